@@ -1,0 +1,30 @@
+// What every bundle of page code has in common, and the fonts that pages load from /fonts/.
+import { join } from "node:path";
+import { ROOT } from "./setup.mjs";
+
+const PACKAGES = join(ROOT, "node_modules");
+
+export const FONT_FILES = {
+  "InterVariable-latin.woff2": join(
+    PACKAGES,
+    "@fontsource-variable/inter/files/inter-latin-wght-normal.woff2",
+  ),
+  "GeistVariable-latin.woff2": join(
+    PACKAGES,
+    "@fontsource-variable/geist/files/geist-latin-wght-normal.woff2",
+  ),
+};
+
+/** esbuild options of a page script. */
+export function pageBundle(options) {
+  return {
+    absWorkingDir: ROOT,
+    bundle: true,
+    format: "esm",
+    platform: "browser",
+    target: "chrome120",
+    sourcemap: "linked",
+    logLevel: "warning",
+    ...options,
+  };
+}

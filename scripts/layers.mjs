@@ -1,0 +1,94 @@
+// Which folder may import which, and that no files import each other in a circle.
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { dirname, join, relative, resolve, sep } from "node:path";
+
+/** From the ground up; folders on one line may use each other. */
+const LAYERS = [
+  ["kernel", "ui"],
+  ["models"],
+  ["chart"],
+  ["chartView"],
+  ["deck", "playground"],
+  ["agent"],
+  ["slides", "sheetGrid"],
+  ["chartEditor", "chartToolbar"],
+  ["composition"],
+  ["studio", "learning"],
+];
+const LEVELS = new Map(LAYERS.flatMap((folders, level) => folders.map((folder) => [folder, level])));
+/** Outside the ladder: these import what they need of it, and it imports none of them. */
+const HOSTS = ["desktop", "service", "src/relay", "gallery", "bench"];
+const IMPORT = /\b(?:from|import)\s*\(?\s*["']([^"']+)["']/g;
+
+/** One line for each import that goes up, out of the pages' world, or round in a circle. */
+export function findLayerFaults(root) {
+  const files = ["src", "desktop", "service", "gallery", "bench"].flatMap((folder) =>
+    sourceFiles(join(root, folder)),
+  );
+  const graph = new Map(files.map((file) => [file, importsOf(file)]));
+  const faults = [];
+  for (const [file, imports] of graph) {
+    const from = relative(root, file).split(sep).join("/");
+    for (const { target, name } of imports) {
+      const fault = importFault(root, from, target, name);
+      if (fault) faults.push(`${from}: ${fault}`);
+    }
+  }
+  for (const circle of findCircles(graph)) {
+    const names = circle.map((file) => relative(root, file).split(sep).join("/"));
+    faults.push(`${names[0]}: imports itself in a circle: ${[...names, names[0]].join(" → ")}`);
+  }
+  return faults;
+}
+
+function importFault(root, from, target, name) {
+  const level = LEVELS.get(from.match(/^src\/([^/]+)\//)?.[1]);
+  const isTest = /\.test\.ts$/.test(from);
+  if (level === undefined || isTest) return null;
+  if (!target) return name.startsWith("node:") ? `a page module can't use ${name}` : null;
+  const to = relative(root, target).split(sep).join("/");
+  if (HOSTS.some((host) => to.startsWith(`${host}/`))) return `imports ${to}, which is not for pages`;
+  const targetLevel = LEVELS.get(to.match(/^src\/([^/]+)\//)?.[1]);
+  return targetLevel !== undefined && targetLevel > level ? `imports upward: ${to}` : null;
+}
+
+function importsOf(file) {
+  const text = readFileSync(file, "utf8").replace(/\/\*[\s\S]*?\*\//g, "");
+  return [...text.matchAll(IMPORT)].map(([, name]) => ({ name, target: resolveFile(file, name) }));
+}
+
+function resolveFile(from, name) {
+  if (!name.startsWith(".")) return null;
+  const base = resolve(dirname(from), name);
+  const found = [base, `${base}.ts`, join(base, "index.ts")].find(
+    (path) => existsSync(path) && statSync(path).isFile(),
+  );
+  return found ?? null;
+}
+
+function sourceFiles(folder) {
+  if (!existsSync(folder)) return [];
+  return readdirSync(folder, { withFileTypes: true, recursive: true })
+    .filter((entry) => entry.isFile() && entry.name.endsWith(".ts"))
+    .map((entry) => join(entry.parentPath ?? entry.path, entry.name));
+}
+
+/** One circle for each group of files that reach each other. */
+function findCircles(graph) {
+  const state = new Map();
+  const circles = [];
+  const path = [];
+  const visit = (file) => {
+    state.set(file, "open");
+    path.push(file);
+    for (const { target } of graph.get(file) ?? []) {
+      if (!target || !graph.has(target)) continue;
+      if (state.get(target) === "open") circles.push(path.slice(path.indexOf(target)));
+      else if (!state.has(target)) visit(target);
+    }
+    path.pop();
+    state.set(file, "done");
+  };
+  for (const file of graph.keys()) if (!state.has(file)) visit(file);
+  return circles;
+}

@@ -1,0 +1,41 @@
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+import { findChromium } from "./scripts/chromium.mjs";
+
+// Headless Chromium reports no pointing device; without these settings "(hover: hover)" never matches.
+const MOUSE_SETTINGS =
+  "--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4";
+
+const skipped = ["**/node_modules/**", "dist/**"];
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: "node",
+          include: ["**/*.test.ts"],
+          exclude: ["**/*.page.test.ts", ...skipped],
+        },
+      },
+      {
+        test: {
+          name: "page",
+          include: ["**/*.page.test.ts"],
+          exclude: skipped,
+          setupFiles: ["src/testing/pageSetup.ts"],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            viewport: { width: 1280, height: 800 },
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() ?? undefined, args: [MOUSE_SETTINGS] },
+            }),
+            instances: [{ browser: "chromium" }],
+          },
+        },
+      },
+    ],
+  },
+});
