@@ -1,0 +1,14 @@
+export { decodeSvgDataUrl } from "./decodeSvg";
+export { ICON_NAMES, ICONS, type IconDef, type IconName } from "./registry";
+export {
+  ensureStyles,
+  type IconDataUrlOptions,
+  type IconElementOptions,
+  type IconOptions,
+  iconDataUrl,
+  iconElement,
+  iconSvg,
+  injectIconStyles,
+  inlineLayers,
+  LAYER_COLORS,
+} from "./render";
