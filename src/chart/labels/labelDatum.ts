@@ -1,0 +1,39 @@
+import type { LabelItemKey, TextStyle } from "../../kernel/model/chartModel";
+import type { GraphicId } from "../graphicId";
+
+export type TextAnchor = "start" | "middle" | "end";
+export type VerticalAnchor = "top" | "middle" | "bottom";
+
+export interface Offset {
+  dx: number;
+  dy: number;
+}
+
+/** One text beside a mark, ready to draw. */
+export interface LabelDatum {
+  /** Tells the label apart within its group; a label keeps its SVG group as long as its key stays. */
+  key: string;
+  graphicId?: GraphicId;
+  /** Each line break starts a new text line. */
+  text: string;
+  /** Anchor point in chart pixels. */
+  x: number;
+  y: number;
+  /** Default "middle". */
+  textAnchor?: TextAnchor;
+  /** Default "middle". */
+  verticalAnchor?: VerticalAnchor;
+  /** Default "#000". */
+  color?: string;
+  style?: TextStyle;
+  /** White outline behind the glyphs. */
+  halo?: boolean;
+  /** Fill of a rounded box behind the text. */
+  background?: string;
+  /** From the anchor point to the point that the leader line runs to. */
+  leader?: Offset;
+  /** Too crowded to show: drawn only on hover, to be pinned with a click. */
+  ghost?: boolean;
+  /** The label item that a click on the ghost pins. */
+  restoreKey?: LabelItemKey;
+}
