@@ -1,0 +1,139 @@
+/**
+ * Text is sized by estimate, without asking the document for font metrics: a layout is known before
+ * anything is drawn, and is the same in every process. Widths and font sizes are in px.
+ */
+
+const NARROW_CHARACTERS = "iljtfrI!|.,:;'`";
+const WIDE_CHARACTERS = "mwMW";
+
+/** Width of one character in parts of the font size. */
+export function charWidthEm(character: string): number {
+  if (character === " ") return 0.28;
+  if (NARROW_CHARACTERS.includes(character)) return 0.3;
+  if (WIDE_CHARACTERS.includes(character)) return 0.85;
+  if (character >= "A" && character <= "Z") return 0.67;
+  if (character >= "a" && character <= "z") return 0.5;
+  return 0.55;
+}
+
+/** Width of the widest line of a text. */
+export function estimateTextWidth(text: string, fontSize: number): number {
+  if (text === "") return 0;
+  let widestEm = 0.5;
+  let lineEm = 0;
+  for (const character of text) {
+    if (character === "\n") {
+      lineEm = 0;
+      continue;
+    }
+    lineEm += charWidthEm(character);
+    if (lineEm > widestEm) widestEm = lineEm;
+  }
+  return fontSize * widestEm;
+}
+
+export function widestLineWidth(texts: readonly string[], fontSize: number): number {
+  return texts.reduce((widest, text) => Math.max(widest, estimateTextWidth(text, fontSize)), 0);
+}
+
+export function widestWordWidth(text: string, fontSize: number): number {
+  return widestLineWidth(splitWords(text), fontSize);
+}
+
+/** Below this width long words are no longer split. */
+export function minHyphenWidth(fontSize: number): number {
+  return estimateTextWidth("mmm-", fontSize);
+}
+
+/**
+ * Breaks a text into lines no wider than `widthPx`; a width of 0 keeps only its own line breaks. A word
+ * that is too wide stays whole on a line of its own, unless long words are split with hyphens.
+ */
+export function wrapText(text: string, widthPx: number, fontSize: number, splitLongWords = false): string[] {
+  return text.split("\n").flatMap((line) => wrapLine(line.trim(), widthPx, fontSize, splitLongWords));
+}
+
+/** What a reader takes for single characters: an accent or a joined emoji stays with its base. */
+export function splitCharacters(text: string): string[] {
+  if (/^[\x20-\x7e]*$/.test(text)) return text.split("");
+  characterSegmenter ??= new Intl.Segmenter(undefined, { granularity: "grapheme" });
+  return Array.from(characterSegmenter.segment(text), ({ segment }) => segment);
+}
+
+let characterSegmenter: Intl.Segmenter | undefined;
+
+function splitWords(text: string): string[] {
+  return text.split(/\s+/).filter((word) => word !== "");
+}
+
+function wrapLine(line: string, widthPx: number, fontSize: number, splitLongWords: boolean): string[] {
+  const fits = (part: string) => estimateTextWidth(part, fontSize) <= widthPx;
+  if (line === "" || !(widthPx > 0) || fits(line)) return [line];
+
+  const lines: string[] = [];
+  let current = "";
+  const closeLine = () => {
+    if (current !== "") lines.push(current);
+  };
+  for (const word of splitWords(line)) {
+    if (splitLongWords && !fits(word)) {
+      closeLine();
+      const pieces = splitAtHyphens(word, fits);
+      current = pieces.pop() ?? "";
+      lines.push(...pieces);
+      continue;
+    }
+    const joined = current === "" ? word : `${current} ${word}`;
+    if (current === "" || fits(joined)) {
+      current = joined;
+    } else {
+      closeLine();
+      current = word;
+    }
+  }
+  closeLine();
+  return lines;
+}
+
+/** Splits a word at its own hyphens where that is enough, and inside its parts where it isn't. */
+function splitAtHyphens(word: string, fits: (part: string) => boolean): string[] {
+  const pieces: string[] = [];
+  let current = "";
+  for (const part of word.match(/[^-]+-*|-+/g) ?? []) {
+    if (current !== "" && fits(current + part)) {
+      current += part;
+      continue;
+    }
+    if (current !== "") pieces.push(current);
+    const cuts = splitEvenly(part, fits);
+    current = cuts.pop() ?? "";
+    pieces.push(...cuts);
+  }
+  if (current !== "") pieces.push(current);
+  return pieces;
+}
+
+/** Cuts into the fewest pieces of even length that fit, each but the last with a hyphen. */
+function splitEvenly(part: string, fits: (part: string) => boolean): string[] {
+  const characters = splitCharacters(part);
+  for (let count = 1; count < characters.length; count++) {
+    const pieces = cutEvenly(characters, count, fits);
+    if (pieces) return pieces;
+  }
+  return characters.map((character, i) => (i < characters.length - 1 ? `${character}-` : character));
+}
+
+function cutEvenly(
+  characters: readonly string[],
+  count: number,
+  fits: (part: string) => boolean,
+): string[] | undefined {
+  const edge = (i: number) => Math.round((i * characters.length) / count);
+  const pieces: string[] = [];
+  for (let i = 0; i < count; i++) {
+    const piece = characters.slice(edge(i), edge(i + 1)).join("") + (i < count - 1 ? "-" : "");
+    if (!fits(piece)) return undefined;
+    pieces.push(piece);
+  }
+  return pieces;
+}
