@@ -1,3 +1,5 @@
+import type { AxisName, LabelFamily } from "../kernel/model/chartModel";
+
 /**
  * Names an editable part of a drawn chart: a kind, then arguments separated by ":". All elements with the
  * same id form one part. Ids of series and other entities may hold ":" themselves, so arguments are read
@@ -9,8 +11,6 @@ export const GRAPHIC_ID_ATTRIBUTE = "data-qd-graphic-id";
 
 export type MarkKind = "bar" | "waterfall" | "point" | "scatter" | "bubble" | "pie";
 export type CaptionKind = "title" | "subtitle" | "footnote";
-export type AxisName = "x" | "y" | "y2";
-export type ValueLabelFamily = "totals" | "segments" | "points";
 export type AnnotationGraphic = "delta" | "cagr" | "level" | "connector";
 export type GanttEntityPart =
   "row" | "scaleLabel" | "shade" | "shadeLabel" | "bracket" | "footer" | "footerLine" | "footerLabel";
@@ -86,7 +86,7 @@ export type GraphicPart =
   | { kind: "mark"; mark: MarkKind; seriesId: string; index: number }
   | { kind: "seriesShape"; shape: "line" | "area"; seriesId: string }
   /** Totals have the series id "". */
-  | { kind: "valueLabel"; family: ValueLabelFamily; seriesId: string; index: number }
+  | { kind: "valueLabel"; family: LabelFamily; seriesId: string; index: number }
   | { kind: "sliceName"; position: number }
   | { kind: "seriesLabel"; seriesId: string }
   | { kind: "legendGroup"; groupId: string }
@@ -142,7 +142,7 @@ const PATTERNS: readonly (readonly [RegExp, Reader])[] = [
     /^label:(totals|segments|points):(?:(.*):)?(\d+)$/s,
     ([family, seriesId, index]) => ({
       kind: "valueLabel",
-      family: family as ValueLabelFamily,
+      family: family as LabelFamily,
       seriesId: seriesId ?? "",
       index: Number(index),
     }),
