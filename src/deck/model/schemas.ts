@@ -1,6 +1,7 @@
 // The deck document: its records, the schemas that check them, and the measures of the slide stage.
 // Frames and sizes are points on the stage; one point is one pixel when a slide is drawn at scale 1.
 import * as z from "zod";
+import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 
 export const DECK_VERSION = 1;
 export const SLIDE_WIDTH = 960;
@@ -172,26 +173,28 @@ const shapeElementSchema = z.object({
   textStyle: textBoxStyleSchema.optional(),
 });
 
-/** What a deck asks of a chart's table. The chart document owns the rest, which is kept as it is. */
-export interface ChartElementTable {
-  categories: string[];
-  series: { id: string; name: string }[];
-  values: (number | string)[][];
+/**
+ * A part of a chart document. A deck relies on a few of its fields and checks those; the chart's own migrations
+ * answer for the rest, which passes as it is.
+ */
+function chartPart<Part>(reliedOn: z.ZodType): z.ZodType<Part> {
+  return z.custom<Part>().check((context) => {
+    const { error } = reliedOn.safeParse(context.value);
+    for (const { path, message } of error?.issues ?? []) {
+      context.issues.push({ code: "custom", path: [...path], message, input: context.value });
+    }
+  });
 }
 
-/** What a deck asks of a chart's spec. The chart document owns the rest, which is kept as it is. */
-export interface ChartElementSpec {
-  type: string;
-  version: string;
-}
+export const tableSchema = chartPart<Table>(
+  z.object({
+    categories: z.array(z.string()),
+    series: z.array(z.object({ id: z.string(), name: z.string() })),
+    values: z.array(z.array(z.union([z.number(), z.string()]))),
+  }),
+);
 
-export const tableSchema: z.ZodType<ChartElementTable> = z.looseObject({
-  categories: z.array(z.string()),
-  series: z.array(z.looseObject({ id: z.string(), name: z.string() })),
-  values: z.array(z.array(z.union([z.number(), z.string()]))),
-});
-
-const specSchema: z.ZodType<ChartElementSpec> = z.looseObject({ type: z.string(), version: z.string() });
+const specSchema = chartPart<ChartSpec>(z.object({ type: z.string(), version: z.string() }));
 
 const chartElementSchema = z.object({
   kind: z.literal("chart"),
@@ -305,6 +308,16 @@ const placeholderElementSchema = z.object({
     .optional(),
 });
 
+export const elementSchemas = {
+  text: textElementSchema,
+  shape: shapeElementSchema,
+  chart: chartElementSchema,
+  table: tableElementSchema,
+  icon: iconElementSchema,
+  image: imageElementSchema,
+  placeholder: placeholderElementSchema,
+};
+
 export const elementSchema = z.discriminatedUnion("kind", [
   textElementSchema,
   shapeElementSchema,
@@ -380,7 +393,7 @@ export const deckMasterSchema = z.object({
 
 // ---- Slides and decks
 
-const slideFields = {
+export const slideSchema = z.object({
   id,
   status: z.enum(SLIDE_STATUSES),
   archetype: z.string().optional(),
@@ -403,16 +416,12 @@ const slideFields = {
   /** Speaker notes. */
   notes: z.string(),
   background: color.optional(),
-};
-
-export const slideSchema = z.object({
-  ...slideFields,
   /** In drawing order, the first at the back. */
   elements: z.array(elementSchema),
   stickers: z.array(stickerSchema),
 });
 
-const deckFields = {
+export const deckSchema = z.object({
   version: z.literal(DECK_VERSION),
   id,
   title: z.string(),
@@ -428,19 +437,10 @@ const deckFields = {
   theme: themeSchema,
   layouts: z.array(deckLayoutSchema).optional(),
   masters: z.array(deckMasterSchema).optional(),
-};
-
-export const deckSchema = z.object({
-  ...deckFields,
   slides: z.array(slideSchema),
   createdAt: z.string(),
   updatedAt: z.string(),
 });
-
-/** A slide without its elements and stickers, for checks that leave those alone. */
-export const slideHeadSchema = z.object(slideFields);
-/** A deck without its slides, for checks that leave those alone. */
-export const deckHeadSchema = z.object({ ...deckFields, createdAt: z.string(), updatedAt: z.string() });
 
 /** The outline that early decks kept beside their slides. */
 export const legacyOutlineSchema = z.array(
@@ -462,12 +462,7 @@ export type DashStyle = (typeof DASH_STYLES)[number];
 export type PlaceholderIntent = (typeof PLACEHOLDER_INTENTS)[number];
 
 /** Where something stands on the slide stage, in points. */
-export interface Frame {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-}
+export type Frame = { x: number; y: number; w: number; h: number };
 
 export type TextLevel = z.infer<typeof textLevelSchema>;
 export type TextBoxStyle = z.infer<typeof textBoxStyleSchema>;

@@ -1,0 +1,173 @@
+// The slides on which a deck is planned: the storyline slide with the user's brief, and one slide of title and
+// bullets for each planned slide.
+import { newSlide } from "./factories";
+import { plainCopy } from "./plainCopy";
+import {
+  type Frame,
+  SLIDE_MARGINS,
+  SLIDE_WIDTH,
+  type Slide,
+  type SlideElement,
+  type TextBoxStyle,
+  type TextElement,
+  type Theme,
+} from "./schemas";
+import { isStorylineSlide } from "./slideReads";
+
+/** One planned slide. */
+export interface OutlineItem {
+  title: string;
+  bullets: string[];
+  notes?: string;
+  archetype?: string;
+  section?: string;
+  topic?: string;
+  templateId?: string;
+  kind?: string;
+  level?: number;
+}
+
+/** Frames and furniture that planning slides take over from a company style. */
+export interface PlanningFrames {
+  title?: Frame & { style: TextBoxStyle };
+  bullets?: Frame & { style: TextBoxStyle };
+  /** Copied onto the slide first, in order. */
+  chrome?: readonly SlideElement[];
+  background?: string;
+}
+
+const TITLE_FRAME: Frame = { x: 48, y: 52, w: 864, h: 58 };
+const GAP_BELOW_TITLE = 12;
+const BODY_BOTTOM = 490;
+
+export function newStorylineSlide(theme: Theme, frames: PlanningFrames = {}, brief = ""): Slide {
+  const label = titleBox("label", "label", "Storyline", theme, frames);
+  const style: TextBoxStyle = {
+    ...(frames.bullets?.style ?? bodyStyle(theme)),
+    bullets: false,
+    ...insetOf(label.style),
+  };
+  return planningSlide(frames, { kind: "storyline" }, label, {
+    ...bodyBox(frames),
+    role: "body",
+    text: brief,
+    style,
+  });
+}
+
+export function newOutlineSlide(item: OutlineItem, theme: Theme, frames: PlanningFrames = {}): Slide {
+  const title = titleBox("title", "title", item.title, theme, frames);
+  const style: TextBoxStyle = {
+    ...(frames.bullets?.style ?? { ...bodyStyle(theme), bullets: true }),
+    ...insetOf(frames.title?.style),
+  };
+  const fields: Partial<Slide> = { notes: item.notes ?? "" };
+  for (const key of ["archetype", "section", "topic", "templateId", "kind"] as const) {
+    if (item[key]) fields[key] = item[key];
+  }
+  if (item.level !== undefined && item.level > 1) fields.level = item.level;
+  return planningSlide(frames, fields, title, {
+    ...bodyBox(frames),
+    role: "bullets",
+    text: item.bullets.join("\n"),
+    style,
+  });
+}
+
+/** Where title and body stand so that they keep clear of the slide's furniture. */
+export function titleBodyFrames(
+  title: Frame = TITLE_FRAME,
+  chrome: readonly SlideElement[] = [],
+): { title: Frame; body: Frame } {
+  const master = chrome.filter((element) => element.layer === "master");
+  const left = Math.min(title.x, SLIDE_MARGINS.left);
+  const right = SLIDE_WIDTH - left;
+  const besideTitle = master.filter(
+    ({ x, y, h }) => x > left + 40 && x < right && y < title.y + title.h && y + h > title.y,
+  );
+  const end = Math.min(right, ...besideTitle.map(({ x }) => x - GAP_BELOW_TITLE));
+  const top = title.y + title.h + GAP_BELOW_TITLE;
+  const footers = master.filter(({ kind, y }) => kind === "text" && y > Math.max(top + 60, 360));
+  const bottom = footers.length > 0 ? Math.min(...footers.map(({ y }) => y)) - 8 : BODY_BOTTOM;
+  return {
+    title: { x: left, y: title.y, w: Math.max(60, end - left), h: title.h },
+    body: { x: left, y: top, w: right - left, h: Math.max(60, bottom - top) },
+  };
+}
+
+/** A storyline slide whose two boxes stand where a new one has them; other slides come back as they are. */
+export function relaidStorylineSlide(slide: Slide): Slide {
+  if (!isStorylineSlide(slide)) return slide;
+  const label = textById(slide, "label");
+  const notes = textById(slide, "notes");
+  if (!label || !notes) return slide;
+  const frames = titleBodyFrames({ x: label.x, y: label.y, w: label.w, h: label.h }, slide.elements);
+  const moved = isMoved(label, frames.title) || isMoved(notes, frames.body);
+  if (!moved && !(label.style.inset && !notes.style.inset)) return slide;
+  const style = { ...notes.style, ...insetOf(label.style) };
+  const elements = slide.elements.map((element) => {
+    if (element === label) return { ...label, ...frames.title };
+    if (element === notes) return { ...notes, ...frames.body, style };
+    return element;
+  });
+  return { ...slide, elements };
+}
+
+function planningSlide(
+  frames: PlanningFrames,
+  fields: Partial<Slide>,
+  title: TextElement,
+  body: TextElement,
+): Slide {
+  const slide = newSlide({ status: "outline", ...fields });
+  if (frames.background !== undefined) slide.background = frames.background;
+  slide.elements = [...plainCopy(frames.chrome ?? []), title, body];
+  return slide;
+}
+
+function titleBox(
+  id: string,
+  role: "label" | "title",
+  text: string,
+  theme: Theme,
+  frames: PlanningFrames,
+): TextElement {
+  const style: TextBoxStyle = frames.title?.style ?? {
+    fontFamily: theme.fontHeading,
+    color: theme.colors.text,
+    fontSize: theme.titleSize,
+    fontWeight: 600,
+    valign: "top",
+    lineHeight: 1.25,
+  };
+  const { title } = titleBodyFrames(frames.title, frames.chrome);
+  return { id, kind: "text", role, name: id, ...title, text, style: plainCopy(style) };
+}
+
+function bodyBox(frames: PlanningFrames): Omit<TextElement, "role" | "text" | "style"> {
+  return { id: "notes", kind: "text", name: "notes", ...titleBodyFrames(frames.title, frames.chrome).body };
+}
+
+function bodyStyle(theme: Theme): TextBoxStyle {
+  return {
+    fontFamily: theme.fontBody,
+    color: theme.colors.text,
+    fontSize: theme.bodySize + 4,
+    valign: "top",
+    lineHeight: 1.45,
+  };
+}
+
+function insetOf(style: TextBoxStyle | undefined): Pick<TextBoxStyle, "inset"> {
+  return style?.inset ? { inset: [...style.inset] } : {};
+}
+
+function textById(slide: Slide, id: string): TextElement | undefined {
+  return slide.elements.find(
+    (element): element is TextElement => element.kind === "text" && element.id === id,
+  );
+}
+
+function isMoved(element: Frame, frame: Frame): boolean {
+  return Math.abs(element.x - frame.x) >= 1 || Math.abs(element.w - frame.w) >= 1;
+}

@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { bulletLevelStyle, bulletLine, parseBulletLine } from "./bullets";
+import { newDeck, newSlide } from "./factories";
+import { titleBodyFrames } from "./planningSlides";
+import type { SlideElement } from "./schemas";
+import { slideNumber, visibleSlides } from "./slideReads";
+
+test("bullet lines carry their level in leading tabs", () => {
+  expect(parseBulletLine(`${"\t".repeat(10)}deep`)).toEqual({ level: 8, text: "deep", plain: false });
+  expect(parseBulletLine("\t\u2060no bullet")).toEqual({ level: 1, text: "no bullet", plain: true });
+  expect(bulletLine(-1, "top")).toBe("top");
+  expect(bulletLevelStyle({ bulletIndent: 10 }, 2)).toMatchObject({ bullet: 46, hang: 13 });
+  expect(bulletLevelStyle({ indent: 9, levels: [{ indent: 30 }] }, 1)).toMatchObject({ bullet: 30, hang: 9 });
+});
+
+test("the storyline slide has no number and shows only in the flow", () => {
+  const [storyline, first, second] = [newSlide({ kind: "storyline" }), newSlide(), newSlide()];
+  const deck = newDeck({ slides: [storyline, first, second] });
+  expect([storyline, first, second].map((slide) => slideNumber(deck, slide))).toEqual([
+    { n: 1, total: 2 },
+    { n: 1, total: 2 },
+    { n: 2, total: 2 },
+  ]);
+  expect(visibleSlides(deck)).toEqual([first, second]);
+  expect(visibleSlides({ ...deck, mode: "flow" })).toHaveLength(3);
+});
+
+test("title and body keep clear of logo and footer", () => {
+  expect(titleBodyFrames()).toEqual({
+    title: { x: 48, y: 52, w: 864, h: 58 },
+    body: { x: 48, y: 122, w: 864, h: 368 },
+  });
+  const logo: SlideElement = {
+    id: "l",
+    kind: "image",
+    layer: "master",
+    x: 800,
+    y: 40,
+    w: 90,
+    h: 30,
+    src: "x",
+    fit: "contain",
+  };
+  const footer: SlideElement = {
+    id: "f",
+    kind: "text",
+    layer: "master",
+    role: "footer",
+    x: 48,
+    y: 460,
+    w: 200,
+    h: 20,
+    text: "",
+    style: {},
+  };
+  const frames = titleBodyFrames(undefined, [logo, footer]);
+  expect(frames.title.w).toBe(740);
+  expect(frames.body.h).toBe(330);
+});
