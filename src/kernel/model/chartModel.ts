@@ -131,7 +131,7 @@ export type FormatRole = "value" | "total" | "share" | "change" | "cagr" | "x";
 export type DataRef =
   | { kind: "embedded" }
   /** A range of a linked spreadsheet; the table holds the values read last. */
-  | { kind: "gsheet"; fileId: string; sheet: string; gid?: number; range: string };
+  | { kind: "gsheet"; fileId: string; sheet: string; gid?: number | string; range: string };
 
 export interface ChartSize {
   widthPx: number;

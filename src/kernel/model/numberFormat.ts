@@ -1,0 +1,170 @@
+import type {
+  Cell,
+  ChartSpec,
+  FormatRole,
+  FormatValue,
+  LabelFamily,
+  NumberFormat,
+  Table,
+} from "./chartModel";
+
+/** Decimals kept where no format says how many. */
+export const NO_FORMAT_DECIMALS = 6;
+export const MAX_FORMAT_DECIMALS = 12;
+
+/** Shares of a stack or a donut. */
+export const PERCENT_FORMAT: NumberFormat = { magnitude: -2, suffix: "%" };
+/** Relative changes. */
+export const CHANGE_FORMAT: NumberFormat = { magnitude: -2, sign: "always", suffix: "%" };
+export const CAGR_FORMAT: NumberFormat = { magnitude: -2, sign: "always", suffix: "%" };
+/** Changes in the unit of the data. */
+export const DELTA_VALUE_FORMAT: NumberFormat = { decimals: 1, sign: "always", trim: true };
+
+/** The number as every label shows it; an empty text for what is no number, and for most zeros. */
+export function formatNumber(
+  value: Cell | null | undefined,
+  format?: FormatValue | null,
+  { forceZero = false }: { forceZero?: boolean } = {},
+): string {
+  if (typeof value !== "number" || !Number.isFinite(value)) return "";
+  if (!format || format === "sheet") return String(roundTo(value, NO_FORMAT_DECIMALS));
+  const { magnitude, sign = "negative", prefix = "", suffix = "", trim = false } = format;
+  const decimals = formatDecimals(format);
+  const scaled = magnitude ? value / 10 ** magnitude : value;
+  const showsZero = format.showZero || forceZero || (decimals > 0 && !trim);
+  if (!showsZero && roundTo(scaled, decimals) === 0) return "";
+
+  const shown = sign === "never" ? Math.abs(scaled) : scaled;
+  let body = withoutEmptyMinus(shown.toFixed(decimals));
+  if (format.grouping !== false) body = groupThousands(body);
+  if (trim) body = trimFraction(body, 0);
+  return `${prefix}${sign === "always" && shown >= 0 ? "+" : ""}${body}${suffix}`;
+}
+
+/** Halves go up, toward positive infinity. */
+export function roundTo(value: number, decimals: number): number {
+  if (Number.isInteger(value) && decimals >= 0) return value;
+  const factor = 10 ** decimals;
+  const rounded = Math.round(value * factor) / factor;
+  return Number.isFinite(rounded) ? rounded : value;
+}
+
+/** Drops zeros at the end of a fraction, down to `minDecimals` digits. */
+export function trimFraction(text: string, minDecimals: number): string {
+  const point = text.indexOf(".");
+  if (point < 0) return text;
+  const least = point + 1 + minDecimals;
+  let end = text.length;
+  while (end > least && text[end - 1] === "0") end--;
+  return text.slice(0, end === point + 1 ? point : end);
+}
+
+/** How many decimals a number has when it is written out. */
+export function typedDecimals(value: number): number {
+  if (Number.isInteger(value)) return 0;
+  return String(roundTo(value, NO_FORMAT_DECIMALS)).split(".")[1]?.length ?? 0;
+}
+
+export function isPercentFormat(format: FormatValue | null | undefined): boolean {
+  return typeof format === "object" && format?.magnitude === -2;
+}
+
+/** How one number was typed; nothing for texts. */
+export function cellFormat(
+  table: Table,
+  seriesIndex: number,
+  categoryIndex: number,
+): NumberFormat | undefined {
+  const cell = table.values[seriesIndex]?.[categoryIndex];
+  if (typeof cell !== "number") return undefined;
+  return table.formats?.[seriesIndex]?.[categoryIndex] ?? plainFormat(typedDecimals(cell));
+}
+
+/** How most numbers of a category were typed, or of the whole table without an index. */
+export function inferColumnFormat(table: Table, categoryIndex?: number): NumberFormat | undefined {
+  const groups = new Map<string, { format: NumberFormat; count: number; isGrouped: boolean }>();
+  let unformatted = 0;
+  let decimals = 0;
+  table.values.forEach((cells, row) => {
+    const from = categoryIndex ?? 0;
+    const to = categoryIndex === undefined ? cells.length : from + 1;
+    for (let i = from; i < to; i++) {
+      const cell = cells[i];
+      if (typeof cell !== "number") continue;
+      decimals = Math.max(decimals, typedDecimals(cell));
+      const format = table.formats?.[row]?.[i];
+      if (!format) {
+        unformatted++;
+        continue;
+      }
+      const key = sameButGroupingKey(format);
+      const group = groups.get(key) ?? { format, count: 0, isGrouped: false };
+      groups.set(key, group);
+      group.count++;
+      group.isGrouped ||= format.grouping === true;
+    }
+  });
+  if (groups.size === 0 && unformatted === 0) return undefined;
+  const [largest] = [...groups.values()].sort((a, b) => b.count - a.count);
+  if (!largest || largest.count <= unformatted) return plainFormat(decimals);
+  return { ...largest.format, grouping: largest.isGrouped };
+}
+
+/** Turns "sheet" into the format of the cell, or of its column or table where no cell is named. */
+export function resolveNumberFormat(
+  format: FormatValue | null | undefined,
+  table?: Table,
+  seriesId?: string,
+  categoryIndex?: number,
+): NumberFormat | undefined {
+  if (format !== "sheet") return format ?? undefined;
+  if (!table) return undefined;
+  const row = seriesId === undefined ? -1 : table.series.findIndex((series) => series.id === seriesId);
+  return row >= 0 && categoryIndex !== undefined
+    ? cellFormat(table, row, categoryIndex)
+    : inferColumnFormat(table, categoryIndex);
+}
+
+/** The chart's own format for a role. The steps of a waterfall print without a sign unless it asks for one. */
+export function specFormat(spec: ChartSpec, role: FormatRole): FormatValue | undefined {
+  const format = spec.formats?.[role] ?? (role === "total" ? spec.formats?.value : undefined);
+  const isUnsigned = spec.type === "waterfall" && (role === "value" || role === "total");
+  if (!isUnsigned || !format || format === "sheet" || format.sign) return format;
+  return { ...format, sign: "never" };
+}
+
+export function labelFormatRole(spec: ChartSpec, family: LabelFamily): "total" | "share" | "value" {
+  if (family === "totals") return "total";
+  const showsShares = spec.type === "stackedBar100" || spec.type === "mekko" || spec.type === "donut";
+  return family === "segments" && showsShares ? "share" : "value";
+}
+
+/** The format of a label family where neither the label nor its series has one. */
+export function labelKindFormat(spec: ChartSpec, family: LabelFamily): FormatValue | undefined {
+  const role = labelFormatRole(spec, family);
+  const format = spec.labels?.[family]?.format ?? specFormat(spec, role);
+  return format ?? (role === "share" ? PERCENT_FORMAT : undefined);
+}
+
+function formatDecimals({ decimals = 0 }: NumberFormat): number {
+  return Math.min(MAX_FORMAT_DECIMALS, Math.max(0, Math.round(decimals) || 0));
+}
+
+function withoutEmptyMinus(text: string): string {
+  return /^-[0.]+$/.test(text) ? text.slice(1) : text;
+}
+
+function groupThousands(text: string): string {
+  if (text.includes("e")) return text;
+  const [whole, fraction] = text.split(".");
+  const grouped = whole.replace(/\B(?=(?:\d{3})+$)/g, ",");
+  return fraction === undefined ? grouped : `${grouped}.${fraction}`;
+}
+
+function plainFormat(decimals: number): NumberFormat {
+  return { decimals, grouping: false, showZero: true };
+}
+
+function sameButGroupingKey({ decimals, magnitude, sign, prefix, suffix, trim, showZero }: NumberFormat) {
+  return JSON.stringify([decimals, magnitude, sign, prefix, suffix, trim, showZero]);
+}

@@ -1,0 +1,99 @@
+import {
+  CHART_TYPE_TRAITS,
+  type ChartSpec,
+  type ChartType,
+  DEFAULT_LEGEND_GROUP,
+  isHorizontalSpec,
+  type SeriesPlace,
+  type SeriesShape,
+  type Table,
+} from "./chartModel";
+import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "./specOverrides";
+
+/** Types whose series names may stand beside the first or last column. */
+export const SIDE_SERIES_LABEL_TYPES: readonly ChartType[] = [
+  "stackedBar",
+  "stackedBar100",
+  "waterfall",
+  "mekko",
+  "line",
+  "donut",
+];
+
+/** Where series names stand unless the chart says otherwise. */
+export function defaultSeriesPlace(type: ChartType): SeriesPlace {
+  return CHART_TYPE_TRAITS[type].seriesPlacement;
+}
+
+export function seriesLabelPlace(spec: ChartSpec, seriesId: string): SeriesPlace {
+  return spec.series?.[seriesId]?.label?.place ?? defaultSeriesPlace(spec.type);
+}
+
+export function isSideSeriesLabel(spec: ChartSpec, seriesId: string): boolean {
+  const place = seriesLabelPlace(spec, seriesId);
+  return place === "start" || place === "end";
+}
+
+export function supportsSideSeriesLabels(spec: ChartSpec): boolean {
+  return SIDE_SERIES_LABEL_TYPES.includes(spec.type) && !isHorizontalSpec(spec);
+}
+
+/** Changes the spec in place. `group` counts for names in the legend only. */
+export function setSeriesLabelPlace(
+  spec: ChartSpec,
+  seriesIds: readonly string[],
+  place: SeriesPlace,
+  group?: string,
+): void {
+  const storedPlace = place === defaultSeriesPlace(spec.type) ? undefined : place;
+  const storedGroup = place === "legend" && group !== DEFAULT_LEGEND_GROUP ? group || undefined : undefined;
+  for (const id of seriesIds) {
+    const label = withoutUnset({ ...spec.series?.[id]?.label, place: storedPlace, group: storedGroup });
+    patchSeriesSpec(spec, id, { label: isEmptyRecord(label) ? undefined : label });
+  }
+}
+
+/** The family that the value labels of a series belong to. */
+export function seriesLabelKind(spec: ChartSpec, seriesId: string): "points" | "segments" {
+  const hasPoints = ["scatter", "bubble", "gantt", "agenda"].includes(spec.type);
+  return hasPoints || seriesShape(spec, seriesId) === "line" ? "points" : "segments";
+}
+
+export function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
+  if (spec.type === "scatter") return undefined;
+  return spec.type === "line" ? "line" : "bar";
+}
+
+/** Bar charts in which single series may be lines. */
+export function supportsComboSeries(spec: ChartSpec): boolean {
+  return spec.type === "stackedBar" || spec.type === "stackedBar100" || spec.type === "clusteredBar";
+}
+
+export function seriesShape(spec: ChartSpec, seriesId: string): SeriesShape | undefined {
+  const own = supportsComboSeries(spec) ? spec.series?.[seriesId]?.shape : undefined;
+  return own === "bar" || own === "line" ? own : defaultSeriesShape(spec);
+}
+
+/** Changes the spec in place. A series that becomes a line moves to the second value axis. */
+export function setSeriesShape(spec: ChartSpec, seriesId: string, shape: SeriesShape | undefined): void {
+  const isLine = shape === "line";
+  patchSeriesSpec(spec, seriesId, { shape: isLine ? "line" : undefined, axis: isLine ? "y2" : undefined });
+}
+
+export function hasLineSeries(table: Table, spec: ChartSpec): boolean {
+  return table.series.some((series) => seriesShape(spec, series.id) === "line");
+}
+
+export function isSecondaryLineSeries(spec: ChartSpec, seriesId: string): boolean {
+  const series = spec.series?.[seriesId];
+  return series?.shape === "line" && series.axis === "y2";
+}
+
+export function hasSecondaryAxis(table: Table, spec: ChartSpec): boolean {
+  return supportsComboSeries(spec) && table.series.some((series) => isSecondaryLineSeries(spec, series.id));
+}
+
+/** 1 for the second value axis. */
+export function seriesAxisIndex(table: Table, spec: ChartSpec, seriesId: string): 0 | 1 {
+  return isSecondaryLineSeries(spec, seriesId) && hasSecondaryAxis(table, spec) ? 1 : 0;
+}

@@ -1,0 +1,82 @@
+import { type Anchor, type AnchorAt, type ChartSpec, cellNumber, type Table } from "../model/chartModel";
+import { seriesShape } from "../model/seriesSettings";
+import { categoryPercent, categoryTotal, stackSegments } from "./stacks";
+import { computeWaterfall } from "./waterfall";
+
+/** Where on the value axis an anchor sits. */
+export function anchorLevel(table: Table, spec: ChartSpec, anchor: Anchor): number {
+  const { seriesId, categoryIndex: i, at = "top" } = anchor;
+  if (seriesId === undefined) return wholeCategoryLevel(table, spec, i, at);
+  const row = table.series.findIndex((series) => series.id === seriesId);
+  if (row < 0) return 0;
+  const standsOnAxis = spec.type === "clusteredBar" || spec.type === "scatter";
+  if (standsOnAxis || seriesShape(spec, seriesId) === "line") {
+    return levelBetween(0, cellNumber(table.values[row]?.[i]), at);
+  }
+  if (spec.type === "waterfall") return waterfallBlockLevel(table, spec, row, i, at);
+  const segments = stackSegments(table, spec, i);
+  const segment = segments.find((candidate) => candidate.seriesId === seriesId) ?? segments.at(-1);
+  return segment ? levelBetween(segment.bottom, segment.top, at) : 0;
+}
+
+/** The data value that an anchor stands for in the labels of deltas and growth rates. */
+export function anchorValue(table: Table, spec: ChartSpec, anchor: Anchor): number {
+  const { seriesId, categoryIndex: i, at = "top" } = anchor;
+  if (at === "top" && (spec.type === "stackedBar" || spec.type === "stackedBar100")) {
+    return isCategory(table, i) ? categoryTotal(table, spec, i) : 0;
+  }
+  if (at !== "top" || spec.type !== "waterfall") return anchorLevel(table, spec, anchor);
+  if (!isCategory(table, i)) return 0;
+  const { start, end, isTotal } = computeWaterfall(table, spec);
+  if (isTotal[i]) return end[i];
+  const row = table.series.findIndex((series) => series.id === seriesId);
+  return row < 0 ? end[i] - start[i] : cellNumber(table.values[row]?.[i]);
+}
+
+/** A level of all series of a category together, which in clustered bars reaches from the axis. */
+export function categoryLevelAt(table: Table, spec: ChartSpec, categoryIndex: number, at: AnchorAt): number {
+  const values = table.series.map((_, row) => cellNumber(table.values[row]?.[categoryIndex]));
+  if (values.length === 0 || spec.type === "clusteredBar") values.push(0);
+  return levelBetween(Math.min(...values), Math.max(...values), at);
+}
+
+function wholeCategoryLevel(table: Table, spec: ChartSpec, i: number, at: AnchorAt): number {
+  switch (spec.type) {
+    case "waterfall": {
+      if (!isCategory(table, i)) return 0;
+      const steps = computeWaterfall(table, spec);
+      if (at === "start" || at === "end") return steps[at][i];
+      return levelBetween(steps.bottom[i], steps.top[i], at);
+    }
+    case "line":
+    case "scatter":
+      return categoryLevelAt(table, spec, i, at);
+    case "stackedBar100":
+      return levelBetween(0, categoryPercent(table, spec, i), at);
+    default:
+      return levelBetween(0, categoryTotal(table, spec, i), at);
+  }
+}
+
+/** "start" and "end" follow the direction of the step: a falling one starts at its upper edge. */
+function waterfallBlockLevel(table: Table, spec: ChartSpec, row: number, i: number, at: AnchorAt): number {
+  if (!isCategory(table, i)) return 0;
+  const { assistBySeries, mainBySeries, isTotal } = computeWaterfall(table, spec);
+  const low = assistBySeries[row][i];
+  const high = low + mainBySeries[row][i];
+  if (isTotal[i] && at === "start") return 0;
+  if (isTotal[i] && at === "end") return high === 0 ? low : high;
+  const falls = cellNumber(table.values[row]?.[i]) < 0;
+  if (at === "start") return falls ? high : low;
+  if (at === "end") return falls ? low : high;
+  return levelBetween(low, high, at);
+}
+
+function levelBetween(bottom: number, top: number, at: AnchorAt): number {
+  if (at === "bottom" || at === "start") return bottom;
+  return at === "middle" ? (bottom + top) / 2 : top;
+}
+
+function isCategory(table: Table, index: number): boolean {
+  return index in table.categories;
+}

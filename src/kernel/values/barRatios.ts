@@ -1,0 +1,52 @@
+import { type ChartSpec, isHorizontalSpec, orientedPair } from "../model/chartModel";
+
+/** Gap between categories as a share of one bar, unless the chart sets its own. */
+export const DEFAULT_GAP_RATIO = 0.8;
+
+/** Widths as shares of one category band; `seriesGapRatio` is a share of one bar. */
+export interface BarRatios {
+  categoryGapRatio: number;
+  /** All bars of a cluster with the gaps between them. */
+  clusterSpanRatio: number;
+  singleBarRatio: number;
+  clusterBarRatio: number;
+  seriesGapRatio: number;
+}
+
+export function barRatios(spec: ChartSpec, barCount: number): BarRatios {
+  const isClustered = spec.type === "clusteredBar";
+  const seriesGapRatio = Math.max(0, (spec.bars?.seriesGap ?? (isClustered ? 0 : 30)) / 100);
+  const gap = Math.max(0, (spec.bars?.gapWidth ?? DEFAULT_GAP_RATIO * 100) / 100);
+  const barsWide = (count: number) => count + seriesGapRatio * (count - 1);
+  const count = Math.max(1, barCount);
+  const categoryGapRatio = clamp01(gap / (barsWide(isClustered ? count : 1) + gap));
+  const clusterSpanRatio = Math.max(0, 1 - categoryGapRatio);
+  return {
+    categoryGapRatio,
+    clusterSpanRatio,
+    singleBarRatio: clusterSpanRatio,
+    clusterBarRatio: clusterSpanRatio / barsWide(count),
+    seriesGapRatio,
+  };
+}
+
+/** Whatever isn't finite gives 0. */
+export function clamp01(value: number): number {
+  return Number.isFinite(value) ? Math.min(1, Math.max(0, value)) : 0;
+}
+
+/** What a drawn chart offers to find the pixels of a data point. */
+export interface PixelConverter {
+  convertToPixel(
+    axes: { xAxisIndex: number; yAxisIndex: number },
+    point: [number, number],
+  ): readonly number[];
+}
+
+/** Width of one category's band on a drawn chart. */
+export function categoryBandPx(view: PixelConverter, spec: ChartSpec, categoryIndex: number): number {
+  const along = isHorizontalSpec(spec) ? 1 : 0;
+  const edgePx = (position: number) =>
+    view.convertToPixel({ xAxisIndex: 0, yAxisIndex: 0 }, orientedPair(spec, position, 0))[along];
+  return Math.abs(edgePx(categoryIndex + 0.5) - edgePx(categoryIndex - 0.5));
+}

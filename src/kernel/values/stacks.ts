@@ -1,0 +1,120 @@
+import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../model/chartModel";
+import { seriesShape } from "../model/seriesSettings";
+
+export interface StackSegment {
+  seriesId: string;
+  bottom: number;
+  top: number;
+}
+
+/** Indexes of the series from the bottom of a stack upward. */
+export function stackOrderIndexes(spec: ChartSpec, seriesCount: number): number[] {
+  const indexes = Array.from({ length: seriesCount }, (_, index) => index);
+  return spec.stackOrder === "firstAtBottom" ? indexes : indexes.reverse();
+}
+
+/** The sum of each category; with a spec, without the series that are drawn as lines. */
+export function categoryTotals(table: Table, spec?: ChartSpec): number[] {
+  return table.categories.map((_, i) => categoryTotal(table, spec, i));
+}
+
+export function categoryTotal(table: Table, spec: ChartSpec | undefined, categoryIndex: number): number {
+  let total = 0;
+  table.series.forEach((series, row) => {
+    if (spec && seriesShape(spec, series.id) === "line") return;
+    total += cellNumber(table.values[row]?.[categoryIndex]);
+  });
+  return total;
+}
+
+/** What counts as 100 % of each category. */
+export function hundredPercentBases(table: Table, spec: ChartSpec): number[] {
+  return table.categories.map((_, i) => hundredPercentBase(table, spec, i));
+}
+
+function hundredPercentBase(table: Table, spec: ChartSpec, categoryIndex: number): number {
+  const base = table.totals?.[categoryIndex];
+  return typeof base === "number" && base > 0 ? base : categoryTotal(table, spec, categoryIndex);
+}
+
+/** How much of its 100 % a category fills. */
+export function categoryPercent(table: Table, spec: ChartSpec, categoryIndex: number): number {
+  const base = hundredPercentBase(table, spec, categoryIndex);
+  return base === 0 ? 100 : (categoryTotal(table, spec, categoryIndex) / base) * 100;
+}
+
+export function maxCategoryPercent(table: Table, spec: ChartSpec): number {
+  return Math.max(100, ...table.categories.map((_, i) => categoryPercent(table, spec, i)));
+}
+
+export function shareOf(value: number, total: number): number {
+  return total === 0 ? 0 : value / total;
+}
+
+/** Some bar, empty or not, stands at the category. */
+export function categoryHasBarValue(table: Table, spec: ChartSpec, categoryIndex: number): boolean {
+  return table.series.some(
+    (series, row) =>
+      seriesShape(spec, series.id) !== "line" && isNumericCell(table.values[row]?.[categoryIndex]),
+  );
+}
+
+/**
+ * The segments of one category from the bottom of the stack upward, in data values or, for charts in
+ * percent, in percent. A line gets a flat segment where it would stand in the stack.
+ */
+export function stackSegments(table: Table, spec: ChartSpec, categoryIndex: number): StackSegment[] {
+  const base = spec.type === "stackedBar100" ? hundredPercentBase(table, spec, categoryIndex) : undefined;
+  let positive = 0;
+  let negative = 0;
+  return stackOrderIndexes(spec, table.series.length).map((row) => {
+    const seriesId = table.series[row].id;
+    const value = cellNumber(table.values[row]?.[categoryIndex]);
+    if (seriesShape(spec, seriesId) === "line") {
+      const level = positive + negative;
+      return { seriesId, bottom: level, top: level };
+    }
+    if (base !== undefined) {
+      const bottom = positive;
+      positive += shareOf(value, base) * 100;
+      return { seriesId, bottom, top: positive };
+    }
+    if (value < 0) {
+      const top = negative;
+      negative += value;
+      return { seriesId, bottom: negative, top };
+    }
+    const bottom = positive;
+    positive += value;
+    return { seriesId, bottom, top: positive };
+  });
+}
+
+/** The lowest and highest end of a category's segments, 0 included. */
+export function stackExtent(table: Table, spec: ChartSpec, categoryIndex: number): [number, number] {
+  let lowest = 0;
+  let highest = 0;
+  for (const { bottom, top } of stackSegments(table, spec, categoryIndex)) {
+    lowest = Math.min(lowest, bottom, top);
+    highest = Math.max(highest, bottom, top);
+  }
+  return [lowest, highest];
+}
+
+/** The largest or smallest value of the series that pass, 0 included. */
+export function seriesValueExtreme(
+  table: Table,
+  spec: ChartSpec,
+  kind: "max" | "min",
+  passes: (seriesId: string) => boolean,
+): number {
+  const hasPoints = spec.type === "scatter" || spec.type === "bubble";
+  let extreme = 0;
+  table.series.forEach((series, row) => {
+    if (!passes(series.id)) return;
+    const cells = table.values[row] ?? [];
+    const count = hasPoints ? cells.length : Math.min(cells.length, table.categories.length);
+    for (let i = 0; i < count; i++) extreme = Math[kind](extreme, cellNumber(cells[i]));
+  });
+  return extreme;
+}

@@ -1,0 +1,118 @@
+export const TICK_OVERHEAD_PX = 40;
+export const TICK_SPACING_PX = 40;
+export const MIN_TICK_COUNT = 3;
+export const MAX_TICK_COUNT = 8;
+
+/** No axis has more ticks: a tiny step would otherwise stop the page. */
+const MAX_MULTIPLES = 1000;
+
+/** How many ticks an axis of this length should have. */
+export function tickCountForLength(
+  lengthPx: number,
+  { overheadPx = TICK_OVERHEAD_PX, targetSpacingPx = TICK_SPACING_PX } = {},
+): number {
+  const count = Math.round(Math.max(0, lengthPx - overheadPx) / targetSpacingPx);
+  return Math.min(MAX_TICK_COUNT, Math.max(MIN_TICK_COUNT, count));
+}
+
+/**
+ * The nice step at or below a raw one. With `integer`, ticks times `scale` are whole numbers: `scale` is 100
+ * where a share of 1 is printed as 100 %.
+ */
+export function niceStep(raw: number, integer = false, scale = 1): number {
+  const power = 10 ** Math.floor(Math.log10(raw));
+  const mantissa = raw / power;
+  const nice = mantissa >= 5 ? 5 : mantissa >= 2.5 ? 2.5 : mantissa >= 2 ? 2 : 1;
+  if (!integer) return nice * power;
+  const isBroken = nice === 2.5 && !Number.isInteger(round12(2.5 * power * scale));
+  const whole = isBroken ? (mantissa >= Math.sqrt(10) ? 5 : 2) : nice;
+  return Math.max(whole * power, 1 / scale);
+}
+
+/** `span` is the part of lo to hi that is really drawn, where breaks shorten the axis. */
+export function niceTicks(
+  lo: number,
+  hi: number,
+  count = 5,
+  integer = false,
+  scale = 1,
+  span = hi - lo,
+): number[] {
+  if (!isRange(lo, hi)) return [lo];
+  const parts = Math.max(1, count);
+  const ticksFor = (width: number) => multiples(lo, hi, niceStep(width / parts, integer, scale), 0, 1e-9);
+  return (span > 0 ? ticksFor(span) : undefined) ?? ticksFor(hi - lo) ?? [lo];
+}
+
+/** The multiples of a fixed step, or nothing when the step can't be used: then the caller takes its own. */
+export function stepMultiples(lo: number, hi: number, step: number): number[] | undefined {
+  return multiples(lo, hi, step, 1e-9, 1e-9);
+}
+
+/** Widens a range to whole steps. */
+export function snapDomainToStep(lo: number, hi: number, step: number): [number, number] {
+  if (!(step > 0) || lo === hi) return [lo, hi];
+  const from = round12(Math.floor(lo / step + 1e-9) * step);
+  return [from, round12(Math.ceil(hi / step - 1e-9) * step)];
+}
+
+/** The smallest of 1, 2, 5, 10, 20, … whose ticks stand far enough apart; the whole span without room. */
+export function pixelNiceStep(
+  span: number,
+  lengthPx: number,
+  minSpacingPx: number,
+  integer = false,
+  scale = 1,
+): number {
+  if (!hasRoom(span, lengthPx, minSpacingPx)) return span > 0 ? span : 1;
+  const smallest = (minSpacingPx / lengthPx) * span;
+  const least = integer ? Math.max(smallest, 1 / scale) : smallest;
+  const power = 10 ** Math.floor(Math.log10(least));
+  // Rounding may leave the power of ten just above or below the value it was taken from.
+  return [1, 2, 5, 10, 20].map((factor) => factor * power).find((step) => step >= least) ?? least;
+}
+
+export function pixelNiceTicks(
+  lo: number,
+  hi: number,
+  lengthPx: number,
+  minSpacingPx: number,
+  integer = false,
+  scale = 1,
+  span = hi - lo,
+): number[] {
+  if (!isRange(lo, hi) || !hasRoom(span, lengthPx, minSpacingPx)) return [lo];
+  const ticksFor = (width: number) =>
+    multiples(lo, hi, pixelNiceStep(width, lengthPx, minSpacingPx, integer, scale), 0, 1e-9);
+  return ticksFor(span) ?? ticksFor(hi - lo) ?? [lo];
+}
+
+/** The values call for whole ticks. */
+export function allIntegers(values: readonly number[]): boolean {
+  const finite = values.filter(Number.isFinite);
+  return finite.length > 0 && finite.every(Number.isInteger);
+}
+
+function isRange(lo: number, hi: number): boolean {
+  return hi > lo && Number.isFinite(hi - lo);
+}
+
+function hasRoom(span: number, lengthPx: number, minSpacingPx: number): boolean {
+  return span > 0 && lengthPx > 0 && minSpacingPx > 0 && Number.isFinite(span);
+}
+
+/** Tolerances are shares of one step. */
+function multiples(lo: number, hi: number, step: number, loTolerance: number, hiTolerance: number) {
+  if (!(step > 0) || !Number.isFinite(hi - lo)) return undefined;
+  const first = Math.ceil(lo / step - loTolerance);
+  const last = Math.floor(hi / step + hiTolerance);
+  if (!(last - first < MAX_MULTIPLES)) return undefined;
+  const result: number[] = [];
+  for (let k = first; k <= last; k++) result.push(round12(k * step));
+  return result;
+}
+
+/** To 12 decimals, which takes away what floating point adds; never −0. */
+function round12(value: number): number {
+  return Number(value.toFixed(12)) + 0;
+}

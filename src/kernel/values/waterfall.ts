@@ -1,0 +1,59 @@
+import { type ChartSpec, cellNumber, isTotalMarker, type Table } from "../model/chartModel";
+import { stackOrderIndexes } from "./stacks";
+
+/** The steps of a waterfall per category, and the block of every series in them. */
+export interface WaterfallModel {
+  /** The running total before and after each step. */
+  start: number[];
+  end: number[];
+  top: number[];
+  bottom: number[];
+  isTotal: boolean[];
+  /** Lower edge of each series' block, by series index and category. */
+  assistBySeries: number[][];
+  /** Height of each series' block, never negative. */
+  mainBySeries: number[][];
+}
+
+export function computeWaterfall(table: Table, spec: ChartSpec): WaterfallModel {
+  const count = table.categories.length;
+  const zeros = () => new Array<number>(count).fill(0);
+  const model: WaterfallModel = {
+    start: zeros(),
+    end: zeros(),
+    top: zeros(),
+    bottom: zeros(),
+    isTotal: new Array<boolean>(count).fill(false),
+    assistBySeries: table.series.map(zeros),
+    mainBySeries: table.series.map(zeros),
+  };
+  const upward = stackOrderIndexes(spec, table.series.length);
+
+  let running = 0;
+  for (let i = 0; i < count; i++) {
+    model.start[i] = running;
+    const totalRow = table.series.findIndex((_, row) => isTotalMarker(table.values[row]?.[i]));
+    let above = 0;
+    let below = 0;
+    if (totalRow >= 0) {
+      model.isTotal[i] = true;
+      model.assistBySeries[totalRow][i] = Math.min(0, running);
+      model.mainBySeries[totalRow][i] = Math.abs(running);
+      model.bottom[i] = Math.min(0, running);
+      model.top[i] = Math.max(0, running);
+    } else {
+      for (const row of upward) {
+        const value = cellNumber(table.values[row]?.[i]);
+        if (value < 0) below += value;
+        model.assistBySeries[row][i] = running + (value < 0 ? below : above);
+        model.mainBySeries[row][i] = Math.abs(value);
+        if (value > 0) above += value;
+      }
+      model.bottom[i] = running + below;
+      model.top[i] = running + above;
+    }
+    running += above + below;
+    model.end[i] = running;
+  }
+  return model;
+}
