@@ -1,5 +1,6 @@
+export type { IconDef } from "./builders";
 export { decodeSvgDataUrl } from "./decodeSvg";
-export { ICON_NAMES, ICONS, type IconDef, type IconName } from "./registry";
+export { ICON_NAMES, ICONS, type IconName } from "./registry";
 export {
   ensureStyles,
   type IconDataUrlOptions,
