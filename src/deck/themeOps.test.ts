@@ -1,0 +1,76 @@
+import { expect, test } from "vitest";
+import { applyOps } from "./deckOps";
+import { newDeck, newSlide } from "./model/factories";
+import type { Deck, SlideElement } from "./model/schemas";
+import { themeChangeOps } from "./themeOps";
+
+const frame = { x: 0, y: 0, w: 100, h: 100 };
+const OLD_ACCENT = "#2563EB";
+
+const elements: SlideElement[] = [
+  {
+    ...frame,
+    id: "title",
+    kind: "text",
+    role: "title",
+    text: OLD_ACCENT,
+    style: { fontFamily: "Inter", fontSize: 21 },
+  },
+  { ...frame, id: "mark", kind: "icon", iconId: "tb:check", color: OLD_ACCENT, name: OLD_ACCENT },
+  { ...frame, id: "footer", kind: "text", role: "footer", text: "Draft", style: { fontFamily: "Arial" } },
+  { ...frame, id: "own", kind: "text", role: "footer", text: "Mine", style: { fontFamily: "Georgia" } },
+  {
+    ...frame,
+    id: "chart",
+    kind: "chart",
+    table: { categories: [OLD_ACCENT], series: [{ id: "S1", name: "A" }], values: [[1]] },
+    spec: {
+      version: "2.0.0",
+      type: "line",
+      data: { kind: "embedded" },
+      series: { S1: { color: OLD_ACCENT } },
+      title: { text: OLD_ACCENT },
+      axes: { x: { labels: { visible: true } } },
+    },
+  },
+];
+
+function sample(): Deck {
+  const deck = newDeck({ slides: [newSlide({ id: "s", elements })] });
+  deck.theme.footer = "Draft";
+  return deck;
+}
+
+function changed(patch: Parameters<typeof themeChangeOps>[1]) {
+  const deck = sample();
+  const ops = themeChangeOps(deck, patch);
+  const after = applyOps(deck, ops).deck.slides[0].elements;
+  return Object.fromEntries(
+    after.filter((element, i) => element !== elements[i]).map((element) => [element.id, element]),
+  );
+}
+
+test("a new accent recolours what had the old one, and no text that reads like it", () => {
+  const accent = "#ff0000";
+  const after = changed({ colors: { accent, series: ["#000000"] } });
+  expect(Object.keys(after)).toEqual(["mark", "chart"]);
+  expect(after.mark).toEqual({ ...elements[1], color: accent });
+  expect(after.chart).toMatchObject({
+    table: { categories: [OLD_ACCENT] },
+    spec: { series: { S1: { color: accent } }, title: { text: OLD_ACCENT } },
+  });
+});
+
+test("a new rule colour changes the theme alone", () => {
+  expect(themeChangeOps(sample(), { colors: { rule: "#111111" } })).toHaveLength(1);
+});
+
+test("fonts, title size and footer follow the theme where they came from it", () => {
+  const after = changed({ fontHeading: "Georgia", fontBody: "Calibri", titleSize: 30, footer: "Final" });
+  expect(after).toMatchObject({
+    title: { style: { fontFamily: "Georgia", fontSize: 30 } },
+    footer: { text: "Final", style: { fontFamily: "Calibri" } },
+    chart: { spec: { axes: { x: { labels: { style: { fontFamily: "Calibri, Arial, sans-serif" } } } } } },
+  });
+  expect(after.own).toBeUndefined();
+});

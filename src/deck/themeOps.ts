@@ -1,0 +1,114 @@
+// A change of a deck's theme, carried through to the elements that follow it.
+import { applyChartFont } from "../kernel/model/chartFont";
+import type { DeckOp, ThemePatch } from "./deckOps";
+import { plainCopy, samePlain } from "./model/plainCopy";
+import type { Deck, SlideElement, TextBoxStyle, TextRole, Theme } from "./model/schemas";
+
+/** The roles whose font is the theme's heading font. */
+export const HEADING_ROLES: readonly TextRole[] = ["title", "subtitle", "callout", "label"];
+
+/** From an old colour in lower case to the new one. */
+export type ColorMap = ReadonlyMap<string, string>;
+
+/** Sets the theme, and moves what had the old theme's colours, fonts, title size and footer to the new ones. */
+export function themeChangeOps(deck: Deck, patch: ThemePatch): DeckOp[] {
+  const before = deck.theme;
+  const after = changedTheme(before, patch);
+  const colors = themeColorMap(before, after);
+  const ops: DeckOp[] = [{ op: "setTheme", patch }];
+  for (const slide of deck.slides) {
+    for (const element of slide.elements) {
+      const restyled = restyleElementForTheme(element, before, after, colors);
+      const hasOldFooter =
+        restyled.kind === "text" && restyled.role === "footer" && restyled.text === before.footer;
+      if (hasOldFooter) restyled.text = after.footer;
+      const fields = changedFields(element, restyled);
+      if (fields) ops.push({ op: "updateElement", slideId: slide.id, elementId: element.id, patch: fields });
+    }
+  }
+  return ops;
+}
+
+export function changedTheme(theme: Theme, patch: ThemePatch): Theme {
+  return { ...theme, ...patch, colors: { ...theme.colors, ...patch.colors } };
+}
+
+/** The element as it looks under the new theme. What doesn't change is shared with the one given. */
+export function restyleElementForTheme(
+  element: SlideElement,
+  before: Theme,
+  after: Theme,
+  colors: ColorMap,
+): SlideElement {
+  const restyled = { ...recolorValue(element, colors) };
+  if (restyled.kind === "text") {
+    restyled.style = HEADING_ROLES.includes(restyled.role)
+      ? withFont(restyled.style, before.fontHeading, after.fontHeading)
+      : withFont(restyled.style, before.fontBody, after.fontBody);
+    if (restyled.role === "title" && restyled.style.fontSize === before.titleSize) {
+      restyled.style = { ...restyled.style, fontSize: after.titleSize };
+    }
+  } else if (restyled.kind === "shape" && restyled.textStyle) {
+    restyled.textStyle = withFont(restyled.textStyle, before.fontBody, after.fontBody);
+  } else if (restyled.kind === "chart" && before.fontBody !== after.fontBody) {
+    restyled.spec = plainCopy(restyled.spec);
+    applyChartFont(restyled.spec, after.fontBody);
+  }
+  return restyled;
+}
+
+/** Which colours a theme change replaces. Background and rule colours stay: too much else is white or grey. */
+export function themeColorMap(before: Theme, after: Theme): Map<string, string> {
+  const pairs = [
+    ...before.colors.series.map((color, i) => [color, after.colors.series[i]]),
+    ...(["accent", "text", "muted"] as const).map((name) => [before.colors[name], after.colors[name]]),
+  ];
+  const colors = new Map<string, string>();
+  for (const [from, to] of pairs) {
+    const key = from.toLowerCase();
+    if (!isHexColor(from) || !to || !isHexColor(to)) continue;
+    if (key !== to.toLowerCase() && !colors.has(key)) colors.set(key, to);
+  }
+  return colors;
+}
+
+/**
+ * The value with its colours replaced, at any depth. Only fields that are named for a colour count: a text, cell
+ * or name that reads "#2563eb" stays. Parts without a change are shared with the value given.
+ */
+export function recolorValue<T>(value: T, colors: ColorMap): T;
+export function recolorValue(value: unknown, colors: ColorMap): unknown {
+  return colors.size === 0 ? value : recolor(value, colors, false);
+}
+
+export function isHexColor(text: string): boolean {
+  return /^#[0-9a-f]{6}$/i.test(text);
+}
+
+/** What of `after` differs from `before`, as a patch; nothing when they are the same. */
+export function changedFields(
+  before: SlideElement,
+  after: SlideElement,
+): Record<string, unknown> | undefined {
+  const changes = Object.entries(after).filter(([key, value]) => !samePlain(value, Reflect.get(before, key)));
+  return changes.length > 0 ? Object.fromEntries(changes) : undefined;
+}
+
+const COLOR_FIELD = /(?:colou?r|fill|stroke|background|border|palette|range|accent|highlight|muted)s?$/i;
+
+function recolor(value: unknown, colors: ColorMap, isColor: boolean): unknown {
+  if (typeof value === "string") return isColor ? (colors.get(value.toLowerCase()) ?? value) : value;
+  if (typeof value !== "object" || value === null) return value;
+  if (Array.isArray(value)) {
+    const items = value.map((item: unknown) => recolor(item, colors, isColor));
+    return items.some((item, i) => item !== value[i]) ? items : value;
+  }
+  const changes = Object.entries(value)
+    .map(([key, field]) => [key, recolor(field, colors, isColor || COLOR_FIELD.test(key))] as const)
+    .filter(([key, field]) => field !== Reflect.get(value, key));
+  return changes.length > 0 ? { ...value, ...Object.fromEntries(changes) } : value;
+}
+
+function withFont(style: TextBoxStyle, before: string, after: string): TextBoxStyle {
+  return style.fontFamily === before && before !== after ? { ...style, fontFamily: after } : style;
+}

@@ -1,0 +1,25 @@
+import type { ChartSpec, TextStyle } from "./chartModel";
+
+/** Changes the spec in place: every text the chart has settings for takes the font. */
+export function applyChartFont(spec: ChartSpec, font: string): void {
+  const fontFamily = font === "Arial" ? "Arial, sans-serif" : `${font}, Arial, sans-serif`;
+  for (const label of styledLabels(spec)) label.style = { ...label.style, fontFamily };
+  for (const { title } of axes(spec)) if (title) title.style = { ...title.style, fontFamily };
+}
+
+/** Changes the spec in place: the same texts take the size, axis titles apart. */
+export function applyChartFontSize(spec: ChartSpec, fontSize: number): void {
+  for (const label of styledLabels(spec)) label.style = { ...label.style, fontSize };
+}
+
+/** The label groups, axis labels and legend that the spec has. */
+function styledLabels(spec: ChartSpec): { style?: TextStyle }[] {
+  const { totals, segments, points, categories } = spec.labels ?? {};
+  if (spec.legend) spec.legend.label ??= {};
+  const labels = [totals, segments, points, categories, ...axes(spec).map((axis) => axis.labels)];
+  return [...labels, spec.legend?.label].filter((label) => label !== undefined);
+}
+
+function axes({ axes }: ChartSpec) {
+  return [axes?.x, axes?.y, axes?.y2].filter((axis) => axis !== undefined);
+}
