@@ -1,0 +1,171 @@
+import type { CaptionFrame } from "../layout/captionLayout";
+import type { PlotRect, Viewport } from "../layout/renderModel";
+import { type Extent, extentOf, growRect, type Rect, unionExtent } from "../rect";
+import { CAPTIONS_CLASS, FOOTNOTE_CLASS } from "./captions";
+import { BOUNDS_ATTRIBUTE } from "./layers";
+
+/** Sides this near to the plot's lie on it. */
+const PLOT_SNAP_PX = 2;
+const MEASURED_TAGS = new Set("circle ellipse image line path polygon polyline rect text".split(" "));
+/** What is in these is drawn elsewhere, or never. */
+const HIDDEN_TAGS = new Set("clipPath defs marker mask pattern style symbol title".split(" "));
+const CAPTION_GROUPS = `.${CAPTIONS_CLASS}, .${FOOTNOTE_CLASS}`;
+
+/**
+ * The box of everything that is drawn, in whole pixels of chart coordinates. `placeCaptions` learns what
+ * captions can be laid out against; the bounds count the captions that are drawn when it returns.
+ */
+export function measureContentBounds(
+  svg: SVGSVGElement,
+  viewport: Viewport,
+  plot: PlotRect | null,
+  placeCaptions?: (frame: CaptionFrame) => void,
+): Rect {
+  const toChart = invert(svg.getScreenCTM());
+  const plotExtent = plot && { minX: plot.left, minY: plot.top, maxX: plot.right, maxY: plot.bottom };
+
+  const boxes = measureAll(svg, toChart, (element) => element.matches(CAPTION_GROUPS));
+  const content = unionExtent(plotExtent ? [plotExtent, ...boxes] : boxes) ?? {
+    minX: 0,
+    minY: 0,
+    maxX: viewport.width,
+    maxY: viewport.height,
+  };
+  placeCaptions?.({ boxes, plot: plotExtent, frame: content });
+
+  const captions = [...svg.querySelectorAll(CAPTION_GROUPS)].flatMap((group) =>
+    measureAll(group, toChart, () => false),
+  );
+  const all = unionExtent([content, ...captions]) ?? content;
+  const left = snap(Math.floor(all.minX - 1), plot && Math.floor(plot.left));
+  const top = snap(Math.floor(all.minY - 1), plot && Math.floor(plot.top));
+  const right = snap(Math.ceil(all.maxX + 1), plot && Math.ceil(plot.right));
+  const bottom = snap(Math.ceil(all.maxY + 1), plot && Math.ceil(plot.bottom));
+  return { x: left, y: top, width: Math.max(1, right - left), height: Math.max(1, bottom - top) };
+}
+
+/** The hull of an element's own box in chart coordinates; `toChart` inverts the SVG's screen matrix. */
+export function elementBoundsInChart(
+  element: SVGGraphicsElement,
+  box: Rect,
+  toChart: DOMMatrix | undefined,
+): Rect {
+  const onScreen = toChart && element.getScreenCTM();
+  if (!onScreen) return box;
+  const matrix = toChart.multiply(onScreen);
+  const isUpright = matrix.b === 0 && matrix.c === 0;
+  if (isUpright && matrix.a === 1 && matrix.d === 1) {
+    return { x: box.x + matrix.e, y: box.y + matrix.f, width: box.width, height: box.height };
+  }
+  const corners = [0, 1, 2, 3].map((corner) =>
+    matrix.transformPoint({
+      x: box.x + (corner % 2) * box.width,
+      y: box.y + Math.floor(corner / 2) * box.height,
+    }),
+  );
+  const xs = corners.map((corner) => corner.x);
+  const ys = corners.map((corner) => corner.y);
+  const x = Math.min(...xs);
+  const y = Math.min(...ys);
+  return { x, y, width: Math.max(...xs) - x, height: Math.max(...ys) - y };
+}
+
+/** An SVG that isn't laid out has no screen matrix, one of no size has none that can be inverted. */
+function invert(matrix: DOMMatrix | null): DOMMatrix | undefined {
+  const inverse = matrix?.inverse();
+  return inverse && Number.isFinite(inverse.a) ? inverse : undefined;
+}
+
+/** All sides of the bounds lie outside the plot, at most a little inside it. */
+function snap(side: number, plotSide: number | null): number {
+  return plotSide !== null && Math.abs(side - plotSide) <= PLOT_SNAP_PX ? plotSide : side;
+}
+
+function measureAll(
+  root: Element,
+  toChart: DOMMatrix | undefined,
+  isSkipped: (element: Element) => boolean,
+): Extent[] {
+  const extents: Extent[] = [];
+  const visit = (parent: Element) => {
+    for (const element of parent.children) {
+      if (element.getAttribute(BOUNDS_ATTRIBUTE) === "ignore" || isSkipped(element)) continue;
+      if (MEASURED_TAGS.has(element.tagName)) {
+        const box = drawnBox(element as SVGGraphicsElement, toChart);
+        if (box) extents.push(extentOf(box));
+      } else if (!HIDDEN_TAGS.has(element.tagName)) {
+        visit(element);
+      }
+    }
+  };
+  visit(root);
+  return extents;
+}
+
+function drawnBox(element: SVGGraphicsElement, toChart: DOMMatrix | undefined): Rect | undefined {
+  const hasStroke = strokePaints(element);
+  if (!isShown(element) || !paints(element, hasStroke)) return undefined;
+  const box = ownBox(element);
+  if (!box || !Number.isFinite(box.x) || !Number.isFinite(box.y)) return undefined;
+  if (box.width <= 0 && box.height <= 0) return undefined;
+  return growRect(elementBoundsInChart(element, box, toChart), strokeWidth(element, hasStroke) / 2);
+}
+
+function ownBox(element: SVGGraphicsElement): Rect | undefined {
+  try {
+    return element.getBBox();
+  } catch {
+    // Some browsers refuse to measure what they don't lay out.
+    return undefined;
+  }
+}
+
+function isShown(element: Element): boolean {
+  const visibility = element.getAttribute("visibility");
+  return (
+    element.getAttribute("display") !== "none" &&
+    visibility !== "hidden" &&
+    visibility !== "collapse" &&
+    !isZeroOpacity(element.getAttribute("opacity"))
+  );
+}
+
+function paints(element: Element, hasStroke: boolean): boolean {
+  switch (element.tagName.toLowerCase()) {
+    case "text":
+    case "image":
+      return true;
+    case "line":
+    case "polyline":
+      return hasStroke;
+    default:
+      return hasStroke || fillPaints(element);
+  }
+}
+
+function fillPaints(element: Element): boolean {
+  const fill = element.getAttribute("fill");
+  return !isZeroOpacity(element.getAttribute("fill-opacity")) && (fill === null || isVisiblePaint(fill));
+}
+
+function strokePaints(element: Element): boolean {
+  const stroke = element.getAttribute("stroke");
+  return (
+    stroke !== null &&
+    isVisiblePaint(stroke) &&
+    !isZeroOpacity(element.getAttribute("stroke-opacity")) &&
+    strokeWidth(element, true) > 0
+  );
+}
+
+function strokeWidth(element: Element, hasStroke: boolean): number {
+  const width = element.getAttribute("stroke-width");
+  if (!width) return hasStroke ? 1 : 0;
+  return Math.max(0, Number.parseFloat(width) || 0);
+}
+
+const isZeroOpacity = (opacity: string | null) => Boolean(opacity?.trim()) && Number(opacity) <= 0;
+
+const isVisiblePaint = (paint: string) =>
+  !/^\s*(?:none|transparent)?\s*$/.test(paint) &&
+  !/^\s*(?:rgba|hsla)\(.*[,/]\s*0(?:\.0*)?\s*\)\s*$/.test(paint);

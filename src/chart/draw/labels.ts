@@ -1,0 +1,100 @@
+import type { BaseType, Selection } from "d3-selection";
+import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
+import type { LabelDatum } from "../labels/labelDatum";
+import { labelBox, labelFontSize, leaderLineToPoint } from "../labels/labelGeometry";
+import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
+import { type ChartLayer, ensureLayerGroup } from "./layers";
+import { ensurePart, translation } from "./svgElements";
+import { setMultilineText } from "./svgText";
+import { type Attributes, joinByKey, setAttributes } from "./transitions";
+
+const LEADER_LOOK: Attributes = {
+  stroke: "#000",
+  "stroke-width": 0.5,
+  opacity: 1,
+  "pointer-events": "none",
+};
+const HALO: Attributes = {
+  stroke: "#fff",
+  "stroke-width": 3,
+  "stroke-linejoin": "round",
+  "paint-order": "stroke",
+};
+const NO_HALO: Attributes = {
+  stroke: null,
+  "stroke-width": null,
+  "stroke-linejoin": null,
+  "paint-order": null,
+};
+
+/** Draws labels as groups of one kind above everything else in the layer; a label keeps its group by its key. */
+export function joinLabelGroups(
+  layer: ChartLayer,
+  groupClass: string,
+  itemClass: string,
+  labels: readonly LabelDatum[],
+) {
+  const parent = ensureLayerGroup(layer, groupClass).raise();
+  const groups = joinByKey(parent, `g.${itemClass}`, labels, (label) => ({
+    transform: translation(label),
+    [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
+  }));
+  updateLabelGroups(groups, (label) => label);
+}
+
+/**
+ * Writes leader line, box and text of labels whose groups stand at their anchor points already. Parts that a
+ * group lacks are made. Without a label, the group is hidden.
+ */
+export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
+  groups: Selection<SVGGElement, Datum, Parent, ParentDatum>,
+  labelOf: (datum: Datum) => LabelDatum | undefined,
+) {
+  groups.each(function (datum) {
+    const label = labelOf(datum);
+    setAttributes(this, { display: label ? null : "none" });
+    if (label) drawLabelParts(this, label);
+  });
+}
+
+function drawLabelParts(group: SVGGElement, label: LabelDatum) {
+  const box = labelBox(label);
+  const midX = box.x + box.width / 2;
+  const midY = box.y + box.height / 2;
+
+  const leader = label.leader && leaderLineToPoint(box, label.leader);
+  setAttributes(
+    ensurePart(group, "line", "pv-label-leader"),
+    leader ? { ...leader, ...LEADER_LOOK, display: null } : { display: "none" },
+  );
+
+  // The box is measured by drags even where it isn't seen.
+  setAttributes(ensurePart(group, "rect", "pv-label-bg"), {
+    x: box.x,
+    y: box.y,
+    width: box.width,
+    height: box.height,
+    rx: 2,
+    ry: 2,
+    fill: label.background,
+    display: label.background ? null : "none",
+  });
+
+  const { style } = label;
+  const size = labelFontSize(style);
+  const rotation = style?.rotation || 0;
+  const text = ensurePart(group, "text", "pv-label-text");
+  setAttributes(text, {
+    y: midY,
+    "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
+    "dominant-baseline": "central",
+    transform: rotation ? `rotate(${-rotation},${midX},${midY})` : null,
+    fill: label.color ?? "#000",
+    "font-size": size,
+    "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
+    "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
+    ...(label.halo ? HALO : NO_HALO),
+    [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
+  });
+  setMultilineText(text, { text: label.text, size, x: rotation ? midX : 0 });
+}

@@ -1,0 +1,35 @@
+import { textLines } from "../labels/labelGeometry";
+import { lineHeightPx } from "../textDefaults";
+import { createSvgElement } from "./svgElements";
+import { type Attributes, setAttributes } from "./transitions";
+
+/** A text of several lines, centred on its y as a whole. */
+export function setMultilineText(
+  element: SVGTextElement,
+  { text, size, x }: { text: string; size: number; x: number },
+) {
+  const lines = textLines(text);
+  const lineHeight = lineHeightPx(size);
+  writeTextSpans(element, lines, (index) => ({
+    x,
+    dy: index === 0 ? (-(lines.length - 1) * lineHeight) / 2 : lineHeight,
+  }));
+}
+
+/** One span per line; what was in the element before is reused or removed. */
+export function writeTextSpans(
+  element: SVGTextElement,
+  lines: readonly string[],
+  attributes: (index: number) => Attributes,
+) {
+  for (const child of [...element.childNodes]) {
+    if (!(child instanceof SVGTSpanElement)) child.remove();
+  }
+  while (element.childNodes.length > lines.length) element.lastChild?.remove();
+  lines.forEach((line, index) => {
+    const span =
+      (element.childNodes[index] as SVGTSpanElement) ?? element.appendChild(createSvgElement("tspan"));
+    setAttributes(span, attributes(index));
+    if (span.textContent !== line) span.textContent = line;
+  });
+}

@@ -1,0 +1,20 @@
+import type { TextStyle } from "../../kernel/model/chartModel";
+import { readableTextColor } from "../../kernel/text/colour";
+import { AUTO_TEXT_COLOR } from "../textDefaults";
+
+/** Colour of the box behind a label, if it has one. */
+export const labelBackground = (style: TextStyle | undefined): string | undefined =>
+  style?.background?.trim() || undefined;
+
+/**
+ * The text colour of a label. An automatic one, or one that would drown, becomes readable on the label's own
+ * box or on `surface`, the fill that it stands on.
+ */
+export function labelTextColor(style: TextStyle | undefined, fallback = "#000", surface?: string): string {
+  const color = style?.color;
+  const backdrop = labelBackground(style) ?? surface;
+  if (!backdrop) return color || fallback;
+  const readable = readableTextColor(backdrop);
+  const isAutomatic = !color || color === AUTO_TEXT_COLOR;
+  return isAutomatic || readableTextColor(color) === readable ? readable : color;
+}

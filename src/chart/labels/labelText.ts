@@ -1,0 +1,91 @@
+import type { ChartSpec, Label, LabelFamily, NumberFormat, Table } from "../../kernel/model/chartModel";
+import { labelItem } from "../../kernel/model/labelItems";
+import {
+  formatNumber,
+  labelFormatRole,
+  PERCENT_FORMAT,
+  resolveNumberFormat,
+  specFormat,
+} from "../../kernel/model/numberFormat";
+import type { LabelDatum } from "./labelDatum";
+
+/** What the tokens of a label's template stand for. */
+export interface LabelTextContext {
+  value: number;
+  /** 0..1 */
+  share?: number;
+  shareFormat?: NumberFormat;
+  seriesName?: string;
+  categoryName?: string;
+  /** Of Gantt items, from `dateTokenTexts`. */
+  dates?: DateTokenTexts;
+}
+
+/** What the date tokens of a template print. */
+export type DateTokenTexts = Partial<Record<"start" | "end" | "range" | "duration", string>>;
+
+/**
+ * The settings of one label: its own over those of its series over `base`, those of its family. The format
+ * is the one to print with. Totals have the series id "".
+ */
+export function resolveItemLabel(
+  { spec, table }: { spec: ChartSpec; table?: Table },
+  base: Label,
+  family: LabelFamily,
+  seriesId: string,
+  categoryIndex: number,
+): Label {
+  const item = labelItem(spec, `${family}:${seriesId}:${categoryIndex}`);
+  const { visible: _, ...series } = (family !== "totals" && spec.series?.[seriesId]?.values) || {};
+  const own: Label = { ...series, ...item };
+  const format = resolveNumberFormat(
+    own.format ?? base.format ?? specFormat(spec, labelFormatRole(spec, family)),
+    table,
+    seriesId || undefined,
+    categoryIndex,
+  );
+  if (Object.keys(own).length === 0) return format === base.format ? base : { ...base, format };
+  const style = { ...base.style, ...series.style, ...item?.style };
+  return { ...base, ...own, format, ...(Object.keys(style).length > 0 && { style }) };
+}
+
+/** `forceZero` prints a zero that its format would leave out. */
+export function labelText(label: Label, context: LabelTextContext, forceZero = false): string {
+  const number = () => formatNumber(context.value, label.format, { forceZero });
+  if (!label.template) return label.text || number();
+
+  const { share } = context;
+  return label.template
+    .map((part) => {
+      switch (part.kind) {
+        case "text":
+          return part.text;
+        case "value":
+          return number();
+        case "percent":
+          return share === undefined ? "" : formatNumber(share, context.shareFormat ?? PERCENT_FORMAT);
+        case "series":
+          return context.seriesName ?? "";
+        case "category":
+          return context.categoryName ?? "";
+        case "start":
+        case "end":
+        case "range":
+        case "duration":
+          return context.dates?.[part.kind] ?? "";
+        default:
+          return "";
+      }
+    })
+    .join("");
+}
+
+export const isLabelVisible = (label: Label | undefined) => label?.visible !== false;
+
+export const isCategoryExcluded = (
+  family: { exclude?: { categories?: readonly number[] } } | undefined,
+  categoryIndex: number,
+) => family?.exclude?.categories?.includes(categoryIndex) ?? false;
+
+export const isDrawableLabel = ({ text, x, y }: LabelDatum) =>
+  text !== "" && Number.isFinite(x) && Number.isFinite(y);
