@@ -1,0 +1,109 @@
+// npm run bench [-- NAME…]   measures the subjects of bench/ and prints one table.
+// A file exports run(): Promise<{ name, ms, goalMs? }[]>; NAME.page.ts runs in a Chromium page, NAME.ts in Node.
+import { mkdirSync, readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { findChromium } from "./chromium.mjs";
+import { ensureSetup, ROOT } from "./setup.mjs";
+
+ensureSetup();
+const { build } = await import("esbuild");
+const { FONT_FILES, pageBundle } = await import("./bundle.mjs");
+
+const SOURCES = join(ROOT, "bench");
+const BUNDLES = join(ROOT, "dist", "bench");
+const wanted = process.argv.slice(2);
+const files = readdirSync(SOURCES).filter((file) => file.endsWith(".ts"));
+const subjects = files.filter((file) => wanted.length === 0 || wanted.includes(subjectOf(file)));
+if (subjects.length === 0) {
+  console.error(`Nothing to measure. bench/ has: ${files.map(subjectOf).join(", ")}`);
+  process.exit(1);
+}
+
+const rows = [];
+for (const file of subjects) {
+  try {
+    const results = await (file.endsWith(".page.ts") ? runInPage(file) : runInNode(file));
+    for (const { name, ms, goalMs } of results) {
+      rows.push([
+        subjectOf(file),
+        name,
+        ms.toFixed(2),
+        goalMs === undefined ? "" : String(goalMs),
+        verdict(ms, goalMs),
+      ]);
+    }
+  } catch (error) {
+    process.exitCode = 1;
+    rows.push([subjectOf(file), "failed", "", "", ""]);
+    console.error(error);
+  }
+}
+printTable([["subject", "what", "ms", "goal", ""], ...rows]);
+
+function subjectOf(file) {
+  return file.replace(/(\.page)?\.ts$/, "");
+}
+
+function verdict(ms, goalMs) {
+  if (goalMs === undefined) return "";
+  return ms <= goalMs ? "ok" : "too slow";
+}
+
+async function runInNode(file) {
+  mkdirSync(BUNDLES, { recursive: true });
+  const outfile = join(BUNDLES, `${subjectOf(file)}.mjs`);
+  await build({
+    entryPoints: [join(SOURCES, file)],
+    outfile,
+    bundle: true,
+    format: "esm",
+    platform: "node",
+    packages: "external",
+    logLevel: "warning",
+  });
+  const { run } = await import(pathToFileURL(outfile).href);
+  return run();
+}
+
+async function runInPage(file) {
+  const { outputFiles } = await build(
+    pageBundle({
+      entryPoints: [join(SOURCES, file)],
+      sourcemap: false,
+      write: false,
+      outfile: "bench.js",
+      loader: { ".woff2": "dataurl" },
+    }),
+  );
+  const { chromium } = await import("playwright");
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
+    page.on("pageerror", (error) => console.error(error));
+    // Answered here without a server. The page still counts as a secure one with storage of its own.
+    await page.route("http://localhost/**", (route) => route.fulfill(answer(new URL(route.request().url()))));
+    await page.goto("http://localhost/");
+    return await page.evaluate("import('/bench.js').then((subject) => subject.run())");
+  } finally {
+    await browser.close();
+  }
+
+  function answer({ pathname }) {
+    if (pathname === "/bench.js") return { contentType: "text/javascript", body: outputFiles[0].text };
+    const font = pathname.startsWith("/fonts/") && FONT_FILES[pathname.slice("/fonts/".length)];
+    if (font) return { contentType: "font/woff2", body: readFileSync(font) };
+    if (pathname === "/")
+      return { contentType: "text/html", body: "<!doctype html><meta charset=utf-8><body>" };
+    return { status: 404 };
+  }
+}
+
+function printTable(lines) {
+  const widths = lines[0].map((_, column) => Math.max(...lines.map((line) => line[column].length)));
+  for (const line of lines) {
+    const isNumber = (column) => column === 2 || column === 3;
+    const cells = line.map((cell, i) => (isNumber(i) ? cell.padStart(widths[i]) : cell.padEnd(widths[i])));
+    console.log(cells.join("  ").trimEnd());
+  }
+}
