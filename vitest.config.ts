@@ -16,6 +16,8 @@ export default defineConfig({
           name: "node",
           include: ["**/*.test.ts"],
           exclude: ["**/*.page.test.ts", ...skipped],
+          // The database client needs a WebSocket, which Node has without a flag only from 22 on.
+          execArgv: ["--experimental-websocket"],
         },
       },
       {

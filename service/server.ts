@@ -1,3 +1,18 @@
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import type { Duplex } from "node:stream";
+import { accountRoutes } from "./accountApi";
+import { type Claims, openAccounts } from "./accounts";
+import { chartRoutes } from "./charts";
+import { blobRoutes } from "./database/blobs";
+import { changeFeed } from "./database/changeFeed";
+import { localDatabase } from "./database/database";
+import { tableRoutes } from "./database/tables";
+import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
+import { signInRoutes } from "./sitePages";
+import { acceptWebSocket } from "./webSocket";
+
 export interface ServiceOptions {
   /** Where accounts, documents and hosted charts are kept; made when it's missing. */
   folder: string;
@@ -14,6 +29,113 @@ export interface RunningService {
 }
 
 /** Starts the local web service on loopback. It answers at once; its database opens behind it. */
-export async function startService(_options: ServiceOptions): Promise<RunningService> {
-  throw new Error("The local web service isn't built yet");
+export async function startService({ folder, port = 0, appOrigin }: ServiceOptions): Promise<RunningService> {
+  const accounts = await openAccounts(folder);
+  const database = localDatabase(join(folder, "database"));
+  const feed = changeFeed(database, accounts.readToken);
+  const server = createServer((request, response) => void answer(request, response));
+  const feedSockets = new Set<Duplex>();
+  let address = "";
+
+  const signedIn = (call: Call): Claims => {
+    const claims = accounts.readToken(bearerToken(call));
+    if (!claims) throw new Refusal(401, "Sign in to Plovinta first.");
+    return claims;
+  };
+  /** The database client shows the public key where it has no access token. */
+  const databaseUser = (call: Call): Claims | null => {
+    const token = bearerToken(call);
+    if (call.headers.apikey !== accounts.publicKey)
+      throw databaseRefusal("The database's public key is wrong.");
+    if (token === accounts.publicKey) return null;
+    const claims = accounts.readToken(token);
+    if (!claims) throw databaseRefusal("The access token has expired.");
+    return claims;
+  };
+  const routes = [
+    ...signInRoutes(accounts),
+    ...accountRoutes(accounts, folder, () => address, signedIn),
+    ...chartRoutes(join(folder, "charts"), signedIn),
+    ...tableRoutes(database, databaseUser),
+    ...blobRoutes(database, join(folder, "blobs"), databaseUser),
+  ];
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const origin = request.headers.origin === appOrigin ? crossOriginHeaders(request, appOrigin) : {};
+    try {
+      const url = new URL(request.url ?? "/", address);
+      if (!isOwnHost(request)) throw new Refusal(403, "This service answers to this computer alone.");
+      // Opening it takes a moment, and whoever asks for its address is about to use it.
+      if (url.pathname === "/api/runtime-config") database.open();
+      const reply: Reply =
+        request.method === "OPTIONS" ? { status: 204 } : await answerCall(request, url, routes);
+      sendReply(response, { ...reply, headers: { ...reply.headers, ...origin } });
+    } catch (error) {
+      if (!(error instanceof Refusal))
+        console.error("[service]", request.method, request.url?.split("?")[0], error);
+      const refusal =
+        error instanceof Refusal ? error : new Refusal(500, "The service couldn't do this. Try again.");
+      sendReply(response, { status: refusal.status, body: refusal.body, headers: origin });
+    }
+  }
+
+  /** Another site's name that resolves to this machine would read answers as its own. */
+  function isOwnHost({ headers }: IncomingMessage): boolean {
+    const { port: own } = new URL(address);
+    return headers.host === `127.0.0.1:${own}` || headers.host === `localhost:${own}`;
+  }
+
+  server.on("upgrade", (request, socket, head) => {
+    const { origin } = request.headers;
+    const { pathname, searchParams } = new URL(request.url ?? "/", address);
+    const isWelcome =
+      isOwnHost(request) &&
+      (origin === undefined || origin === appOrigin) &&
+      pathname === "/realtime/v1/websocket" &&
+      searchParams.get("apikey") === accounts.publicKey;
+    if (!isWelcome) {
+      socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
+      return;
+    }
+    feedSockets.add(socket);
+    socket.on("close", () => feedSockets.delete(socket));
+    acceptWebSocket(request, socket, head, feed.connect);
+  });
+
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, "127.0.0.1", resolve);
+  });
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  return {
+    address,
+    async close() {
+      const stopped = new Promise((resolve) => server.close(resolve));
+      server.closeAllConnections();
+      for (const socket of feedSockets) socket.destroy();
+      await database.close();
+      await stopped;
+    },
+  };
+}
+
+function bearerToken({ headers }: Call): string {
+  return /^Bearer (.+)$/.exec(headers.authorization ?? "")?.[1] ?? "";
+}
+
+function databaseRefusal(message: string): Refusal {
+  return new Refusal(401, message, { code: "PGRST301", message, details: null, hint: null });
+}
+
+/** Pages of the application call from another origin, and from one that isn't on this machine. */
+function crossOriginHeaders({ headers }: IncomingMessage, appOrigin: string): Record<string, string> {
+  return {
+    "Access-Control-Allow-Origin": appOrigin,
+    "Access-Control-Allow-Headers": headers["access-control-request-headers"] ?? "*",
+    "Access-Control-Allow-Methods": "GET, POST, PUT, DELETE",
+    "Access-Control-Allow-Private-Network": "true",
+    "Access-Control-Max-Age": "600",
+    Vary: "Origin",
+  };
 }

@@ -1,0 +1,86 @@
+import { join } from "node:path";
+import { z } from "zod";
+import type { Accounts, Claims } from "./accounts";
+import { readWhole, writeWhole } from "./files";
+import { type Call, Refusal, type Route } from "./http";
+
+const FEATURE_FLAGS = { studio: true, customCharts: true, slideLibrary: true };
+
+/** What the application asks of the account it's signed in to. A local account has no team and no team model. */
+export function accountRoutes(
+  accounts: Accounts,
+  folder: string,
+  address: () => string,
+  caller: (call: Call) => Claims,
+): Route[] {
+  const refreshSchema = z.object({ refreshToken: z.string() });
+  const coloursSchema = z.object({ themeColors: z.record(z.string(), z.unknown()) });
+  const coloursFile = (claims: Claims) => join(folder, "preferences", `${claims.sub}.json`);
+
+  return [
+    [
+      "POST",
+      /^\/api\/auth\/session$/,
+      async (call) => {
+        const asked = refreshSchema.safeParse(await call.json());
+        const session = asked.success ? await accounts.renewSession(asked.data.refreshToken) : null;
+        if (!session) throw new Refusal(401, "This session has ended. Sign in again.");
+        return { body: { accessToken: session.accessToken, expiresAt: session.expiresAt / 1000 } };
+      },
+    ],
+    ["GET", /^\/api\/feature-flags$/, () => ({ body: { flags: FEATURE_FLAGS } })],
+    [
+      "GET",
+      /^\/api\/runtime-config$/,
+      () => ({ body: { supabaseUrl: address(), supabasePublicKey: accounts.publicKey } }),
+    ],
+    [
+      "GET",
+      /^\/api\/account\/summary$/,
+      (call) => ({
+        body: { authState: "authenticated", email: caller(call).email, plan: "local", aiEndpoint: null },
+      }),
+    ],
+    [
+      "PUT",
+      /^\/api\/preferences\/theme-colors$/,
+      async (call) => {
+        const claims = caller(call);
+        const colours = coloursSchema.safeParse(await call.json());
+        if (!colours.success) throw new Refusal(400, "Theme colours are missing.");
+        await writeWhole(coloursFile(claims), JSON.stringify(colours.data));
+        return { status: 204 };
+      },
+    ],
+    [
+      "GET",
+      /^\/api\/preferences\/theme-colors$/,
+      async (call) => {
+        const stored = await readWhole(coloursFile(caller(call)));
+        return { body: stored ? JSON.parse(stored.toString("utf8")) : { themeColors: null } };
+      },
+    ],
+    // Usage events have no reader on this machine, so none are kept.
+    ["POST", /^\/api\/events$/, async (call) => ({ status: (await call.json()) ? 204 : 400 })],
+    ["GET", /^\/api\/referrals\/summary$/, (call) => ({ body: caller(call) && { invited: 0, joined: 0 } })],
+    ["GET", /^\/api\/templates$/, (call) => ({ body: caller(call) && { templates: [] } })],
+    ["GET", /^\/api\/library\/slides$/, (call) => ({ body: caller(call) && { slides: [] } })],
+    ["GET", /^\/api\/relay\/models$/, (call) => ({ body: caller(call) && { models: [], connections: [] } })],
+    [
+      "POST",
+      /^\/api\/relay\/messages$/,
+      (call) => {
+        caller(call);
+        throw new Refusal(404, "This account has no team model. Connect an agent of your own in Plovinta.");
+      },
+    ],
+    [
+      "POST",
+      /^\/api\/judge$/,
+      (call) => {
+        caller(call);
+        throw new Refusal(503, "judge_unavailable");
+      },
+    ],
+  ];
+}

@@ -1,0 +1,109 @@
+import { existsSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
+import { Worker } from "node:worker_threads";
+import type { Claims } from "../accounts";
+
+export interface DocumentChange {
+  type: "INSERT" | "UPDATE";
+  key: [ownerId: string, kind: string, id: string];
+}
+
+/** A Postgres error, or one without a code when the database itself doesn't run. */
+export class DatabaseError extends Error {
+  constructor(
+    message: string,
+    readonly code?: string,
+    readonly detail?: string,
+    readonly hint?: string,
+  ) {
+    super(message);
+  }
+}
+
+export interface Database {
+  /** Starts opening the database; whoever asks it something waits until it's open. */
+  open(): void;
+  /** Runs one statement with the rights of the caller whose claims are given, or of nobody. */
+  run(claims: Claims | null, sql: string, parameters?: (string | null)[]): Promise<Record<string, unknown>[]>;
+  onChange(listener: (change: DocumentChange) => void): void;
+  close(): Promise<void>;
+}
+
+type WorkerMessage =
+  | { answer: number | "close"; rows?: Record<string, unknown>[]; error?: DatabaseError }
+  | { change: DocumentChange }
+  | { failed: string };
+
+interface Waiting {
+  resolve(rows: Record<string, unknown>[]): void;
+  reject(error: Error): void;
+}
+
+export function localDatabase(folder: string): Database {
+  const waiting = new Map<number | "close", Waiting>();
+  const listeners: ((change: DocumentChange) => void)[] = [];
+  let worker: Worker | undefined;
+  let calls = 0;
+
+  function open(): Worker {
+    if (worker) return worker;
+    const started = new Worker(pathToFileURL(workerFile()), { workerData: { folder } });
+    const fail = (reason: string) => {
+      if (worker === started) worker = undefined; // the next call tries again
+      void started.terminate();
+      const error = new DatabaseError(`The local database doesn't run: ${reason}`);
+      for (const { reject } of waiting.values()) reject(error);
+      waiting.clear();
+    };
+    started.on("message", (message: WorkerMessage) => {
+      if ("change" in message) for (const listener of listeners) listener(message.change);
+      else if ("failed" in message) fail(message.failed);
+      else settle(message.answer, message.rows ?? [], message.error);
+    });
+    started.on("error", (error) => fail(String(error)));
+    worker = started;
+    return started;
+  }
+
+  function settle(call: number | "close", rows: Record<string, unknown>[], error?: DatabaseError) {
+    const caller = waiting.get(call);
+    waiting.delete(call);
+    if (error) caller?.reject(new DatabaseError(error.message, error.code, error.detail, error.hint));
+    else caller?.resolve(rows);
+  }
+
+  return {
+    open: () => void open(),
+    run(claims, sql, parameters = []) {
+      const call = ++calls;
+      return new Promise((resolve, reject) => {
+        waiting.set(call, { resolve, reject });
+        open().postMessage({ call, claims, sql, parameters });
+      });
+    },
+    onChange: (listener) => void listeners.push(listener),
+    async close() {
+      const closing = worker;
+      if (!closing) return;
+      const closed = new Promise((resolve) => {
+        waiting.set("close", { resolve, reject: resolve });
+        closing.postMessage({ call: "close" });
+        setTimeout(resolve, 2000).unref();
+      });
+      await closed;
+      worker = undefined;
+      await closing.terminate();
+    },
+  };
+}
+
+/** Found by walking up, because the service runs from its source as well as from a bundle. */
+function workerFile(): string {
+  for (let folder = dirname(fileURLToPath(import.meta.url)); ; folder = dirname(folder)) {
+    const file = join(folder, "service", "database", "databaseWorker.mjs");
+    if (existsSync(file)) return file;
+    if (folder === dirname(folder))
+      throw new DatabaseError("service/database is missing from this installation");
+  }
+}

@@ -1,0 +1,43 @@
+// The database runs on a thread of its own: opening it takes seconds of computing, which no window waits for.
+import { readFile } from "node:fs/promises";
+import { parentPort, workerData } from "node:worker_threads";
+import { PGlite } from "@electric-sql/pglite";
+
+// Parameters arrive as text, which Postgres reads by the type it expects at their place.
+const asText = Object.fromEntries(
+  [16, 20, 21, 23, 25, 114, 700, 701, 1043, 1114, 1184, 1700, 2950, 3802].map((type) => [type, String]),
+);
+
+const database = new PGlite({ dataDir: workerData.folder });
+const opened = open();
+opened.catch((error) => parentPort.postMessage({ failed: String(error?.message ?? error) }));
+
+parentPort.on("message", async ({ call, claims, sql, parameters }) => {
+  try {
+    await opened;
+    if (call === "close") {
+      await database.close();
+      parentPort.postMessage({ answer: call, rows: [] });
+      return;
+    }
+    const rows = await database.transaction(async (transaction) => {
+      await transaction.query(
+        "select set_config('request.jwt.claims', $1, true), set_config('role', $2, true)",
+        [claims ? JSON.stringify(claims) : "", claims ? "authenticated" : "anon"],
+      );
+      return (await transaction.query(sql, parameters, { serializers: asText })).rows;
+    });
+    parentPort.postMessage({ answer: call, rows });
+  } catch (error) {
+    const { code, message, detail, hint } = error;
+    parentPort.postMessage({ answer: call, error: { code, message, detail, hint } });
+  }
+});
+
+async function open() {
+  await database.waitReady;
+  await database.exec("set timezone to 'UTC'");
+  for (const file of ["hostedPlatform.sql", "schema.sql", "localFeed.sql"])
+    await database.exec(await readFile(new URL(file, import.meta.url), "utf8"));
+  await database.listen("studio_docs", (change) => parentPort.postMessage({ change: JSON.parse(change) }));
+}

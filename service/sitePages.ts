@@ -1,0 +1,109 @@
+import type { Accounts, IssuedSession } from "./accounts";
+import { Refusal, type Reply, type Route } from "./http";
+
+const PAIR_CODE = /^[A-Za-z0-9_-]{6,128}$/;
+const PAIR_LIFE_MS = 5 * 60 * 1000;
+
+/**
+ * The sign-in page, which signs the machine's own account in without a question, and the sessions that it
+ * hands to a waiting window under a pairing code.
+ */
+export function signInRoutes(accounts: Accounts): Route[] {
+  const handedOver = new Map<string, { session: IssuedSession; until: number }>();
+
+  function handOver(code: string, session: IssuedSession) {
+    for (const [known, { until }] of handedOver) if (until < Date.now()) handedOver.delete(known);
+    handedOver.set(code, { session, until: Date.now() + PAIR_LIFE_MS });
+  }
+
+  return [
+    [
+      "GET",
+      /^\/auth$/,
+      async ({ url }) => {
+        const session = await accounts.startSession(accounts.local);
+        const code = new URL(url.searchParams.get("return_to") ?? "/", url).searchParams.get("pair");
+        if (code === null) return signedInPage(session.email, callbackAddress(session));
+        if (!PAIR_CODE.test(code))
+          throw new Refusal(400, "This sign-in link is damaged. Start again in Plovinta.");
+        handOver(code, session);
+        return signedInPage(session.email, "plovinta://open");
+      },
+    ],
+    [
+      "GET",
+      /^\/api\/addin\/pair\/([^/]+)$/,
+      ({ path: [code = ""] }) => {
+        const entry = handedOver.get(code);
+        handedOver.delete(code);
+        if (!entry || entry.until < Date.now()) throw new Refusal(404, "Nobody has signed in here yet.");
+        return { body: entry.session };
+      },
+    ],
+    [
+      "POST",
+      /^\/api\/addin\/pair\/([^/]+)$/,
+      async (call) => {
+        const session = (await call.json()) as IssuedSession | null;
+        if (!PAIR_CODE.test(call.path[0] ?? "")) throw new Refusal(400, "This pairing code is damaged.");
+        if (typeof session?.accessToken !== "string" || !accounts.readToken(session.accessToken))
+          throw new Refusal(401, "This session has ended. Sign in again.");
+        handOver(call.path[0]!, session);
+        return { status: 204 };
+      },
+    ],
+    ["GET", /^\/(dashboard(\/.*)?)?$/, () => page("Your account", accountText(accounts.local.email))],
+  ];
+}
+
+function callbackAddress({ accessToken, refreshToken, email, expiresAt }: IssuedSession): string {
+  const fields = new URLSearchParams({ accessToken, refreshToken, email, expiresAt: String(expiresAt) });
+  return `plovinta://auth#${fields}`;
+}
+
+function signedInPage(email: string, next: string): Reply {
+  return page(
+    "You're signed in",
+    `<p>Plovinta opens as <b>${escapeHtml(email)}</b>. You can close this page.</p>
+     <p><a class="button" id="next" href="${escapeHtml(next)}">Back to Plovinta</a></p>
+     <script>location.replace(document.getElementById("next").href)</script>`,
+  );
+}
+
+function accountText(email: string): string {
+  return `<p>You use Plovinta as <b>${escapeHtml(email)}</b>. This account and everything in it stay on this
+    computer.</p><p class="quiet">Models for your team and personal keys belong to hosted accounts.</p>`;
+}
+
+function page(title: string, content: string): Reply {
+  return {
+    headers: {
+      "Content-Type": "text/html; charset=utf-8",
+      "Content-Security-Policy":
+        "default-src 'none'; style-src 'unsafe-inline'; script-src 'unsafe-inline'; frame-ancestors 'none'",
+      "Referrer-Policy": "no-referrer",
+    },
+    body: `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${title} · Plovinta</title>
+<style>
+  :root { color-scheme: light dark; font: 15px/1.5 "Inter Variable", Inter, system-ui, sans-serif }
+  body { min-height: 100vh; margin: 0; display: grid; place-items: center }
+  main { max-width: 26rem; padding: 2rem }
+  h1 { font-size: 1.375rem; font-weight: 600; letter-spacing: -0.01em; margin: 0 0 0.5rem }
+  .quiet { opacity: 0.65 }
+  .button { display: inline-block; margin-top: 0.75rem; padding: 0.5rem 0.875rem; border-radius: 0.5rem;
+    background: #1f1f1f; color: #fff; text-decoration: none; font-weight: 500 }
+  .button:hover { background: #3a3a3a }
+  @media (prefers-color-scheme: dark) { .button { background: #f2f2f2; color: #1f1f1f } }
+</style>
+<main><h1>${title}</h1>${content}</main>
+</html>`,
+  };
+}
+
+function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+}
