@@ -1,0 +1,107 @@
+import { isTopOriented } from "../../kernel/model/chartModel";
+import {
+  blankHiddenCategories,
+  CATEGORY_TICK_PADDING_PX,
+  categoryLabelRotation,
+  topAxisTickPadding,
+  wrapCategoryLabels,
+} from "../../kernel/text/categoryLabels";
+import { widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
+import { isScatterLike } from "../../kernel/values/pointTable";
+import {
+  axisHasVisibleParts,
+  axisLabelFontSize,
+  axisLabelsVisible,
+  drawnAxisSpec,
+  TICK_LABEL_PADDING_PX,
+  tickLengthPx,
+  type ValueAxisName,
+  valueTickWriter,
+} from "./axisParts";
+import { axisTitleBand } from "./axisTitles";
+import { belowAxisTotalsWidth, LABEL_MARGIN_PX } from "./labelRows";
+import type { RenderModel } from "./renderModel";
+
+/** Margin of the plot where no axis stands, and the least room of one. */
+export const PLOT_MARGIN_PX = 8;
+/** Over the captions, and over everything else without them. */
+export const TOP_MARGIN_PX = 4;
+
+/** Width of a value axis beside the plot: its ticks and their labels. */
+export function valueAxisBandWidth(model: RenderModel, name: ValueAxisName): number {
+  const axis = drawnAxisSpec(model, name);
+  if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX;
+  const ticks = name === "y" ? model.yTicks : (model.yRightTicks ?? []);
+  const texts = ticks.map(valueTickWriter(model.table, model.spec, name, ticks));
+  const labelsPx = widestLineWidth(texts, axisLabelFontSize(axis));
+  return bandPx(labelsPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX);
+}
+
+/** Height of a value axis under or over the plot of a horizontal chart. */
+export function valueAxisBandHeight(model: RenderModel, name: ValueAxisName): number {
+  const axis = drawnAxisSpec(model, name);
+  if (!axisHasVisibleParts(axis)) return name === "y2" ? 0 : PLOT_MARGIN_PX;
+  if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX;
+  return bandPx(axisLabelFontSize(axis) * 1.2 + tickLengthPx(axis) + TICK_LABEL_PADDING_PX);
+}
+
+/** Width of the category axis beside the plot of a horizontal chart. */
+export function categoryAxisBandWidth(model: RenderModel): number {
+  const axis = model.spec.axes?.x;
+  const totalsPx = belowAxisTotalsWidth(model);
+  if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX + totalsPx;
+  const labelsPx = widestLineWidth(
+    blankHiddenCategories(model.categories, axis?.labels?.hidden),
+    axisLabelFontSize(axis),
+  );
+  return bandPx(labelsPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + totalsPx;
+}
+
+/** Height of the category axis under or over the plot. */
+export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number): number {
+  const { spec, categories } = model;
+  const axis = spec.axes?.x;
+  if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX;
+  const fontSize = axisLabelFontSize(axis);
+  const labels = blankHiddenCategories(categories, axis?.labels?.hidden);
+  const paddingPx = isTopOriented(spec) ? topAxisTickPadding(labels, fontSize) : CATEGORY_TICK_PADDING_PX;
+  const besideLabelsPx = tickLengthPx(axis) + paddingPx;
+  const linePx = fontSize * 1.2;
+  if (isScatterLike(spec.type)) return bandPx(linePx + besideLabelsPx);
+
+  const slotPx = plotWidthPx / Math.max(1, labels.length);
+  const storedRotation = axis?.labels?.style?.rotation;
+  if (spec.type === "mekko") {
+    return bandPx(linePx * mostLines(labels.map((label) => wrapText(label, 0, fontSize))) + besideLabelsPx);
+  }
+  if (categoryLabelRotation(storedRotation, labels, slotPx, fontSize) !== 0) {
+    return bandPx(widestLineWidth(labels, fontSize) + besideLabelsPx);
+  }
+  const splitsLongWords = storedRotation === 0;
+  const lines = wrapCategoryLabels(labels, slotPx, 1, fontSize, model.wrapMaxWidthHint, splitsLongWords);
+  return bandPx(linePx * mostLines(lines) + besideLabelsPx);
+}
+
+/** How far the topmost label of a value axis reaches over the plot, beyond the top margin. */
+export function topTickOverhang(model: RenderModel): number {
+  const overhangs = (["y", "y2"] as const)
+    .map((name) => drawnAxisSpec(model, name))
+    .filter(axisLabelsVisible)
+    .map((axis) => Math.ceil((axisLabelFontSize(axis) * 1.2) / 2 + 1 - TOP_MARGIN_PX));
+  return Math.max(0, ...overhangs);
+}
+
+/** Width that the labels and the title of a value axis take beside the plot; 0 when it has neither. */
+export function valueAxisBandPx(model: RenderModel, name: ValueAxisName): number {
+  const titlePx = axisTitleBand(model, name);
+  const hasLabels = axisLabelsVisible(drawnAxisSpec(model, name));
+  return hasLabels || titlePx > 0 ? valueAxisBandWidth(model, name) + titlePx : 0;
+}
+
+function bandPx(contentPx: number): number {
+  return Math.max(PLOT_MARGIN_PX, Math.ceil(contentPx + LABEL_MARGIN_PX));
+}
+
+function mostLines(labels: readonly (readonly string[])[]): number {
+  return Math.max(1, ...labels.map((lines) => lines.length));
+}

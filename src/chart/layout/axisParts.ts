@@ -1,0 +1,92 @@
+import {
+  type AxisName,
+  type AxisSpec,
+  type ChartSpec,
+  isHorizontalSpec,
+  type NumberFormat,
+  secondaryAxisSpec,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { formatNumber, isPercentFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
+import { isScatterLike } from "../../kernel/values/pointTable";
+import { DEFAULT_FONT_SIZE } from "../textDefaults";
+import { formatTickNumber } from "./numericTicks";
+import type { RenderModel } from "./renderModel";
+
+/** Length of a tick mark. */
+export const TICK_SIZE_PX = 6;
+/** From the tick marks of a value axis to its labels. */
+export const TICK_LABEL_PADDING_PX = 8;
+
+export type ValueAxisName = Exclude<AxisName, "x">;
+
+/** True for an axis drawn beside the plot; the others lie under or over it. */
+export function isSideAxis(spec: ChartSpec, axis: AxisName): boolean {
+  return (axis === "x") === isHorizontalSpec(spec);
+}
+
+/**
+ * The settings a value axis is drawn with. On vertical charts the second one takes missing parts from the
+ * first, and exists only where a series uses it.
+ */
+export function drawnAxisSpec(
+  { spec, yRightDomain }: RenderModel,
+  axis: ValueAxisName,
+): AxisSpec | undefined {
+  if (axis === "y" || isHorizontalSpec(spec)) return spec.axes?.[axis];
+  return yRightDomain && secondaryAxisSpec(spec.axes);
+}
+
+export const axisLineVisible = (axis: AxisSpec | undefined) => isPartVisible(axis?.line);
+export const axisTicksVisible = (axis: AxisSpec | undefined) => isPartVisible(axis?.ticks);
+export const axisLabelsVisible = (axis: AxisSpec | undefined) => isPartVisible(axis?.labels);
+export const axisGridVisible = (axis: AxisSpec | undefined) => axis?.grid?.visible === true;
+export const axisHasVisibleParts = (axis: AxisSpec | undefined) =>
+  axisLineVisible(axis) || axisTicksVisible(axis) || axisLabelsVisible(axis);
+
+export const axisLabelFontSize = (axis: AxisSpec | undefined) =>
+  axis?.labels?.style?.fontSize || DEFAULT_FONT_SIZE;
+
+/** Room that the tick marks take between axis and labels. */
+export const tickLengthPx = (axis: AxisSpec | undefined) => (axisTicksVisible(axis) ? TICK_SIZE_PX : 0);
+
+/** The number format of a value axis. Charts in percent have percents as values, not shares. */
+export function valueAxisFormat(
+  table: Table,
+  spec: ChartSpec,
+  axis: ValueAxisName,
+): NumberFormat | undefined {
+  const format = resolveNumberFormat(spec.axes?.[axis]?.labels?.format, table);
+  const hasPercentValues = spec.type === "stackedBar100" && axis === "y";
+  return hasPercentValues && isPercentFormat(format) ? { ...format, magnitude: 0 } : format;
+}
+
+/** How a value axis with these ticks writes them. */
+export function valueTickWriter(
+  table: Table,
+  spec: ChartSpec,
+  axis: ValueAxisName,
+  ticks: readonly number[],
+): (tick: number) => string {
+  const format = valueAxisFormat(table, spec, axis);
+  if (format) return (tick) => formatNumber(tick, format, { forceZero: true });
+  if (!isScatterLike(spec.type)) return compactNumber;
+  const decimals = Math.max(0, ...ticks.map(shownDecimals));
+  return (tick) => formatTickNumber(tick, decimals);
+}
+
+/** 2500 is "2.5k", 1250000 is "1.25M". */
+export function compactNumber(value: number): string {
+  const magnitude = Math.abs(value);
+  if (magnitude >= 1_000_000) return `${Number((value / 1_000_000).toFixed(2))}M`;
+  if (magnitude >= 1000) return `${Number((value / 1000).toFixed(2))}k`;
+  return String(value);
+}
+
+function isPartVisible(part: { visible?: boolean } | undefined): boolean {
+  return part !== undefined && part.visible !== false;
+}
+
+function shownDecimals(value: number): number {
+  return String(Number(value.toFixed(10))).split(".")[1]?.length ?? 0;
+}

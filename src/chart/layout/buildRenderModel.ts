@@ -1,0 +1,97 @@
+import type { Cell, ChartSpec, Table, TableSeries } from "../../kernel/model/chartModel";
+import { DEFAULT_PALETTE, defaultSeriesColor, type Palette, seriesColor } from "../../kernel/model/palette";
+import {
+  hasLineSeries,
+  hasSecondaryAxis,
+  seriesAxisIndex,
+  seriesShape,
+} from "../../kernel/model/seriesSettings";
+import { meanOrMedian } from "../../kernel/values/annotationValues";
+import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
+import { spreadChartText } from "./chartText";
+import type { RenderModel, RenderSeries, Viewport } from "./renderModel";
+import { primaryValueAxis, secondaryValueAxis } from "./valueDomain";
+
+/** Makes a chart document ready for drawing in a viewport. Any data can be drawn: odd cells are left out. */
+export function buildRenderModel(
+  table: Table,
+  spec: ChartSpec,
+  viewport: Viewport,
+  palette: Palette = DEFAULT_PALETTE,
+  wrapMaxWidthHint?: number,
+): RenderModel {
+  const series = renderSeries(table, spec, palette);
+  const primary = primaryValueAxis(table, spec, series, viewport);
+  const secondary =
+    hasSecondaryAxis(table, spec) && hasLineSeries(table, spec)
+      ? secondaryValueAxis(table, spec, series, viewport, primary)
+      : undefined;
+  return {
+    table,
+    spec: followData(table, spreadChartText(spec.type === "agenda" ? withoutCaptions(spec) : spec)),
+    width: viewport.width,
+    height: viewport.height,
+    categories: table.categories,
+    series,
+    palette,
+    yDomain: primary.domain,
+    yTicks: primary.ticks,
+    yRightDomain: secondary?.domain,
+    yRightTicks: secondary?.ticks,
+    wrapMaxWidthHint,
+  };
+}
+
+function renderSeries(table: Table, spec: ChartSpec, palette: Palette): RenderSeries[] {
+  const series = table.series.map((each, i) => {
+    const cells = table.values[i] ?? [];
+    return {
+      id: each.id,
+      name: each.name,
+      color: seriesColor(spec, table, each.id, palette) ?? defaultSeriesColor(spec, palette, i),
+      shape: seriesShape(spec, each.id) ?? (spec.type === "scatter" ? "line" : "bar"),
+      yAxis: seriesAxisIndex(table, spec, each.id),
+      values: cells.map(numberOrNaN),
+      ...(isScatterLike(spec.type) && pointFields(each, cells)),
+    };
+  });
+  if (spec.type !== "bubble") return series;
+  const sizes = fillMissingSizes(table.series.map((each, i) => bubbleSizes(each, table.values[i] ?? [])));
+  return series.map((each, i) => ({ ...each, sizes: sizes[i] }));
+}
+
+function pointFields(series: TableSeries, cells: readonly Cell[]) {
+  return {
+    x: cells.map((_, i) => numberOrNaN(series.x?.[i])),
+    pointLabels: cells.map((_, i) => series.pointLabels?.[i] ?? ""),
+  };
+}
+
+function bubbleSizes(series: TableSeries, cells: readonly Cell[]): number[] {
+  return cells.map((_, i) => numberOrNaN(series.sizes?.[i]));
+}
+
+/** A point without a size gets the mean one. */
+function fillMissingSizes(sizes: readonly number[][]): number[][] {
+  const known = sizes.flat().filter((size) => size > 0);
+  if (known.length === 0) return [...sizes];
+  const mean = known.reduce((sum, size) => sum + size, 0) / known.length;
+  return sizes.map((row) => row.map((size) => (Number.isNaN(size) ? mean : size)));
+}
+
+function withoutCaptions(spec: ChartSpec): ChartSpec {
+  const { title: _, subtitle: __, footnote: ___, ...rest } = spec;
+  return rest;
+}
+
+/** Puts reference lines that stand for the mean or median where the data have it now. */
+function followData(table: Table, spec: ChartSpec): ChartSpec {
+  if (!spec.annotations?.some((annotation) => annotation.type === "refLine" && annotation.source))
+    return spec;
+  const annotations = spec.annotations.map((annotation) =>
+    annotation.type === "refLine" && annotation.source
+      ? { ...annotation, y: meanOrMedian(table, spec, annotation.source) ?? annotation.y }
+      : annotation,
+  );
+  return { ...spec, annotations };
+}

@@ -1,0 +1,47 @@
+import type { ChartSpec, Table } from "../../kernel/model/chartModel";
+import type { Palette } from "../../kernel/model/palette";
+import { buildRenderModel } from "./buildRenderModel";
+import { fixedPlotSize } from "./fixedPlotSize";
+import { computePlotInsets, plotRect } from "./plotInsets";
+import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
+import { scalesInPlot } from "./scales";
+
+/**
+ * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. `wrapWidthHint` is
+ * the wrap width of the category labels at the last paint.
+ */
+export function fitChartLayout(
+  table: Table,
+  spec: ChartSpec,
+  viewport: Viewport,
+  palette?: Palette,
+  wrapWidthHint?: number,
+): ChartLayoutResult {
+  const build = (size: Viewport) => buildRenderModel(table, spec, size, palette, wrapWidthHint);
+  let current = viewport;
+  let model = build(current);
+  // A new size may move legends and wrap labels differently, which changes the room around the plot.
+  for (let round = 0; round < 2; round++) {
+    const next = viewportForFixedPlot(current, model);
+    if (Math.abs(next.width - current.width) < 0.5 && Math.abs(next.height - current.height) < 0.5) break;
+    current = next;
+    model = build(current);
+  }
+  return { model, scales: buildScales(model, current), viewport: current };
+}
+
+/** The scales of a laid out chart; enough where only the viewport has changed. */
+export function buildScales(model: RenderModel, viewport: Viewport): ChartScales {
+  return scalesInPlot(model, plotRect(viewport, model));
+}
+
+/** The viewport in which the plot gets the size it is fixed to. */
+export function viewportForFixedPlot(viewport: Viewport, model: RenderModel): Viewport {
+  const fixed = fixedPlotSize(model.spec);
+  if (!fixed) return viewport;
+  const { left, right, top, bottom } = computePlotInsets(viewport, model);
+  return {
+    width: fixed.width ? fixed.width + left + right : viewport.width,
+    height: fixed.height ? fixed.height + top + bottom : viewport.height,
+  };
+}

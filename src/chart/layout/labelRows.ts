@@ -1,0 +1,98 @@
+import {
+  type ChartSpec,
+  type ChartType,
+  isHorizontalSpec,
+  isTopOriented,
+  type Label,
+  pointKey,
+} from "../../kernel/model/chartModel";
+import { labelItem } from "../../kernel/model/labelItems";
+import { formatNumber, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
+import { seriesLabelKind } from "../../kernel/model/seriesSettings";
+import { widestLineWidth } from "../../kernel/text/textMeasure";
+import { categoryTotals } from "../../kernel/values/stacks";
+import { DEFAULT_FONT_SIZE } from "../textDefaults";
+import { hasLegendOnSide } from "./legendLayout";
+import type { RenderModel } from "./renderModel";
+
+/** Room kept beside labels that have a row or column of their own. */
+export const LABEL_MARGIN_PX = 4;
+
+const BELOW_AXIS_TOTAL_TYPES: readonly ChartType[] = [
+  "stackedBar",
+  "stackedBar100",
+  "clusteredBar",
+  "waterfall",
+];
+
+/** Height between a category axis and its labels, kept for data labels that stand under their bars. */
+export function belowAxisLabelRoom(model: RenderModel): number {
+  const { spec } = model;
+  if (isHorizontalSpec(spec)) return 0;
+  return Math.max(
+    hasSegmentLabelsBelow(model) ? labelRowHeight(spec.labels?.segments) : 0,
+    hasBelowAxisTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
+    hasNegativeClusterLabels(model) ? labelRowHeight(spec.labels?.segments) : 0,
+  );
+}
+
+/** Width beside the category axis of a horizontal chart, kept for totals that stand there. */
+export function belowAxisTotalsWidth(model: RenderModel): number {
+  const { spec, table } = model;
+  if (!isHorizontalSpec(spec) || !hasBelowAxisTotals(model)) return 0;
+  const format = labelKindFormat(spec, "totals");
+  const texts = categoryTotals(table, spec).map((total, i) =>
+    formatNumber(total, resolveNumberFormat(format, table, undefined, i)),
+  );
+  return Math.ceil(widestLineWidth(texts, labelFontSize(spec.labels?.totals)) + 2 * LABEL_MARGIN_PX);
+}
+
+/** Height over the plot that keeps a legend at the top clear of the labels above the highest bars. */
+export function topLabelHeadroom(model: RenderModel): number {
+  if (!hasLegendOnSide(model, "top")) return 0;
+  const { spec } = model;
+  const { totals, segments, points } = spec.labels ?? {};
+  const hasTotals = totals?.visible === true && (isBelowAxisTotalType(spec) || spec.type === "mekko");
+  return Math.max(
+    hasTotals ? labelRowHeight(totals) : 0,
+    segments?.visible === true && spec.type === "clusteredBar" ? labelRowHeight(segments) : 0,
+    points?.visible === true && spec.type === "line" ? labelRowHeight(points) : 0,
+  );
+}
+
+function hasSegmentLabelsBelow({ spec, series, categories }: RenderModel): boolean {
+  const family = spec.labels?.segments;
+  if (family?.visible !== true || (spec.type !== "stackedBar" && spec.type !== "stackedBar100")) return false;
+  return series.some(({ id }) => {
+    const hasOwnPositions = seriesLabelKind(spec, id) === "segments";
+    return categories.some((_, i) => {
+      const own = hasOwnPositions ? labelItem(spec, `segments:${pointKey(id, i)}`)?.position : undefined;
+      return (own ?? family.position) === "below";
+    });
+  });
+}
+
+function hasBelowAxisTotals({ spec, categories }: RenderModel): boolean {
+  const family = spec.labels?.totals;
+  if (family?.visible !== true || !isBelowAxisTotalType(spec) || isTopOriented(spec)) return false;
+  return categories.some(
+    (_, i) => (labelItem(spec, `totals::${i}`)?.position ?? family.position) === "belowAxis",
+  );
+}
+
+function hasNegativeClusterLabels({ spec, series }: RenderModel): boolean {
+  if (spec.type !== "clusteredBar" || spec.labels?.segments?.visible !== true || isTopOriented(spec)) {
+    return false;
+  }
+  return series.some(({ values }) => values.some((value) => value < 0));
+}
+
+function isBelowAxisTotalType(spec: ChartSpec): boolean {
+  return BELOW_AXIS_TOTAL_TYPES.includes(spec.type);
+}
+
+function labelRowHeight(family: Label | undefined): number {
+  return Math.ceil(labelFontSize(family) * 1.2 + LABEL_MARGIN_PX);
+}
+
+const labelFontSize = (family: Label | undefined) => family?.style?.fontSize || DEFAULT_FONT_SIZE;

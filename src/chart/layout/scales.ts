@@ -1,0 +1,161 @@
+import { scaleBand, scaleLinear, scalePoint } from "d3-scale";
+import { type AxisBreakAnno, chartOrientation } from "../../kernel/model/chartModel";
+import { axisBreaksOn, axisBreakTransform, compressAxisBreaks } from "../../kernel/values/axisBreakValues";
+import { numericXValues } from "../../kernel/values/categories";
+import { isLogAxis, isScatterLike, log10OrNaN, pow10 } from "../../kernel/values/pointTable";
+import { type NumericXTicks, numericXTicks } from "./numericTicks";
+import type {
+  CategoryScale,
+  ChartScales,
+  PlotRect,
+  RenderModel,
+  ValueDomain,
+  ValueScale,
+} from "./renderModel";
+
+interface ValueTransform {
+  readonly forward: (value: number) => number;
+  readonly inverse: (value: number) => number;
+}
+
+type PixelRange = readonly [start: number, end: number];
+
+const identity = (value: number) => value;
+const LOG_TRANSFORM: ValueTransform = { forward: log10OrNaN, inverse: pow10 };
+
+/** The scales of a chart whose plot is known; `buildScales` finds the plot first. */
+export function scalesInPlot(model: RenderModel, plot: PlotRect): ChartScales {
+  const { spec, yDomain, yRightDomain } = model;
+  const orientation = chartOrientation(spec);
+  const isHorizontal = orientation === "left" || orientation === "right";
+  const across: PixelRange = [plot.left, plot.right];
+  const down: PixelRange = [plot.top, plot.bottom];
+  const categoryRange = isHorizontal ? down : across;
+  const valueRange: PixelRange = {
+    bottom: [plot.bottom, plot.top] as const,
+    top: down,
+    right: across,
+    left: [plot.right, plot.left] as const,
+  }[orientation];
+
+  const y = isLogAxis(spec, "y")
+    ? LOG_TRANSFORM
+    : breakTransform(axisBreaksOn(spec, "y"), yDomain, lengthOf(valueRange));
+  const yLeft = linearScale([y.forward(yDomain[0]), y.forward(yDomain[1])], valueRange);
+  const yRight = yRightDomain && linearScale(yRightDomain, valueRange);
+
+  return {
+    plot,
+    orientation,
+    ...categoryScales(model, plot, categoryRange),
+    yLeft,
+    yRight,
+    yForward: y.forward,
+    yInverse: y.inverse,
+    toPixel: (axis, value) => (axis === 1 ? (yRight ?? yLeft)(value) : yLeft(y.forward(value))),
+  };
+}
+
+type CategoryScales = Omit<
+  ChartScales,
+  "plot" | "orientation" | "yLeft" | "yRight" | "yForward" | "yInverse" | "toPixel"
+>;
+
+function categoryScales(model: RenderModel, plot: PlotRect, range: PixelRange): CategoryScales {
+  const { spec, categories } = model;
+  const count = Math.max(1, categories.length);
+  const values = numericXValues(spec, categories);
+  const ticks = isScatterLike(spec.type) ? numericXTicks(model, plot) : undefined;
+  const domain = ticks?.domain ?? (values && ([Math.min(...values), Math.max(...values)] as const));
+  const x = domain && numericXScale(model, domain, range);
+  const xToPixel = (value: number) => (x ? x.scale(x.forward(value)) : Number.NaN);
+
+  // The points of a line stand on the edges of the plot, everything else in the middle of its slot.
+  const isLine = spec.type === "line";
+  const reachesEdges = isLine && count > 1;
+  const stepPx = lengthOf(range) / (reachesEdges ? count - 1 : count);
+  const offset = reachesEdges ? 0 : 0.5;
+
+  return {
+    xBand: bandScale(count, range, isLine),
+    xNumeric: x?.scale,
+    xForward: x?.forward ?? identity,
+    xInverse: x?.inverse ?? identity,
+    xToPixel,
+    ...tickWriting(ticks),
+    xCatBandwidth: () => stepPx,
+    ...(values && x
+      ? numericCategories(values, xToPixel, (px) => x.inverse(x.scale.invert(px)), range)
+      : {
+          xCat: (index: number) => range[0] + stepPx * (index + offset),
+          xCatInvert: (px: number) =>
+            stepPx === 0 ? 0 : Math.min(count - 1, Math.max(0, (px - range[0]) / stepPx - offset)),
+          xInPlot: () => true,
+        }),
+  };
+}
+
+/** Categories of a line chart that stand where their numbers do. */
+function numericCategories(
+  values: readonly number[],
+  toPixel: (value: number) => number,
+  toValue: (px: number) => number,
+  [start, end]: PixelRange,
+): Pick<ChartScales, "xCat" | "xCatInvert" | "xInPlot"> {
+  const valueAt = (index: number) => values[Math.min(values.length - 1, Math.max(0, index))];
+  const xCat = (index: number) => {
+    const before = valueAt(Math.floor(index));
+    return toPixel(before + (valueAt(Math.ceil(index)) - before) * (index - Math.floor(index)));
+  };
+  return {
+    xCat,
+    xCatInvert: (px) => {
+      const wanted = toValue(px);
+      const distances = values.map((value) => Math.abs(value - wanted));
+      return Math.max(0, distances.indexOf(Math.min(...distances)));
+    },
+    xInPlot: (index) => {
+      const px = xCat(index);
+      return px >= start - 0.5 && px <= end + 0.5;
+    },
+  };
+}
+
+function numericXScale({ spec }: RenderModel, domain: ValueDomain, range: PixelRange) {
+  const axis = spec.axes?.x;
+  const isLog = isLogAxis(spec, "x");
+  const ends = isLog ? domain : ([axis?.min ?? domain[0], axis?.max ?? domain[1]] as const);
+  const transform = isLog ? LOG_TRANSFORM : breakTransform(axisBreaksOn(spec, "x"), ends, lengthOf(range));
+  const [low, high] = ends[0] === ends[1] ? [ends[0] - 1, ends[1] + 1] : ends;
+  return { ...transform, scale: linearScale([transform.forward(low), transform.forward(high)], range) };
+}
+
+function breakTransform(
+  breaks: readonly AxisBreakAnno[],
+  [low, high]: ValueDomain,
+  lengthPx: number,
+): ValueTransform {
+  const transform = axisBreakTransform(compressAxisBreaks(breaks, Math.abs(high - low), lengthPx));
+  return transform ?? { forward: identity, inverse: identity };
+}
+
+function tickWriting(ticks: NumericXTicks | undefined) {
+  return {
+    xTickStep: ticks?.step,
+    xTickDecimals: ticks?.decimals ?? 0,
+    xTickGrouping: ticks?.grouping ?? true,
+  };
+}
+
+function bandScale(count: number, range: PixelRange, isLine: boolean): CategoryScale {
+  const indexes = Array.from({ length: count }, (_, i) => String(i));
+  return isLine
+    ? scalePoint(indexes, range).padding(count > 1 ? 0 : 0.5)
+    : scaleBand(indexes, range).padding(0);
+}
+
+function linearScale(domain: ValueDomain, range: PixelRange): ValueScale {
+  return scaleLinear(domain, range).unknown(Number.NaN);
+}
+
+const lengthOf = ([start, end]: PixelRange) => Math.abs(end - start);
