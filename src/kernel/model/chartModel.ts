@@ -50,10 +50,10 @@ export interface TableSeries {
   /** Never changes; every override of the series is keyed by it. */
   id: string;
   name: string;
-  /** Point tables: x value, name and bubble size of each point. */
-  x?: number[];
+  /** Point tables: x value, name and bubble size of each point; read x and sizes with `numberOrNaN`. */
+  x?: Cell[];
   pointLabels?: string[];
-  sizes?: number[];
+  sizes?: Cell[];
 }
 
 export const CHART_TYPES = [

@@ -39,7 +39,12 @@ function stopsOf(spec: ChartSpec, table: Table): number[] {
 /** The x values of the points or, in a category table, the categories where all are numbers. */
 export function numericXStops(table: Table): number[] | undefined {
   if (!table.series.some((series) => series.x)) return numericCategories(table.categories);
-  return sortedDistinct(table.series.flatMap((series) => series.x ?? []).filter(Number.isFinite));
+  return sortedDistinct(
+    table.series
+      .flatMap((series) => series.x ?? [])
+      .filter(isNumericCell)
+      .map(Number),
+  );
 }
 
 export function sortedDistinct(values: readonly number[]): number[] {

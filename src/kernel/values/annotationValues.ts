@@ -1,0 +1,139 @@
+import {
+  type Annotation,
+  type ChangeMode,
+  type ChartSpec,
+  type FormatValue,
+  isNumericCell,
+  type Label,
+  type NumberFormat,
+  type RefLineAnno,
+  type Table,
+} from "../model/chartModel";
+import {
+  CAGR_FORMAT,
+  CHANGE_FORMAT,
+  DELTA_VALUE_FORMAT,
+  formatNumber,
+  resolveNumberFormat,
+  specFormat,
+} from "../model/numberFormat";
+import { anchorLevel, anchorValue } from "./anchorValues";
+import type { LabelFields } from "./labelTemplates";
+import { categoryTotals } from "./stacks";
+
+/** The computed numbers of an annotation's label; nothing for kinds without any. */
+export function annotationLabelFields(
+  table: Table,
+  spec: ChartSpec,
+  annotation: Annotation,
+): LabelFields | undefined {
+  const { label } = annotation;
+  switch (annotation.type) {
+    case "cagr": {
+      const { from, to } = annotation;
+      const periods = cagrPeriods(from.categoryIndex, to.categoryIndex);
+      const rate = cagrRate(anchorValue(table, spec, from), anchorValue(table, spec, to), periods);
+      return cagrLabelFields(label, rate, spec);
+    }
+    case "delta": {
+      const from = anchorValue(table, spec, annotation.from);
+      const to = anchorValue(table, spec, annotation.to);
+      return changeLabelFields(label, annotation.mode, from, to, spec, { forceZero: true });
+    }
+    case "level": {
+      const from = anchorLevel(table, spec, annotation.from);
+      const to = anchorLevel(table, spec, annotation.to);
+      return changeLabelFields(label, annotation.mode, from, to, spec, { pctFallsBack: true });
+    }
+    case "refLine":
+      return refLineLabelFields(
+        annotation,
+        resolveNumberFormat(label?.format, table) ?? refLineFormat(spec, table),
+      );
+    default:
+      return undefined;
+  }
+}
+
+export function cagrPeriods(fromIndex: number, toIndex: number): number {
+  return Math.max(1, Math.abs(toIndex - fromIndex));
+}
+
+/** Growth per period; 0 where values that aren't positive leave none to compute. */
+export function cagrRate(from: number, to: number, periods: number): number {
+  return from > 0 && to > 0 && periods > 0 ? (to / from) ** (1 / periods) - 1 : 0;
+}
+
+export function absoluteChange(from: number, to: number): number {
+  return to - from;
+}
+
+export function relativeChange(from: number, to: number): number {
+  return from === 0 ? 0 : (to - from) / from;
+}
+
+export function cagrLabelFields(label: Label | undefined, rate: number, spec: ChartSpec): LabelFields {
+  const format = rateFormat(label?.format) ?? rateFormat(specFormat(spec, "cagr")) ?? CAGR_FORMAT;
+  return {
+    defaults: [{ kind: "cagr" }, { kind: "text", text: " p.a." }],
+    fields: { cagr: formatNumber(rate, format, { forceZero: true }) },
+  };
+}
+
+/** `pctFallsBack`: from zero or less, the change is shown in the unit of the data. */
+export function changeLabelFields(
+  label: Label | undefined,
+  mode: ChangeMode = "pct",
+  from: number,
+  to: number,
+  spec: ChartSpec,
+  { forceZero = false, pctFallsBack = false }: { forceZero?: boolean; pctFallsBack?: boolean } = {},
+): LabelFields {
+  const isPercent = mode === "pct";
+  const valueFormat = isPercent ? undefined : label?.format;
+  const value = formatNumber(absoluteChange(from, to), valueFormat ?? DELTA_VALUE_FORMAT, { forceZero });
+  const percentFormat =
+    (isPercent ? rateFormat(label?.format) : undefined) ??
+    rateFormat(specFormat(spec, "change")) ??
+    CHANGE_FORMAT;
+  const percent =
+    pctFallsBack && from <= 0 ? value : formatNumber(relativeChange(from, to), percentFormat, { forceZero });
+  return { defaults: [{ kind: isPercent ? "percent" : "value" }], fields: { value, percent } };
+}
+
+export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat | undefined): LabelFields {
+  return {
+    defaults:
+      annotation.source === "mean" ? [{ kind: "text", text: "Ø " }, { kind: "value" }] : [{ kind: "value" }],
+    fields: { value: formatNumber(annotation.y, format) },
+  };
+}
+
+/** A reference line prints its number as the chart's own labels do. */
+export function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
+  const { totals, segments, points } = spec.labels ?? {};
+  const format =
+    totals?.format ??
+    specFormat(spec, "total") ??
+    (spec.type === "stackedBar100" ? undefined : segments?.format) ??
+    points?.format;
+  return resolveNumberFormat(format, table) ?? { decimals: 1, trim: true };
+}
+
+/** Over the totals of stacked columns, otherwise over every number of the table. */
+export function meanOrMedian(table: Table, spec: ChartSpec, source: "mean" | "median"): number | undefined {
+  const usesTotals = spec.type === "stackedBar" || spec.type === "waterfall" || spec.type === "mekko";
+  const numbers = usesTotals
+    ? categoryTotals(table, spec)
+    : table.values.flat().filter(isNumericCell).map(Number);
+  if (numbers.length === 0) return undefined;
+  if (source === "mean") return numbers.reduce((sum, value) => sum + value, 0) / numbers.length;
+  numbers.sort((a, b) => a - b);
+  const middle = numbers.length >> 1;
+  return numbers.length % 2 === 1 ? numbers[middle] : (numbers[middle - 1] + numbers[middle]) / 2;
+}
+
+/** Rates come from no cell, so "sheet" says nothing about how to print them. */
+function rateFormat(format: FormatValue | undefined): NumberFormat | undefined {
+  return format === "sheet" ? undefined : format;
+}
