@@ -79,6 +79,11 @@ export function eventHasTag(event: Event, tags: readonly EventTag[]) {
   return present !== undefined && tags.some((tag) => present.has(tag));
 }
 
+/** Panels that were opened after this one and are still open. */
+export function layersAbove(panel: Element) {
+  return escapeLayers.slice(escapeLayers.lastIndexOf(panel) + 1).filter((layer) => layer.isConnected);
+}
+
 function topmostLayer(doc: Document) {
   return escapeLayers.findLast((layer) => layer.isConnected && layer.ownerDocument === doc);
 }
