@@ -1,0 +1,148 @@
+import { growRect, type Rect, rectsOverlap } from "../rect";
+import { type Axis, sizeOn, spreadBoxes } from "./spreadBoxes";
+
+/** The farthest that a crowded label may be moved along its axis. */
+export const MAX_LABEL_DRIFT = 40;
+
+const GRID_STEP_PX = 4;
+const CLEARANCE_PX = 1;
+const ALONG_WEIGHT = 4;
+const LEFT_FOOTPRINT_COST = 12;
+const AVOIDED_SIDE_COST = 3;
+
+export interface NudgeOptions {
+  /** The label stays inside. */
+  bounds: Rect;
+  /** The mark that the label belongs to; leaving it costs. */
+  footprint: Rect;
+  /** The axis on which the shift is limited to `maxDrift`. */
+  axis: Axis;
+  maxDrift: number;
+  /** Sign of the cross shifts to avoid. */
+  avoidSign?: -1 | 1;
+}
+
+/** The smallest shift along one axis that takes a box off all obstacles. */
+export function separateFromObstacles(box: Rect, obstacles: readonly Rect[], axis: Axis): number {
+  const back = pushClear(box, obstacles, axis, -1);
+  const forth = pushClear(box, obstacles, axis, 1);
+  return Math.abs(back) <= forth ? back : forth;
+}
+
+/** The cheapest shift that gives a label a clear place near its mark; nothing when there is none. */
+export function nudgeLabelClear(
+  box: Rect,
+  obstacles: readonly Rect[],
+  { bounds, footprint, axis, maxDrift, avoidSign }: NudgeOptions,
+): { dx: number; dy: number } | undefined {
+  const crossAxis = axis === "x" ? "y" : "x";
+  const acrossSteps = gridSteps(box, bounds, crossAxis, Number.POSITIVE_INFINITY);
+  const alongSteps = gridSteps(box, bounds, axis, maxDrift);
+  const candidates = acrossSteps.flatMap((across) =>
+    alongSteps.map((along) => {
+      const shift = axis === "y" ? { dx: across, dy: along } : { dx: along, dy: across };
+      const moved = { ...box, x: box.x + shift.dx, y: box.y + shift.dy };
+      const cost =
+        Math.abs(across) +
+        ALONG_WEIGHT * Math.abs(along) +
+        (rectsOverlap(moved, footprint) ? 0 : LEFT_FOOTPRINT_COST) +
+        (avoidSign && Math.sign(across) === avoidSign ? AVOIDED_SIDE_COST : 0);
+      return { shift, cost, needed: growRect(moved, CLEARANCE_PX) };
+    }),
+  );
+  candidates.sort((a, b) => a.cost - b.cost);
+  return candidates.find(({ needed }) => !obstacles.some((obstacle) => rectsOverlap(needed, obstacle)))
+    ?.shift;
+}
+
+/** Indexes of boxes that could meet when they move along the axis, group by group. */
+export function groupByCrossOverlap(boxes: readonly Rect[], axis: Axis): number[][] {
+  const cross = axis === "x" ? "y" : "x";
+  const order = boxes.map((_, index) => index).sort((a, b) => boxes[a][cross] - boxes[b][cross]);
+  const groups: number[][] = [];
+  let groupEnd = Number.NEGATIVE_INFINITY;
+  for (const index of order) {
+    const start = boxes[index][cross];
+    const end = start + boxes[index][sizeOn(cross)];
+    const group = groups.at(-1);
+    if (group && start < groupEnd) {
+      group.push(index);
+      groupEnd = Math.max(groupEnd, end);
+    } else {
+      groups.push([index]);
+      groupEnd = end;
+    }
+  }
+  return groups;
+}
+
+/**
+ * The shift along the axis that each box needs so that no two boxes and no box and obstacle overlap. Boxes in
+ * each other's way spread around their mean place. NaN for a box that finds no place within `maxShift`.
+ */
+export function separateBoxes(
+  boxes: readonly Rect[],
+  obstacles: readonly Rect[],
+  axis: Axis,
+  maxShift = Number.POSITIVE_INFINITY,
+): number[] {
+  const shifts = boxes.map(() => 0);
+  for (const group of groupByCrossOverlap(boxes, axis)) {
+    let placed = group;
+    while (placed.length > 0) {
+      const spread = spreadClear(
+        placed.map((index) => boxes[index]),
+        obstacles,
+        axis,
+      );
+      placed.forEach((index, position) => {
+        shifts[index] = spread[position];
+      });
+      // The box that would have to go farthest makes room for the others.
+      const farthest = placed.reduce((a, b) => (Math.abs(shifts[b]) > Math.abs(shifts[a]) ? b : a));
+      if (Math.abs(shifts[farthest]) <= maxShift) break;
+      shifts[farthest] = Number.NaN;
+      placed = placed.filter((index) => index !== farthest);
+    }
+  }
+  return shifts;
+}
+
+/** Boxes that found no room between two obstacles go past them. */
+function spreadClear(boxes: readonly Rect[], obstacles: readonly Rect[], axis: Axis): number[] {
+  const shifts = spreadBoxes(boxes, obstacles, axis);
+  const moved = boxes.map((box, index) => ({ ...box, [axis]: box[axis] + shifts[index] }));
+  boxes.forEach((box, index) => {
+    if (!obstacles.some((obstacle) => rectsOverlap(moved[index], obstacle))) return;
+    const others = moved.filter((_, other) => other !== index);
+    shifts[index] = separateFromObstacles(box, [...obstacles, ...others], axis);
+    moved[index] = { ...box, [axis]: box[axis] + shifts[index] };
+  });
+  return shifts;
+}
+
+function pushClear(box: Rect, obstacles: readonly Rect[], axis: Axis, direction: -1 | 1): number {
+  const size = sizeOn(axis);
+  let shift = 0;
+  for (let round = 0; round <= obstacles.length; round++) {
+    const moved = { ...box, [axis]: box[axis] + shift };
+    const met = obstacles.filter((obstacle) => rectsOverlap(moved, obstacle));
+    if (met.length === 0) break;
+    shift =
+      direction > 0
+        ? Math.max(...met.map((obstacle) => obstacle[axis] + obstacle[size] - box[axis]))
+        : Math.min(...met.map((obstacle) => obstacle[axis] - box[axis] - box[size]));
+  }
+  return shift;
+}
+
+/** Multiples of the grid step by which a box may move on an axis; 0 is always one of them. */
+function gridSteps(box: Rect, bounds: Rect, axis: Axis, limit: number): number[] {
+  const size = sizeOn(axis);
+  const low = Math.min(0, Math.max(bounds[axis] - box[axis], -limit));
+  const high = Math.max(0, Math.min(bounds[axis] + bounds[size] - box[axis] - box[size], limit));
+  const steps: number[] = [];
+  for (let step = Math.ceil(low / GRID_STEP_PX); step * GRID_STEP_PX <= high; step++)
+    steps.push(step * GRID_STEP_PX);
+  return steps;
+}

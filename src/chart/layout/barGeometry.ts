@@ -1,0 +1,49 @@
+import { barRatios } from "../../kernel/values/barRatios";
+import type { Rect } from "../rect";
+import type { ChartScales, RenderModel, ValueAxisIndex } from "./renderModel";
+
+/** Thickness of all bars at one category with the gaps between them. */
+export function barGroupWidth(model: RenderModel, scales: ChartScales): number {
+  if (model.spec.type === "clusteredBar") return clusterWidths(model, scales).cluster;
+  return Math.max(0, barRatios(model.spec, model.series.length).singleBarRatio * scales.xCatBandwidth());
+}
+
+/** A bar around `centre` on the category axis between two values; nothing where one has no place. */
+export function barRect(
+  scales: ChartScales,
+  axis: ValueAxisIndex,
+  centre: number,
+  thickness: number,
+  from: number,
+  to: number,
+): Rect | undefined {
+  const a = scales.toPixel(axis, from);
+  const b = scales.toPixel(axis, to);
+  if (![a, b, centre, thickness].every(Number.isFinite)) return undefined;
+  const start = Math.min(a, b);
+  const length = Math.abs(b - a);
+  const isHorizontal = scales.orientation === "left" || scales.orientation === "right";
+  return isHorizontal
+    ? { x: start, y: centre - thickness / 2, width: length, height: thickness }
+    : { x: centre - thickness / 2, y: start, width: thickness, height: length };
+}
+
+/** The bar of one series in a cluster; series drawn as lines leave their slot empty. */
+export function clusteredBarRect(
+  model: RenderModel,
+  scales: ChartScales,
+  seriesIndex: number,
+  categoryIndex: number,
+): Rect | undefined {
+  const { bar, gap, cluster } = clusterWidths(model, scales);
+  const series = model.series[seriesIndex];
+  const centre = scales.xCat(categoryIndex) - cluster / 2 + seriesIndex * (bar + gap) + bar / 2;
+  return barRect(scales, series.yAxis, centre, bar, 0, series.values[categoryIndex] ?? 0);
+}
+
+function clusterWidths({ spec, series }: RenderModel, scales: ChartScales) {
+  const { clusterBarRatio, seriesGapRatio } = barRatios(spec, series.length);
+  const bar = Math.max(0, clusterBarRatio * scales.xCatBandwidth());
+  const gap = seriesGapRatio * bar;
+  return { bar, gap, cluster: series.length * bar + Math.max(0, series.length - 1) * gap };
+}
