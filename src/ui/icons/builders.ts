@@ -27,8 +27,8 @@ export function accentLine(d: string, width = 2.5): string {
   return `<path d="${d}" fill="none" stroke="currentColor" ${roundLine(width)}/>`;
 }
 
-export function mutedLine(d: string, width: number): string {
-  return `<path class="pv-i-muted-stroke" d="${d}" fill="none" ${roundLine(width)}/>`;
+export function mutedLine(d: string, width: number, dashes = ""): string {
+  return `<path class="pv-i-muted-stroke" d="${d}" fill="none" ${roundLine(width, dashes)}/>`;
 }
 
 /** A filled shape whose corners are rounded by a line of its own colour around it. */
@@ -49,8 +49,9 @@ export function brandLine(d: string, width: number): string {
   return `<path class="pv-i-brand-stroke" d="${d}" fill="none" ${roundLine(width)}/>`;
 }
 
-function roundLine(width: number): string {
-  return `stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"`;
+function roundLine(width: number, dashes = ""): string {
+  const line = `stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"`;
+  return dashes ? `${line} stroke-dasharray="${dashes}"` : line;
 }
 
 /** `paint` is the class attribute of a tile layer, or nothing inside a painted group. */

@@ -43,7 +43,10 @@ export const axisIcons = {
     ),
   ),
   tickMarks: i24(
-    two(rect(3, 3, 18, 8.25), accentLine("M4.25 14.25h15.5M4.25 14.25v5.5M12 14.25v5.5M19.75 14.25v5.5")),
+    two(
+      rect(3, 6.75, 4.5, 5.25) + rect(9.75, 3, 4.5, 9) + rect(16.5, 5.25, 4.5, 6.75),
+      accentLine("M4.25 15h15.5M4.25 15v4.75M12 15v4.75M19.75 15v4.75"),
+    ),
   ),
   gridlines: i24(
     two(rect(4.5, 9, 6, 12) + rect(13.5, 3, 6, 18), accentLine("M3 6h18M3 12h18M3 18h18", 1.75)),
@@ -108,7 +111,9 @@ export const axisIcons = {
     ),
   ),
   legend: i24(
-    accentOnly([3, 9.75, 16.5].map((x) => circle(x + 2.25, 8.5, 2.25) + textLine(x, 13.5, 4.5)).join("")),
+    accentOnly(
+      circle(4.5, 12, 2.25) + textLine(7.75, 10.75, 4) + circle(15, 12, 2.25) + textLine(18.25, 10.75, 4),
+    ),
   ),
   legendVertical: i24(
     accentOnly([5.25, 12, 18.75].map((y) => circle(5.25, y, 2.25) + textLine(10, y - 1.25, 11)).join("")),
@@ -131,12 +136,12 @@ export const annotationIcons = {
   ),
   delta: i24(
     two(
-      rect(3, 13.5, 5.25, 7.5) + rect(15.75, 3, 5.25, 18),
-      accentLine("M12 19.25v-14M8.9 8.25l3.1 -3.25l3.1 3.25", 2.25),
+      rect(3, 13.5, 4.5, 7.5) + rect(16.5, 3, 4.5, 18),
+      accentLine("M12 19.75v-15M9.4 7.25l2.6 -2.75l2.6 2.75", 2.25),
     ),
   ),
   cagr: i24(
-    two(columns(16.5, 14.25, 12), accentLine("M3.75 10.75l15.75 -5.75M14.75 3.6l5.25 1.2l-2.25 4.9")),
+    two(columns(16.5, 14.25, 12), accentLine("M3.75 10.5l15.25 -5.5M15.4 3.3l4.35 1.45l-2.25 3.9", 2.25)),
   ),
   level: i24(
     two(
@@ -144,15 +149,15 @@ export const annotationIcons = {
       accentLine("M10 4.25h10.5M17 15.5h3.5M18.75 4.5v10.75", 2.25),
     ),
   ),
-  refLine: i24(two(columns(12, 3, 14.25), accentLine("M2.75 9h1.75M8.25 9h1.75M13.9 9h1.75M19.5 9h1.75"))),
-  connector: i24(two(rect(3, 9, 4.5, 12) + rect(16.5, 3, 4.5, 18), accentLine("M9.5 10.75l5 -6"))),
+  refLine: i24(two(columns(13.5, 3, 11.25), accentLine("M3.25 8.25h17.5"))),
+  connector: i24(two(rect(3, 9, 4.5, 12) + rect(16.5, 3, 4.5, 18), accentLine("M9.9 10.1l4.2 -5", 2))),
   autoConnector: i24(
     two(
       rect(3, 9, 4.5, 5.25) +
         rect(3, 15.75, 4.5, 5.25) +
         rect(16.5, 3, 4.5, 8.25) +
         rect(16.5, 12.75, 4.5, 8.25),
-      accentLine("M9.5 10.75l5 -6M9.5 17.5l5 -3"),
+      accentLine("M9.9 10.1l4.2 -5M9.9 17l4.2 -2.75", 2),
     ),
   ),
   axisBreak: i24(
@@ -199,8 +204,8 @@ export const seriesIcons = {
   seriesTypeMix: i24(two(columns(15, 12.75, 10.5), accentLine("M4.25 9.25l6 -4l4.25 2.5l5.25 -4"))),
   lineStyle: i24(
     two(
-      mutedLine("M3.75 11.5l5.5 -6l5 3.5l6 -5.25", 2.5),
-      accentLine("M3.75 20.25l2.2 -2.4M9.6 14.6l2.75 1.9M16.25 16.2l4 -3.7"),
+      mutedLine("M4.25 13.25l15.5 -9.5", 2.5),
+      accentLine("M4.25 20.25l2.7 -1.65M10.65 16.33l2.7 -1.65M17.05 12.4l2.7 -1.65"),
     ),
   ),
   lineMarker: i24(
@@ -247,8 +252,8 @@ function accentOnly(markup: string): string {
 }
 
 function sortArrow(direction: "up" | "down"): string {
-  const head = direction === "down" ? "M16.25 17l2.5 2.75l2.5 -2.75" : "M16.25 7l2.5 -2.75l2.5 2.75";
-  return accentLine(`M18.75 4.25v15.5${head}`, 2.25);
+  const head = direction === "down" ? "M16.75 17.25l2.25 2.5l2.25 -2.5" : "M16.75 6.75l2.25 -2.5l2.25 2.5";
+  return accentLine(`M19 4.25v15.5${head}`, 2.25);
 }
 
 /** A page layout that leaves its lower right free for a mark. */

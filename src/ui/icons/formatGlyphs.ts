@@ -11,7 +11,7 @@ export const formatGlyphs = {
       ["#fff", "currentColor"]
         .map(
           (color) =>
-            `<path d="M4 7.6a6.6 6.6 0 0 1 11.6 -1.2M15.9 2.6v4h-4M10 22v11" stroke="${color}" stroke-width="${color === "#fff" ? 4 : 1.75}"/>`,
+            `<path d="M4.25 8.25a6.5 6.5 0 0 1 11.5 0M16.25 4v4.5h-4.5M10 22.5v10" stroke="${color}" stroke-width="${color === "#fff" ? 4 : 1.75}"/>`,
         )
         .join("") +
       '</g><circle cx="10" cy="16.5" r="5" fill="currentColor" stroke="#fff" stroke-width="2"/>',

@@ -1,5 +1,8 @@
 import { accentLine, type IconDef, i24, minus, mutedLine, path, plus, rect, textLine, two } from "./builders";
 
+const HARVEY_COLUMN = [5, 12, 19].map((y) => harveyBall(5.5, y)).join("");
+const HARVEY_ROW = [5, 12, 19].map((x) => harveyBall(x, 5.5)).join("");
+
 /** Gantt, agenda and Harvey-ball charts. */
 export const planningIcons = {
   ganttInsert: i24(
@@ -64,10 +67,10 @@ export const planningIcons = {
       '<path fill-rule="evenodd" d="M4.5 7.5h10.5a1.5 1.5 0 0 1 1.5 1.5v10.5a1.5 1.5 0 0 1 -1.5 1.5h-10.5a1.5 1.5 0 0 1 -1.5 -1.5v-10.5a1.5 1.5 0 0 1 1.5 -1.5zM6.25 10.75v2h7v-2zM6.25 15.5v2h4.5v-2z"/>',
     ),
   ),
-  harveyAddColumn: i24(two(harveyBall(7, 7) + harveyBall(7, 17), plus(17, 12, 9))),
-  harveyRemoveColumn: i24(two(harveyBall(7, 7) + harveyBall(7, 17), minus(17, 12, 9))),
-  harveyAddRow: i24(two(harveyBall(7, 7) + harveyBall(17, 7), plus(12, 17, 9))),
-  harveyRemoveRow: i24(two(harveyBall(7, 7) + harveyBall(17, 7), minus(12, 17, 9))),
+  harveyAddColumn: i24(two(HARVEY_COLUMN, plus(16.5, 12, 9))),
+  harveyRemoveColumn: i24(two(HARVEY_COLUMN, minus(16.5, 12, 9))),
+  harveyAddRow: i24(two(HARVEY_ROW, plus(12, 16.5, 9))),
+  harveyRemoveRow: i24(two(HARVEY_ROW, minus(12, 16.5, 9))),
   harveyLevel: i24(
     two(
       mutedLine("M12 4.25a7.75 7.75 0 1 0 0 15.5a7.75 7.75 0 1 0 0 -15.5", 2.5),
@@ -84,9 +87,8 @@ function agendaRows(): number[] {
 
 /** A half-filled ball. */
 function harveyBall(x: number, y: number): string {
-  const left = x - 3.1;
   return (
-    mutedLine(`M${left} ${y}a3.1 3.1 0 1 0 6.2 0a3.1 3.1 0 1 0 -6.2 0`, 1.8) +
-    path(`M${x} ${y - 3.1}a3.1 3.1 0 0 1 0 6.2z`)
+    mutedLine(`M${x - 2.1} ${y}a2.1 2.1 0 1 0 4.2 0a2.1 2.1 0 1 0 -4.2 0`, 1.6) +
+    path(`M${x} ${y - 2.1}a2.1 2.1 0 0 1 0 4.2z`)
   );
 }

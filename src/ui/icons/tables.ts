@@ -29,8 +29,9 @@ export const tableIcons = {
   bordersNone: i24(
     two(
       mutedLine(
-        "M4.25 4.25v.01M8.125 4.25v.01M12 4.25v.01M15.875 4.25v.01M19.75 4.25v.01M4.25 8.125v.01M12 8.125v.01M19.75 8.125v.01M4.25 12v.01M8.125 12v.01M12 12v.01M15.875 12v.01M19.75 12v.01M4.25 15.875v.01M12 15.875v.01M19.75 15.875v.01M4.25 19.75v.01M8.125 19.75v.01M12 19.75v.01M15.875 19.75v.01M19.75 19.75v.01",
+        "M4.25 4.25h15.5M4.25 12h15.5M4.25 19.75h15.5M4.25 4.25v15.5M12 4.25v15.5M19.75 4.25v15.5",
         2,
+        "1.9 4.9",
       ),
       "",
     ),
@@ -40,7 +41,7 @@ export const tableIcons = {
   ),
   numberFormat: i24(
     two(
-      textLine(3, 18.5, 18),
+      [3, 9.75, 16.5].map((x) => textLine(x, 18.5, 4.5)).join(""),
       '<text x="12" y="15.75" text-anchor="middle" font-size="18" font-weight="700">#</text>',
     ),
   ),
