@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import { chartOf } from "../../testing/chartOf";
+import type { Annotation, Cell, LabelPart } from "../model/chartModel";
+import { annotationLabelFields, meanOrMedian } from "./annotationValues";
+import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
+
+const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 2 } };
+
+test.each<[string, Cell[], Annotation]>([
+  ["+10% p.a.", [100, 0, 121], { type: "cagr", ...ends }],
+  ["+0% p.a.", [100, 0, -5], { type: "cagr", ...ends }],
+  ["+10% p.a.", [100, 0, 121], { type: "cagr", ...ends, label: { format: "sheet" } }],
+  ["-25%", [200, 0, 150], { type: "delta", ...ends }],
+  ["-50", [200, 0, 150], { type: "delta", mode: "abs", ...ends }],
+  ["+0%", [0, 0, 150], { type: "delta", ...ends }],
+  ["", [200, 0, 150], { type: "delta", ...ends, label: { text: "" } }],
+  ["+5", [0, 0, 5], { type: "level", ...ends }],
+  ["", [5, 0, 5], { type: "level", ...ends }],
+  ["Ø 12.5", [1], { type: "refLine", y: 12.5, source: "mean" }],
+  ["12.5", [1], { type: "refLine", y: 12.5, source: "median" }],
+])("%j for %j and %o", (text, cells, annotation) => {
+  const { table, spec } = chartOf("clusteredBar", [cells]);
+  expect(annotationLabelText(annotation.label, annotationLabelFields(table, spec, annotation)!)).toBe(text);
+});
+
+test("mean and median are taken over totals where columns stack, else over all numbers", () => {
+  const rows = [
+    [3, 1],
+    [2, 10],
+  ];
+  const read = (type: "line" | "stackedBar", source: "mean" | "median") => {
+    const { table, spec } = chartOf(type, rows);
+    return meanOrMedian(table, spec, source);
+  };
+  expect([read("line", "mean"), read("line", "median"), read("stackedBar", "mean")]).toEqual([4, 2.5, 8]);
+  const { table, spec } = chartOf("line", [["", "n/a"]]);
+  expect(meanOrMedian(table, spec, "mean")).toBeUndefined();
+});
+
+test("a preset takes the place of the old one and leaves the user's own words", () => {
+  const text = (words: string): LabelPart => ({ kind: "text", text: words });
+  const [value, percent]: LabelPart[] = [{ kind: "value" }, { kind: "percent" }];
+  const both = [value, text(" ("), percent, text(")")];
+  expect(mergeLabelTemplate([text("Growth "), ...both, text("!")], [percent], [[value], both])).toEqual([
+    text("Growth "),
+    percent,
+    text("!"),
+  ]);
+  expect(mergeLabelTemplate([text("Note")], [percent])).toEqual([percent, text("\nNote")]);
+  expect(mergeLabelTemplate([text("a"), value, text("b"), percent, text("c")], both)).toEqual([
+    text("a"),
+    value,
+    text(" ("),
+    percent,
+    text(")c"),
+  ]);
+});
