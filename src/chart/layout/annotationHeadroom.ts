@@ -13,8 +13,10 @@ export function annotationHeadroom(
   maxPx: number,
   scalesAt: (headroomPx: number) => ChartScales,
 ): number {
-  const standsAbove = model.spec.annotations?.some(({ type }) => type === "delta" || type === "cagr");
-  if (!standsAbove || isHorizontalSpec(model.spec)) return 0;
+  const { spec } = model;
+  const hasArrows = spec.annotations?.some(({ type }) => type === "delta" || type === "cagr");
+  const hasBars = spec.type !== "donut" && spec.type !== "custom";
+  if (!hasArrows || !hasBars || isHorizontalSpec(spec)) return 0;
   return leastHeadroom(maxPx, (headroomPx) => {
     const scales = scalesAt(headroomPx);
     return scales.plot.top - headroomPx - annotationsTop(model, scales);

@@ -15,11 +15,12 @@ import { primaryValueAxis, secondaryValueAxis } from "./valueDomain";
 /** Makes a chart document ready for drawing in a viewport. Any data can be drawn: odd cells are left out. */
 export function buildRenderModel(
   table: Table,
-  spec: ChartSpec,
+  storedSpec: ChartSpec,
   viewport: Viewport,
   palette: Palette = DEFAULT_PALETTE,
   wrapMaxWidthHint?: number,
 ): RenderModel {
+  const spec = drawnSpec(table, storedSpec);
   const series = renderSeries(table, spec, palette);
   const primary = primaryValueAxis(table, spec, series, viewport);
   const secondary =
@@ -28,7 +29,7 @@ export function buildRenderModel(
       : undefined;
   return {
     table,
-    spec: followData(table, spreadChartText(spec.type === "agenda" ? withoutCaptions(spec) : spec)),
+    spec,
     width: viewport.width,
     height: viewport.height,
     categories: table.categories,
@@ -77,6 +78,11 @@ function fillMissingSizes(sizes: readonly number[][]): number[][] {
   if (known.length === 0) return [...sizes];
   const mean = known.reduce((sum, size) => sum + size, 0) / known.length;
   return sizes.map((row) => row.map((size) => (Number.isNaN(size) ? mean : size)));
+}
+
+/** An agenda has no captions: the slide's title stands over it. */
+function drawnSpec(table: Table, spec: ChartSpec): ChartSpec {
+  return followData(table, spreadChartText(spec.type === "agenda" ? withoutCaptions(spec) : spec));
 }
 
 function withoutCaptions(spec: ChartSpec): ChartSpec {

@@ -40,5 +40,7 @@ export function niceDomainForCount([low, high]: ValueDomain, options: NiceDomain
   let niceHigh = Math.ceil(high / step) * step;
   if (hasHeadroom && high !== 0 && niceHigh - high < roomPerEnd) niceHigh += step;
   if (hasHeadroom && low !== 0 && low - niceLow < roomPerEnd) niceLow -= step;
-  return [niceLow, niceHigh];
+  return [withoutNoise(niceLow), withoutNoise(niceHigh)];
 }
+
+const withoutNoise = (value: number) => Number(value.toFixed(12));

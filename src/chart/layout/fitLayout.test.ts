@@ -1,0 +1,111 @@
+import { describe, expect, test } from "vitest";
+import type { AxisName, AxisTitleSpec, ChartSpec, Table } from "../../kernel/model/chartModel";
+import { leastHeadroom } from "./annotationHeadroom";
+import { axisTitlePosition } from "./axisTitlePosition";
+import { axisTitleSlot } from "./axisTitles";
+import { fitChartLayout } from "./fitLayout";
+
+const VIEWPORT = { width: 600, height: 400 };
+const TABLE: Table = {
+  categories: ["North", "South"],
+  series: [{ id: "S1", name: "Sales" }],
+  values: [[40, 100]],
+};
+const AXES = { x: { line: {}, ticks: {}, labels: {} }, y: { line: {}, ticks: {}, labels: {} } };
+
+function layoutOf(rest: Partial<ChartSpec>, table = TABLE) {
+  const series = { S1: { label: { place: "hidden" } } } as const;
+  const spec: ChartSpec = {
+    version: "2.0.0",
+    type: "clusteredBar",
+    data: { kind: "embedded" },
+    axes: AXES,
+    series,
+    ...rest,
+  };
+  return fitChartLayout(table, spec, VIEWPORT);
+}
+
+describe("The plot leaves room", () => {
+  test.each<[string, Partial<ChartSpec>, object]>([
+    ["for labelled axes", {}, { left: 42, right: 592, top: 10, bottom: 367 }],
+    ["for margins alone without labels", { axes: {} }, { left: 8, right: 592, top: 4, bottom: 392 }],
+    ["for an axis on top", { orientation: "top" }, { top: 41, bottom: 392 }],
+    ["for the axes of horizontal bars", { orientation: "right" }, { right: 592, top: 4, bottom: 365 }],
+    ["for a title at the end of the axis", { axes: { x: { title: { text: "FY" } } } }, { right: 569 }],
+  ])("%s", (_, rest, plot) => {
+    expect(layoutOf(rest).scales.plot).toMatchObject(plot);
+  });
+
+  test("for totals under the axis and labels of negative bars", () => {
+    const labels = { segments: { visible: true } };
+    const negative = { ...TABLE, values: [[-40, 100]] };
+    expect(layoutOf({ labels }, negative).scales.plot.bottom).toBe(367 - 21);
+    expect(layoutOf({ labels }).scales.plot.bottom).toBe(367);
+  });
+});
+
+test.each(["clusteredBar", "donut"] as const)(
+  "A %s with a plot of fixed size gets a viewport around it",
+  (type) => {
+    const { scales, viewport } = layoutOf({ type, layout: { plotWidthPx: 300 } });
+    expect(scales.plot.right - scales.plot.left).toBe(300);
+    expect(viewport.width).toBe(type === "donut" ? 300 : 350);
+    expect(scales.plot.left).toBeGreaterThanOrEqual(0);
+  },
+);
+
+describe("An axis title", () => {
+  const titled = (axis: AxisName, title: AxisTitleSpec, rest: Partial<ChartSpec> = {}) => {
+    const { model, scales } = layoutOf({ ...rest, axes: { ...AXES, [axis]: { ...AXES.y, title } } });
+    return {
+      slot: axisTitleSlot(model.spec, axis),
+      place: axisTitlePosition(model, scales.plot, axis),
+      scales,
+    };
+  };
+
+  test("stands over the tick labels, level with their outer edge", () => {
+    const { slot, place, scales } = titled("y", { text: "Sales" });
+    expect(slot).toBe("above");
+    expect(place).toMatchObject({ rotate: 0, x: 35 / 2 });
+    expect(place?.y).toBeLessThan(scales.plot.top);
+  });
+
+  test.each([
+    ["y", { position: "belowEnd" }, "above"],
+    ["y", { position: "aboveAxis" }, "above"],
+    ["y", { position: "aboveAxis", rotation: -90 }, "aboveAxis"],
+    ["x", { position: "besideTop" }, "end"],
+  ] as const)("of %s asked to stand at %o stands at %s", (axis, title, slot) => {
+    expect(titled(axis, { text: "Sales", ...title }).slot).toBe(slot);
+  });
+
+  test.each(["above", "aboveAxis", "besideTop", "besideMiddle", "besideBottom"] as const)(
+    "turned at %s stays inside the chart",
+    (position) => {
+      const { place } = titled("y", { text: "Sales", rotation: -90, position });
+      expect(place?.x).toBeGreaterThanOrEqual(17 / 2);
+      expect(place?.y).toBeGreaterThanOrEqual(36 / 2);
+    },
+  );
+
+  test("needs a second value axis to belong to", () => {
+    expect(titled("y2", { text: "Growth" }).place).toBeUndefined();
+  });
+});
+
+test.each([
+  ["fits", 0, 1, 0],
+  ["needs just enough", 30, 0.8, 37],
+  ["moves little with the plot", 30, 0.2, 148],
+  ["can't fit", 300, 0.5, 200],
+])("The headroom for an annotation that %s", (_, overflowPx, slope, headroomPx) => {
+  let looks = 0;
+  const headroom = leastHeadroom(200, (px) => {
+    looks++;
+    return overflowPx - slope * px;
+  });
+  expect(headroom).toBe(headroomPx);
+  expect(looks).toBeLessThanOrEqual(4);
+});
