@@ -1,0 +1,169 @@
+import { ticks as linearTicks } from "d3-array";
+import { formatNumber, resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
+import { axisBreaksOn, isInsideAxisBreak } from "../../kernel/values/axisBreakValues";
+import { numericCategories } from "../../kernel/values/categories";
+import { isLogAxis, logTicks } from "../../kernel/values/pointTable";
+import { stepMultiples, tickCountForLength } from "../../kernel/values/ticks";
+import { graphicId } from "../graphicId";
+import {
+  axisHasVisibleParts,
+  axisLabelFontSize,
+  compactNumber,
+  drawnAxisSpec,
+  TICK_LABEL_PADDING_PX,
+  type ValueAxisName,
+  valueTickWriter,
+} from "../layout/axisParts";
+import { formatTickNumber, ticksAtStep } from "../layout/numericTicks";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { storedTickCount, storedTickStep } from "../layout/storedTicks";
+import type { AxisClass, AxisDrawing, AxisSide, AxisTick } from "./axisDrawing";
+import { zeroLine } from "./categoryAxis";
+
+/** More categories than this get ticks at round numbers instead of their own. */
+const MAX_CATEGORY_TICKS = 12;
+const NUMERIC_X_SPACING_PX = 70;
+
+/** The value axes that are drawn, in either orientation. */
+export function valueAxes(model: RenderModel, scales: ChartScales): AxisDrawing[] {
+  const { plot, orientation } = scales;
+  const isHorizontal = orientation === "left" || orientation === "right";
+  const places: Record<ValueAxisName, [AxisClass, AxisSide, number]> = isHorizontal
+    ? {
+        y: ["pv-axis-horizontal-value-bottom", "bottom", plot.bottom],
+        y2: ["pv-axis-horizontal-value-top", "top", plot.top],
+      }
+    : { y: ["pv-axis-y-left", "left", plot.left], y2: ["pv-axis-y-right", "right", plot.right] };
+
+  return (["y", "y2"] as const).flatMap((name): AxisDrawing[] => {
+    const axis = drawnAxisSpec(model, name);
+    if (!axisHasVisibleParts(axis) || (name === "y2" && !scales.yRight)) return [];
+    const [key, side, place] = places[name];
+    const [from, to] = isHorizontal ? [plot.left, plot.right] : [plot.top, plot.bottom];
+    const ticks = valueTicks(model, scales, name);
+    return [
+      {
+        key,
+        graphicId: graphicId.axis(name),
+        side,
+        place,
+        from,
+        to,
+        axis,
+        ticks,
+        padding: TICK_LABEL_PADDING_PX,
+        glides: true,
+      },
+    ];
+  });
+}
+
+/** The ticks of the first value axis but for those that an axis break covers. */
+export function visibleValueTicks(model: RenderModel, scales: ChartScales): number[] {
+  const reach = axisLabelFontSize(model.spec.axes?.y) / 2 + 2;
+  const bands = axisBreaksOn(model.spec).map(({ from, to }) => {
+    const ends = [scales.toPixel(0, from), scales.toPixel(0, to)];
+    return { start: Math.min(...ends) - reach, end: Math.max(...ends) + reach };
+  });
+  return model.yTicks.filter((tick) => {
+    const at = scales.toPixel(0, tick);
+    return tick === model.yDomain[0] || !bands.some(({ start, end }) => at >= start && at <= end);
+  });
+}
+
+/** The horizontal value axis of point charts, and of lines whose categories are numbers. */
+export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
+  const axis = model.spec.axes?.x;
+  if (!axisHasVisibleParts(axis)) return undefined;
+  const isTop = scales.orientation === "top";
+  const ticks = categoryTextTicks(model, scales) ?? numericXTicks(model, scales);
+  return {
+    key: "pv-axis-x",
+    graphicId: graphicId.axis("x"),
+    side: isTop ? "top" : "bottom",
+    place: isTop ? scales.plot.top : scales.plot.bottom,
+    from: scales.plot.left,
+    to: scales.plot.right,
+    baseline: zeroLine(model, scales),
+    axis,
+    ticks: ticks.map(({ value, text }) => ({
+      key: String(value),
+      at: scales.xToPixel(value),
+      lines: [text],
+      graphicId: graphicId.axis("x"),
+    })),
+    padding: TICK_LABEL_PADDING_PX,
+    glides: true,
+  };
+}
+
+function valueTicks(model: RenderModel, scales: ChartScales, name: ValueAxisName): AxisTick[] {
+  const axisIndex = name === "y" ? 0 : 1;
+  const all = name === "y" ? model.yTicks : (model.yRightTicks ?? [model.yRightDomain?.[0] ?? 0]);
+  const write = valueTickWriter(model.table, model.spec, name, all);
+  const shown = name === "y" ? visibleValueTicks(model, scales) : all;
+  return shown.map((tick, position) => ({
+    key: String(tick),
+    at: scales.toPixel(axisIndex, tick),
+    lines: [write(tick)],
+    graphicId: graphicId.axisTick(name, position),
+  }));
+}
+
+interface NumberTick {
+  value: number;
+  text: string;
+}
+
+/** Few numeric categories are ticks themselves, with their own texts. */
+function categoryTextTicks({ spec, categories }: RenderModel, scales: ChartScales): NumberTick[] | undefined {
+  const axis = spec.axes?.x;
+  if (scales.xTickStep || axis?.ticks?.count || axis?.labels?.format) return undefined;
+  const values = categories.length <= MAX_CATEGORY_TICKS ? numericCategories(categories) : undefined;
+  return values?.flatMap((value, index) =>
+    values.indexOf(value) === index && scales.xInPlot(index) ? [{ value, text: categories[index] }] : [],
+  );
+}
+
+function numericXTicks(model: RenderModel, scales: ChartScales): NumberTick[] {
+  const { spec } = model;
+  const values = numericXTickValues(model, scales).filter((value) => !isInsideAxisBreak(spec, "x", value));
+  const write = numericXWriter(model, scales);
+  return values.map((value) => ({ value, text: write(value) }));
+}
+
+function numericXTickValues({ spec }: RenderModel, scales: ChartScales): number[] {
+  const axis = spec.axes?.x;
+  const [low, high] = (scales.xNumeric?.domain() ?? [0, 1]).map(scales.xInverse);
+  if (isLogAxis(spec, "x")) return logTicks(low, high);
+  if (scales.xTickStep) return ticksAtStep(low, high, scales.xTickStep, scales.xTickDecimals);
+  const step = storedTickStep(axis, high - low);
+  if (step) return stepMultiples(low, high, step) ?? [];
+
+  const { left, right } = scales.plot;
+  const count =
+    storedTickCount(axis) ??
+    tickCountForLength(right - left, { overheadPx: 0, targetSpacingPx: NUMERIC_X_SPACING_PX });
+  // What breaks take off the axis leaves room for more ticks on the rest.
+  const broken = axisBreaksOn(spec, "x").reduce((sum, { from, to }) => {
+    const start = Math.max(low, Math.min(from, to));
+    return sum + Math.max(0, Math.min(high, Math.max(from, to)) - start);
+  }, 0);
+  const share = high > low ? (high - low) / Math.max(1e-9, high - low - broken) : 1;
+  return linearTicks(low, high, Math.max(1, Math.round(count * share)));
+}
+
+function numericXWriter(
+  { table, spec, categories }: RenderModel,
+  scales: ChartScales,
+): (value: number) => string {
+  const format = resolveNumberFormat(spec.axes?.x?.labels?.format, table) ?? specFormat(spec, "x");
+  if (format) return (value) => formatNumber(value, format, { forceZero: true });
+  if (scales.xTickStep) {
+    return (value) => formatTickNumber(value, scales.xTickDecimals, scales.xTickGrouping);
+  }
+  const areYears = numericCategories(categories)?.every(
+    (value) => Number.isInteger(value) && value >= 1000 && value <= 2999,
+  );
+  return areYears ? String : compactNumber;
+}

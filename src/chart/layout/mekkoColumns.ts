@@ -1,0 +1,33 @@
+import type { ChartScales, RenderModel } from "./renderModel";
+
+/** A category of a mekko chart: as wide as its share of all values. */
+export interface MekkoColumn {
+  x: number;
+  width: number;
+  total: number;
+}
+
+/** One column per category; none for other chart types. */
+export function mekkoColumns(model: RenderModel, { plot }: ChartScales): MekkoColumn[] {
+  if (model.spec.type !== "mekko") return [];
+  const totals = mekkoCategoryTotals(model);
+  const sum = totals.reduce((a, b) => a + b, 0);
+  const gap = Math.max(0, model.spec.mekko?.gapPx ?? 0);
+  const room = Math.max(0, Math.max(0, plot.right - plot.left) - (totals.length - 1) * gap);
+  let x = plot.left;
+  return totals.map((total) => {
+    const column = { x, width: room * (sum > 0 ? total / sum : 1 / totals.length), total };
+    x += column.width + gap;
+    return column;
+  });
+}
+
+/** What a category is worth in a mekko chart, which leaves out negative values. */
+export function mekkoCategoryTotals({ categories, series }: RenderModel): number[] {
+  return categories.map((_, index) =>
+    series.reduce(
+      (sum, { values }) => sum + (values[index] > 0 && Number.isFinite(values[index]) ? values[index] : 0),
+      0,
+    ),
+  );
+}
