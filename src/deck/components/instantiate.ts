@@ -1,0 +1,209 @@
+// Places a component on a slide and fills it with content.
+import { DEFAULT_THEME } from "../model/factories";
+import { plainCopy } from "../model/plainCopy";
+import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
+import { parseRichText, serializeRichText } from "../richText";
+import { type Dim, dimElementColors, dimOverlays } from "./dimming";
+import { fitIconsInDiscs, placeScaled } from "./elementFit";
+import { itemFrames } from "./itemFrames";
+import { getKind, type SlotName } from "./kinds";
+import { type RoleLooks, type ShapeTextLooks, withRoleTextStyle, withShapeTextStyle } from "./learnedLooks";
+import {
+  type Component,
+  type ComponentContent,
+  type ComponentItem,
+  type ComponentSlot,
+  hasBoldLead,
+  type ItemContent,
+  type SlotContent,
+} from "./model";
+import { fitElementText } from "./textFit";
+
+export interface InstantiateOptions {
+  theme?: Theme;
+  /** Texts without content keep their sample text. */
+  wireframe?: boolean;
+  /** Learned looks of text boxes, by role, and of texts in shapes. */
+  textStyles?: RoleLooks;
+  shapeTextStyles?: ShapeTextLooks;
+  /** Covers what isn't current instead of making it paler. */
+  dim?: Dim;
+}
+
+/** How far items that aren't current go toward the background. */
+const FADE = 0.6;
+
+/** The elements of one placed component, as one group. */
+export function instantiateComponent(
+  component: Component,
+  frame: Frame,
+  content: ComponentContent = {},
+  options: InstantiateOptions = {},
+): SlideElement[] {
+  const placing = new Placing(component, content, options);
+  const scaleX = frame.w / component.box.w;
+  const scaleY = frame.h / component.box.h;
+  for (const element of component.fixed) {
+    placing.place(placeScaled(element, frame.x, frame.y, scaleX, scaleY));
+  }
+  if (component.item) placeItems(placing, component.item, frame, scaleX, scaleY);
+  return fitIconsInDiscs(placing.placed);
+}
+
+function placeItems(placing: Placing, item: ComponentItem, frame: Frame, scaleX: number, scaleY: number) {
+  const { component, content, options, theme } = placing;
+  const items = content.items ?? [];
+  const count = items.length || (getKind(component.kind)?.items?.typical ?? 3);
+  const region: Frame = {
+    x: frame.x + item.region.x * scaleX,
+    y: frame.y + item.region.y * scaleY,
+    w: item.region.w * scaleX,
+    h: item.region.h * scaleY,
+  };
+  const frames = itemFrames(item, region, count, scaleX, scaleY);
+  for (const [i, place] of frames.entries()) {
+    const own = items[i] ?? {};
+    const { series } = theme.colors;
+    const scope: ItemScope = {
+      content: own,
+      number: i + 1,
+      isDimmed: content.current !== undefined && content.current !== i + 1 && !options.dim,
+      chip: own.color ?? (component.kind === "legend" ? series[i % series.length] : undefined),
+    };
+    for (const element of item.elements) {
+      if (i === count - 1 && item.between?.includes(element.id)) continue;
+      const scaled = placeScaled(element, place.x, place.y, place.w / item.w, place.h / item.h);
+      const part = item.halfBars?.includes(element.id) ? barPart(scaled, item.axis, i, count) : scaled;
+      if (part) placing.place(part, scope);
+    }
+  }
+  if (options.dim && content.current !== undefined) {
+    const rules = placing.placed.filter(
+      (element) => element.kind === "shape" && Math.min(element.w, element.h) <= 2.5 && !element.text,
+    );
+    placing.placed.push(...dimOverlays(frames, content.current, rules, options.dim));
+  }
+}
+
+/** A line through the items starts in the middle of the first, ends in the middle of the last and joins no single one. */
+function barPart(
+  bar: SlideElement,
+  axis: ComponentItem["axis"],
+  index: number,
+  count: number,
+): SlideElement | undefined {
+  if (count === 1) return undefined;
+  if (index > 0 && index < count - 1) return bar;
+  const isFirst = index === 0;
+  if (axis === "y") return { ...bar, y: isFirst ? bar.y + bar.h / 2 : bar.y, h: bar.h / 2 };
+  return { ...bar, x: isFirst ? bar.x + bar.w / 2 : bar.x, w: bar.w / 2 };
+}
+
+interface ItemScope {
+  content: ItemContent;
+  /** Counted from 1. */
+  number: number;
+  isDimmed: boolean;
+  /** The colour that the item's colour chip is still to take. */
+  chip?: string;
+}
+
+/** The elements placed so far, and what all of them have in common. */
+class Placing {
+  readonly placed: SlideElement[] = [];
+  readonly theme: Theme;
+  private readonly instanceId = newId("c");
+  private readonly bindings: ReadonlyMap<string, ComponentSlot>;
+
+  constructor(
+    readonly component: Component,
+    readonly content: ComponentContent,
+    readonly options: InstantiateOptions,
+  ) {
+    this.theme = options.theme ?? DEFAULT_THEME;
+    this.bindings = new Map(component.slots.map((binding) => [binding.elementId, binding]));
+  }
+
+  place(scaled: SlideElement, item?: ItemScope): void {
+    const binding = this.bindings.get(scaled.id);
+    const filled = binding ? this.fill(scaled, binding, item) : scaled;
+    if (!filled) return;
+    let element = this.withLearnedLook(filled);
+    if (item?.chip && !binding && element.kind === "shape" && !element.text?.trim()) {
+      element = { ...element, fill: item.chip };
+      item.chip = undefined;
+    }
+    if (item?.isDimmed) element = dimElementColors(element, this.theme.colors.background, FADE);
+    const part = (binding?.slot ?? (scaled.name || scaled.id)).replace(/[:\s]/g, "-");
+    const { el } = fitElementText({
+      ...plainCopy(element),
+      w: Math.max(1, element.w),
+      h: Math.max(1, element.h),
+      id: newId(element.kind.slice(0, 2)),
+      name: `cmp:${this.instanceId}:${item ? `i${item.number}.` : ""}${part}`,
+      groupId: `cmp:${this.component.id}`,
+      groupName: this.component.kind,
+    });
+    this.placed.push(el);
+  }
+
+  /** The element with its content; nothing when it is a text without any. */
+  private fill(element: SlideElement, binding: ComponentSlot, item?: ItemScope): SlideElement | undefined {
+    const { slot, itemScoped, index = 0 } = binding;
+    const source = itemScoped ? (item?.content ?? this.content.items?.[index] ?? {}) : this.content;
+    const ownNumber = itemScoped && slot === "number" ? String(item?.number ?? index + 1) : undefined;
+    const value = slotText(source, slot) ?? ownNumber;
+    const keepsSample = this.options.wireframe === true;
+    if (element.kind === "icon") {
+      const { rotation, ...icon } = element;
+      return value ? { ...icon, iconId: /^\w+:/.test(value) ? value : `tb:${value}` } : icon;
+    }
+    if (element.kind === "text") {
+      const isLead = hasBoldLead(element.text) && (slot === "title" || slot === "body");
+      const text = isLead ? leadText(source) : value;
+      if (text) return { ...element, text };
+      return keepsSample ? element : undefined;
+    }
+    if (element.kind === "shape") {
+      return value || !keepsSample ? { ...element, text: value } : element;
+    }
+    return element.kind === "placeholder" && value ? { ...element, label: value } : element;
+  }
+
+  private withLearnedLook(element: SlideElement): SlideElement {
+    const { textStyles, shapeTextStyles } = this.options;
+    if (element.kind === "text" && textStyles) {
+      return { ...element, style: withRoleTextStyle(element.style, element.role, textStyles) };
+    }
+    if (element.kind !== "shape" || !element.text?.trim()) return element;
+    const textStyle = withShapeTextStyle(element.textStyle, element, shapeTextStyles);
+    if (!textStyle) return element;
+    const { inset } = textStyle;
+    return {
+      ...element,
+      textStyle: inset ? { ...textStyle, inset: cappedInset(element, inset) } : textStyle,
+    };
+  }
+}
+
+type Inset = [number, number, number, number];
+
+/** Insets of a large drawing would leave a small shape without room for its text. */
+function cappedInset({ w, h }: ShapeElement, [left, top, right, bottom]: Inset): Inset {
+  const [wide, high] = [0.15 * w, 0.15 * h];
+  return [Math.min(left, wide), Math.min(top, high), Math.min(right, wide), Math.min(bottom, high)];
+}
+
+function slotText(content: SlotContent, slot: SlotName): string | undefined {
+  const value = content[slot];
+  return (typeof value === "string" ? value : value?.join("\n")) || undefined;
+}
+
+/** A bold title on a line of its own, and the body below. */
+function leadText(content: SlotContent): string | undefined {
+  const title = slotText(content, "title");
+  const body = slotText(content, "body");
+  if (!title) return body;
+  const lead = serializeRichText(parseRichText(title).map((run) => ({ ...run, bold: true })));
+  return body ? `${lead}\n${body}` : lead;
+}

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import type { TextBoxStyle } from "../model/schemas";
+import { text } from "./samples";
+import { fitElementText, neededTextHeight, textCapacity } from "./textFit";
+
+/** Four lines of ten words at 12 points, 62.4 high. */
+const words = Array(4).fill("Grow").join("\n");
+
+test.each<[height: number, style: TextBoxStyle, fontSize: number | undefined, overflow: boolean]>([
+  [63, {}, undefined, false],
+  [50, {}, 9.5, false],
+  [44, {}, 8.5, false],
+  [20, {}, 8.5, true],
+  [20, { autofit: "resize" }, undefined, false],
+  [20, { autofit: "none" }, undefined, true],
+])("in a box %i high with %j the font size becomes %s", (height, style, fontSize, overflow) => {
+  const fitted = fitElementText(text("t", 0, 0, 200, height, words, { style }));
+  expect(fitted).toMatchObject({ overflow, shrunk: fontSize !== undefined });
+  expect(fitted.el.style.fontSize).toBe(fontSize);
+});
+
+test("the height a text needs counts wrapped lines, insets and paragraph spacing", () => {
+  const style: TextBoxStyle = { fontSize: 10, lineHeight: 1, inset: [0, 5, 0, 5], paraSpacing: 4 };
+  const box = text("t", 0, 0, 100, 30, "", { style });
+  expect(textCapacity(box)).toEqual({ lines: 2, chars: 40 });
+  expect(neededTextHeight(box, `${"a".repeat(21)}\nb`)).toBe(10 + 30 + 4);
+});

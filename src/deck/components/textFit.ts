@@ -1,0 +1,142 @@
+// How much room a text takes, estimated from its characters: nothing is drawn, so agents, exports and pages agree.
+import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
+import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
+import { parseRichText } from "../richText";
+
+export interface TextBoxMetrics {
+  style: TextBoxStyle | undefined;
+  /** The width that lines can use. */
+  inner: number;
+  /** The height that lines can use. */
+  room: number;
+  bold: boolean;
+  size: number;
+  /** A multiple of the font size. */
+  lineHeight: number;
+}
+
+/** Widths of an average character, in font sizes. */
+const CHAR_WIDTH = 0.5;
+const BOLD_CHAR_WIDTH = 0.56;
+const SMALLEST_SCALE = 0.7;
+
+export interface FittedElement<T extends SlideElement = SlideElement> {
+  el: T;
+  /** The text is still too tall. */
+  overflow: boolean;
+  /** The font size was reduced. */
+  shrunk: boolean;
+}
+
+/** The element with a font size at which its text fits, down to 70 %. */
+export function fitElementText<T extends SlideElement>(element: T): FittedElement<T>;
+export function fitElementText(element: SlideElement): FittedElement {
+  const unchanged = { el: element, overflow: false, shrunk: false };
+  if (!hasText(element)) return unchanged;
+  const metrics = textBoxMetrics(element);
+  if (metrics.style?.autofit === "resize") return unchanged;
+  const fits = (scale: number) => estimateTextHeight(element.text, metrics, scale) <= metrics.room;
+  if (fits(1)) return unchanged;
+  if (metrics.style?.autofit === "none") return { ...unchanged, overflow: true };
+  const scale = [0.95, 0.9, 0.85, 0.8, 0.75].find(fits);
+  const fontSize = Math.max(4, Math.round(metrics.size * (scale ?? SMALLEST_SCALE) * 2) / 2);
+  const el =
+    element.kind === "text"
+      ? { ...element, style: { ...element.style, fontSize } }
+      : { ...element, textStyle: { ...element.textStyle, fontSize } };
+  return { el, overflow: scale === undefined && !fits(SMALLEST_SCALE), shrunk: true };
+}
+
+/** The scale from 0.5 to 1 at which a text fits its box, in steps of 0.025. */
+export function fitTextScale(element: SlideElement): number {
+  if (!hasText(element)) return 1;
+  const metrics = textBoxMetrics(element);
+  for (let step = 40; step > 20; step--) {
+    if (estimateTextHeight(element.text, metrics, step / 40) <= metrics.room) return step / 40;
+  }
+  return 0.5;
+}
+
+export function textBoxMetrics(element: TextElement | ShapeElement): TextBoxMetrics {
+  const style = element.kind === "text" ? element.style : element.textStyle;
+  const [left, top, right, bottom] = style?.inset ?? [0, 0, 0, 0];
+  const { w, h } = element;
+  let inner = w - left - right;
+  let room = h - top - bottom;
+  if (element.kind === "shape") {
+    // Labels of shapes keep off the outline; those of chevrons off the slanted ends.
+    inner = element.shape === "chevron" ? w - 2 * Math.min(h / 2, 0.3 * w) - 8 : w - 12;
+    room -= 4;
+  }
+  return {
+    style,
+    inner,
+    room,
+    bold: (style?.fontWeight ?? 400) >= 600,
+    size: style?.fontSize ?? 12,
+    lineHeight: style?.lineHeight ?? 1.3,
+  };
+}
+
+/** The height that a text takes in a box of these measures, with its font size scaled. */
+export function estimateTextHeight(text: string, metrics: TextBoxMetrics, scale = 1): number {
+  const { style } = metrics;
+  const bullets = style?.bullets === true;
+  const lines = text.split("\n").filter((line) => !bullets || line.trim() !== "");
+  const spacing = (style?.paraSpacing ?? 0) + (style?.spaceBefore ?? 0);
+  const heights = lines.map((line) => {
+    const {
+      level,
+      text: words,
+      plain,
+    } = bullets ? parseBulletLine(line) : { level: 0, text: line, plain: true };
+    const look = bulletLevelStyle(style, level);
+    const indent = bullets ? look.bullet + (plain ? 0 : look.hang) : 0;
+    return lineHeight(
+      words,
+      metrics,
+      (look.fontSize ?? metrics.size) * scale,
+      Math.max(1, metrics.inner - indent),
+    );
+  });
+  return heights.reduce((sum, height) => sum + height, 0) + spacing * Math.max(0, lines.length - 1);
+}
+
+/** How many lines, and characters in all, a box holds at its font size. */
+export function textCapacity(element: TextElement | ShapeElement): { lines: number; chars: number } {
+  const { style, inner, room, bold, size, lineHeight } = textBoxMetrics(element);
+  const { bullet, hang } = bulletLevelStyle(style, 0);
+  const width = inner - (style?.bullets ? bullet + hang : 0);
+  const lines = Math.max(1, Math.floor(room / (size * lineHeight)));
+  const perLine = Math.max(1, Math.floor(width / (size * (bold ? BOLD_CHAR_WIDTH : CHAR_WIDTH))));
+  return { lines, chars: perLine * lines };
+}
+
+/** The height the element needs to hold the text at its font size. */
+export function neededTextHeight(element: TextElement | ShapeElement, text: string): number {
+  const metrics = textBoxMetrics(element);
+  return estimateTextHeight(text, metrics) + element.h - metrics.room;
+}
+
+function hasText(element: SlideElement): element is TextElement | (ShapeElement & { text: string }) {
+  return (element.kind === "text" || element.kind === "shape") && Boolean(element.text?.trim());
+}
+
+/** One paragraph, wrapped to the width. */
+function lineHeight(words: string, metrics: TextBoxMetrics, fontSize: number, width: number): number {
+  let height = 0;
+  for (const segment of words.split(LINE_SEPARATOR)) {
+    let chars = 0;
+    let length = 0;
+    let tallest = fontSize;
+    for (const run of parseRichText(segment)) {
+      const size = run.size || fontSize;
+      chars += run.text.length;
+      length += run.text.length * size * (metrics.bold || run.bold ? BOLD_CHAR_WIDTH : CHAR_WIDTH);
+      tallest = Math.max(tallest, size);
+    }
+    const perLine = chars > 0 ? Math.max(1, Math.floor(width / (length / chars))) : 1;
+    height += Math.max(1, Math.ceil(chars / perLine)) * tallest * metrics.lineHeight;
+  }
+  return height;
+}
