@@ -45,7 +45,12 @@ export function leastHeadroom(maxPx: number, overflowAt: (headroomPx: number) =>
   return high.px;
 }
 
-/** The least y that drawn delta and CAGR annotations reach; Infinity where there are none. */
-function annotationsTop(_model: RenderModel, _scales: ChartScales): number {
-  return Number.POSITIVE_INFINITY;
+/** Tells the least y that one kind of annotation reaches where it is drawn; Infinity when there is none. */
+export type AnnotationReach = (model: RenderModel, scales: ChartScales) => number;
+
+/** Every kind of annotation that stands above the bars, and so needs room over the plot. */
+const ANNOTATION_REACHES: readonly AnnotationReach[] = [];
+
+function annotationsTop(model: RenderModel, scales: ChartScales): number {
+  return Math.min(...ANNOTATION_REACHES.map((reach) => reach(model, scales)));
 }

@@ -21,6 +21,7 @@ import {
 import { axisTitleBand } from "./axisTitles";
 import { belowAxisTotalsWidth, LABEL_MARGIN_PX } from "./labelRows";
 import type { RenderModel } from "./renderModel";
+import { categoryStepPx } from "./scales";
 
 /** Margin of the plot where no axis stands, and the least room of one. */
 export const PLOT_MARGIN_PX = 8;
@@ -69,7 +70,7 @@ export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number):
   const linePx = fontSize * 1.2;
   if (isScatterLike(spec.type)) return bandPx(linePx + besideLabelsPx);
 
-  const slotPx = plotWidthPx / Math.max(1, labels.length);
+  const slotPx = categoryStepPx(spec, labels.length, plotWidthPx);
   const storedRotation = axis?.labels?.style?.rotation;
   if (spec.type === "mekko") {
     return bandPx(linePx * mostLines(labels.map((label) => wrapText(label, 0, fontSize))) + besideLabelsPx);

@@ -10,7 +10,14 @@ import { meanOrMedian } from "../../kernel/values/annotationValues";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import { spreadChartText } from "./chartText";
 import type { RenderModel, RenderSeries, Viewport } from "./renderModel";
-import { primaryValueAxis, secondaryValueAxis } from "./valueDomain";
+import { primaryValueAxis, secondaryValueAxis, usualTickRoomPx } from "./valueDomain";
+
+export interface RenderOptions {
+  /** Wrap width of the category labels at the last paint. */
+  readonly wrapMaxWidthHint?: number;
+  /** Length of the value axis, where it is known; else it is taken from the viewport. */
+  readonly tickRoomPx?: number;
+}
 
 /** Makes a chart document ready for drawing in a viewport. Any data can be drawn: odd cells are left out. */
 export function buildRenderModel(
@@ -18,14 +25,15 @@ export function buildRenderModel(
   storedSpec: ChartSpec,
   viewport: Viewport,
   palette: Palette = DEFAULT_PALETTE,
-  wrapMaxWidthHint?: number,
+  { wrapMaxWidthHint, tickRoomPx }: RenderOptions = {},
 ): RenderModel {
   const spec = drawnSpec(table, storedSpec);
+  const roomPx = tickRoomPx ?? usualTickRoomPx(spec, viewport);
   const series = renderSeries(table, spec, palette);
-  const primary = primaryValueAxis(table, spec, series, viewport);
+  const primary = primaryValueAxis(table, spec, series, viewport, roomPx);
   const secondary =
     hasSecondaryAxis(table, spec) && hasLineSeries(table, spec)
-      ? secondaryValueAxis(table, spec, series, viewport, primary)
+      ? secondaryValueAxis(table, spec, series, roomPx, primary)
       : undefined;
   return {
     table,

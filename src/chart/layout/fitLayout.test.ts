@@ -55,6 +55,12 @@ test.each(["clusteredBar", "donut"] as const)(
   },
 );
 
+test("Tick labels keep their distance where little height is left for the plot", () => {
+  const { model, scales } = layoutOf({ title: { text: "Sales", fontSize: 120 }, text: { size: 24 } });
+  const [first, second] = model.yTicks.map((tick) => scales.toPixel(0, tick));
+  expect(first - second).toBeGreaterThanOrEqual(24 * 1.2);
+});
+
 describe("An axis title", () => {
   const titled = (axis: AxisName, title: AxisTitleSpec, rest: Partial<ChartSpec> = {}) => {
     const { model, scales } = layoutOf({ ...rest, axes: { ...AXES, [axis]: { ...AXES.y, title } } });

@@ -5,6 +5,7 @@ import { fixedPlotSize } from "./fixedPlotSize";
 import { computePlotInsets, plotRect } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
+import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
 
 /**
  * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. `wrapWidthHint` is
@@ -17,7 +18,8 @@ export function fitChartLayout(
   palette?: Palette,
   wrapWidthHint?: number,
 ): ChartLayoutResult {
-  const build = (size: Viewport) => buildRenderModel(table, spec, size, palette, wrapWidthHint);
+  const build = (size: Viewport, tickRoomPx?: number) =>
+    buildRenderModel(table, spec, size, palette, { wrapMaxWidthHint: wrapWidthHint, tickRoomPx });
   let current = viewport;
   let model = build(current);
   // A new size may move legends and wrap labels differently, which changes the room around the plot.
@@ -27,7 +29,11 @@ export function fitChartLayout(
     current = next;
     model = build(current);
   }
-  return { model, scales: buildScales(model, current), viewport: current };
+  const scales = buildScales(model, current);
+  if (!tickLabelsCrowd(model, scales)) return { model, scales, viewport: current };
+
+  const sparser = build(current, valueAxisLengthPx(scales));
+  return { model: sparser, scales: buildScales(sparser, current), viewport: current };
 }
 
 /** The scales of a laid out chart; enough where only the viewport has changed. */

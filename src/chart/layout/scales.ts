@@ -1,5 +1,5 @@
 import { scaleBand, scaleLinear, scalePoint } from "d3-scale";
-import { type AxisBreakAnno, chartOrientation } from "../../kernel/model/chartModel";
+import { type AxisBreakAnno, type ChartSpec, chartOrientation } from "../../kernel/model/chartModel";
 import { axisBreaksOn, axisBreakTransform, compressAxisBreaks } from "../../kernel/values/axisBreakValues";
 import { numericXValues } from "../../kernel/values/categories";
 import { isLogAxis, isScatterLike, log10OrNaN, pow10 } from "../../kernel/values/pointTable";
@@ -56,6 +56,16 @@ export function scalesInPlot(model: RenderModel, plot: PlotRect): ChartScales {
   };
 }
 
+/** The room of one category along an axis of this length. */
+export function categoryStepPx(spec: ChartSpec, count: number, lengthPx: number): number {
+  return lengthPx / Math.max(1, reachesEdges(spec, count) ? count - 1 : count);
+}
+
+/** The points of a line start and end on the edges of the plot; bars stand in the middle of their slots. */
+function reachesEdges(spec: ChartSpec, count: number): boolean {
+  return spec.type === "line" && count > 1;
+}
+
 type CategoryScales = Omit<
   ChartScales,
   "plot" | "orientation" | "yLeft" | "yRight" | "yForward" | "yInverse" | "toPixel"
@@ -70,14 +80,11 @@ function categoryScales(model: RenderModel, plot: PlotRect, range: PixelRange): 
   const x = domain && numericXScale(model, domain, range);
   const xToPixel = (value: number) => (x ? x.scale(x.forward(value)) : Number.NaN);
 
-  // The points of a line stand on the edges of the plot, everything else in the middle of its slot.
-  const isLine = spec.type === "line";
-  const reachesEdges = isLine && count > 1;
-  const stepPx = lengthOf(range) / (reachesEdges ? count - 1 : count);
-  const offset = reachesEdges ? 0 : 0.5;
+  const stepPx = categoryStepPx(spec, count, lengthOf(range));
+  const offset = reachesEdges(spec, count) ? 0 : 0.5;
 
   return {
-    xBand: bandScale(count, range, isLine),
+    xBand: bandScale(count, range, spec.type === "line"),
     xNumeric: x?.scale,
     xForward: x?.forward ?? identity,
     xInverse: x?.inverse ?? identity,

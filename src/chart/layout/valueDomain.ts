@@ -54,11 +54,17 @@ interface TickRule {
   readonly displayScale: number;
 }
 
+/** The room for ticks in a viewport, as long as nobody knows what else stands around the plot. */
+export function usualTickRoomPx(spec: ChartSpec, viewport: Viewport): number {
+  return (isHorizontalSpec(spec) ? viewport.width : viewport.height) - TICK_OVERHEAD_PX;
+}
+
 export function primaryValueAxis(
   table: Table,
   spec: ChartSpec,
   series: readonly RenderSeries[],
   viewport: Viewport,
+  tickRoomPx: number,
 ): ValueAxis {
   const axis = spec.axes?.y;
   if (isLogAxis(spec, "y")) {
@@ -70,13 +76,13 @@ export function primaryValueAxis(
     return { domain, ticks: logTicks(...domain) };
   }
   if (["gantt", "agenda", "mekko"].includes(spec.type)) {
-    const rule = tickRule(table, spec, viewport, [0, 1], false);
+    const rule = tickRule(table, spec, tickRoomPx, [0, 1], false);
     const domain = spec.type === "mekko" ? applyAxisRange([0, 1], axis) : ([0, 1] as const);
     return { domain, ticks: primaryTicks(domain, spec, rule) };
   }
   const isBubble = spec.type === "bubble";
   const range = isBubble ? bubbleRange(spec, series, viewport) : dataRange(table, spec, series);
-  const rule = tickRule(table, spec, viewport, range, allIntegers(series.flatMap((each) => each.values)));
+  const rule = tickRule(table, spec, tickRoomPx, range, allIntegers(series.flatMap((each) => each.values)));
   const domain = applyAxisRange(sanitizeDomain(niceDomain(range, spec, rule, !isBubble)), axis);
   return { domain, ticks: primaryTicks(domain, spec, rule) };
 }
@@ -86,7 +92,7 @@ export function secondaryValueAxis(
   table: Table,
   spec: ChartSpec,
   series: readonly RenderSeries[],
-  viewport: Viewport,
+  tickRoomPx: number,
   primary: ValueAxis,
 ): ValueAxis {
   const axis = spec.axes?.y2;
@@ -96,7 +102,7 @@ export function secondaryValueAxis(
   const isPercent = isPercentFormat(valueAxisFormat(table, spec, "y2"));
   const wholeNumbers = allIntegers(values) || isPercent;
   const displayScale = isPercent ? 100 : 1;
-  const count = storedTickCount(axis) ?? tickCountForLength(valueAxisLengthPx(spec, viewport));
+  const count = storedTickCount(axis) ?? tickCountForLength(tickRoomPx, { overheadPx: 0 });
 
   const range: ValueDomain = values.length > 0 ? [Math.min(0, ...values), Math.max(...values)] : [0, 1];
   const step = storedTickStep(axis, range[1] - range[0]);
@@ -162,7 +168,7 @@ function bubbleRange(spec: ChartSpec, series: readonly RenderSeries[], viewport:
 function tickRule(
   table: Table,
   spec: ChartSpec,
-  viewport: Viewport,
+  tickRoomPx: number,
   range: ValueDomain,
   hasWholeValues: boolean,
 ): TickRule {
@@ -170,7 +176,7 @@ function tickRule(
   const hasPoints = isScatterLike(spec.type);
   const fontSize = spec.axes?.y?.labels?.style?.fontSize || (hasPoints ? 12 : axisLabelFontSize(undefined));
   const rule: TickRule = {
-    lengthPx: valueAxisLengthPx(spec, viewport) - TICK_OVERHEAD_PX,
+    lengthPx: tickRoomPx,
     spacingPx: 1.3 * fontSize,
     wholeNumbers: hasWholeValues || isPercent,
     hasPoints,
@@ -188,10 +194,6 @@ function tickRule(
     ...rule,
     spacingPx: Math.max(rule.spacingPx, widestLineWidth(texts, fontSize) + NUMERIC_TICK_GAP_PX),
   };
-}
-
-function valueAxisLengthPx(spec: ChartSpec, viewport: Viewport): number {
-  return isHorizontalSpec(spec) ? viewport.width : viewport.height;
 }
 
 /** Two steps are needed where the range crosses 0, one elsewhere. */

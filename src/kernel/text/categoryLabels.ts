@@ -87,12 +87,12 @@ export function wrapCategoryLabels(
   const wrapWidthPx = snapWrapWidth(spanPx, previousWrapWidthPx);
   const shown = labelStrideIndices(labels.length, stride);
   const lines: string[][] = labels.map(() => []);
-  for (const i of shown) lines[i] = wrapText(labels[i] ?? "", wrapWidthPx, fontSize, splitLongWords);
+  for (const i of shown) lines[i] = wrapText(labels[i], wrapWidthPx, fontSize, splitLongWords);
   if (splitLongWords) return lines;
 
   for (const [i, allowancePx] of neighbourAllowances(labels, lines, shown, slotWidthPx, spanPx, fontSize)) {
-    if (widestLineWidth(lines[i] ?? [], fontSize) > allowancePx) {
-      lines[i] = wrapText(labels[i] ?? "", Math.max(0.01, allowancePx), fontSize);
+    if (widestLineWidth(lines[i], fontSize) > allowancePx) {
+      lines[i] = wrapText(labels[i], Math.max(0.01, allowancePx), fontSize);
     }
   }
   return lines;
@@ -108,14 +108,14 @@ function neighbourAllowances(
   fontSize: number,
 ): Map<number, number> {
   const allowances = new Map<number, number>();
-  const tooWide = shown.map((i) => isTooWide(labels[i] ?? "", spanPx, fontSize));
+  const tooWide = shown.map((i) => isTooWide(labels[i], spanPx, fontSize));
   for (let k = 1; k < shown.length; k++) {
     if (tooWide[k - 1] === tooWide[k]) continue;
-    const left = shown[k - 1] ?? 0;
-    const right = shown[k] ?? 0;
+    const left = shown[k - 1];
+    const right = shown[k];
     const [wide, narrow] = tooWide[k] ? [right, left] : [left, right];
     const distancePx = slotWidthPx * (right - left);
-    const allowancePx = 2 * (distancePx - LABEL_GAP_PX) - widestLineWidth(lines[wide] ?? [], fontSize);
+    const allowancePx = 2 * (distancePx - LABEL_GAP_PX) - widestLineWidth(lines[wide], fontSize);
     allowances.set(narrow, Math.min(allowances.get(narrow) ?? Number.POSITIVE_INFINITY, allowancePx));
   }
   return allowances;
@@ -129,16 +129,16 @@ function strideFits(
 ): boolean {
   const spanPx = slotWidthPx * stride;
   const shown = labelStrideIndices(labels.length, stride);
-  const tooWide = shown.map((i) => isTooWide(labels[i] ?? "", spanPx, fontSize));
+  const tooWide = shown.map((i) => isTooWide(labels[i], spanPx, fontSize));
   if (tooWide[0] || tooWide.at(-1)) return false;
   if (!tooWide.includes(true)) return true;
 
   const lines = wrapCategoryLabels(labels, slotWidthPx, stride, fontSize);
-  const widths = shown.map((i) => widestLineWidth(lines[i] ?? [], fontSize));
+  const widths = shown.map((i) => widestLineWidth(lines[i], fontSize));
   return shown.every((index, k) => {
     if (k === 0 || !(tooWide[k - 1] || tooWide[k])) return true;
-    const distancePx = slotWidthPx * (index - (shown[k - 1] ?? 0));
-    return ((widths[k - 1] ?? 0) + (widths[k] ?? 0)) / 2 + LABEL_GAP_PX <= distancePx;
+    const distancePx = slotWidthPx * (index - shown[k - 1]);
+    return (widths[k - 1] + widths[k]) / 2 + LABEL_GAP_PX <= distancePx;
   });
 }
 
