@@ -1,0 +1,81 @@
+import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import type { CloudDoc, LocalCache } from "./syncTypes";
+
+interface CloudSchema extends DBSchema {
+  docs: { key: string; value: CloudDoc };
+  blobs: { key: string; value: Blob };
+  meta: { key: string; value: string };
+}
+
+/** One key for each document: another user's copy of the same id has its own. */
+export function documentKey({
+  kind,
+  id,
+  ownerId,
+}: Pick<CloudDoc, "kind" | "id"> & Partial<CloudDoc>): string {
+  return JSON.stringify(ownerId ? [kind, id, ownerId] : [kind, id]);
+}
+
+export function openLocalCache(userId: string): LocalCache {
+  const opened = openDB<CloudSchema>(`pv-cloud:${userId}`, 1, {
+    upgrade(database: IDBPDatabase<CloudSchema>) {
+      for (const store of ["docs", "blobs", "meta"] as const) database.createObjectStore(store);
+    },
+  });
+  opened.catch(() => undefined); // every call below fails with it
+
+  return {
+    async loadAll() {
+      const transaction = (await opened).transaction(["docs", "meta"]);
+      const meta = transaction.objectStore("meta");
+      const [docs, names, values] = await Promise.all([
+        transaction.objectStore("docs").getAll(),
+        meta.getAllKeys(),
+        meta.getAll(),
+      ]);
+      return { docs, meta: Object.fromEntries(names.map((name, index) => [name, values[index]!])) };
+    },
+    async putDoc(doc) {
+      await (await opened).put("docs", doc, documentKey(doc));
+    },
+    async putServerDoc(doc) {
+      const transaction = (await opened).transaction("docs", "readwrite");
+      const stored = await transaction.store.get(documentKey(doc));
+      if (gives(stored, doc)) await transaction.store.put(doc, documentKey(doc));
+      await transaction.done;
+    },
+    async changeMeta(name, change) {
+      const transaction = (await opened).transaction("meta", "readwrite");
+      await transaction.store.put(change(await transaction.store.get(name)), name);
+      await transaction.done;
+    },
+    async getBlob(hash) {
+      return (await (await opened).get("blobs", hash)) ?? null;
+    },
+    async putBlob(hash, blob) {
+      await (await opened).put("blobs", blob, hash);
+    },
+  };
+}
+
+/** For a page that has no user yet, and for tests. */
+export function createMemoryCache(): LocalCache {
+  const docs = new Map<string, CloudDoc>();
+  const blobs = new Map<string, Blob>();
+  const meta = new Map<string, string>();
+  return {
+    loadAll: async () => ({ docs: structuredClone([...docs.values()]), meta: Object.fromEntries(meta) }),
+    putDoc: async (doc) => void docs.set(documentKey(doc), structuredClone(doc)),
+    async putServerDoc(doc) {
+      if (gives(docs.get(documentKey(doc)), doc)) docs.set(documentKey(doc), structuredClone(doc));
+    },
+    changeMeta: async (name, change) => void meta.set(name, change(meta.get(name))),
+    getBlob: async (hash) => blobs.get(hash) ?? null,
+    putBlob: async (hash, blob) => void blobs.set(hash, blob),
+  };
+}
+
+/** Whether the stored document gives way to one that came from the server. */
+function gives(stored: CloudDoc | undefined, doc: CloudDoc): boolean {
+  return !stored || (!stored.dirty && stored.rev <= doc.rev);
+}

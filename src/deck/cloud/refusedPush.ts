@@ -1,0 +1,54 @@
+import type { CloudDoc, ConflictRule, StudioDocRow } from "./syncTypes";
+
+export interface Settlement {
+  /** What the document becomes. */
+  doc: CloudDoc;
+  /** The local version under a new id, when both versions stay. */
+  copy?: CloudDoc;
+}
+
+/**
+ * What becomes of a local document whose push was refused because the server holds `row` (or nothing).
+ * `wasSentFromHere` tells that the row is an earlier push of this device whose answer got lost.
+ */
+export function settleRefusal(
+  doc: CloudDoc,
+  row: StudioDocRow | null,
+  { rule, wasSentFromHere, now }: { rule: ConflictRule; wasSentFromHere: boolean; now: string },
+): Settlement {
+  const fromServer = row && serverDoc(row, null);
+  if (fromServer && hasSameContent(doc, fromServer)) return { doc: fromServer };
+  if (fromServer && wasSentFromHere) return { doc: { ...doc, rev: fromServer.rev } };
+  if (rule === "lww") {
+    // Something set up afresh here, such as a default, gives way to what the account already has.
+    const isNewHere = doc.rev === 0 && fromServer !== null && fromServer.deletedAt === null;
+    return { doc: isNewHere ? fromServer : { ...doc, rev: fromServer?.rev ?? 0 } };
+  }
+  const inPlace = fromServer ?? { ...doc, rev: 0, deletedAt: doc.deletedAt ?? now, dirty: false };
+  if (doc.deletedAt !== null) return { doc: inPlace };
+  const { id, data } = rule.fork({ id: doc.id, data: doc.data });
+  return { doc: inPlace, copy: { ...doc, id, data, rev: 0, updatedAt: now, dirty: true } };
+}
+
+export function serverDoc(row: StudioDocRow, ownerId: string | null): CloudDoc {
+  return {
+    kind: row.kind,
+    id: row.id,
+    ownerId,
+    data: row.data,
+    rev: row.rev,
+    updatedAt: row.updated_at,
+    deletedAt: row.deleted_at,
+    teamId: row.team_id,
+    dirty: false,
+  };
+}
+
+/** The content of a document as text, equal for two devices that hold the same. */
+export function contentText({ data, deletedAt }: Pick<CloudDoc, "data" | "deletedAt">): string {
+  return JSON.stringify([deletedAt === null, data]);
+}
+
+function hasSameContent(one: CloudDoc, other: CloudDoc): boolean {
+  return contentText(one) === contentText(other);
+}
