@@ -1,6 +1,6 @@
 // npm run gallery                                  serves the pages of gallery/pages on a loopback address
 // npm run gallery -- --shot FILE.png --page NAME   takes a picture of one; --size 1280x800, --wait MILLISECONDS
-import { readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
@@ -10,6 +10,7 @@ import { ensureSetup, ROOT } from "./setup.mjs";
 ensureSetup();
 const { build } = await import("esbuild");
 const { FONT_FILES, pageBundle } = await import("./bundle.mjs");
+const { buildIconData } = await import("./buildIconData.mjs");
 
 const { values: options } = parseArgs({
   options: {
@@ -52,6 +53,7 @@ async function answer(path) {
     ];
   if (path.startsWith("/fonts/"))
     return ["font/woff2", readFileSync(FONT_FILES[path.slice("/fonts/".length)])];
+  if (path.startsWith("/icons/data/")) return ["application/json", readFileSync(iconDataFile(path))];
   const name = path.slice(1).replace(/\.js$/, "");
   if (!pageNames().includes(name)) throw new Error(`no gallery page ${name}`);
   if (!path.endsWith(".js"))
@@ -67,6 +69,12 @@ async function answer(path) {
     }),
   );
   return ["text/javascript", outputFiles[0].contents];
+}
+
+function iconDataFile(path) {
+  const appRoot = join(ROOT, "dist", "gallery");
+  if (!existsSync(join(appRoot, "icons/data/generation.json"))) buildIconData(appRoot);
+  return join(appRoot, path);
 }
 
 function pageNames() {
