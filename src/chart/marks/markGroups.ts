@@ -1,0 +1,35 @@
+import type { ChartLayer, ChartLayers } from "../draw/layers";
+
+/** The elements of each family of marks, as they stand in the marks layer. */
+const MARKS = {
+  bars: ".pv-bar-cluster, g.pv-stacked-bars",
+  lines: ".pv-line, .pv-line-hit, .pv-line-pt, g.pv-areas",
+  scatter: ".pv-scatter-pt, .pv-scatter-labels",
+  bubble: ".pv-bubble-pt, .pv-bubble-labels",
+  waterfall: ".pv-waterfall-segment, .pv-waterfall-connector",
+  donut: ".pv-pie-group, .pv-pie-labels, .pv-pie-name-labels",
+  mekko: "g.pv-mekko-bars",
+  harveyBall: "g.pv-hb-group",
+  gantt: "g.pv-gantt-group",
+  agenda: "g.pv-agenda",
+  custom: ".pv-custom, .pv-custom-error",
+} as const;
+
+export type MarkFamily = keyof typeof MARKS;
+
+/** Removes what other chart types have drawn; the painters of the kept families update their own marks. */
+export function clearOtherMarks(marks: ChartLayer, kept: readonly MarkFamily[]) {
+  const others = (Object.keys(MARKS) as MarkFamily[]).filter((family) => !kept.includes(family));
+  marks.selectAll(others.map((family) => MARKS[family]).join(", ")).remove();
+}
+
+/** For chart types that show neither axis breaks nor annotations, whatever their documents hold. */
+export function clearAnnotations({ axisBreaks, overlays }: ChartLayers) {
+  axisBreaks.selectChildren().remove();
+  overlays
+    .selectAll(
+      ".pv-cagr-annotations, .pv-delta-annotations, .pv-level-annotations, .pv-connector-annotations, " +
+        ".pv-ref-line, .pv-trendline",
+    )
+    .remove();
+}

@@ -1,0 +1,70 @@
+import type { ChartSpec, ChartType } from "../kernel/model/chartModel";
+import { drawAxes } from "./draw/axes";
+import { drawCaptions } from "./draw/captions";
+import type { ChartLayer, ChartLayers } from "./draw/layers";
+import { drawDetachedLegends, drawLegends } from "./draw/legend";
+import type { ChartScales, RenderModel } from "./layout/renderModel";
+import { paintClusteredBars, paintStackedBars } from "./marks/bars";
+import { clearAnnotations, clearOtherMarks, type MarkFamily } from "./marks/markGroups";
+import { paintMekko } from "./marks/mekko";
+import { drawMekkoCategoryLabels } from "./marks/mekkoCategories";
+import { paintWaterfall } from "./marks/waterfall";
+
+/** Brings its marks up to date in the marks layer, and removes them when the chart has none of its kind. */
+type MarkPainter = (marks: ChartLayer, model: RenderModel, scales: ChartScales) => void;
+
+interface TypePainters {
+  /** Marks that stay when the chart is drawn again; those of other chart types are cleared first. */
+  keeps: readonly MarkFamily[];
+  /** In painting order. */
+  painters: readonly MarkPainter[];
+}
+
+/** Who draws the marks of each chart type. */
+const PAINTERS: Partial<Record<ChartType, TypePainters>> = {
+  waterfall: { keeps: ["waterfall"], painters: [paintWaterfall] },
+  mekko: { keeps: ["mekko"], painters: [paintMekko] },
+};
+
+/** All other types: bar charts, in which single series may be lines, and line charts. */
+const BAR_AND_LINE_PAINTERS: TypePainters = {
+  keeps: ["bars", "lines"],
+  painters: [paintClusteredBars, paintStackedBars],
+};
+
+/**
+ * Draws a laid out chart, or brings the drawing up to date: the layers may hold any chart from before. What
+ * is painted later lies on top.
+ */
+export function paintChart(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
+  if (model.spec.type === "custom") return paintCustomChart(layers, model);
+  const { grid, marks, axes, overlays, legends } = layers;
+  if (hasAxes(model.spec)) drawAxes(grid, axes, model, scales);
+  else clearLayers(grid, axes);
+  paintMarks(marks, model, scales);
+  if (!takesAnnotations(model.spec)) clearAnnotations(layers);
+  drawLegends(overlays, model, scales);
+  drawDetachedLegends(legends, model);
+  drawCaptions(overlays, model);
+  drawMekkoCategoryLabels(overlays, model, scales);
+}
+
+/** A custom chart brings its own axes, legends and labels. */
+function paintCustomChart({ grid, marks, axes, axisBreaks, overlays }: ChartLayers, model: RenderModel) {
+  clearLayers(grid, axes, axisBreaks, overlays);
+  clearOtherMarks(marks, ["custom"]);
+  drawCaptions(overlays, model);
+}
+
+function paintMarks(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
+  const { keeps, painters } = PAINTERS[model.spec.type] ?? BAR_AND_LINE_PAINTERS;
+  clearOtherMarks(marks, keeps);
+  for (const paint of painters) paint(marks, model, scales);
+}
+
+function clearLayers(...layers: ChartLayer[]) {
+  for (const layer of layers) layer.selectChildren().remove();
+}
+
+const hasAxes = ({ type }: ChartSpec) => !["donut", "harveyBall", "gantt", "agenda"].includes(type);
+const takesAnnotations = ({ type }: ChartSpec) => !["mekko", "harveyBall", "gantt", "agenda"].includes(type);
