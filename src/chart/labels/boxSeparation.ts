@@ -88,7 +88,7 @@ export function separateBoxes(
 ): number[] {
   const shifts = boxes.map(() => 0);
   for (const group of groupByCrossOverlap(boxes, axis)) {
-    let placed = group;
+    let placed = group.sort((a, b) => a - b);
     while (placed.length > 0) {
       const spread = spreadClear(
         placed.map((index) => boxes[index]),
@@ -108,14 +108,14 @@ export function separateBoxes(
   return shifts;
 }
 
-/** Boxes that found no room between two obstacles go past them. */
+/** Boxes that find no room between two obstacles go past them. */
 function spreadClear(boxes: readonly Rect[], obstacles: readonly Rect[], axis: Axis): number[] {
   const shifts = spreadBoxes(boxes, obstacles, axis);
   const moved = boxes.map((box, index) => ({ ...box, [axis]: box[axis] + shifts[index] }));
   boxes.forEach((box, index) => {
-    if (!obstacles.some((obstacle) => rectsOverlap(moved[index], obstacle))) return;
-    const others = moved.filter((_, other) => other !== index);
-    shifts[index] = separateFromObstacles(box, [...obstacles, ...others], axis);
+    const others = [...obstacles, ...moved.filter((_, other) => other !== index)];
+    if (!others.some((other) => rectsOverlap(moved[index], other))) return;
+    shifts[index] = separateFromObstacles(box, others, axis);
     moved[index] = { ...box, [axis]: box[axis] + shifts[index] };
   });
   return shifts;

@@ -58,6 +58,8 @@ export type LegendSide = "top" | "bottom" | "left" | "right";
 
 /** Between the chart's edge and a legend beside the plot; row legends keep it on both sides. */
 export const LEGEND_SIDE_MARGIN_PX = 18;
+/** Keeps a legend beside the plot off grid lines and axis labels. */
+const PLOT_GAP_PX = 10;
 /** Least room above and below legends. */
 export const LEGEND_EDGE_PX = 14;
 
@@ -115,9 +117,10 @@ export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLa
 
 /** Room that the legend groups on one side of the plot take. */
 export function legendSideExtent(model: RenderModel, side: LegendSide): number {
-  return attachedLegendLayouts(model)
-    .filter(({ view }) => view.position[0] === side[0])
-    .reduce((sum, { block }) => sum + bandSize(side[0], block), 0);
+  const layouts = attachedLegendLayouts(model).filter(({ view }) => view.position[0] === side[0]);
+  const isBeside = side === "left" || side === "right";
+  const gap = isBeside && layouts.length > 0 ? PLOT_GAP_PX : 0;
+  return layouts.reduce((sum, { block }) => sum + bandSize(side[0], block), gap);
 }
 
 export const hasLegendOnSide = (model: RenderModel, side: LegendSide) =>

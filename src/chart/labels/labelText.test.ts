@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import type { ChartSpec, Label } from "../../kernel/model/chartModel";
+import { AUTO_TEXT_COLOR } from "../textDefaults";
+import { labelTextColor } from "./labelColors";
+import { labelText, resolveItemLabel } from "./labelText";
+
+const spec: ChartSpec = {
+  version: "2.0.0",
+  type: "stackedBar",
+  data: { kind: "embedded" },
+  formats: { value: { decimals: 1 } },
+  series: { S1: { values: { visible: false, style: { fontSize: 11, color: "red" } } } },
+  points: { "S1:2": { label: { style: { color: "blue" }, position: "above" } } },
+};
+
+test("a label's own settings lie over those of its series, and both over the family's", () => {
+  const base: Label = { visible: true, style: { fontSize: 14, fontWeight: "bold" } };
+  expect(resolveItemLabel({ spec }, base, "segments", "S1", 2)).toEqual({
+    visible: true,
+    position: "above",
+    format: { decimals: 1 },
+    style: { fontSize: 11, fontWeight: "bold", color: "blue" },
+  });
+  const settled: Label = { format: { decimals: 0 } };
+  expect(resolveItemLabel({ spec }, settled, "segments", "S2", 0)).toBe(settled);
+});
+
+test("a template is filled from the context; what is unknown stays empty", () => {
+  const label: Label = {
+    format: { decimals: 1 },
+    template: [
+      { kind: "series" },
+      { kind: "text", text: ": " },
+      { kind: "value" },
+      { kind: "text", text: " (" },
+      { kind: "percent" },
+      { kind: "text", text: ")" },
+    ],
+  };
+  expect(labelText(label, { value: 12.34, share: 0.5, seriesName: "Services" })).toBe("Services: 12.3 (50%)");
+  expect(labelText(label, { value: 12.34 })).toBe(": 12.3 ()");
+  expect(labelText({ text: "n/a" }, { value: 1 })).toBe("n/a");
+});
+
+test("text stays readable on what it stands on", () => {
+  const dark = "#172554";
+  const onDark = labelTextColor({ color: AUTO_TEXT_COLOR }, "#000", dark);
+  expect(onDark).toBe("#fff");
+  expect(labelTextColor({ color: "#000" }, "#000", dark)).toBe("#fff");
+  expect(labelTextColor({ color: "#fde68a" }, "#000", dark)).toBe("#fde68a");
+  expect(labelTextColor({ color: "#000" })).toBe("#000");
+  expect(labelTextColor({ color: "#fff", background: "#fff" }, "#000", dark)).not.toBe("#fff");
+});
