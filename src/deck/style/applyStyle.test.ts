@@ -1,0 +1,134 @@
+import { expect, test } from "vitest";
+import { applyOps } from "../deckOps";
+import { newDeck, newSlide } from "../model/factories";
+import type { Deck, SlideElement } from "../model/schemas";
+import { applyStyleOps } from "./applyStyle";
+import { chartRulesFromStyle } from "./chartRules";
+import { defaultElementStyles, newStyle } from "./newStyle";
+import { parseStyle, type Style } from "./styleSchema";
+
+const frame = { x: 0, y: 0, w: 100, h: 100 };
+
+const house = newStyle({
+  theme: {
+    fontHeading: "Georgia",
+    fontBody: "Calibri",
+    colors: {
+      background: "#ffffff",
+      text: "#111111",
+      muted: "#777777",
+      accent: "#cc0000",
+      rule: "#dddddd",
+      series: ["#aa0000", "#00aa00"],
+    },
+    titleSize: 28,
+    bodySize: 14,
+    footer: "",
+  },
+});
+// The charts use the theme's colours in another order.
+house.elements.chart.seriesColors = ["#00aa00", "#aa0000"];
+house.elements.table.headerColor = "#333333";
+house.elements.text.title = { color: "#000099", fontFamily: "Georgia", fontSize: 28 };
+
+function chart(id: string, color: string): SlideElement {
+  return {
+    ...frame,
+    id,
+    kind: "chart",
+    table: { categories: ["A"], series: [{ id: "S1", name: "Sales" }], values: [[1]] },
+    spec: {
+      version: "2.0.0",
+      type: "clusteredBar",
+      data: { kind: "embedded" },
+      series: { S1: { color } },
+      legend: {},
+    },
+  };
+}
+
+function sample(): Deck {
+  const elements: SlideElement[] = [
+    { ...frame, id: "title", kind: "text", role: "title", text: "Grow", style: { fontFamily: "Inter" } },
+    {
+      ...frame,
+      id: "red",
+      kind: "text",
+      role: "title",
+      text: "Grow",
+      style: { color: "#ff00ff", fontSize: 40 },
+    },
+    {
+      ...frame,
+      id: "table",
+      kind: "table",
+      rows: [["A"]],
+      header: true,
+      style: { headerColor: "#64748b", fontSize: 13 },
+    },
+    {
+      ...frame,
+      id: "own",
+      kind: "table",
+      rows: [["A"]],
+      header: true,
+      style: { headerColor: "#00ffff", fontSize: 9 },
+    },
+    chart("chart", "#1E3A8A"),
+  ];
+  return newDeck({ slides: [newSlide({ elements })] });
+}
+
+function applied(deck: Deck, style: Style, previous?: Style) {
+  const after = applyOps(deck, applyStyleOps(deck, style, previous)).deck;
+  return {
+    deck: after,
+    elements: Object.fromEntries(after.slides[0].elements.map((element) => [element.id, element])),
+  };
+}
+
+test("what came from the theme takes the company's look, what the user chose stays", () => {
+  const { deck, elements } = applied(sample(), house);
+  expect(deck).toMatchObject({ styleId: house.id, theme: house.theme });
+  expect(elements).toMatchObject({
+    title: { style: { color: "#000099", fontFamily: "Georgia", fontSize: 28 } },
+    red: { style: { color: "#ff00ff", fontSize: 40, fontFamily: "Georgia" } },
+    table: { style: { headerColor: "#333333", ruleColor: "#dddddd", fontSize: 11 } },
+    own: { style: { headerColor: "#00ffff", fontSize: 9 } },
+    chart: {
+      spec: {
+        series: { S1: { color: "#00aa00" } },
+        legend: { label: { style: { fontFamily: "Calibri, Arial, sans-serif" } } },
+      },
+    },
+  });
+});
+
+test("a style applied again changes no element", () => {
+  const { deck } = applied(sample(), house);
+  expect(applyStyleOps(deck, house, house).map(({ op }) => op)).toEqual(["setDeck", "setTheme"]);
+});
+
+test("legends move only when the style wants them elsewhere than before", () => {
+  const legendOf = (legend: "right" | "top" | "none") => {
+    const style = structuredClone(house);
+    style.elements.chart.legend = legend;
+    const { chart } = applied(sample(), style).elements;
+    return chart.kind === "chart"
+      ? { groups: chart.spec.legend?.groups, label: chart.spec.series?.S1.label }
+      : {};
+  };
+  expect(legendOf("right")).toEqual({});
+  expect(legendOf("top")).toEqual({ groups: [{ id: "legend", position: "tc" }] });
+  expect(legendOf("none")).toEqual({ label: { place: "hidden" } });
+});
+
+test("a new style takes the look of its elements from its theme", () => {
+  const { theme } = house;
+  const style = newStyle({ theme });
+  expect(style.elements).toEqual(defaultElementStyles(theme));
+  expect(parseStyle(style)).toEqual(style);
+  expect(chartRulesFromStyle(style)).not.toHaveProperty("ownRamp");
+  expect(chartRulesFromStyle(house)).toMatchObject({ ownRamp: true, text: "#111111", font: "Calibri" });
+  expect(() => parseStyle({ ...style, elements: null })).toThrow("Invalid style: elements: ");
+});
