@@ -26,7 +26,7 @@ const words: TextElement = {
   w: 100,
   h: 20,
   text: "Hi",
-  style: { fontSize: 12, bullets: true },
+  style: { fontSize: 12, valign: "top", bullets: true },
 };
 
 function sample(): Deck {
@@ -68,12 +68,17 @@ describe("elements", () => {
   test("a patch merges styles, removes what is null and keeps id and kind", () => {
     const { deck } = applyOps(sample(), [
       patchBox({ rotation: null, x: 20, id: "other", kind: "text" }),
-      { op: "updateElement", slideId: "a", elementId: "words", patch: { style: { fontSize: 14 } } },
+      {
+        op: "updateElement",
+        slideId: "a",
+        elementId: "words",
+        patch: { style: { fontSize: 14, bullets: undefined } },
+      },
     ]);
     const { rotation, ...unturned } = box;
     expect(deck.slides[0].elements).toStrictEqual([
       { ...unturned, x: 20 },
-      { ...words, style: { fontSize: 14, bullets: true } },
+      { ...words, style: { fontSize: 14, valign: "top" } },
     ]);
   });
 
@@ -128,6 +133,7 @@ test.each<[reason: string, op: DeckOp]>([
   ["invalid element: w: ", patchBox({ w: 0 })],
   ["invalid element: textStyle.fontSize: ", patchBox({ textStyle: { fontSize: null } })],
   ["invalid element: kind: ", { op: "addElement", slideId: "a", element: { id: "n" } }],
+  ["invalid element: (root): ", { op: "addSlide", slide: { elements: [null] } }],
   ["invalid sticker: x: ", { op: "addSticker", slideId: "a", sticker: { x: Number.NaN, y: 0, text: "" } }],
   ["result invalid: title: ", { op: "setDeck", patch: { title: null } }],
   ["result invalid: theme.titleSize: ", { op: "setTheme", patch: { titleSize: 2 } }],

@@ -304,7 +304,7 @@ function findSticker(slide: Slide, stickerId: string, fail: Fail): Sticker {
   return slide.stickers.find(({ id }) => id === stickerId) ?? fail(`no sticker "${stickerId}"`);
 }
 
-function checkedElements(list: readonly Fields[], fail: Fail): SlideElement[] {
+function checkedElements(list: readonly unknown[], fail: Fail): SlideElement[] {
   const ids = new Set<string>();
   return list.map((item) => {
     const element = checkedElement(item, fail);
@@ -314,16 +314,16 @@ function checkedElements(list: readonly Fields[], fail: Fail): SlideElement[] {
   });
 }
 
-function checkedElement(given: Fields, fail: Fail): SlideElement {
+function checkedElement(given: unknown, fail: Fail): SlideElement {
   const element = plainCopy(given);
-  if (typeof element?.id !== "string" || element.id === "") {
+  if (isRecord(element) && (typeof element.id !== "string" || element.id === "")) {
     element.id = newId(typeof element.kind === "string" ? element.kind.slice(0, 2) : "el");
   }
   return checked(elementSchema, element, "element", fail);
 }
 
 /** The record itself, once the schema agrees. Fields unknown to the schema stay until the deck is read again. */
-function checked<T extends object>(schema: z.ZodType<T>, record: Fields, name: string, fail: Fail): T {
+function checked<T extends object>(schema: z.ZodType<T>, record: unknown, name: string, fail: Fail): T {
   const { success, data, error } = schema.safeParse(record);
   return success ? Object.assign(data, record) : fail(`invalid ${name}: ${formatIssues(error.issues)}`);
 }
@@ -342,8 +342,10 @@ function patchedElement(element: SlideElement, patch: Fields, fail: Fail): Slide
 }
 
 function patchFields(record: object, patch: object): void {
-  for (const [key, value] of Object.entries(plainCopy(patch))) {
-    if (value === null || value === undefined) Reflect.deleteProperty(record, key);
+  const values: object = plainCopy(patch);
+  for (const key of Object.keys(patch)) {
+    const value: unknown = Object.hasOwn(values, key) ? Reflect.get(values, key) : null;
+    if (value === null) Reflect.deleteProperty(record, key);
     else Reflect.set(record, key, value);
   }
 }

@@ -1,17 +1,15 @@
 /**
- * A deep copy of plain data. Unlike `structuredClone` it shares texts, so that a deck's pictures, which are
- * data URLs of megabytes, aren't written out a second time.
+ * A deep copy of plain data, without the fields that are undefined. Unlike `structuredClone` it shares texts, so
+ * that a deck's pictures, which are data URLs of megabytes, aren't written out a second time.
  */
 export function plainCopy<T>(value: T): T;
 export function plainCopy(value: unknown): unknown {
   if (Array.isArray(value)) return value.map((item) => plainCopy(item));
   if (typeof value !== "object" || value === null) return value;
   const copy: Record<string, unknown> = {};
-  for (const key of Object.keys(value)) {
-    const field: unknown = Reflect.get(value, key);
-    // A plain assignment to "__proto__" would set the copy's prototype.
-    if (key === "__proto__") continue;
-    copy[key] = plainCopy(field);
+  for (const [key, field] of Object.entries(value)) {
+    // Assigning "__proto__", which JSON may hold, would change the copy's prototype.
+    if (field !== undefined && key !== "__proto__") copy[key] = plainCopy(field);
   }
   return copy;
 }
