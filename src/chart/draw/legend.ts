@@ -13,6 +13,7 @@ import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
 import { legendFont } from "../layout/sideSeriesLabels";
 import { dashArray, markerPath } from "../marks/markPaint";
 import { type Extent, extentOf, type Point } from "../rect";
+import { fillPatternOf, patternFill } from "./fillPatterns";
 import type { ChartLayer } from "./layers";
 import { createSvgElement, ensurePart, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
@@ -155,6 +156,7 @@ function drawEntry(cell: SVGGElement, entry: PlacedLegendEntry, model: RenderMod
   const midY = top + entryHeight / 2;
 
   const { outline, swatch, fill, marker } = entry;
+  const pattern = swatch === "rect" ? fillPatternOf(model.spec, entry.key, 0) : undefined;
   const paint =
     swatch === "line"
       ? { d: `M0,${midY}H${swatchWidth}`, fill: "none", stroke: fill, "stroke-width": LINE_WIDTH }
@@ -163,7 +165,7 @@ function drawEntry(cell: SVGGElement, entry: PlacedLegendEntry, model: RenderMod
             swatch === "dot"
               ? markerPath("circle", midX, midY, DOT_RADIUS)
               : `M0,${top}h${swatchWidth}v${entryHeight}h${-swatchWidth}Z`,
-          fill,
+          fill: pattern ? patternFill(cell, pattern, fill) : fill,
           stroke: outline?.width ? (outline.color ?? "#000") : null,
           "stroke-width": outline?.width || null,
           "stroke-dasharray": outline?.width ? dashArray(outline) : null,

@@ -1,4 +1,4 @@
-import { type AxisName, chartOrientation, isHorizontalSpec } from "../../kernel/model/chartModel";
+import { type AxisName, chartOrientation } from "../../kernel/model/chartModel";
 import { lineHeightPx } from "../textDefaults";
 import {
   categoryAxisBandHeight,
@@ -82,7 +82,7 @@ function sideTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): Poi
   if (slot === "besideMiddle") return { x: besideX, y: middle.y };
   if (slot === "besideBottom") return { x: besideX, y: plot.bottom - insetPx };
 
-  const y = plot.top - roomAbovePlot(model) - AXIS_TITLE_GAP_PX - h / 2;
+  const y = plot.top - roomAbovePlot(model, plot) - AXIS_TITLE_GAP_PX - h / 2;
   if (slot === "aboveAxis") return { x: outward === 1 ? plot.right : plot.left, y };
   return { x: isRotated ? besideX : bandEdgeX - (outward * w) / 2, y };
 }
@@ -105,8 +105,12 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
 }
 
 /** What stands between the plot and the titles above it. */
-function roomAbovePlot(model: RenderModel): number {
-  if (!isHorizontalSpec(model.spec)) return topTickOverhang(model);
+function roomAbovePlot(model: RenderModel, plot: PlotRect): number {
+  const orientation = chartOrientation(model.spec);
+  if (orientation === "bottom") return topTickOverhang(model);
+  if (orientation === "top") {
+    return categoryAxisBandHeight(model, Math.max(1, plot.right - plot.left)) + axisTitleBand(model, "x");
+  }
   return (model.yRightDomain ? valueAxisBandHeight(model, "y2") : 0) + axisTitleBand(model, "y2");
 }
 
