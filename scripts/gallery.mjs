@@ -1,5 +1,6 @@
 // npm run gallery                                  serves the pages of gallery/pages on a loopback address
 // npm run gallery -- --shot FILE.png --page NAME   takes a picture of one; --size 1280x800, --wait MILLISECONDS
+// A page may take parameters: --page 'charts?type=waterfall'
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import { join } from "node:path";
@@ -23,6 +24,10 @@ const { values: options } = parseArgs({
 });
 
 const PAGES = join(ROOT, "gallery", "pages");
+// Charts and slides name fonts that a machine may not have; here they look the same everywhere.
+const DOCUMENT_FONTS = ["Aptos", "Calibri"].flatMap((family) =>
+  [400, 700].map((weight) => ({ family, weight, file: `carlito-latin-${weight}-normal.woff2` })),
+);
 const server = createServer((request, response) => {
   answer(new URL(request.url ?? "/", "http://localhost").pathname)
     .then(([type, body]) =>
@@ -51,14 +56,15 @@ async function answer(path) {
           .join(""),
       ),
     ];
-  if (path.startsWith("/fonts/"))
-    return ["font/woff2", readFileSync(FONT_FILES[path.slice("/fonts/".length)])];
+  if (path.startsWith("/fonts/")) return ["font/woff2", readFileSync(fontFile(path.slice("/fonts/".length)))];
   if (path.startsWith("/icons/data/")) return ["application/json", readFileSync(iconDataFile(path))];
   const name = path.slice(1).replace(/\.js$/, "");
   if (!pageNames().includes(name)) throw new Error(`no gallery page ${name}`);
   if (!path.endsWith(".js"))
     return ["text/html", page(`<main id="host"></main><script type="module" src="/${name}.js"></script>`)];
-  const contents = `import { show } from "./${name}"; await show(document.getElementById("host"));`;
+  const contents = `import { show } from "./${name}";
+    await Promise.all(Array.from(document.fonts, (face) => face.load()));
+    await show(document.getElementById("host"));`;
   const { outputFiles } = await build(
     pageBundle({
       stdin: { contents, resolveDir: PAGES, loader: "ts" },
@@ -77,6 +83,13 @@ function iconDataFile(path) {
   return join(appRoot, path);
 }
 
+function fontFile(name) {
+  const isDocumentFont = DOCUMENT_FONTS.some(({ file }) => file === name);
+  return isDocumentFont
+    ? join(ROOT, "node_modules", "@fontsource", "carlito", "files", name)
+    : FONT_FILES[name];
+}
+
 function pageNames() {
   return readdirSync(PAGES)
     .filter((file) => file.endsWith(".ts"))
@@ -84,8 +97,12 @@ function pageNames() {
 }
 
 function page(body) {
+  const faces = DOCUMENT_FONTS.map(
+    ({ family, weight, file }) =>
+      `@font-face { font-family: ${family}; font-weight: ${weight}; src: url(/fonts/${file}); }`,
+  );
   return `<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,"><title>Plovinta gallery</title>
-<style>body { margin: 24px; font: 14px/1.5 "Inter Variable", sans-serif; }</style>${body}`;
+<style>${faces.join("")} body { margin: 24px; font: 14px/1.5 "Inter Variable", sans-serif; }</style>${body}`;
 }
 
 async function takePicture() {
