@@ -1,6 +1,16 @@
 import { barRatios } from "../../kernel/values/barRatios";
-import type { Rect } from "../rect";
+import type { Point, Rect } from "../rect";
 import type { ChartScales, RenderModel, ValueAxisIndex } from "./renderModel";
+
+/** Categories run down the page and values across it. */
+export function isHorizontalChart({ orientation }: ChartScales): boolean {
+  return orientation === "left" || orientation === "right";
+}
+
+/** The point at a position on the category axis and one on the value axis. */
+export function pointAcrossAxes(scales: ChartScales, categoryPx: number, valuePx: number): Point {
+  return isHorizontalChart(scales) ? { x: valuePx, y: categoryPx } : { x: categoryPx, y: valuePx };
+}
 
 /** Thickness of all bars at one category with the gaps between them. */
 export function barGroupWidth(model: RenderModel, scales: ChartScales): number {
@@ -22,8 +32,7 @@ export function barRect(
   if (![a, b, centre, thickness].every(Number.isFinite)) return undefined;
   const start = Math.min(a, b);
   const length = Math.abs(b - a);
-  const isHorizontal = scales.orientation === "left" || scales.orientation === "right";
-  return isHorizontal
+  return isHorizontalChart(scales)
     ? { x: start, y: centre - thickness / 2, width: length, height: thickness }
     : { x: centre - thickness / 2, y: start, width: thickness, height: length };
 }
@@ -35,13 +44,25 @@ export function clusteredBarRect(
   seriesIndex: number,
   categoryIndex: number,
 ): Rect | undefined {
-  const { bar, gap, cluster } = clusterWidths(model, scales);
   const series = model.series[seriesIndex];
-  const centre = scales.xCat(categoryIndex) - cluster / 2 + seriesIndex * (bar + gap) + bar / 2;
+  const centre = clusterBarCentre(model, scales, seriesIndex, categoryIndex);
+  const { bar } = clusterWidths(model, scales);
   return barRect(scales, series.yAxis, centre, bar, 0, series.values[categoryIndex] ?? 0);
 }
 
-function clusterWidths({ spec, series }: RenderModel, scales: ChartScales) {
+/** Where the bar of a series stands on the category axis. */
+export function clusterBarCentre(
+  model: RenderModel,
+  scales: ChartScales,
+  seriesIndex: number,
+  categoryIndex: number,
+): number {
+  const { bar, gap, cluster } = clusterWidths(model, scales);
+  return scales.xCat(categoryIndex) - cluster / 2 + seriesIndex * (bar + gap) + bar / 2;
+}
+
+/** Thickness of one bar, the gaps beside it and the whole cluster. */
+export function clusterWidths({ spec, series }: RenderModel, scales: ChartScales) {
   const { clusterBarRatio, seriesGapRatio } = barRatios(spec, series.length);
   const bar = Math.max(0, clusterBarRatio * scales.xCatBandwidth());
   const gap = seriesGapRatio * bar;

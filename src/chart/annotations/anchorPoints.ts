@@ -1,0 +1,133 @@
+import { type Anchor, type ChartSpec, cellNumber, isTotalMarker } from "../../kernel/model/chartModel";
+import { anchorLevel, categoryLevelAt } from "../../kernel/values/anchorValues";
+import { stackExtent, stackSegments } from "../../kernel/values/stacks";
+import { computeWaterfall } from "../../kernel/values/waterfall";
+import { barGroupWidth, clusterBarCentre, clusterWidths, pointAcrossAxes } from "../layout/barGeometry";
+import type { ChartScales, RenderModel, RenderSeries, ValueAxisIndex } from "../layout/renderModel";
+import type { Point } from "../rect";
+
+/** Where an anchor lies in the drawing. */
+export interface AnchorPoint extends Point {
+  /** Its place on the value axis, in data units. */
+  value: number;
+  axis: ValueAxisIndex;
+}
+
+/** Nothing for an anchor on a category that doesn't exist, or on a value without a place. */
+export function resolveAnchorPoint(
+  model: RenderModel,
+  scales: ChartScales,
+  anchor: Anchor,
+): AnchorPoint | undefined {
+  const { table, spec, categories } = model;
+  const { categoryIndex, seriesId, at = "top" } = anchor;
+  if (!(categoryIndex in categories)) return undefined;
+  const isAcrossSeries = seriesId === undefined && ["clusteredBar", "line", "scatter"].includes(spec.type);
+  const value = isAcrossSeries
+    ? categoryLevelAt(table, spec, categoryIndex, at)
+    : anchorLevel(table, spec, anchor);
+  const axis = anchorSeries(model, anchor)?.yAxis ?? 0;
+  const point = finitePoint(scales, anchorCategoryPx(model, scales, anchor), scales.toPixel(axis, value));
+  return point && { ...point, value, axis };
+}
+
+/** Where a connector ends: on the level that its anchor names, and on the named corner of the bar. */
+export function connectorAnchorPoint(
+  model: RenderModel,
+  scales: ChartScales,
+  anchor: Anchor,
+): Point | undefined {
+  const point = resolveAnchorPoint(model, scales, anchor);
+  if (!point) return undefined;
+  const { corner } = anchor;
+  const extent = anchorBarExtent(model, anchor);
+  const at = anchor.at ?? (corner?.startsWith("bottom") ? "bottom" : "top");
+  const value = !extent ? point.value : at === "middle" ? (extent.top + extent.bottom) / 2 : extent[at];
+  const half = corner ? anchorHalfBarWidth(model, scales, anchor) : 0;
+  const categoryPx = anchorCategoryPx(model, scales, anchor) + (corner?.endsWith("Left") ? -half : half);
+  return finitePoint(scales, categoryPx, scales.toPixel(point.axis, value));
+}
+
+/** The middle of the anchored bar or category on the category axis. */
+export function anchorCategoryPx(model: RenderModel, scales: ChartScales, anchor: Anchor): number {
+  const row = model.series.findIndex(({ id }) => id === anchor.seriesId);
+  return model.spec.type === "clusteredBar" && model.series[row]?.shape === "bar"
+    ? clusterBarCentre(model, scales, row, anchor.categoryIndex)
+    : scales.xCat(anchor.categoryIndex);
+}
+
+/** 0 for points and lines. Without an anchor, half of any bar of the chart. */
+export function anchorHalfBarWidth(model: RenderModel, scales: ChartScales, anchor?: Anchor): number {
+  const { type } = model.spec;
+  if (type === "line" || type === "scatter") return 0;
+  if (anchor && anchorSeries(model, anchor)?.shape === "line") return 0;
+  const width = type === "clusteredBar" ? clusterWidths(model, scales).bar : barGroupWidth(model, scales);
+  return width / 2;
+}
+
+/** Stacked charts compare whole columns, whichever segment an anchor was dropped on. */
+export function stackTotalAnchor({ type }: ChartSpec, anchor: Anchor): Anchor {
+  if (type !== "stackedBar" && type !== "stackedBar100" && type !== "waterfall") return anchor;
+  const { seriesId: _, ...rest } = anchor;
+  return rest;
+}
+
+/** Edges of a bar in data values; `start` and `end` follow the direction of a waterfall's step. */
+interface BarExtent {
+  top: number;
+  bottom: number;
+  start: number;
+  end: number;
+}
+
+/** The anchored bar, segment or column; nothing for points and lines. */
+function anchorBarExtent(model: RenderModel, anchor: Anchor): BarExtent | undefined {
+  const { table, spec } = model;
+  const { seriesId, categoryIndex } = anchor;
+  if (anchorSeries(model, anchor)?.shape === "line") return undefined;
+  const row = table.series.findIndex(({ id }) => id === seriesId);
+  const cell = table.values[row]?.[categoryIndex];
+  switch (spec.type) {
+    case "clusteredBar":
+      return row < 0 ? undefined : barBetween(0, cellNumber(cell));
+    case "stackedBar":
+    case "stackedBar100": {
+      const segment = stackSegments(table, spec, categoryIndex).find((each) => each.seriesId === seriesId);
+      return segment
+        ? barBetween(segment.bottom, segment.top)
+        : barBetween(...stackExtent(table, spec, categoryIndex));
+    }
+    case "waterfall": {
+      const { start, end, top, bottom, assistBySeries, mainBySeries } = computeWaterfall(table, spec);
+      if (row < 0) {
+        return {
+          top: top[categoryIndex],
+          bottom: bottom[categoryIndex],
+          start: start[categoryIndex],
+          end: end[categoryIndex],
+        };
+      }
+      const base = assistBySeries[row][categoryIndex];
+      const block = barBetween(base, base + mainBySeries[row][categoryIndex]);
+      if (isTotalMarker(cell)) return { ...block, start: 0, end: block.top === 0 ? block.bottom : block.top };
+      return cellNumber(cell) < 0 ? { ...block, start: block.top, end: block.bottom } : block;
+    }
+    default:
+      return undefined;
+  }
+}
+
+function barBetween(a: number, b: number): BarExtent {
+  const [bottom, top] = a < b ? [a, b] : [b, a];
+  return { top, bottom, start: bottom, end: top };
+}
+
+function anchorSeries({ series }: RenderModel, { seriesId }: Anchor): RenderSeries | undefined {
+  return series.find(({ id }) => id === seriesId);
+}
+
+function finitePoint(scales: ChartScales, categoryPx: number, valuePx: number): Point | undefined {
+  return Number.isFinite(categoryPx) && Number.isFinite(valuePx)
+    ? pointAcrossAxes(scales, categoryPx, valuePx)
+    : undefined;
+}

@@ -1,0 +1,61 @@
+import { growRect, type Rect } from "../rect";
+import type { LabelDatum } from "./labelDatum";
+import { type LineSegment, labelRect } from "./labelGeometry";
+import { LABEL_SURFACE_WHITE } from "./surfaceFills";
+
+/** A line that an annotation draws, and that labels have to stay readable on. */
+export interface CrossingLine extends LineSegment {
+  /** Stroke width in px. */
+  width: number;
+}
+
+/**
+ * The colour for a box behind a label that a line runs through; `fill` is what the label stands on. For
+ * labels that have no box of their own.
+ */
+export function crossingBackdrop(
+  label: LabelDatum,
+  lines: readonly CrossingLine[],
+  fill: string = LABEL_SURFACE_WHITE,
+): string | undefined {
+  return isLabelCrossed(label, lines) ? fill : undefined;
+}
+
+export function isLabelCrossed(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+  if (lines.length === 0 || label.text === "") return false;
+  const rect = labelRect(label);
+  return lines.some((line) => lineTouchesRect(line, rect));
+}
+
+export function lineTouchesRect(line: CrossingLine, rect: Rect): boolean {
+  const { x, y, width, height } = growRect(rect, (line.width > 0 ? line.width : 1) / 2);
+  return segmentInRect(line, { left: x, right: x + width, top: y, bottom: y + height }) !== undefined;
+}
+
+interface Edges {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+/** The part of a line inside a rectangle; touching it counts. */
+export function segmentInRect({ x1, y1, x2, y2 }: LineSegment, edges: Edges): LineSegment | undefined {
+  const dx = x2 - x1;
+  const dy = y2 - y1;
+  let enter = 0;
+  let leave = 1;
+  const sides = [
+    [-dx, x1 - edges.left],
+    [dx, edges.right - x1],
+    [-dy, y1 - edges.top],
+    [dy, edges.bottom - y1],
+  ];
+  for (const [speed, room] of sides) {
+    if (speed === 0 && room < 0) return undefined;
+    if (speed < 0) enter = Math.max(enter, room / speed);
+    if (speed > 0) leave = Math.min(leave, room / speed);
+  }
+  if (!(enter <= leave)) return undefined;
+  return { x1: x1 + enter * dx, y1: y1 + enter * dy, x2: x1 + leave * dx, y2: y1 + leave * dy };
+}
