@@ -37,6 +37,14 @@ export function barRect(
     : { x: centre - thickness / 2, y: start, width: thickness, height: length };
 }
 
+/** Height of the 100 % line of a chart in percent; nothing without categories. */
+export function hundredPercentY(model: RenderModel, scales: ChartScales): number | undefined {
+  const thickness = barGroupWidth(model, scales);
+  return model.categories
+    .map((_, index) => barRect(scales, 0, scales.xCat(index), thickness, 0, 100)?.y)
+    .find((y) => y !== undefined);
+}
+
 /** The bar of one series in a cluster; series drawn as lines leave their slot empty. */
 export function clusteredBarRect(
   model: RenderModel,

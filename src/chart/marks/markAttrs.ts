@@ -1,0 +1,155 @@
+import {
+  LINE_SERIES_WIDTH,
+  type LineStyle,
+  type PointKey,
+  type SeriesSpec,
+  type TrendlineAnno,
+} from "../../kernel/model/chartModel";
+import { formatNumber } from "../../kernel/model/numberFormat";
+import type { Attributes } from "../draw/transitions";
+import { GRAPHIC_ID_ATTRIBUTE, type GraphicId, graphicId } from "../graphicId";
+import type { RenderSeries } from "../layout/renderModel";
+import { dashArray, markerPath } from "./markPaint";
+
+// How lines, points and trendlines are written into their elements. Painters and drag previews share these.
+
+/** Half the width of the markers on a line. */
+export const LINE_MARKER_SIZE = 3;
+/** Half the width of a scatter point. */
+export const SCATTER_POINT_HALF_SIZE = 4;
+
+export interface LineMark {
+  series: RenderSeries;
+  d: string;
+  outline?: LineStyle;
+}
+
+export interface AreaMark {
+  series: RenderSeries;
+  d: string;
+  fill: string;
+}
+
+/** A marker on a line. Series without markers have hidden ones, so that their points can be picked. */
+export interface LineMarker {
+  key: PointKey;
+  cx: number;
+  cy: number;
+  color: string;
+  shape: NonNullable<SeriesSpec["marker"]>;
+}
+
+export interface ScatterPoint {
+  key: PointKey;
+  cx: number;
+  cy: number;
+  /** Corner radius. */
+  rx: number;
+  fill: string;
+  stroke: string;
+  strokeWidth: number;
+  dash: string | null;
+}
+
+export interface Segment {
+  x1: number;
+  y1: number;
+  x2: number;
+  y2: number;
+}
+
+export interface TrendlineMark extends Segment {
+  /** Place of the trendline in the chart's annotations. */
+  index: number;
+  stroke: string;
+  strokeWidth: number;
+  strokeDasharray: string | null;
+}
+
+export const lineAttributes = ({ series, d, outline }: LineMark): Attributes => ({
+  d,
+  stroke: series.color,
+  "stroke-width": outline?.width ?? LINE_SERIES_WIDTH,
+  "stroke-dasharray": dashArray(outline),
+  ...withId(graphicId.line(series.id)),
+});
+
+/** For the wide, unseen line that makes a thin one easy to point at. */
+export const lineHitAttributes = ({ series, d }: LineMark): Attributes => ({
+  d,
+  ...withId(graphicId.line(series.id)),
+});
+
+export const areaAttributes = ({ series, d, fill }: AreaMark): Attributes => ({
+  d,
+  fill,
+  ...withId(graphicId.area(series.id)),
+});
+
+/** `roundness` 1 makes circles of square markers, as `spec.markerRadius` says. */
+export const lineMarkerAttributes = (
+  { key, cx, cy, color, shape }: LineMarker,
+  roundness: number,
+): Attributes => {
+  const opacity = shape === "none" ? 0 : 1;
+  return {
+    d: markerPath(shape, cx, cy, LINE_MARKER_SIZE, roundness),
+    fill: color,
+    "fill-opacity": opacity,
+    "stroke-opacity": opacity,
+    ...withId(`point:${key}`),
+  };
+};
+
+export const scatterPointAttributes = (point: ScatterPoint): Attributes => ({
+  x: point.cx - SCATTER_POINT_HALF_SIZE,
+  y: point.cy - SCATTER_POINT_HALF_SIZE,
+  width: 2 * SCATTER_POINT_HALF_SIZE,
+  height: 2 * SCATTER_POINT_HALF_SIZE,
+  rx: point.rx,
+  ry: point.rx,
+  fill: point.fill,
+  stroke: point.stroke,
+  "stroke-width": point.strokeWidth,
+  "stroke-dasharray": point.dash,
+  ...withId(`scatter:${point.key}`),
+});
+
+export const trendlineAttributes = (line: TrendlineMark): Attributes => ({
+  ...trendlineHitAttributes(line),
+  stroke: line.stroke,
+  "stroke-width": line.strokeWidth,
+  "stroke-dasharray": line.strokeDasharray,
+});
+
+export const trendlineHitAttributes = ({ index, x1, y1, x2, y2 }: TrendlineMark): Attributes => ({
+  x1,
+  y1,
+  x2,
+  y2,
+  ...withId(graphicId.trendline(index, "line")),
+});
+
+/** The straight line that comes nearest to a series of points. */
+export interface TrendlineFit {
+  slope: number;
+  intercept: number;
+  rSquared: number;
+}
+
+/** The label of a trendline: its own text, else the figures it is set to show. */
+export function trendlineLabelText(
+  { label, equation, rSquared }: TrendlineAnno,
+  fit: TrendlineFit,
+): string | undefined {
+  if (label?.text) return label.text;
+  const write = (value: number) => formatNumber(value, { decimals: 2, grouping: false, showZero: true });
+  const sign = fit.intercept < 0 ? "-" : "+";
+  const lines = [
+    ...(equation ? [`y = ${write(fit.slope)}x ${sign} ${write(Math.abs(fit.intercept))}`] : []),
+    ...(rSquared ? [`R² = ${write(fit.rSquared)}`] : []),
+  ];
+  return lines.length > 0 ? lines.join("\n") : undefined;
+}
+
+const withId = (id: GraphicId) => ({ [GRAPHIC_ID_ATTRIBUTE]: id });
