@@ -65,6 +65,16 @@ test("Escape closes a focused toast, tells its owner once and gives focus back",
   expect(document.activeElement).toBe(before);
 });
 
+test("an action that shows the next toast leaves focus where the user was before", () => {
+  const before = document.body.appendChild(document.createElement("button"));
+  before.focus();
+  const retry = { label: "Retry", run: () => void showToast({ message: "Failed again" }) };
+  const button = showToast({ message: "Failed", action: retry }).el.querySelector("button")!;
+  button.focus();
+  button.click();
+  expect(document.activeElement).toBe(before);
+});
+
 test("the same message is spoken again, and of two at once the last", () => {
   announce("One");
   announce("Two");

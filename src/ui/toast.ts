@@ -72,12 +72,17 @@ const GLYPHS = {
   loading: "ellipsis",
 } as const;
 
+const dismissals = new WeakMap<Element, () => void>();
+
 export function showToast(options: ToastOptions): ToastHandle {
   const { doc = document, look = "pill", variant = "info", message } = options;
   const { toastClass, stackClass, dwellMs, lingerMs } = LOOKS[look];
   injectToastStyles(doc);
   const replaced = doc.querySelectorAll(`.${toastClass}`);
-  for (const toast of replaced) toast.remove();
+  for (const toast of replaced) {
+    dismissals.get(toast)?.(); // gives focus back before it is lost with the element
+    toast.remove();
+  }
 
   const el = doc.createElement("div");
   el.className = toastClass;
@@ -107,6 +112,7 @@ export function showToast(options: ToastOptions): ToastHandle {
     el.classList.toggle("is-paused", isPaused),
   );
 
+  dismissals.set(el, dismiss);
   fillToast(el, options, dismissAfter);
   el.addEventListener("pointerenter", dwell.pause);
   el.addEventListener("pointerleave", dwell.resume);
@@ -147,7 +153,7 @@ function fillToast(el: HTMLElement, options: ToastOptions, dismissAfter: (run?: 
 
   for (const entry of [action, action && extra]) {
     if (!entry) continue;
-    const button = appendButton(el, isPill ? "pv-toast__action" : "pv-snackbar__action", entry.run);
+    const button = appendButton(isPill ? "pv-toast__action" : "pv-snackbar__action", entry.run);
     button.textContent = entry.label;
   }
   if (!isPill) {
@@ -167,16 +173,16 @@ function fillToast(el: HTMLElement, options: ToastOptions, dismissAfter: (run?: 
       activate();
     });
   }
-  const close = appendButton(el, "pv-toast__close", onClose);
+  const close = appendButton("pv-toast__close", onClose);
   close.ariaLabel = "Dismiss";
   close.innerHTML = iconSvg("close");
 
-  function appendButton(parent: HTMLElement, className: string, run?: () => void) {
-    const button = parent.ownerDocument.createElement("button");
+  function appendButton(className: string, run?: () => void) {
+    const button = el.ownerDocument.createElement("button");
     button.type = "button";
     button.className = className;
     button.addEventListener("click", dismissAfter(run));
-    parent.append(button);
+    el.append(button);
     return button;
   }
 }
