@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.mjs";
@@ -5,6 +6,13 @@ import { findChromium } from "./scripts/chromium.mjs";
 // Headless Chromium reports no pointing device; without these settings "(hover: hover)" never matches.
 const MOUSE_SETTINGS =
   "--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4";
+
+const NODE_PACKAGES = ["@electric-sql/pglite"];
+const PACKAGE_PARTS = ["@noble/hashes/sha2.js", "@noble/hashes/utils.js"];
+
+// Bundled before the first page opens: a package found later would reload the page in the middle of a test.
+const packages = Object.keys(JSON.parse(readFileSync("package.json", "utf8")).dependencies);
+const pagePackages = [...packages.filter((name) => !NODE_PACKAGES.includes(name)), ...PACKAGE_PARTS];
 
 const skipped = ["**/node_modules/**", "dist/**"];
 
@@ -21,6 +29,7 @@ export default defineConfig({
         },
       },
       {
+        optimizeDeps: { include: pagePackages },
         test: {
           name: "page",
           include: ["**/*.page.test.ts"],

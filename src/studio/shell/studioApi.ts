@@ -1,0 +1,51 @@
+// What the Studio hands to the chat, the agent integration and the desktop page.
+
+import type { Deck } from "../../deck/model/schemas";
+import type { CompanyProfile } from "../../deck/profile";
+import type { ToastAction } from "../../ui/toast";
+import type { DeckStore } from "../deckStore";
+import type { DeckFlowAction, FlowRun, SlideIssue, StudioView } from "../viewState";
+
+/** A prompt handed to the chat; `send` starts it at once. */
+export interface ChatDraft {
+  draft: string;
+  send?: boolean;
+  origin?: "home";
+}
+
+/** Creates a Google Slides presentation from a deck. */
+export type SlidesExporter = (deck: Deck) => Promise<{ url: string } | undefined>;
+export type RelaySetupMount = (container: HTMLElement) => { dispose(): void };
+/** Reads a company's profile from its web site, by the agent. */
+export type ProfileBuilder = (siteAddress: string) => Promise<CompanyProfile>;
+export type ExportTarget = "pptx" | "slides" | "pdf";
+
+export interface StudioApi {
+  /** Another store after another deck was opened. */
+  readonly store: DeckStore;
+  readonly chatSlot: HTMLElement;
+  currentSlideId(): string | null;
+  selectedElementIds(): string[];
+  setCurrentSlide(slideId: string): void;
+  setView(view: StudioView): void;
+  /** A PNG data URL at pixel ratio 2; rejects when the deck has no such slide. */
+  renderSlidePng(slideId: string): Promise<string>;
+  setSlideBusy(slideId: string, on: boolean, label?: string): void;
+  setSlideIssue(slideId: string, issue: SlideIssue | null): void;
+  setFlowRun(run: FlowRun | null): void;
+  openDeckFlow(brief?: string): void;
+  openChartEditor(elementId: string): void;
+  /** Each `on…` returns a function that removes the listener. */
+  onAskAi(listener: (draft: ChatDraft) => void): () => void;
+  onFlowStop(listener: () => void): () => void;
+  toast(message: string, action?: ToastAction): void;
+  /** An agent counts as connected while somebody listens here. */
+  onFlowAction(listener: (action: DeckFlowAction) => void): () => void;
+  openRelaySetup(): void;
+  setSlidesExporter(exporter: SlidesExporter | null): void;
+  exportDeck(target: ExportTarget): Promise<void>;
+  onStoreChange(listener: (store: DeckStore) => void): () => void;
+  setRelaySetupMount(mount: RelaySetupMount): void;
+  setProfileBuilder(build: ProfileBuilder): void;
+  dispose(): void;
+}

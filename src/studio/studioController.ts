@@ -1,0 +1,273 @@
+import { type DeckOp, DeckOpError, markOpEdited } from "../deck/deckOps";
+import { newSlide } from "../deck/model/factories";
+import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas";
+import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads";
+import { showToast, type ToastAction } from "../ui/toast";
+import type { ApplyResult, DeckStore, OpOrigin } from "./deckStore";
+import type { ChatDraft, ProfileBuilder, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
+import {
+  type DeckFlowAction,
+  reconcileState,
+  type SlideIssue,
+  type StateField,
+  type StudioView,
+  type StudioViewState,
+  startState,
+} from "./viewState";
+
+interface Channels {
+  deck: (deck: Deck, origin: OpOrigin) => void;
+  state: (changed: readonly StateField[]) => void;
+  store: (store: DeckStore) => void;
+}
+
+const FLOW_SPOT_KEY = "pvs:flowspot:v1:";
+const TOAST_MS = 2800;
+const ACTION_TOAST_MS = 5200;
+
+/** One page's Studio session: the open deck, what is shown of it, and who wants to know of changes. */
+export class StudioController {
+  state: StudioViewState;
+  /** Copies of elements, for pasting within the page. */
+  clipboard: SlideElement[] = [];
+  readonly flowListeners = new Set<(action: DeckFlowAction) => void>();
+  readonly flowStopListeners = new Set<() => void>();
+  readonly chatDraftListeners = new Set<(draft: ChatDraft) => void>();
+  slidesExporter: SlidesExporter | null = null;
+  relayOpener: (() => void) | null = null;
+  relayMount: RelaySetupMount | null = null;
+  profileBuilder: ProfileBuilder | null = null;
+  deckFlowOpener: ((options: { brief?: string }) => void) | null = null;
+
+  private currentStore: DeckStore;
+  private unsubscribe: () => void = () => {};
+  private readonly bus: { [name in keyof Channels]: Set<Channels[name]> } = {
+    deck: new Set(),
+    state: new Set(),
+    store: new Set(),
+  };
+
+  constructor(
+    readonly root: HTMLElement,
+    store: DeckStore,
+    maxPhase?: DeckPhase,
+  ) {
+    this.state = startState(store.deck, maxPhase);
+    this.currentStore = store;
+    this.attach(store);
+  }
+
+  get store(): DeckStore {
+    return this.currentStore;
+  }
+
+  get deck(): Deck {
+    return this.currentStore.deck;
+  }
+
+  /** Opens another deck. The shape to draw and the chat column stay as they are. */
+  setStore(store: DeckStore, maxPhase?: DeckPhase): void {
+    this.attach(store);
+    const { shapePreset, chatCollapsed } = this.state;
+    this.state = { ...startState(store.deck, maxPhase), shapePreset, chatCollapsed };
+    for (const listener of [...this.bus.store]) listener(store);
+    this.announce([
+      "slideId",
+      "selection",
+      "view",
+      "maxPhase",
+      "busy",
+      "issues",
+      "tool",
+      "openSticker",
+      "run",
+    ]);
+    for (const listener of [...this.bus.deck]) listener(store.deck, "system");
+  }
+
+  on<Name extends keyof Channels>(channel: Name, listener: Channels[Name]): () => void {
+    const listeners: Set<Channels[Name]> = this.bus[channel];
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+
+  /** Listeners hear of the fields whose value differs; nothing happens when none does. */
+  setState(patch: Partial<StudioViewState>): void {
+    const fields = Object.keys(patch) as StateField[];
+    const changed = fields.filter(
+      (field) => JSON.stringify(patch[field]) !== JSON.stringify(this.state[field]),
+    );
+    if (changed.length === 0) return;
+    this.state = { ...this.state, ...patch };
+    this.announce(changed);
+  }
+
+  /** The current slide; none when the deck shows no slide. */
+  slide(): Slide | undefined {
+    const slides = this.slides();
+    return slides.find(({ id }) => id === this.state.slideId) ?? slides[0];
+  }
+
+  slides(): Slide[] {
+    return visibleSlides(this.deck);
+  }
+
+  slideIndex(): number {
+    return Math.max(
+      0,
+      this.slides().findIndex(({ id }) => id === this.state.slideId),
+    );
+  }
+
+  elements(ids: readonly string[] = this.state.selection): SlideElement[] {
+    const elements = this.slide()?.elements ?? [];
+    return ids.flatMap((id) => elements.find((element) => element.id === id) ?? []);
+  }
+
+  select(ids: readonly string[]): void {
+    this.setState({ selection: ids, openSticker: null });
+  }
+
+  go(slideId: string): void {
+    if (slideId !== this.state.slideId) this.setState({ slideId, selection: [], openSticker: null });
+  }
+
+  /** Null when there was nothing to do or the edit was refused; the user is told why. */
+  apply(ops: readonly DeckOp[], origin: OpOrigin = "user"): ApplyResult | null {
+    if (ops.length === 0) return null;
+    const all = origin === "user" ? [...ops.map(markOpEdited), ...this.markEdited(ops)] : ops;
+    try {
+      return this.store.apply(all, origin);
+    } catch (error) {
+      console.error("[studio] ops failed", error);
+      this.toast(error instanceof DeckOpError ? error.message : "That edit could not be applied");
+      return null;
+    }
+  }
+
+  applyQuiet(ops: readonly DeckOp[]): void {
+    try {
+      this.store.applyQuiet(ops);
+    } catch (error) {
+      console.error("[studio] quiet ops failed", error);
+    }
+  }
+
+  toast(message: string, action?: ToastAction): void {
+    const durationMs = action ? ACTION_TOAST_MS : TOAST_MS;
+    showToast({ look: "snackbar", host: this.root, message, action, durationMs });
+  }
+
+  runFlow(action: DeckFlowAction): void {
+    if (this.flowListeners.size === 0) {
+      this.toast("No agent connected", { label: "Set up", run: () => this.openRelaySetup() });
+      return;
+    }
+    for (const listener of [...this.flowListeners]) listener(action);
+  }
+
+  openDeckFlow(options: { brief?: string } = {}): void {
+    this.deckFlowOpener?.(options);
+  }
+
+  /** Leaves the guided flow for free editing, remembering where the user was. */
+  closeDeckFlow(): void {
+    if (this.deck.mode !== "flow") return;
+    this.rememberFlowSpot();
+    const showsNothing = withoutStorylineSlides(this.deck).slides.length === 0;
+    if (showsNothing) this.apply([{ op: "addSlide", slide: newSlide() }], "system");
+    this.apply([{ op: "setDeck", patch: { mode: "playground" } }], "system");
+  }
+
+  resumeDeckFlow(): void {
+    this.apply([{ op: "setDeck", patch: { mode: "flow" } }], "system");
+    const spot = this.flowSpot();
+    if (!spot || !this.deck.slides.some(({ id }) => id === spot.slideId)) return;
+    this.go(spot.slideId);
+    this.setState({ view: spot.view });
+  }
+
+  stopFlow(): void {
+    for (const listener of [...this.flowStopListeners]) listener();
+  }
+
+  openRelaySetup(): void {
+    if (this.relayOpener) this.relayOpener();
+    else this.toast("Relay setup is not available in this build");
+  }
+
+  setIssue(slideId: string, issue: SlideIssue | null): void {
+    this.setState({ issues: withEntry(this.state.issues, slideId, issue) });
+  }
+
+  setBusy(slideId: string, on: boolean, label = "Working"): void {
+    this.setState({ busy: withEntry(this.state.busy, slideId, on ? label : null) });
+  }
+
+  private attach(store: DeckStore): void {
+    this.unsubscribe();
+    this.currentStore = store;
+    this.unsubscribe = store.subscribe((deck, origin) => {
+      this.reconcile(deck);
+      for (const listener of [...this.bus.deck]) listener(deck, origin);
+    });
+  }
+
+  private reconcile(deck: Deck): void {
+    const repair = reconcileState(this.state, deck);
+    const changed = Object.keys(repair) as StateField[];
+    if (changed.length === 0) return;
+    this.state = { ...this.state, ...repair };
+    this.announce(changed);
+  }
+
+  private announce(changed: readonly StateField[]): void {
+    for (const listener of [...this.bus.state]) listener(changed);
+  }
+
+  /** A slide that an agent built counts as edited once the user changes its elements. */
+  private markEdited(ops: readonly DeckOp[]): DeckOp[] {
+    const touched = new Set(ops.flatMap((op) => (changesElements(op) ? [op.slideId] : [])));
+    const built = [...touched].filter(
+      (id) => this.deck.slides.find((slide) => slide.id === id)?.status === "built",
+    );
+    return built.map((slideId) => ({ op: "updateSlide", slideId, patch: { status: "edited" } }));
+  }
+
+  private rememberFlowSpot(): void {
+    const { slideId, view } = this.state;
+    try {
+      localStorage.setItem(FLOW_SPOT_KEY + this.deck.id, JSON.stringify({ slideId, view }));
+    } catch {
+      // Without storage the flow reopens at its first slide.
+    }
+  }
+
+  private flowSpot(): { slideId: string; view: StudioView } | null {
+    try {
+      const spot: unknown = JSON.parse(localStorage.getItem(FLOW_SPOT_KEY + this.deck.id) ?? "null");
+      if (!isRecord(spot) || typeof spot.slideId !== "string") return null;
+      return { slideId: spot.slideId, view: spot.view === "grid" ? "grid" : "slide" };
+    } catch {
+      return null;
+    }
+  }
+}
+
+type ElementOp = Extract<
+  DeckOp,
+  { op: "addElement" | "updateElement" | "removeElement" | "reorderElement" | "setElements" }
+>;
+
+function changesElements(op: DeckOp): op is ElementOp {
+  return ["addElement", "updateElement", "removeElement", "reorderElement", "setElements"].includes(op.op);
+}
+
+function withEntry<Value>(map: Readonly<Record<string, Value>>, key: string, value: Value | null) {
+  const { [key]: _, ...rest } = map;
+  return value === null ? rest : { ...rest, [key]: value };
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null;
+}
