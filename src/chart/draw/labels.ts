@@ -4,7 +4,7 @@ import type { LabelDatum } from "../labels/labelDatum";
 import { labelBox, labelFontSize, leaderLineToPoint } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, ensureLayerGroup } from "./layers";
-import { ensurePart, translation } from "./svgElements";
+import { createSvgElement, ensurePart, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
 import { type Attributes, joinByKey, setAttributes } from "./transitions";
 
@@ -57,7 +57,24 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   });
 }
 
+let newLabel: DocumentFragment | undefined;
+
+/** The parts of a label in painting order; copies are far cheaper than parts made one by one. */
+function appendLabelParts(group: SVGGElement) {
+  if (!newLabel) {
+    newLabel = document.createDocumentFragment();
+    newLabel.append(
+      createSvgElement("line", { class: "pv-label-leader", display: "none" }),
+      createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
+      createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
+    );
+    newLabel.lastChild?.appendChild(createSvgElement("tspan"));
+  }
+  group.append(newLabel.cloneNode(true));
+}
+
 function drawLabelParts(group: SVGGElement, label: LabelDatum) {
+  if (!group.querySelector(".pv-label-text")) appendLabelParts(group);
   const box = labelBox(label);
   const midX = box.x + box.width / 2;
   const midY = box.y + box.height / 2;
@@ -74,8 +91,6 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
     y: box.y,
     width: box.width,
     height: box.height,
-    rx: 2,
-    ry: 2,
     fill: label.background,
     display: label.background ? null : "none",
   });
@@ -87,7 +102,6 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
   setAttributes(text, {
     y: midY,
     "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
-    "dominant-baseline": "central",
     transform: rotation ? `rotate(${-rotation},${midX},${midY})` : null,
     fill: label.color ?? "#000",
     "font-size": size,

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChartSpec, Label } from "../../kernel/model/chartModel";
 import { AUTO_TEXT_COLOR } from "../textDefaults";
+import { dateTokenTexts } from "./dateTokens";
 import { labelTextColor } from "./labelColors";
 import { labelText, resolveItemLabel } from "./labelText";
 
@@ -40,6 +41,18 @@ test("a template is filled from the context; what is unknown stays empty", () =>
   expect(labelText(label, { value: 12.34, share: 0.5, seriesName: "Services" })).toBe("Services: 12.3 (50%)");
   expect(labelText(label, { value: 12.34 })).toBe(": 12.3 ()");
   expect(labelText({ text: "n/a" }, { value: 1 })).toBe("n/a");
+});
+
+test("a range names the last day of an item, the duration counts it", () => {
+  const dates = dateTokenTexts({
+    start: new Date("2026-01-05"),
+    end: new Date("2026-01-10"),
+    inclusiveEnd: true,
+    writeDate: (day) => String(day.getUTCDate()),
+    writeDuration: (start, end) => `${(end.getTime() - start.getTime()) / 86_400_000} days`,
+  });
+  const template: Label["template"] = [{ kind: "range" }, { kind: "text", text: ", " }, { kind: "duration" }];
+  expect(labelText({ template }, { value: 0, dates })).toBe("5–9, 5 days");
 });
 
 test("text stays readable on what it stands on", () => {
