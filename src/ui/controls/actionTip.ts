@@ -17,6 +17,8 @@ export function attachActionTip(element: HTMLElement, text: string, keyCaps: rea
 
 export function showActionTip(anchor: Element, text: string, keyCaps: readonly string[] = []) {
   tip ??= createTip();
+  // of two layers at the top of the page the later one covers, and a popup may have opened since
+  if (tip !== document.body.lastElementChild) document.body.append(tip);
   tip.textContent = text;
   if (keyCaps.length > 0) {
     const keys = document.createElement("span");
@@ -42,7 +44,6 @@ function createTip() {
   const element = document.createElement("div");
   element.className = "qd-action-tip";
   element.role = "tooltip";
-  document.body.append(element);
   document.addEventListener("pointerdown", hideActionTip, { capture: true });
   document.addEventListener("keydown", ({ key }) => key === "Escape" && hideActionTip(), { capture: true });
   return element;
