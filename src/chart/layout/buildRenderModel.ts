@@ -1,4 +1,4 @@
-import type { Cell, ChartSpec, Table, TableSeries } from "../../kernel/model/chartModel";
+import type { Cell, ChartSpec, ChartType, Table, TableSeries } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, defaultSeriesColor, type Palette, seriesColor } from "../../kernel/model/palette";
 import {
   hasLineSeries,
@@ -18,6 +18,14 @@ export interface RenderOptions {
   /** Length of the value axis, where it is known; else it is taken from the viewport. */
   readonly tickRoomPx?: number;
 }
+
+const TURNING_TYPES: readonly ChartType[] = [
+  "stackedBar",
+  "stackedBar100",
+  "clusteredBar",
+  "waterfall",
+  "line",
+];
 
 /** Makes a chart document ready for drawing in a viewport. Any data can be drawn: odd cells are left out. */
 export function buildRenderModel(
@@ -88,14 +96,17 @@ function fillMissingSizes(sizes: readonly number[][]): number[][] {
   return sizes.map((row) => row.map((size) => (Number.isNaN(size) ? mean : size)));
 }
 
-/** An agenda has no captions: the slide's title stands over it. */
 function drawnSpec(table: Table, spec: ChartSpec): ChartSpec {
-  return followData(table, spreadChartText(spec.type === "agenda" ? withoutCaptions(spec) : spec));
+  return followData(table, spreadChartText(withoutForeignSettings(spec)));
 }
 
-function withoutCaptions(spec: ChartSpec): ChartSpec {
-  const { title: _, subtitle: __, footnote: ___, ...rest } = spec;
-  return rest;
+/**
+ * Leaves out what a document may keep from another chart type: an agenda has no captions, as the slide's title
+ * stands over it, and only bars and lines can be turned to another side.
+ */
+function withoutForeignSettings(spec: ChartSpec): ChartSpec {
+  if (spec.type === "agenda") return { ...spec, title: undefined, subtitle: undefined, footnote: undefined };
+  return TURNING_TYPES.includes(spec.type) ? spec : { ...spec, orientation: undefined };
 }
 
 /** Puts reference lines that stand for the mean or median where the data have it now. */
