@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from "vitest";
+import type { Cell, ChartSpec, ChartType } from "../kernel/model/chartModel";
+import { chartOf } from "../testing/chartOf";
+import { type ChartLayers, createChartLayers } from "./draw/layers";
+import { createSvgElement } from "./draw/svgElements";
+import { withoutTransitions } from "./draw/transitions";
+import { fitChartLayout } from "./layout/fitLayout";
+import { paintChart } from "./paintChart";
+
+let svg: SVGSVGElement;
+let layers: ChartLayers;
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  svg = document.body.appendChild(createSvgElement("svg"));
+  layers = createChartLayers(svg);
+});
+
+function paint(type: ChartType, values: Cell[][], settings: Partial<ChartSpec> = {}) {
+  const { table, spec } = chartOf(type, values, settings);
+  const { model, scales } = fitChartLayout(table, spec, { width: 400, height: 240 });
+  paintChart(layers, model, scales);
+}
+
+const VALUES = [
+  [10, 20, 30],
+  [15, 5, 25],
+];
+const drawnMarks = () =>
+  [...layers.marks.node()!.querySelectorAll("path, line")].map((mark) => mark.getAttribute("class"));
+
+test("a view that changes its chart type shows the marks of the new type alone", () => {
+  const settings = { axes: { x: { line: {}, labels: {} } }, annotations: [], title: { text: "Sales" } };
+  const counts: [ChartType, string, number][] = [
+    ["stackedBar", "pv-stacked-bar-segment", 6],
+    ["clusteredBar", "pv-bar-cluster", 6],
+    ["mekko", "pv-mekko-segment", 6],
+    ["stackedBar100", "pv-stacked-bar-segment", 6],
+  ];
+  for (const [type, className, count] of counts) {
+    paint(type, VALUES, settings);
+    expect(drawnMarks(), type).toEqual(Array(count).fill(className));
+  }
+  paint("waterfall", VALUES, settings);
+  expect(new Set(drawnMarks())).toEqual(new Set(["pv-waterfall-segment", "pv-waterfall-connector"]));
+
+  paint("custom", VALUES, settings);
+  expect(drawnMarks()).toEqual([]);
+  expect(svg.textContent).toBe("Sales");
+});
+
+test("new data moves the bars that are there", () => {
+  paint("stackedBar", VALUES);
+  const bar = svg.querySelector('[data-qd-graphic-id="bar:S1:0"]');
+  const before = bar?.getAttribute("d");
+  withoutTransitions(() => paint("stackedBar", [[20, 20, 30], VALUES[1]]));
+  expect(svg.querySelector('[data-qd-graphic-id="bar:S1:0"]')).toBe(bar);
+  expect(bar?.getAttribute("d")).not.toBe(before);
+});
+
+test("patterned bars refer to a pattern of their own SVG, and outlines are completed", () => {
+  const series = { S1: { pattern: "dots" as const, outline: { dash: [2, 1] } } };
+  paint("clusteredBar", VALUES, { series });
+  const bar = svg.querySelector('[data-qd-graphic-id="bar:S1:0"]')!;
+  const patternId = /^url\(#(.+)\)$/.exec(bar.getAttribute("fill") ?? "")?.[1];
+  expect(svg.querySelector(`pattern#${patternId}`)).not.toBeNull();
+  expect(bar.getAttribute("stroke-dasharray")).toBe("2 1");
+  expect(bar.getAttribute("stroke")).toBe("#000");
+});
+
+test("a mekko names the columns that are wide enough", () => {
+  paint("mekko", [[80, 19, 1]], { axes: { x: { labels: {} } } });
+  const names = [...svg.querySelectorAll(".pv-mekko-category-label")];
+  expect(names.map((name) => name.textContent)).toEqual(["A", "B"]);
+  paint("stackedBar", VALUES);
+  expect(svg.querySelector(".pv-mekko-category-label")).toBeNull();
+});
