@@ -86,6 +86,16 @@ export function joinByKey<
   return added.merge(existing).order();
 }
 
-/** Numbers can glide only between texts that are alike but for their numbers. */
-const isSameShape = (a: string, b: string) => withoutNumbers(a) === withoutNumbers(b);
+/** Numbers can glide only between texts that are alike but for their numbers; the flags of arcs can't at all. */
+const isSameShape = (a: string, b: string) =>
+  withoutNumbers(a) === withoutNumbers(b) && arcFlags(a) === arcFlags(b);
+
 const withoutNumbers = (text: string) => text.replace(/-?[\d.]+(?:e[-+]?\d+)?/g, "0").replace(/[\s,]+/g, " ");
+
+const arcFlags = (path: string) =>
+  Array.from(path.matchAll(/A([^a-z]*)/gi), ([, numbers]) =>
+    numbers
+      .trim()
+      .split(/[\s,]+/)
+      .slice(3, 5),
+  ).join();
