@@ -1,8 +1,9 @@
-// The two variable fonts that Plovinta brings along.
+// The two variable fonts that Plovinta brings along. Documents know Inter by its plain name.
 import { installSheet } from "./installSheet";
 
 const FACES = [
   { family: "Inter Variable", file: "fonts/InterVariable-latin.woff2" },
+  { family: "Inter", file: "fonts/InterVariable-latin.woff2" },
   { family: "Geist Variable", file: "fonts/GeistVariable-latin.woff2" },
 ];
 

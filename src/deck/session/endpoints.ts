@@ -3,6 +3,8 @@ export interface ServiceAddresses {
   siteOrigin: string;
   /** The web service, when it isn't at the web site. */
   apiBase?: string;
+  /** The style sheets of the web-font service, when they aren't the web service's own. */
+  webFonts?: string;
 }
 
 declare global {
@@ -44,6 +46,10 @@ export const endpoints = {
   },
   get hostedCharts(): string {
     return `${this.apiBase}/api/charts`;
+  },
+  /** Answers a query of font families and weights with a style sheet. */
+  get webFonts(): string {
+    return globalThis.plovintaService?.webFonts ?? `${this.apiBase}/fonts/css2`;
   },
   get dashboard(): string {
     return `${this.siteOrigin}/dashboard`;

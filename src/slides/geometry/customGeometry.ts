@@ -1,0 +1,113 @@
+// Free-form outlines and connector lines of presentation files.
+import {
+  type AdjustReader,
+  ellipseParamAngle,
+  ooxmlAngleToRadians,
+  xmlChild,
+  xmlChildren,
+  xmlLocalName,
+  xmlNumAttr,
+} from "./ooxmlXml";
+import { PathBuilder, type Point, type ShapePath } from "./shapePath";
+
+/** The outline that an a:custGeom element spells out; undefined when it has none. */
+export function customGeometryPath(
+  custGeom: Element | null | undefined,
+  w: number,
+  h: number,
+  flipX = false,
+  flipY = false,
+): ShapePath | undefined {
+  const paths = xmlChildren(xmlChild(custGeom, "pathLst"), "path").map((element) => {
+    const path = new PathBuilder(xmlNumAttr(element, "w") || w || 1, xmlNumAttr(element, "h") || h || 1);
+    for (const command of xmlChildren(element)) drawCommand(path, command);
+    return path.done(undefined, undefined, flipX, flipY);
+  });
+  return paths.filter((path) => path !== "").join(" ") || undefined;
+}
+
+function drawCommand(path: PathBuilder, command: Element) {
+  const points = xmlChildren(command, "pt").map(
+    (point): Point => [xmlNumAttr(point, "x") ?? 0, xmlNumAttr(point, "y") ?? 0],
+  );
+  const [a, b, c] = points;
+  switch (xmlLocalName(command)) {
+    case "moveTo":
+      if (a) path.M(...a);
+      break;
+    case "lnTo":
+      if (a) path.L(...a);
+      break;
+    case "cubicBezTo":
+      if (c) path.C(...a, ...b, ...c);
+      break;
+    case "quadBezTo":
+      if (b) path.Q(...a, ...b);
+      break;
+    case "arcTo":
+      drawArcTo(path, command);
+      break;
+    case "close":
+      path.Z();
+      break;
+  }
+}
+
+/** An arc that starts at the pen. Files give its angles as directions from the centre. */
+function drawArcTo(path: PathBuilder, command: Element) {
+  const number = (name: string) => xmlNumAttr(command, name) ?? 0;
+  const [rx, ry] = [number("wR"), number("hR")];
+  if (rx <= 0 || ry <= 0) return;
+  const from = ooxmlAngleToRadians(number("stAng"));
+  const turn = ooxmlAngleToRadians(number("swAng"));
+  const start = ellipseParamAngle(from, rx, ry);
+  let sweep = ellipseParamAngle(from + turn, rx, ry) - start;
+  if (Math.abs(turn) >= 2 * Math.PI - 1e-6) sweep = turn;
+  else if (turn > 0 && sweep < 0) sweep += 2 * Math.PI;
+  else if (turn < 0 && sweep > 0) sweep -= 2 * Math.PI;
+  const [x, y] = path.pen;
+  path.arc(x - rx * Math.cos(start), y - ry * Math.sin(start), rx, ry, start, sweep);
+}
+
+/** A bent or curved connector from the top left of its box to the bottom right; undefined for other names. */
+export function connectorPath(
+  name: string,
+  adjust: AdjustReader,
+  w: number,
+  h: number,
+  flipX: boolean,
+  flipY: boolean,
+): ShapePath | undefined {
+  const path = new PathBuilder(w, h);
+  const part = (guide: string) => adjust(guide, 50000) / 100000;
+  const x1 = w * part("adj1");
+  const y1 = h * part("adj2");
+  const x3 = w * part("adj3");
+  const bends: Record<string, Point[]> = {
+    bentConnector2: [[w, 0]],
+    bentConnector3: [
+      [x1, 0],
+      [x1, h],
+    ],
+    bentConnector4: [
+      [x1, 0],
+      [x1, y1],
+      [w, y1],
+    ],
+    bentConnector5: [
+      [x1, 0],
+      [x1, y1],
+      [x3, y1],
+      [x3, h],
+    ],
+  };
+  if (Object.hasOwn(bends, name)) path.poly([[0, 0], ...bends[name], [w, h]], false);
+  else if (name === "curvedConnector2") path.M(0, 0).C(w / 2, 0, w, h / 2, w, h);
+  else if (/^curvedConnector[345]$/.test(name)) {
+    path
+      .M(0, 0)
+      .C(x1 / 2, 0, x1, h / 4, x1, h / 2)
+      .C(x1, (3 * h) / 4, (x1 + w) / 2, h, w, h);
+  } else return undefined;
+  return path.done(undefined, undefined, flipX, flipY);
+}

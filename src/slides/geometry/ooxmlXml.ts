@@ -1,0 +1,61 @@
+// Reading parsed Office Open XML by local names. Every reader accepts a missing node, so that steps can be
+// chained and one check at the end is enough.
+
+export type XmlNode = ParentNode | null | undefined;
+type XmlElement = Element | null | undefined;
+
+/** Answers an adjust value of a preset shape in the preset's own units, or the default. */
+export type AdjustReader = (name: string, defaultValue: number) => number;
+
+/** The name without its prefix: "prstGeom" for a:prstGeom. */
+export function xmlLocalName(element: Element): string {
+  return element.nodeName.slice(element.nodeName.lastIndexOf(":") + 1);
+}
+
+export function xmlChildren(node: XmlNode, name?: string): Element[] {
+  const children = node ? [...node.children] : [];
+  return name === undefined ? children : children.filter((child) => xmlLocalName(child) === name);
+}
+
+/** The first child of the first name, in it the first of the second name, and so on. */
+export function xmlChild(node: XmlNode, ...names: string[]): Element | null {
+  let found: XmlNode = node;
+  for (const name of names) found = xmlChildren(found, name).at(0);
+  return (found as Element | undefined) ?? null;
+}
+
+/** Names are written as in the file, with their prefix: "r:embed". */
+export function xmlAttr(element: XmlElement, name: string): string | undefined {
+  return element?.getAttribute(name) ?? undefined;
+}
+
+export function xmlNumAttr(element: XmlElement, name: string): number | undefined {
+  const value = Number.parseFloat(xmlAttr(element, name) ?? "");
+  return Number.isFinite(value) ? value : undefined;
+}
+
+/** Every element of that name below the node, in document order. */
+export function xmlDescendants(node: XmlNode, name: string): Element[] {
+  return node ? [...node.querySelectorAll("*")].filter((element) => xmlLocalName(element) === name) : [];
+}
+
+/** Reads the guides of an a:avLst. Computed guides are ignored. */
+export function readAdjustValues(avLst: XmlElement): AdjustReader {
+  const values = new Map<string, number>();
+  for (const guide of xmlChildren(avLst, "gd")) {
+    const name = xmlAttr(guide, "name");
+    const value = /val\s+(-?\d+)/.exec(xmlAttr(guide, "fmla") ?? "")?.[1];
+    if (name && value !== undefined) values.set(name, Number(value));
+  }
+  return (name, defaultValue) => values.get(name) ?? defaultValue;
+}
+
+/** Angles are written in 60000ths of a degree. */
+export function ooxmlAngleToRadians(angle: number): number {
+  return ((angle / 60000) * Math.PI) / 180;
+}
+
+/** Files give the direction in which a point of an ellipse lies; arcs are drawn by the parameter of that point. */
+export function ellipseParamAngle(direction: number, rx: number, ry: number): number {
+  return Math.atan2(rx * Math.sin(direction), ry * Math.cos(direction));
+}

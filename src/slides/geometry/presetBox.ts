@@ -1,0 +1,102 @@
+// What the preset shapes are drawn with.
+import type { AdjustReader } from "./ooxmlXml";
+import { clampValue, PathBuilder, type Point } from "./shapePath";
+
+/** The box of a preset shape. The short names are those that the file format's own geometry uses. */
+export interface PresetBox {
+  path: PathBuilder;
+  w: number;
+  h: number;
+  /** The shorter side. */
+  ss: number;
+  /** The horizontal centre. */
+  hc: number;
+  /** The vertical centre. */
+  vc: number;
+  /** A raw adjust value: 100000ths of a length, or 60000ths of a degree. */
+  raw: AdjustReader;
+  /** An adjust value as a part of 1. */
+  part: AdjustReader;
+  /** An adjust value as a length: a part of the shorter side. */
+  len: AdjustReader;
+}
+
+/** Draws one preset shape into its box. */
+export type DrawPreset = (box: PresetBox) => void;
+
+export function presetBox(w: number, h: number, raw: AdjustReader): PresetBox {
+  const ss = Math.min(w, h);
+  const part: AdjustReader = (name, defaultValue) => raw(name, defaultValue) / 100000;
+  return {
+    path: new PathBuilder(w, h),
+    w,
+    h,
+    ss,
+    hc: w / 2,
+    vc: h / 2,
+    raw,
+    part,
+    len: (name, defaultValue) => ss * part(name, defaultValue),
+  };
+}
+
+/** Radii: top left, top right, bottom right, bottom left; 0 is a square corner. */
+export function cornerRoundedRect({ path, w, h }: PresetBox, radii: [number, number, number, number]) {
+  const [tl, tr, br, bl] = radii;
+  const quarter = Math.PI / 2;
+  path.M(tl, 0).L(w - tr, 0);
+  if (tr) path.arc(w - tr, tr, tr, tr, -quarter, quarter);
+  path.L(w, h - br);
+  if (br) path.arc(w - br, h - br, br, br, 0, quarter);
+  path.L(bl, h);
+  if (bl) path.arc(bl, h - bl, bl, bl, quarter, quarter);
+  path.L(0, tl);
+  if (tl) path.arc(tl, tl, tl, tl, Math.PI, quarter);
+  path.Z();
+}
+
+/** Points around a centre, from the given angle on, stretched to touch all four edges of the box. */
+export function regularPoints({ w, h }: PresetBox, radii: readonly number[], startAngle: number): Point[] {
+  const points = radii.map((radius, i): Point => {
+    const angle = startAngle + (2 * Math.PI * i) / radii.length;
+    return [radius * Math.cos(angle), radius * Math.sin(angle)];
+  });
+  return stretchPoints(points, points, w, h);
+}
+
+/** Points moved and scaled so that the extremes of `bounds` meet the edges of a box of w × h. */
+export function stretchPoints(
+  points: readonly Point[],
+  bounds: readonly Point[],
+  w: number,
+  h: number,
+): Point[] {
+  const xs = bounds.map(([x]) => x);
+  const ys = bounds.map(([, y]) => y);
+  const [left, top] = [Math.min(...xs), Math.min(...ys)];
+  const [width, height] = [Math.max(...xs) - left, Math.max(...ys) - top];
+  return points.map(([x, y]): Point => [((x - left) / width) * w, ((y - top) / height) * h]);
+}
+
+/** Radii of an n-pointed star, outer and inner in turn. `adj` is the inner one in 50000ths of the outer. */
+export function starRadii(pointCount: number, adj: number): number[] {
+  const inner = clampValue(0.05, adj / 50000, 1);
+  return Array.from({ length: 2 * pointCount }, (_, i) => (i % 2 ? inner : 1));
+}
+
+export function leftRightArrow({ path, w, h, vc, len, part }: PresetBox) {
+  const head = Math.min(w / 2, len("adj2", 50000));
+  const half = (h * clampValue(0, part("adj1", 50000), 1)) / 2;
+  path.poly([
+    [0, vc],
+    [head, 0],
+    [head, vc - half],
+    [w - head, vc - half],
+    [w - head, 0],
+    [w, vc],
+    [w - head, h],
+    [w - head, vc + half],
+    [head, vc + half],
+    [head, h],
+  ]);
+}

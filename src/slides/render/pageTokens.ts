@@ -1,0 +1,26 @@
+import type { Slide, SlideElement } from "../../deck/model/schemas";
+
+/** The slide with its number in place of "{page}" and the number of slides in place of "{pages}". */
+export function fillPageTokens(slide: Slide, n: number, total: number): Slide {
+  const fill = (text: string) => text.replaceAll("{page}", String(n)).replaceAll("{pages}", String(total));
+  const elements = slide.elements.map((element) => fillElement(element, fill));
+  return elements.every((element, i) => element === slide.elements[i]) ? slide : { ...slide, elements };
+}
+
+function fillElement(element: SlideElement, fill: (text: string) => string): SlideElement {
+  if (element.kind === "text") {
+    const text = fill(element.text);
+    // A page number stays on its line, however small its box.
+    return text === element.text ? element : { ...element, text, style: { ...element.style, wrap: false } };
+  }
+  if (element.kind === "shape") {
+    const text = element.text && fill(element.text);
+    return text === element.text ? element : { ...element, text };
+  }
+  if (element.kind === "table") {
+    const rows = element.rows.map((row) => row.map(fill));
+    const isFilled = rows.some((row, r) => row.some((text, c) => text !== element.rows[r][c]));
+    return isFilled ? { ...element, rows } : element;
+  }
+  return element;
+}

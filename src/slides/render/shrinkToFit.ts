@@ -1,0 +1,77 @@
+const SMALLEST_SCALE = 0.5;
+const MAX_REMEMBERED = 500;
+
+/** Scales by a text's box, look and content: thumbnails and redrawn slides don't measure again. */
+const scales = new Map<string, number>();
+const boxes = new WeakMap<Element, { w: number; h: number }>();
+
+/** Draws a text body smaller, at most by half, so that it fits a box of w × h. Vertical text stays as it is. */
+export function shrinkToFit(node: HTMLElement, w: number, h: number) {
+  if (!document.body || node.style.writingMode) return;
+  boxes.set(node, { w, h });
+  // Added again and again, a listener is still there once.
+  document.fonts.addEventListener("loadingdone", refitTexts);
+  setScale(node, 1);
+  setScale(node, fittingScale(node, w, h));
+}
+
+/** A font that arrives changes what fits. */
+function refitTexts() {
+  scales.clear();
+  for (const node of document.querySelectorAll<HTMLElement>(".pvr-text")) {
+    const box = boxes.get(node);
+    if (box) shrinkToFit(node, box.w, box.h);
+  }
+}
+
+function setScale(node: HTMLElement, scale: number) {
+  const size = scale < 1 ? `${100 / scale}%` : "";
+  Object.assign(node.style, {
+    width: size,
+    height: size,
+    transform: scale < 1 ? `scale(${scale})` : "",
+    transformOrigin: scale < 1 ? "0 0" : "",
+  });
+}
+
+function fittingScale(node: HTMLElement, w: number, h: number): number {
+  const { style, className, dataset, innerHTML } = node;
+  const key = [`${w}x${h}`, style.cssText, className, dataset.bullet ?? "", innerHTML].join("|");
+  let scale = scales.get(key);
+  if (scale === undefined) {
+    scale = measureScale(node, w, h);
+    if (scales.size > MAX_REMEMBERED) scales.clear();
+    scales.set(key, scale);
+  }
+  return scale;
+}
+
+function measureScale(node: HTMLElement, w: number, h: number): number {
+  // The slide's class brings the rules that texts are drawn by.
+  const host = document.createElement("div");
+  host.className = "pvr-slide";
+  host.style.cssText =
+    "position:fixed;left:-100000px;top:0;height:auto;overflow:visible;visibility:hidden;pointer-events:none";
+  const copy = node.cloneNode(true) as HTMLElement;
+  copy.style.cssText += ";position:static;width:100%;height:auto;min-height:0;overflow:visible";
+  host.append(copy);
+  document.body.append(host);
+  const heightAt = (scale: number) => {
+    host.style.width = `${w / scale}px`;
+    return copy.getBoundingClientRect().height * scale;
+  };
+  try {
+    if (heightAt(1) <= h + 0.5) return 1;
+    if (heightAt(SMALLEST_SCALE) > h) return SMALLEST_SCALE;
+    let fits = SMALLEST_SCALE;
+    let overflows = 1;
+    for (let step = 0; step < 8; step++) {
+      const middle = (fits + overflows) / 2;
+      if (heightAt(middle) <= h) fits = middle;
+      else overflows = middle;
+    }
+    return Math.floor(fits * 100) / 100;
+  } finally {
+    host.remove();
+  }
+}

@@ -1,0 +1,256 @@
+// The look of slides before their theme and their elements' own styles speak: roles, bullets, tables,
+// placeholders, and what only planned or edited slides show.
+import { BULLET_LEVEL_STEP, DEFAULT_BULLET_HANG, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
+import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
+import { injectFontFaces } from "../../ui/fontFaces";
+import { installSheet } from "../../ui/installSheet";
+
+export function injectSlideStyles() {
+  if (typeof document === "undefined") return;
+  injectFontFaces();
+  installSheet(document, "pvr-styles", [stage, text, bullets, roles, elements, planning].join("\n"));
+}
+
+const stage = `
+.pvr-slide {
+  --pvr-text: #0f172a;
+  --pvr-accent: #2563eb;
+  --pvr-muted: #64748b;
+  --pvr-rule: #cbd5e1;
+  --pvr-body: color-mix(in srgb, var(--pvr-text) 82%, white);
+  --pvr-tint: color-mix(in srgb, var(--pvr-accent) 8%, white);
+  position: relative;
+  width: ${SLIDE_WIDTH}px;
+  height: ${SLIDE_HEIGHT}px;
+  overflow: hidden;
+  background: white;
+  color: var(--pvr-body);
+  font-family: "Inter", Arial, sans-serif;
+  line-height: 1.45;
+  text-align: left;
+  print-color-adjust: exact;
+}
+.pvr-slide, .pvr-slide *, .pvr-slide *::before, .pvr-slide *::after { box-sizing: border-box; }
+.pvr-el { position: absolute; }
+.pvr-el > svg { display: block; }
+.pvr-edit .pvr-el { user-select: none; }
+.pvr-edit .pvr-layer { pointer-events: none; }
+.pvr-edit .pvr-el[data-line]::after { content: ""; position: absolute; inset: -8px 0; }`;
+
+const text = `
+.pvr-text {
+  display: flex;
+  flex-direction: column;
+  width: 100%;
+  height: 100%;
+  overflow: hidden;
+  overflow-wrap: break-word;
+  color: var(--pvr-body);
+  font-size: 12px;
+  line-height: 1.5;
+}
+.pvr-text.is-top { justify-content: flex-start; }
+.pvr-text.is-middle { justify-content: center; }
+.pvr-text.is-bottom { justify-content: flex-end; }
+.pvr-p { min-height: 1em; white-space: pre-wrap; }
+.pvr-p + .pvr-p { margin-top: calc(var(--pvr-gap, 0px) + var(--pvr-before, 0px)); }
+.pvr-nowrap { overflow: visible; }
+.pvr-nowrap .pvr-p, .pvr-nowrap li { white-space: pre; }
+.pvr-filled { padding: 8px 12px; border-radius: 8px; }`;
+
+const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map(
+  (n) => `
+.pvr-text li[data-lvl="${n}"] {
+  --pvr-own-indent: var(--pvr-ind${n}, calc(var(--pvr-ind0, 0px) + ${BULLET_LEVEL_STEP * n}px));
+  --pvr-own-hang: var(--pvr-hang${n}, var(--pvr-hang, ${DEFAULT_BULLET_HANG}px));
+  --pvr-own-glyph: var(--pvr-ch${n}, "•");
+  --pvr-own-font: var(--pvr-bf${n}, inherit);
+  --pvr-own-size: var(--pvr-bs${n}, 1);
+  --pvr-own-color: var(--pvr-bc${n}, var(--pvr-bullet, var(--pvr-text)));
+  font-size: var(--pvr-fs${n}, inherit);
+}`,
+);
+
+// Markers have no left edge of their own: they stand where the line begins, so they follow centred text. The
+// measure "lh" is the height of the line beside them.
+const bullets = `
+.pvr-text ul {
+  display: flex;
+  flex-direction: column;
+  margin: 0;
+  padding: 0;
+  list-style: none;
+  counter-reset: pvr-paragraph;
+}
+.pvr-text li {
+  --pvr-own-indent: var(--pvr-ind0, 0px);
+  --pvr-own-hang: var(--pvr-hang, ${DEFAULT_BULLET_HANG}px);
+  --pvr-own-glyph: var(--pvr-ch0, "•");
+  --pvr-own-font: var(--pvr-bf0, inherit);
+  --pvr-own-size: var(--pvr-bs0, 1);
+  --pvr-own-color: var(--pvr-bullet, var(--pvr-text));
+  position: relative;
+  margin: var(--pvr-before, 0px) 0 var(--pvr-gap, 0.6em) var(--pvr-own-indent);
+  padding-left: var(--pvr-own-hang);
+  white-space: pre-wrap;
+  counter-increment: pvr-paragraph;
+}
+.pvr-text li:first-child { margin-top: 0; }
+.pvr-text li:last-child { margin-bottom: 0; }
+${levelRules.join("")}
+.pvr-text li::before {
+  --pvr-dot: max(4px, 0.4em * var(--pvr-own-size));
+  content: "";
+  position: absolute;
+  width: var(--pvr-dot);
+  height: var(--pvr-dot);
+  margin: calc(0.5lh + 0.06em - var(--pvr-dot) / 2) 0 0 calc(-1 * var(--pvr-own-hang));
+  border-radius: 50%;
+  background: var(--pvr-own-color);
+}
+.pvr-text[data-bullet="square"] li::before { border-radius: 1px; }
+.pvr-text[data-bullet="dash"] li::before {
+  width: 0.6em;
+  height: 1.5px;
+  margin-top: calc(0.5lh + 0.06em);
+  border-radius: 0;
+}
+.pvr-text[data-bullet="char"] li::before, .pvr-text[data-bullet="number"] li::before {
+  width: auto;
+  height: auto;
+  margin-top: 0;
+  border-radius: 0;
+  background: none;
+  color: var(--pvr-own-color);
+  white-space: nowrap;
+}
+.pvr-text[data-bullet="char"] li::before {
+  content: var(--pvr-own-glyph);
+  margin-top: calc((1 / var(--pvr-own-size) - 1) * 0.36em);
+  font-family: var(--pvr-own-font);
+  font-size: calc(1em * var(--pvr-own-size));
+  line-height: 1lh;
+  margin-left: calc(-1 * var(--pvr-own-hang));
+}
+.pvr-text[data-bullet="number"] li { --pvr-own-hang: 1.6em; }
+.pvr-text[data-bullet="number"] li::before {
+  content: counter(pvr-paragraph) ".";
+  color: var(--pvr-bullet, var(--pvr-text));
+  font-variant-numeric: tabular-nums;
+}
+.pvr-text li.nb, .pvr-text[data-bullet="none"] li { --pvr-own-hang: 0px; }
+.pvr-text li.nb::before, .pvr-text[data-bullet="none"] li::before { content: none; }`;
+
+const roles = `
+.pvr-role-title { color: var(--pvr-text); font-weight: 600; line-height: 1.3; letter-spacing: -0.012em; }
+.pvr-role-subtitle { color: var(--pvr-muted); font-size: 14px; font-weight: 500; line-height: 1.4; }
+.pvr-role-tracker, .pvr-role-label {
+  color: var(--pvr-muted);
+  font-size: 10.5px;
+  font-weight: 600;
+  letter-spacing: 0.06em;
+  text-transform: uppercase;
+}
+.pvr-role-label { font-weight: 700; letter-spacing: 0.09em; }
+.pvr-role-source, .pvr-role-footer { color: var(--pvr-muted); font-size: 9.5px; }
+.pvr-role-callout {
+  position: relative;
+  padding: 14px 18px;
+  border-radius: 10px;
+  background-color: var(--pvr-tint);
+}
+.pvr-role-callout::before {
+  content: "";
+  position: absolute;
+  left: 0;
+  top: 0;
+  bottom: 0;
+  width: 3px;
+  background: var(--pvr-accent);
+}
+.pvr-role-callout .pvr-p:first-child { color: var(--pvr-accent); font-size: 16px; font-weight: 650; }
+.pvr-role-callout .pvr-p + .pvr-p { margin-top: 6px; font-size: 11.5px; line-height: 1.5; }
+.pvr-shape-label {
+  position: absolute;
+  inset: 0;
+  padding: 4px 8px;
+  color: var(--pvr-text);
+  font-weight: 600;
+  line-height: 1.3;
+  text-align: center;
+}
+.pvr-upper { letter-spacing: 0.06em; text-transform: uppercase; }
+.pvr-nocaps { letter-spacing: normal; text-transform: none; }`;
+
+const elements = `
+.pvr-chart, .pvr-icon, .pvr-image, .pvr-ph { width: 100%; height: 100%; }
+.pvr-chart > svg { display: block; width: 100%; height: 100%; overflow: visible; }
+.pvr-icon svg, .pvr-image img { display: block; width: 100%; height: 100%; }
+
+.pvr-table { width: 100%; border-collapse: collapse; color: var(--pvr-body); font-size: 11px; }
+.pvr-table th {
+  height: 20px;
+  padding: 0 8px 6px 0;
+  border-bottom: 1.5px solid var(--pvr-rule);
+  color: var(--pvr-muted);
+  font-size: 9.5px;
+  font-weight: 700;
+  letter-spacing: 0.07em;
+  text-align: left;
+  text-transform: uppercase;
+  vertical-align: bottom;
+}
+.pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid #e8ecf1; }
+.pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
+.pvr-table .is-hl td { background: #fef9e2; }
+.pvr-table-raw { line-height: 1.2; }
+.pvr-table-raw td {
+  height: auto;
+  padding: 3px 6px;
+  border-bottom: none;
+  white-space: pre-line;
+  vertical-align: top;
+}
+
+.pvr-ph {
+  display: flex;
+  flex-direction: column;
+  align-items: center;
+  justify-content: center;
+  padding: 8px;
+  overflow: hidden;
+  border: 1px solid #d5dbe4;
+  border-radius: 6px;
+  background: #f1f4f8;
+  color: #475569;
+  text-align: center;
+}
+.pvr-ph.tone-dark { border-color: #b6c0cd; background: #d5dce5; color: #334155; }
+.pvr-ph.tone-blue { border-color: #cfdefb; background: #edf3fe; color: #1e40af; }
+.pvr-ph.tone-ghost { border-color: var(--pvr-rule); background: transparent; color: var(--pvr-muted); }
+.pvr-ph-label {
+  max-width: calc(100% - 8px);
+  font-size: 10.5px;
+  font-weight: 600;
+  letter-spacing: 0.05em;
+  text-transform: uppercase;
+}
+.pvr-ph.has-notes { align-items: flex-start; justify-content: flex-start; gap: 4px; text-align: left; }
+.pvr-ph.has-notes .pvr-ph-label { font-size: 9px; font-weight: 700; letter-spacing: 0.06em; }
+.pvr-ph ul { margin: 0; padding-left: 14px; font-size: 10.5px; line-height: 1.4; list-style: disc; }
+.pvr-ph li + li { margin-top: 2px; }`;
+
+const planning = `
+.pvr-edit.pvr-planning .pvr-text-el:not(.pvr-layer) { outline: 1.5px dashed var(--pvr-rule); outline-offset: -1.5px; }
+.pvr-edit.pvr-planning .pvr-text-el:not(.pvr-layer) .pvr-empty:not(.is-editing)::after {
+  content: "Click to add text";
+  position: absolute;
+  inset: 4px 8px;
+  color: var(--pvr-muted);
+}
+.pvr-edit.pvr-planning .pvr-text-el:not(.pvr-layer) :is(.pvr-role-title, .pvr-role-label).pvr-empty:not(.is-editing)::after {
+  content: "Click to add title";
+}
+.pvr-wireframe { filter: grayscale(1); }
+.pvr-wireframe :is(.pvr-chart-el, .pvr-table-el, .pvr-icon-el, .pvr-image-el) > * { opacity: 0.5; }
+.pvr-wireframe :is(.pvr-chart-el, .pvr-image-el) { outline: 1px dashed #94a3b8; outline-offset: 3px; }`;

@@ -1,0 +1,106 @@
+import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
+import { richTextPlain } from "../../deck/richText";
+import { resolveFontFamily } from "../fontNames";
+import { renderInlineRuns, renderTextBody } from "./textBody";
+
+/** A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn". */
+export const NUMERIC_CELL_PATTERN = /^\s*[-+−$€£¥]*\d[\d.,\s]*(?:[a-z]{0,3}|%)$/i;
+
+export function renderTableElement(table: TableElement, theme: Theme): HTMLTableElement {
+  const { style, rows } = table;
+  const node = document.createElement("table");
+  node.className = "pvr-table";
+  node.classList.toggle("pvr-table-raw", style.raw === true);
+  if (style.fontSize) node.style.fontSize = `${style.fontSize}px`;
+  if (style.color) node.style.color = style.color;
+  if (style.fontFamily) node.style.fontFamily = resolveFontFamily(style.fontFamily).css;
+
+  const columnCount = Math.max(...rows.map((row) => row.length));
+  if (table.colWidths?.length === columnCount) setColumnWidths(node, table.colWidths);
+  const columns = Array.from({ length: columnCount }, (_, column) => column);
+  const numeric = new Set(columns.filter((column) => isNumericColumn(table, column)));
+  for (const [rowIndex, texts] of rows.entries()) {
+    const isHeader = hasHeaderRow(table) && rowIndex === 0;
+    const row = (
+      isHeader ? (node.tHead ?? node.createTHead()) : (node.tBodies[0] ?? node.createTBody())
+    ).insertRow();
+    const height = table.rowHeights?.[rowIndex];
+    if (height) row.style.height = `${height}px`;
+    row.classList.toggle("is-hl", style.highlightRows?.includes(rowIndex) === true);
+    for (const column of columns) {
+      const look = table.cells?.[`${rowIndex},${column}`];
+      if (look?.covered) continue;
+      const cell = document.createElement(isHeader ? "th" : "td");
+      cell.dataset.row = String(rowIndex);
+      cell.dataset.col = String(column);
+      cell.classList.toggle("num", numeric.has(column));
+      writeCell(cell, texts[column] ?? "");
+      if (isHeader) {
+        cell.style.borderBottomColor = style.ruleColor ?? theme.colors.rule;
+        if (style.headerColor) cell.style.color = style.headerColor;
+      }
+      if (look) applyCellLook(cell, look);
+      row.append(cell);
+    }
+  }
+  return node;
+}
+
+function hasHeaderRow({ header, style }: TableElement): boolean {
+  return header && !style.raw;
+}
+
+function setColumnWidths(node: HTMLTableElement, widths: readonly number[]) {
+  node.style.tableLayout = "fixed";
+  node.style.width = `${widths.reduce((sum, width) => sum + width, 0)}px`;
+  const group = document.createElement("colgroup");
+  for (const width of widths) {
+    const column = document.createElement("col");
+    column.style.width = `${width}px`;
+    group.append(column);
+  }
+  node.append(group);
+}
+
+function isNumericColumn(table: TableElement, column: number): boolean {
+  if (table.style.raw) return false;
+  const texts = table.rows
+    .slice(table.header ? 1 : 0)
+    .map((row) => richTextPlain(row[column] ?? ""))
+    .filter((text) => text.trim() !== "");
+  return texts.length > 0 && texts.every((text) => NUMERIC_CELL_PATTERN.test(text));
+}
+
+function writeCell(cell: HTMLElement, text: string) {
+  if (text.includes("\n")) renderTextBody(cell, text, false);
+  else renderInlineRuns(cell, text);
+}
+
+function applyCellLook(cell: HTMLTableCellElement, look: TableCell) {
+  const { style } = cell;
+  const [rowSpan, colSpan] = look.span ?? [1, 1];
+  if (rowSpan > 1) cell.rowSpan = rowSpan;
+  if (colSpan > 1) cell.colSpan = colSpan;
+  if (look.fill) style.background = look.fill;
+  if (look.color) style.color = look.color;
+  if (look.bold) style.fontWeight = "700";
+  if (look.italic) style.fontStyle = "italic";
+  if (look.fontSize) style.fontSize = `${look.fontSize}px`;
+  if (look.align) style.textAlign = look.align;
+  if (look.valign) style.verticalAlign = look.valign;
+  if (look.inset) {
+    const [left, top, right, bottom] = look.inset;
+    style.padding = `${top}px ${right}px ${bottom}px ${left}px`;
+  }
+  const { t, r, b, l } = look.borders ?? {};
+  if (t !== undefined) style.borderTop = borderCss(t);
+  if (r !== undefined) style.borderRight = borderCss(r);
+  if (b !== undefined) style.borderBottom = borderCss(b);
+  if (l !== undefined) style.borderLeft = borderCss(l);
+}
+
+export function borderCss(border: TableBorder): string {
+  if (!border) return "none";
+  const line = border.dash ? (border.dash === "dot" ? "dotted" : "dashed") : "solid";
+  return `${Math.max(0.5, border.width)}px ${line} ${border.color}`;
+}

@@ -1,0 +1,194 @@
+// The text of text boxes, shape labels and table cells. The in-place text editor draws with the same functions:
+// its "editable" texts keep their markup visible.
+import {
+  bulletLevelStyle,
+  hasBullets,
+  LINE_SEPARATOR,
+  MAX_BULLET_LEVEL,
+  PLAIN_LINE_MARK,
+  parseBulletLine,
+  resolveBulletColor,
+} from "../../deck/model/bullets";
+import type { ShapeElement, TextBoxStyle, TextElement, TextRole, Theme } from "../../deck/model/schemas";
+import { isPlainRun, parseRichText, type RichTextRun } from "../../deck/richText";
+import { resolveFontFamily } from "../fontNames";
+import { shrinkToFit } from "./shrinkToFit";
+
+export const BULLET_GLYPHS = { circle: "•", square: "▪", dash: "–" } as const;
+
+export function renderTextElement(element: TextElement, theme: Theme): HTMLElement {
+  const { style, text } = element;
+  const node = document.createElement("div");
+  applyTextStyle(node, element, style, theme);
+  const bulleted = hasBullets(element.role, style);
+  if (bulleted) applyBulletStyle(node, style, theme);
+  renderTextBody(node, text, bulleted);
+  node.classList.toggle("pvr-empty", text.trim() === "");
+  if (style.autofit === "shrink") shrinkToFit(node, element.w, element.h);
+  return node;
+}
+
+export function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
+  const node = document.createElement("div");
+  node.className = "pvr-shape-label";
+  const style: TextBoxStyle = { align: "center", valign: "middle", ...shape.textStyle };
+  applyTextStyle(node, { role: "shape" }, style, theme);
+  if (style.bullets) applyBulletStyle(node, style, theme);
+  renderTextBody(node, shape.text ?? "", style.bullets === true);
+  if (style.autofit === "shrink") shrinkToFit(node, shape.w, shape.h);
+  return node;
+}
+
+export function applyTextStyle(
+  node: HTMLElement,
+  { role = "body" }: { role?: TextRole | "shape" },
+  style: TextBoxStyle,
+  theme: Theme,
+) {
+  const isHeading = role === "title" || role === "callout" || role === "label";
+  const font = resolveFontFamily(style.fontFamily ?? (isHeading ? theme.fontHeading : theme.fontBody));
+  const roleSize = { title: theme.titleSize, body: theme.bodySize, bullets: theme.bodySize }[role as string];
+  const fontSize = style.fontSize ?? roleSize;
+  const ownWeight = style.fontWeight === 400 ? undefined : style.fontWeight;
+  const fontWeight = ownWeight ?? font.weight ?? style.fontWeight;
+  const css = node.style;
+
+  node.classList.add(
+    "pvr-text",
+    `pvr-role-${role}`,
+    `is-${style.valign ?? (role === "callout" ? "middle" : "top")}`,
+  );
+  css.fontFamily = font.css;
+  if (fontSize !== undefined) css.fontSize = `${fontSize}px`;
+  if (fontWeight !== undefined) css.fontWeight = String(fontWeight);
+  if (style.italic) css.fontStyle = "italic";
+  if (style.color) css.color = style.color;
+  if (style.align) css.textAlign = style.align;
+  if (style.lineHeight) css.lineHeight = String(style.lineHeight);
+  if (style.fill) {
+    css.backgroundColor = style.fill;
+    node.classList.add("pvr-filled");
+  }
+  if (style.inset) {
+    const [left, top, right, bottom] = style.inset;
+    css.padding = `${top}px ${right}px ${bottom}px ${left}px`;
+    css.borderRadius = "0";
+    css.overflow = "visible";
+  }
+  if (style.letterSpacing !== undefined) css.letterSpacing = `${style.letterSpacing}px`;
+  if (style.paraSpacing) css.setProperty("--pvr-gap", `${style.paraSpacing}px`);
+  if (style.spaceBefore) css.setProperty("--pvr-before", `${style.spaceBefore}px`);
+  if (style.indent !== undefined) css.setProperty("--pvr-hang", `${style.indent}px`);
+  if (style.autofit === "resize") {
+    Object.assign(css, { height: "auto", minHeight: "100%", overflow: "visible" });
+  }
+  if (style.wrap === false) {
+    node.classList.add("pvr-nowrap");
+    css.alignItems = { center: "center", right: "flex-end" }[style.align as string] ?? "flex-start";
+  }
+  if (style.vertical) {
+    css.writingMode = "vertical-rl";
+    if (style.vertical === "up") css.transform = "rotate(180deg)";
+  }
+  if (style.uppercase !== undefined) node.classList.add(style.uppercase ? "pvr-upper" : "pvr-nocaps");
+}
+
+/** Also called when the style of a drawn text changes: nothing of the former style stays. */
+export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: Theme) {
+  const kind = style.bulletStyle ?? "circle";
+  const hasGlyphs =
+    kind !== "none" && Boolean(style.bulletChar || style.levels?.some((level) => level.bulletChar));
+  const set = (name: string, value: string | undefined) => {
+    if (value === undefined) node.style.removeProperty(name);
+    else node.style.setProperty(name, value);
+  };
+  const px = (value: number | undefined) => (value === undefined ? undefined : `${value}px`);
+
+  node.dataset.bullet = hasGlyphs ? "char" : kind;
+  set("--pvr-bullet", resolveBulletColor(style, theme));
+  set("--pvr-ind0", px(style.bulletIndent));
+  for (let level = 0; level <= MAX_BULLET_LEVEL; level++) {
+    const look = bulletLevelStyle(style, level);
+    const glyph = look.char ?? BULLET_GLYPHS[kind as keyof typeof BULLET_GLYPHS] ?? BULLET_GLYPHS.circle;
+    set(`--pvr-ch${level}`, hasGlyphs ? JSON.stringify(glyph) : undefined);
+    set(`--pvr-bf${level}`, look.font && resolveFontFamily(look.font).css);
+    set(`--pvr-bs${level}`, look.size?.toString());
+    if (level === 0) continue;
+    const own = style.levels?.[level - 1];
+    const bulletColor = own?.bulletColor;
+    set(`--pvr-ind${level}`, px(own?.indent));
+    set(`--pvr-hang${level}`, px(own?.hang));
+    set(`--pvr-fs${level}`, px(own?.fontSize));
+    set(`--pvr-bc${level}`, bulletColor && resolveBulletColor({ ...style, bulletColor }, theme));
+  }
+}
+
+/** Replaces a node's content with the paragraphs of a text, or with its bullets. */
+export function renderTextBody(node: HTMLElement, text: string, bulleted: boolean, editable = false) {
+  const lines = text.split("\n");
+  if (bulleted) {
+    const list = document.createElement("ul");
+    list.append(...lines.filter((line) => line.trim() !== "").map((line) => bulletItem(line, editable)));
+    node.replaceChildren(list);
+  } else {
+    node.replaceChildren(
+      ...lines.map((line) => {
+        const paragraph = document.createElement("div");
+        paragraph.className = "pvr-p";
+        renderInlineRuns(paragraph, line, editable);
+        return paragraph;
+      }),
+    );
+  }
+}
+
+function bulletItem(line: string, editable: boolean): HTMLElement {
+  const { level, text, plain } = parseBulletLine(line);
+  const item = document.createElement("li");
+  item.classList.toggle("nb", plain);
+  if (level > 0) item.dataset.lvl = String(level);
+  renderInlineRuns(item, editable && plain ? PLAIN_LINE_MARK + text : text, editable);
+  return item;
+}
+
+/** Writes one paragraph. */
+export function renderInlineRuns(node: HTMLElement, text: string, editable = false) {
+  if (editable || !/[*{}\\\u2028]/.test(text)) {
+    node.textContent = text;
+    return;
+  }
+  node.replaceChildren();
+  for (const run of parseRichText(text)) {
+    if (isPlainRun(run)) {
+      appendLines(node, run.text);
+    } else {
+      const span = document.createElement("span");
+      applyRunStyle(span, run);
+      appendLines(span, run.text);
+      node.append(span);
+    }
+  }
+}
+
+export function applyRunStyle(span: HTMLElement, run: RichTextRun) {
+  const css = span.style;
+  const font = run.font ? resolveFontFamily(run.font) : undefined;
+  if (font) css.fontFamily = font.css;
+  if (run.bold) css.fontWeight = "700";
+  else if (font?.weight) css.fontWeight = String(font.weight);
+  if (run.italic) css.fontStyle = "italic";
+  if (run.color) css.color = run.color;
+  if (run.sup || run.sub) {
+    css.verticalAlign = run.sup ? "super" : "sub";
+    css.fontSize = "0.7em";
+    css.lineHeight = "0";
+  }
+  if (run.size) css.fontSize = `${run.size}px`;
+}
+
+function appendLines(node: HTMLElement, text: string) {
+  for (const [i, line] of text.split(LINE_SEPARATOR).entries()) {
+    if (i > 0) node.append(document.createElement("br"));
+    if (line) node.append(line);
+  }
+}
