@@ -16,6 +16,26 @@ beforeEach(() => {
   layers = createChartLayers(svg);
 });
 
+/** Every drawn element with its attributes, in painting order. */
+const drawnParts = (host: Element) =>
+  [...host.querySelectorAll("path, line, rect, text")].map((part) =>
+    [
+      part.tagName,
+      part.textContent,
+      ...[...part.attributes].map(({ name, value }) => `${name}=${value}`).sort(),
+    ].join(" "),
+  );
+
+function drawnAfresh(...chart: Parameters<typeof paint>) {
+  const used = { svg, layers };
+  svg = document.body.appendChild(createSvgElement("svg"));
+  layers = createChartLayers(svg);
+  paint(...chart);
+  const parts = drawnParts(svg);
+  ({ svg, layers } = used);
+  return parts;
+}
+
 function paint(type: ChartType, values: Cell[][], settings: Partial<ChartSpec> = {}) {
   const { table, spec } = chartOf(type, values, settings);
   const { model, scales } = fitChartLayout(table, spec, { width: 400, height: 240 });
@@ -47,6 +67,25 @@ test("a view that changes its chart type shows the marks of the new type alone",
   paint("custom", VALUES, settings);
   expect(drawnMarks()).toEqual([]);
   expect(svg.textContent).toBe("Sales");
+});
+
+test("after quick changes of type, side and data a view shows what a new one would", async () => {
+  const axes = { x: { line: {}, labels: {} }, y: { labels: {}, grid: { visible: true } } };
+  const steps: Parameters<typeof paint>[] = [
+    ["stackedBar", VALUES, { axes }],
+    ["stackedBar", VALUES, { axes, orientation: "right" }],
+    ["waterfall", VALUES, { axes, orientation: "left" }],
+    ["clusteredBar", VALUES, { axes, title: { text: "Sales" } }],
+    ["stackedBar100", VALUES, { axes, orientation: "top" }],
+    ["mekko", VALUES, { axes }],
+    ["stackedBar", VALUES, { axes, orientation: "left" }],
+    ["stackedBar", [[5, 0], VALUES[1]], { axes }],
+  ];
+  for (const step of steps) {
+    paint(...step);
+    await new Promise((wait) => setTimeout(wait, 30));
+  }
+  await expect.poll(() => drawnParts(svg)).toEqual(drawnAfresh(...(steps.at(-1) as (typeof steps)[0])));
 });
 
 test("new data moves the bars that are there", () => {
