@@ -1,3 +1,4 @@
+import type { Theme } from "../model/schemas";
 import type { ElementStyles, Style } from "./styleSchema";
 
 type ChartLook = ElementStyles["chart"];
@@ -50,4 +51,9 @@ export function chartRulesFromStyle({ elements, theme }: Style): ChartStyleRules
     highlight: highlightColor,
     muted: mutedColor,
   };
+}
+
+/** For decks without a company style. */
+export function chartPaletteFromTheme({ colors, fontBody }: Theme): ChartStyleRules {
+  return { series: [...colors.series], text: colors.text, axis: colors.muted, font: fontBody };
 }
