@@ -1,9 +1,12 @@
 import type { Annotation, Label, LabelAt, LineStyle } from "../../kernel/model/chartModel";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { annotationLabelFields } from "../../kernel/values/annotationValues";
+import { annotationLabelText } from "../../kernel/values/labelTemplates";
 import type { GraphicId } from "../graphicId";
 import { type LineSegment, labelOffset, textLines } from "../labels/labelGeometry";
-import type { Point } from "../rect";
+import type { RenderModel } from "../layout/renderModel";
+import type { Point, Rect } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 
 export const ANNOTATION_FONT_SIZE = 12;
@@ -116,6 +119,12 @@ export function arrowHeadPoints({ start, end }: AnnotationSpan, length: number, 
     .join(" ");
 }
 
+/** What the label of an annotation says: its own text, or its numbers. */
+export function annotationText({ table, spec }: RenderModel, annotation: Annotation): string {
+  const fields = annotationLabelFields(table, spec, annotation);
+  return fields ? annotationLabelText(annotation.label, fields) : "";
+}
+
 /** Bold text is wider than the estimate. */
 const BOLD_WIDTH_FACTOR = 1.1;
 const FIRST_LINE_FACTOR = 1.08;
@@ -129,6 +138,12 @@ export function annotationLabelRadii({ text, label }: Pick<AnnotationLabel, "tex
   const width = estimateTextWidth(text, fontSize) * (fontWeight === "bold" ? BOLD_WIDTH_FACTOR : 1);
   const height = fontSize * FIRST_LINE_FACTOR + (textLines(text).length - 1) * lineHeightPx(fontSize);
   return { rx: width * Math.SQRT1_2, ry: height * Math.SQRT1_2 };
+}
+
+/** The room of a label that stands at (x, y). */
+export function annotationLabelRect(label: Pick<AnnotationLabel, "x" | "y" | "text" | "label">): Rect {
+  const { rx, ry } = annotationLabelRadii(label);
+  return { x: label.x - rx, y: label.y - ry, width: 2 * rx, height: 2 * ry };
 }
 
 /** Nothing for a hidden or empty label. The user's own offset is added to the place. */
@@ -147,6 +162,6 @@ export function annotationLabel(
 export const isLabelShown = (text: string, label: Label | undefined) =>
   label?.visible !== false && text !== "";
 
-function pointBetween(a: Point, b: Point, share: number): Point {
+export function pointBetween(a: Point, b: Point, share: number): Point {
   return { x: a.x + (b.x - a.x) * share, y: a.y + (b.y - a.y) * share };
 }

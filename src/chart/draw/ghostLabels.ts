@@ -5,7 +5,7 @@ import { labelFontSize, labelMidY, textLines } from "../labels/labelGeometry";
 import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
 import { type ChartLayer, EDITOR_ONLY_CLASS, ensureLayerGroup } from "./layers";
-import { createSvgElement, translation } from "./svgElements";
+import { ensureSvgStyle, translation } from "./svgElements";
 import { joinByKey, setAttributes } from "./transitions";
 
 /** Carries the label item that a click on the ghost pins at its spot. */
@@ -51,7 +51,7 @@ export function drawGhostLabels(
   itemClass: string,
   ghosts: readonly LabelDatum[],
 ) {
-  injectGhostStyle(layer);
+  ensureSvgStyle(layer, "data-pv-ghost-style", STYLE);
   const parent = ensureLayerGroup(layer, groupClass).raise();
   joinByKey(parent, `g.${itemClass}`, ghosts, (ghost) => ({
     class: `${itemClass} pv-ghost-label ${EDITOR_ONLY_CLASS}`,
@@ -100,12 +100,4 @@ function ghostBox(ghost: LabelDatum, size: number): { pill: Rect; icon: Point } 
     height: height + 2 * PILL_PAD_Y,
   };
   return { pill, icon: { x: iconX, y: midY } };
-}
-
-function injectGhostStyle(layer: ChartLayer) {
-  const svg = layer.node()?.ownerSVGElement;
-  if (!svg || svg.querySelector("style[data-pv-ghost-style]")) return;
-  const style = createSvgElement("style", { "data-pv-ghost-style": "true", class: EDITOR_ONLY_CLASS });
-  style.textContent = STYLE;
-  svg.prepend(style);
 }

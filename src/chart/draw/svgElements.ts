@@ -1,5 +1,5 @@
 import type { Point } from "../rect";
-import { SVG_NS } from "./layers";
+import { type ChartLayer, EDITOR_ONLY_CLASS, SVG_NS } from "./layers";
 import { type Attributes, setAttributes } from "./transitions";
 
 export function createSvgElement<Tag extends keyof SVGElementTagNameMap>(
@@ -21,6 +21,15 @@ export function ensurePart<Tag extends keyof SVGElementTagNameMap>(
     if (child.classList.contains(className)) return child as SVGElementTagNameMap[Tag];
   }
   return group.appendChild(createSvgElement(tag, { class: className }));
+}
+
+/** Puts rules for editing into the chart's own SVG, once; exports drop them. */
+export function ensureSvgStyle(layer: ChartLayer, attribute: `data-pv-${string}-style`, css: string) {
+  const svg = layer.node()?.ownerSVGElement;
+  if (!svg || svg.querySelector(`style[${attribute}]`)) return;
+  const style = createSvgElement("style", { [attribute]: "true", class: EDITOR_ONLY_CLASS });
+  style.textContent = css;
+  svg.prepend(style);
 }
 
 /** The SVG that an element stands in, or is. */

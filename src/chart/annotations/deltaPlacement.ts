@@ -1,0 +1,111 @@
+import type { DeltaAnno } from "../../kernel/model/chartModel";
+import { annotationLabelRadii, isLabelShown, labelPoint, STEM_GAP_PX } from "./annotationParts";
+import type { Arrow } from "./arrows";
+import { type BarTop, highestTop, topOfLabelsAt } from "./barTops";
+
+/** Natural height of the line over the higher of its two ends. */
+const RISE_PX = 12;
+/** Between the line and the highest thing under it. */
+const OBSTACLE_GAP_PX = 6;
+/** Between the label of one group and the line of the next. */
+const GROUP_GAP_PX = 6;
+
+export type Delta = Arrow<DeltaAnno>;
+
+/** Heights of one delta in an upright view. */
+export interface DeltaPlace {
+  y: number;
+  /** Where its ends clear the labels on their bars. */
+  fromTop: number;
+  toTop: number;
+  /** The label stands between here and the arrow. */
+  labelFromX: number;
+}
+
+interface MeasuredDelta {
+  /** Position in the list of deltas. */
+  position: number;
+  delta: Delta;
+  fromTop: number;
+  toTop: number;
+  /** The height that it would take alone. */
+  y: number;
+  labelHalfHeight: number;
+}
+
+/** Deltas that leave the same bar in the same direction share one line. */
+interface DeltaGroup {
+  members: MeasuredDelta[];
+  left: number;
+  right: number;
+  y: number;
+  labelHalfHeight: number;
+}
+
+/** Wider groups lie over the narrower ones that they cover. */
+export function placeDeltas(deltas: readonly Delta[], tops: readonly BarTop[]): DeltaPlace[] {
+  const groups = groupDeltas(deltas.map((delta, position) => measureDelta(delta, position, tops)));
+  groups.sort((a, b) => a.right - a.left - (b.right - b.left) || b.y - a.y);
+  const places: DeltaPlace[] = [];
+  groups.forEach((group, i) => {
+    for (const lower of groups.slice(0, i)) {
+      if (lower.left < group.right - 0.5 && group.left < lower.right - 0.5) {
+        group.y = Math.min(group.y, lower.y - lower.labelHalfHeight - GROUP_GAP_PX);
+      }
+    }
+    let labelFromX = group.members[0].delta.from.x;
+    for (const { position, delta, fromTop, toTop } of nearestFirst(group.members)) {
+      places[position] = { y: group.y, fromTop, toTop, labelFromX };
+      labelFromX = delta.to.x;
+    }
+  });
+  return places;
+}
+
+function measureDelta(delta: Delta, position: number, tops: readonly BarTop[]): MeasuredDelta {
+  const { from, to, text, annotation } = delta;
+  const topAt = (end: "from" | "to") => {
+    const { x, y } = delta[end];
+    return ((annotation[end].at ?? "top") === "top" ? topOfLabelsAt(x, y, tops) : y) - STEM_GAP_PX;
+  };
+  const fromTop = topAt("from");
+  const toTop = topAt("to");
+  let y = Math.min(Math.min(fromTop, toTop) - RISE_PX, highestTop(tops, from.x, to.x) - OBSTACLE_GAP_PX);
+  let labelHalfHeight = 0;
+  if (isLabelShown(text, annotation.label)) {
+    const { rx, ry } = annotationLabelRadii({ text, label: annotation.label });
+    const { x } = labelPoint({ start: from, end: to }, annotation.labelAt);
+    y = Math.min(y, highestTop(tops, x - rx, x + rx) - ry - STEM_GAP_PX);
+    labelHalfHeight = ry;
+  }
+  return { position, delta, fromTop, toTop, y, labelHalfHeight };
+}
+
+function groupDeltas(deltas: readonly MeasuredDelta[]): DeltaGroup[] {
+  const groups: DeltaGroup[] = [];
+  for (const each of deltas) {
+    const { from, to } = each.delta;
+    const ends = { left: Math.min(from.x, to.x), right: Math.max(from.x, to.x) };
+    const group = groups.find(({ members: [first] }) => startTogether(first, each));
+    if (!group) {
+      groups.push({ members: [each], ...ends, y: each.y, labelHalfHeight: each.labelHalfHeight });
+      continue;
+    }
+    group.members.push(each);
+    group.left = Math.min(group.left, ends.left);
+    group.right = Math.max(group.right, ends.right);
+    group.y = Math.min(group.y, each.y);
+    group.labelHalfHeight = Math.max(group.labelHalfHeight, each.labelHalfHeight);
+  }
+  return groups;
+}
+
+const startTogether = (a: MeasuredDelta, b: MeasuredDelta) =>
+  Math.abs(a.delta.from.x - b.delta.from.x) <= 0.5 &&
+  Math.abs(a.fromTop - b.fromTop) <= 0.5 &&
+  Math.sign(a.delta.to.x - a.delta.from.x) === Math.sign(b.delta.to.x - b.delta.from.x);
+
+const nearestFirst = (members: readonly MeasuredDelta[]) =>
+  [...members].sort((a, b) => spanOf(a) - spanOf(b));
+
+const spanOf = ({ delta: { from, to } }: MeasuredDelta) => Math.abs(to.x - from.x);

@@ -1,0 +1,177 @@
+import type { DeltaAnno } from "../../kernel/model/chartModel";
+import { graphicId } from "../graphicId";
+import { isHorizontalChart } from "../layout/barGeometry";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import type { Point, Rect } from "../rect";
+import { type AnchorPoint, anchorHalfBarWidth } from "./anchorPoints";
+import {
+  type AnnotationLayout,
+  annotationLabel,
+  annotationStroke,
+  arrowHeadSize,
+  handlePoint,
+  labelPoint,
+  lineSegment,
+  STEM_GAP_PX,
+  shortenedEnd,
+} from "./annotationParts";
+import { assignLanes, categorySpan, resolveArrows, storedArrows } from "./arrows";
+import { barTops } from "./barTops";
+import { type Delta, placeDeltas } from "./deltaPlacement";
+import { LABEL_CLEARANCE_PX, outwardSign, placeBesideBars } from "./sideArrows";
+import { uprightView } from "./uprightView";
+
+/** Half the distance between an arrow that arrives at a bar and one that leaves it. */
+const SHARED_END_SHIFT_PX = 5;
+
+/**
+ * Each delta leaves its first bar, runs along outside of all bars between and comes back on the second one.
+ * It keeps off `labelRects`, the boxes of the data labels. What it takes is added to `taken`.
+ */
+export function layoutDeltas(
+  model: RenderModel,
+  scales: ChartScales,
+  labelRects: readonly Rect[],
+): AnnotationLayout[] {
+  return isHorizontalChart(scales)
+    ? deltasBesideBars(model, scales, labelRects)
+    : deltasOverBars(model, scales, labelRects);
+}
+
+function deltasOverBars(
+  model: RenderModel,
+  scales: ChartScales,
+  labelRects: readonly Rect[],
+): AnnotationLayout[] {
+  const view = uprightView(scales);
+  const deltas = findDeltas(model, view.scales);
+  const places = placeDeltas(deltas, barTops(model, view.scales, labelRects.map(view.turnRect)));
+  return deltas.map((delta, i) => {
+    const { from, to, annotation } = delta;
+    const { fromTop, toTop, labelFromX, y: naturalY } = places[i];
+    const y = naturalY - (annotation.offsetPx ?? 0);
+    // An arrow dragged down among the labels starts and ends at the bars themselves.
+    const footY = y < fromTop ? fromTop : from.y - STEM_GAP_PX;
+    const tipY = y < toTop ? toTop : to.y - STEM_GAP_PX;
+    return deltaLayout(delta, {
+      foot: view.toChart({ x: from.x, y: footY }),
+      corner: view.toChart({ x: from.x, y }),
+      turn: view.toChart({ x: to.x, y }),
+      tip: view.toChart({ x: to.x, y: tipY }),
+      labelFrom: view.toChart({ x: labelFromX, y }),
+      isHorizontal: false,
+    });
+  });
+}
+
+function deltasBesideBars(
+  model: RenderModel,
+  scales: ChartScales,
+  labelRects: readonly Rect[],
+): AnnotationLayout[] {
+  const deltas = findDeltas(model, scales);
+  const places = placeBesideBars(model, scales, deltas, shortestFirstLanes(model), labelRects, []);
+  const sign = outwardSign(scales);
+  /** Where the stem of an end begins: behind the labels that stand between the bar and the line. */
+  const stemStart = ({ x, y }: Point, lineX: number): Point => {
+    let start = sign * x + STEM_GAP_PX;
+    for (const rect of labelRects) {
+      const edge = sign > 0 ? rect.x + rect.width : -rect.x;
+      const isInRow = rect.y <= y && y <= rect.y + rect.height;
+      if (isInRow && edge > start && edge < sign * lineX) start = edge + LABEL_CLEARANCE_PX;
+    }
+    return { x: sign * Math.min(start, sign * lineX), y };
+  };
+  return deltas.map((delta, i) => {
+    const x = places[i];
+    const corner = { x, y: delta.from.y };
+    return deltaLayout(delta, {
+      foot: stemStart(delta.from, x),
+      corner,
+      turn: { x, y: delta.to.y },
+      tip: stemStart(delta.to, x),
+      labelFrom: corner,
+      isHorizontal: true,
+    });
+  });
+}
+
+function findDeltas(model: RenderModel, scales: ChartScales): Delta[] {
+  const deltas = resolveArrows(model, scales, storedArrows(model.spec, "delta"));
+  const half = anchorHalfBarWidth(model, scales);
+  const shiftPx = half > 0 ? Math.min(SHARED_END_SHIFT_PX, half / 2) : SHARED_END_SHIFT_PX;
+  return partSharedEnds(deltas, isHorizontalChart(scales) ? "y" : "x", shiftPx);
+}
+
+/** Where one delta arrives and another leaves, each end moves a little toward its own other end. */
+function partSharedEnds(deltas: readonly Delta[], axis: "x" | "y", shiftPx: number): Delta[] {
+  const placeOf = (point: AnchorPoint) => Math.round(point[axis]);
+  const wayOf = ({ from, to }: Delta) =>
+    Math.abs(to[axis] - from[axis]) < 0.5 ? 0 : Math.sign(to[axis] - from[axis]);
+  const ways = new Map<number, Set<number>>();
+  const addWay = (point: AnchorPoint, way: number) =>
+    ways.set(placeOf(point), (ways.get(placeOf(point)) ?? new Set()).add(way));
+  for (const delta of deltas) {
+    const way = wayOf(delta);
+    if (way === 0) continue;
+    addWay(delta.from, way);
+    addWay(delta.to, -way);
+  }
+  const shifted = (point: AnchorPoint, way: number) =>
+    ways.get(placeOf(point))?.size === 2 ? { ...point, [axis]: point[axis] + way * shiftPx } : point;
+  return deltas.map((delta) => {
+    const way = wayOf(delta);
+    return { ...delta, from: shifted(delta.from, way), to: shifted(delta.to, -way) };
+  });
+}
+
+/** Beside the bars, shorter deltas lie nearer to them. */
+function shortestFirstLanes({ spec }: RenderModel): ReadonlyMap<number, number> {
+  const lengthOf = (annotation: DeltaAnno) => {
+    const [start, end] = categorySpan(annotation);
+    return end - start;
+  };
+  return assignLanes(
+    storedArrows(spec, "delta").sort((a, b) => lengthOf(a.annotation) - lengthOf(b.annotation)),
+  );
+}
+
+/** The way of a delta from bar to bar. */
+interface DeltaPath {
+  foot: Point;
+  corner: Point;
+  turn: Point;
+  tip: Point;
+  /** The label stands between here and the turn. */
+  labelFrom: Point;
+  isHorizontal: boolean;
+}
+
+function deltaLayout({ index, annotation, text }: Delta, path: DeltaPath): AnnotationLayout {
+  const { foot, corner, turn, tip } = path;
+  const style = annotationStroke(annotation.line);
+  const size = arrowHeadSize(style.strokeWidth);
+  const line = { start: path.labelFrom, end: turn };
+  const arrow = { start: turn, end: tip };
+  const label = annotationLabel(text, annotation.label, labelPoint(line, annotation.labelAt), style.stroke);
+  const isLabelOnLine = label !== undefined && !annotation.label?.offset;
+  return {
+    key: `delta:${index}`,
+    graphicId: graphicId.annotation(index, "delta"),
+    annotation,
+    index,
+    segments: [
+      lineSegment("from-stem", foot, corner, style),
+      lineSegment("side", corner, turn, style),
+      lineSegment("to-stem", turn, shortenedEnd(arrow, size), style),
+    ],
+    arrow: { ...arrow, fill: style.stroke, size },
+    label,
+    handle: {
+      ...handlePoint(line, annotation.labelAt, isLabelOnLine),
+      isHorizontal: path.isHorizontal,
+    },
+    line,
+    ends: { start: foot, end: tip },
+  };
+}

@@ -1,0 +1,166 @@
+import type { Anchor, AnnotationLane, LevelAnno } from "../../kernel/model/chartModel";
+import { graphicId } from "../graphicId";
+import { clusterBarCentre, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { anchorCategoryPx, anchorHalfBarWidth, resolveAnchorPoint } from "./anchorPoints";
+import {
+  type AnnotationLayout,
+  annotationLabel,
+  annotationLabelRadii,
+  annotationStroke,
+  annotationText,
+  arrowHeadSize,
+  isLabelShown,
+  lineSegment,
+  shortenedEnd,
+} from "./annotationParts";
+import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
+
+/** Between the outermost bar and what stands on a rail beside it. */
+const RAIL_GAP_PX = 6;
+/** Between the arrow and a label beside it. */
+const LABEL_GAP_PX = 4;
+const GUIDE_WIDTH = 0.5;
+const GUIDE_DASH = [2, 1.5];
+
+/**
+ * Two levels drawn out to a common rail, with an arrow on it from one to the other. Guides run along the
+ * category axis, the arrow along the value axis.
+ */
+export function layoutLevels(model: RenderModel, scales: ChartScales): AnnotationLayout[] {
+  return (model.spec.annotations ?? []).flatMap((annotation, index) => {
+    const geometry = annotation.type === "level" && levelGeometry(model, scales, annotation);
+    return geometry ? [levelLayout(scales, annotation, index, geometry)] : [];
+  });
+}
+
+/** Where the rail of a level may be dropped. */
+export function levelLaneTargets(
+  model: RenderModel,
+  scales: ChartScales,
+  index: number,
+): LaneTargets | undefined {
+  const annotation = model.spec.annotations?.[index];
+  const geometry = annotation?.type === "level" && levelGeometry(model, scales, annotation);
+  if (!geometry) return undefined;
+  const { lane } = annotation;
+  const current = lane === "left" || isCategoryLane(model, lane) ? lane : "right";
+  return laneTargets(model, scales, current, (geometry.from.level + geometry.to.level) / 2, geometry.railAt);
+}
+
+/** Positions are px on the category axis, levels px on the value axis. */
+interface LevelGeometry {
+  from: LevelEnd;
+  to: LevelEnd;
+  rail: number;
+  railAt: (lane: AnnotationLane | undefined) => number;
+  text: string;
+  headSize: number;
+  /** How far the label stands beside the rail; 0 where it has room on it. */
+  labelShift: number;
+}
+
+interface LevelEnd {
+  level: number;
+  /** The two sides of the bar. */
+  low: number;
+  high: number;
+}
+
+function levelGeometry(
+  model: RenderModel,
+  scales: ChartScales,
+  annotation: LevelAnno,
+): LevelGeometry | undefined {
+  const from = levelEnd(model, scales, annotation.from);
+  const to = levelEnd(model, scales, annotation.to);
+  if (!from || !to) return undefined;
+
+  const text = annotationText(model, annotation);
+  const headSize = arrowHeadSize(annotationStroke(annotation.line).strokeWidth);
+  const radii = isLabelShown(text, annotation.label)
+    ? annotationLabelRadii({ text, label: annotation.label })
+    : { rx: 0, ry: 0 };
+  const isHorizontal = isHorizontalChart(scales);
+  const labelHalf = isHorizontal ? radii.ry : radii.rx;
+  const labelLength = 2 * (isHorizontal ? radii.rx : radii.ry);
+  const fits = Math.abs(to.level - from.level) >= labelLength + headSize;
+
+  const last = model.categories.length - 1;
+  const low = Math.min(from.low, to.low, scales.xCat(0) - columnReach(model, scales));
+  const high = Math.max(from.high, to.high, scales.xCat(last) + columnReach(model, scales));
+  const reach = fits ? Math.max(headSize / 2, labelHalf) : headSize / 2;
+  const railAt = (lane: AnnotationLane | undefined) => {
+    if (isCategoryLane(model, lane)) return scales.xCat(lane);
+    return lane === "left" ? low - RAIL_GAP_PX - reach : high + RAIL_GAP_PX + reach;
+  };
+  const rail = railAt(annotation.lane);
+  const side = rail <= low ? -1 : 1;
+  const labelShift = fits ? 0 : side * (headSize / 2 + LABEL_GAP_PX + labelHalf);
+  return { from, to, rail, railAt, text, headSize, labelShift };
+}
+
+function levelEnd(model: RenderModel, scales: ChartScales, anchor: Anchor): LevelEnd | undefined {
+  const point = resolveAnchorPoint(model, scales, anchor);
+  if (!point) return undefined;
+  const bar = highestBarAnchor(model, anchor);
+  const centre = anchorCategoryPx(model, scales, bar);
+  const half = anchorHalfBarWidth(model, scales, bar);
+  const level = isHorizontalChart(scales) ? point.x : point.y;
+  return { level, low: centre - half, high: centre + half };
+}
+
+/** The top of a whole cluster is that of its highest bar. */
+function highestBarAnchor({ spec, series }: RenderModel, anchor: Anchor): Anchor {
+  const { seriesId, at = "top", categoryIndex } = anchor;
+  if (spec.type !== "clusteredBar" || seriesId !== undefined || at !== "top") return anchor;
+  const bars = series.filter(
+    ({ shape, values }) => shape === "bar" && Number.isFinite(values[categoryIndex]),
+  );
+  if (bars.length === 0) return anchor;
+  const highest = bars.reduce((a, b) => (b.values[categoryIndex] > a.values[categoryIndex] ? b : a));
+  return { ...anchor, seriesId: highest.id };
+}
+
+/** From the middle of a category to the outer side of its last bar. */
+function columnReach(model: RenderModel, scales: ChartScales): number {
+  const half = anchorHalfBarWidth(model, scales);
+  if (model.spec.type !== "clusteredBar") return half;
+  return clusterBarCentre(model, scales, model.series.length - 1, 0) - scales.xCat(0) + half;
+}
+
+function levelLayout(
+  scales: ChartScales,
+  annotation: LevelAnno,
+  index: number,
+  { from, to, rail, text, headSize, labelShift }: LevelGeometry,
+): AnnotationLayout {
+  const stroke = annotationStroke(annotation.line);
+  const arrowStyle = { ...stroke, strokeDasharray: null };
+  const guideStyle = {
+    ...stroke,
+    strokeWidth: GUIDE_WIDTH,
+    strokeDasharray: stroke.strokeDasharray ?? GUIDE_DASH.join(" "),
+  };
+  const point = (position: number, level: number) => pointAcrossAxes(scales, position, level);
+  const arrow = { start: point(rail, from.level), end: point(rail, to.level) };
+  const guide = (key: string, { low, high, level }: LevelEnd) => {
+    const start = (low + high) / 2 <= rail ? high : low;
+    const overhang = start <= rail ? headSize / 2 : -headSize / 2;
+    return lineSegment(key, point(start, level), point(rail + overhang, level), guideStyle);
+  };
+  const labelAt = point(rail + labelShift, (from.level + to.level) / 2);
+  return {
+    key: `level:${index}`,
+    graphicId: graphicId.annotation(index, "level"),
+    annotation,
+    index,
+    segments: [
+      lineSegment("rail", arrow.start, shortenedEnd(arrow, headSize), arrowStyle),
+      guide("from-guide", from),
+      guide("to-guide", to),
+    ],
+    arrow: { ...arrow, fill: stroke.stroke, size: headSize },
+    label: annotationLabel(text, annotation.label, labelAt, stroke.stroke),
+  };
+}

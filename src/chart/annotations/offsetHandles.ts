@@ -1,0 +1,46 @@
+import type { Selection } from "d3-selection";
+import { EDITOR_ONLY_CLASS } from "../draw/layers";
+import { ensureSvgStyle, translation } from "../draw/svgElements";
+import { joinByKey } from "../draw/transitions";
+import { GRAPHIC_ID_ATTRIBUTE, type GraphicId } from "../graphicId";
+import type { OffsetHandle } from "./annotationParts";
+
+/** The lines themselves can be dragged too, whether their annotation is selected or not. */
+const STYLE = `
+.pv-annotation-offset-handle { display: none; pointer-events: all; cursor: ns-resize; }
+.pv-annotation-offset-handle-x { cursor: ew-resize; }
+.pv-annotation-selected .pv-annotation-offset-handle,
+.pv-annotation-offset-handle.pv-annotation-selected { display: block; }
+.pv-delta-lines, .pv-cagr-lines { cursor: ns-resize; }
+.pv-annotation-horizontal { cursor: ew-resize; }
+.pv-annotation-offset-plate { fill: #fff; stroke: #2563eb; stroke-width: 2; filter: drop-shadow(0 1px 2px rgba(15,23,42,.25)); }
+.pv-annotation-offset-art { fill: #94a3b8; }
+`;
+
+const PARTS = `
+<circle class="pv-annotation-offset-hit" r="12" fill="transparent"/>
+<circle class="pv-annotation-offset-plate" r="5.5"/>
+<path class="pv-annotation-offset-art" d="M-1.6,-0.8 L1.6,-0.8 L0,-4.2 Z M-1.6,0.8 L1.6,0.8 L0,4.2 Z"/>
+<title>Drag to move the line</title>`;
+
+/** The grips of an annotation, seen only while it is selected. */
+export function drawOffsetHandles(
+  group: Selection<SVGGElement, unknown, null, undefined>,
+  handles: readonly OffsetHandle[],
+  graphicId: GraphicId,
+) {
+  ensureSvgStyle(group, "data-pv-offset-handle-style", STYLE);
+  const keyed = handles.map((handle) => ({ key: "offset-handle", ...handle }));
+  joinByKey(group, "g.pv-annotation-offset-handle", keyed, (handle) => ({
+    transform: translation(handle),
+    [GRAPHIC_ID_ATTRIBUTE]: graphicId,
+  }))
+    .classed(EDITOR_ONLY_CLASS, true)
+    .classed("pv-annotation-offset-handle-x", ({ isHorizontal }) => isHorizontal)
+    .each(function ({ isHorizontal }) {
+      if (!this.firstChild) this.innerHTML = PARTS;
+      const art = this.querySelector(".pv-annotation-offset-art");
+      if (isHorizontal) art?.setAttribute("transform", "rotate(-90)");
+      else art?.removeAttribute("transform");
+    });
+}

@@ -1,0 +1,150 @@
+import type { LabelAt, TextStyle, TrendlineAnno } from "../../kernel/model/chartModel";
+import { formatNumber } from "../../kernel/model/numberFormat";
+import { type LineStroke, lineStroke } from "../../kernel/model/styles";
+import { isScatterLike } from "../../kernel/values/pointTable";
+import { graphicId } from "../graphicId";
+import { segmentInRect } from "../labels/crossingLines";
+import { labelBackground } from "../labels/labelColors";
+import type { LabelDatum } from "../labels/labelDatum";
+import { type LineSegment, labelOffset, labelRect } from "../labels/labelGeometry";
+import type { ChartScales, PlotRect, RenderModel, RenderSeries } from "../layout/renderModel";
+import { DEFAULT_FONT_FAMILY } from "../textDefaults";
+import { labelPoint } from "./annotationParts";
+
+const LABEL_GAP_PX = 6;
+const NUMBER_FORMAT = { decimals: 2, grouping: false, showZero: true };
+
+export interface Trendline extends LineSegment {
+  key: string;
+  /** Position in `spec.annotations`. */
+  index: number;
+  stroke: LineStroke;
+  label?: LabelDatum;
+}
+
+export interface LineFit {
+  slope: number;
+  intercept: number;
+  rSquared: number;
+}
+
+/** The straight lines that fit the points of a scatter or bubble chart best, as far as the plot shows them. */
+export function layoutTrendlines(model: RenderModel, scales: ChartScales): Trendline[] {
+  if (!isScatterLike(model.spec.type)) return [];
+  return (model.spec.annotations ?? []).flatMap((annotation, index): Trendline[] => {
+    if (annotation.type !== "trendline") return [];
+    const series = model.series.find(({ id }) => id === annotation.seriesId);
+    const fitted = series && fitSeries(scales, series);
+    const line = fitted && segmentInRect(fitted.line, scales.plot);
+    if (!line) return [];
+    const stroke = lineStroke(annotation.line ?? { color: series.color, dash: [4, 3] });
+    const label = trendlineLabel(annotation, index, trendlineText(annotation, fitted.fit), line, scales.plot);
+    return [{ key: String(index), index, ...line, stroke, label }];
+  });
+}
+
+/** Nothing for points of which no two lie apart on the x axis. */
+export function leastSquaresFit(x: readonly number[], y: readonly number[]): LineFit | undefined {
+  const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+  const [meanX, meanY] = [mean(x), mean(y)];
+  const sum = (term: (index: number) => number) => x.reduce((total, _, i) => total + term(i), 0);
+  const spreadX = sum((i) => (x[i] - meanX) ** 2);
+  if (!(spreadX > 0)) return undefined;
+  const slope = sum((i) => (x[i] - meanX) * (y[i] - meanY)) / spreadX;
+  const intercept = meanY - slope * meanX;
+  const spreadY = sum((i) => (y[i] - meanY) ** 2);
+  const missed = sum((i) => (y[i] - slope * x[i] - intercept) ** 2);
+  return { slope, intercept, rSquared: spreadY > 0 ? 1 - missed / spreadY : 1 };
+}
+
+/** The line runs over the x values of the series. On a logarithmic axis an end may have no place. */
+function fitSeries(scales: ChartScales, { x: xs = [], values, yAxis }: RenderSeries) {
+  const points = values.flatMap((y, i) =>
+    Number.isFinite(xs[i]) && Number.isFinite(y) ? [{ x: xs[i], y }] : [],
+  );
+  const x = points.map((point) => point.x);
+  const fit = leastSquaresFit(
+    x,
+    points.map((point) => point.y),
+  );
+  if (!fit) return undefined;
+  const pixels = [Math.min(...x), Math.max(...x)].map((value) => [
+    scales.xToPixel(value),
+    scales.toPixel(yAxis, fit.slope * value + fit.intercept),
+  ]);
+  const [[x1, y1], [x2, y2]] = pixels;
+  return pixels.flat().every(Number.isFinite) ? { fit, line: { x1, y1, x2, y2 } } : undefined;
+}
+
+function trendlineText(
+  { label, equation, rSquared }: TrendlineAnno,
+  { slope, intercept, rSquared: share }: LineFit,
+): string {
+  if (label?.text) return label.text;
+  const write = (value: number) => formatNumber(value, NUMBER_FORMAT);
+  const lines: string[] = [];
+  if (equation) lines.push(`y = ${write(slope)}x ${intercept < 0 ? "-" : "+"} ${write(Math.abs(intercept))}`);
+  if (rSquared) lines.push(`R² = ${write(share)}`);
+  return lines.join("\n");
+}
+
+function trendlineLabel(
+  { label = {}, labelAt = "end" }: TrendlineAnno,
+  index: number,
+  text: string,
+  line: LineSegment,
+  plot: PlotRect,
+): LabelDatum | undefined {
+  if (text === "" || label.visible === false) return undefined;
+  const style = { fontFamily: DEFAULT_FONT_FAMILY, ...label.style };
+  const place = labelPlace(line, text, style, plot, labelAt);
+  const { dx, dy } = labelOffset(label);
+  return {
+    ...place,
+    x: place.x + dx,
+    y: place.y + dy,
+    key: `trendline:${index}`,
+    graphicId: graphicId.trendline(index, "label"),
+    text,
+    style,
+    color: style.color || "#000",
+    background: labelBackground(style),
+  };
+}
+
+/**
+ * Behind an end of the line, or over the line. Where the plot has no room behind the end, the label stands
+ * inside of it, on the side from which the line doesn't come.
+ */
+function labelPlace(
+  { x1, y1, x2, y2 }: LineSegment,
+  text: string,
+  style: TextStyle,
+  plot: PlotRect,
+  labelAt: LabelAt,
+): Pick<LabelDatum, "x" | "y" | "textAnchor" | "verticalAnchor"> {
+  const ends = [
+    { x: x1, y: y1 },
+    { x: x2, y: y2 },
+  ];
+  const [start, end] = ends.sort((a, b) => a.x - b.x);
+  if (labelAt !== "start" && labelAt !== "end") {
+    const { x, y } = labelPoint({ start, end }, labelAt);
+    return { x, y: y - LABEL_GAP_PX, textAnchor: "middle", verticalAnchor: "bottom" };
+  }
+  const [at, other, outward] = labelAt === "end" ? [end, start, 1] : [start, end, -1];
+  const behind: ReturnType<typeof labelPlace> = {
+    x: at.x + outward * LABEL_GAP_PX,
+    y: at.y,
+    textAnchor: outward > 0 ? "start" : "end",
+  };
+  const box = labelRect({ ...behind, text, style });
+  if (box.x >= plot.left && box.x + box.width <= plot.right) return behind;
+  const isHigherEnd = at.y <= other.y;
+  return {
+    x: at.x,
+    y: at.y + (isHigherEnd ? -LABEL_GAP_PX : LABEL_GAP_PX),
+    textAnchor: outward > 0 ? "end" : "start",
+    verticalAnchor: isHigherEnd ? "bottom" : "top",
+  };
+}
