@@ -237,13 +237,16 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
   lightningBolt: ({ path, w, h }) =>
     path.poly(LIGHTNING_POINTS.map(([x, y]): Point => [(x * w) / 21600, (y * h) / 21600])),
   smileyFace: ({ path, w, h, hc, vc, raw }) => {
-    const smile = (raw("adj", 4653) / 4653) * 0.3;
+    const mouth = 0.65 * h;
+    const bend = mouth + (raw("adj", 4653) / 4653) * 0.3 * h;
     path
       .ellipse(hc, vc, hc, vc)
       .ellipse(0.3 * w, 0.37 * h, 0.07 * w, 0.07 * h, true)
       .ellipse(0.7 * w, 0.37 * h, 0.07 * w, 0.07 * h, true)
-      .M(0.2 * w, 0.65 * h)
-      .Q(hc, h * (0.65 + smile), 0.8 * w, 0.65 * h);
+      // There and back: the mouth is a line that encloses nothing.
+      .M(0.2 * w, mouth)
+      .Q(hc, bend, 0.8 * w, mouth)
+      .Q(hc, bend, 0.2 * w, mouth);
   },
   cloud: (box) => drawCloud(box),
 
@@ -293,15 +296,18 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
   },
   flowChartDocument: ({ path, w, h }) => drawDocument(path, 0, 0, w, h),
   flowChartMultidocument: ({ path, w, h }) => {
-    path
-      .M(0.2 * w, 0.1 * h)
-      .L(0.2 * w, 0)
-      .L(w, 0)
-      .L(w, 0.7 * h)
-      .M(0.1 * w, 0.2 * h)
-      .L(0.1 * w, 0.1 * h)
-      .L(0.9 * w, 0.1 * h)
-      .L(0.9 * w, 0.8 * h);
+    // Of the sheets behind, only what the one before them leaves to see.
+    for (const behind of [0.2, 0.1]) {
+      const [top, right, bottom] = [0.2 - behind, 0.8 + behind, 0.9 - behind];
+      path.poly([
+        [behind * w, (top + 0.1) * h],
+        [behind * w, top * h],
+        [right * w, top * h],
+        [right * w, bottom * h],
+        [(right - 0.1) * w, bottom * h],
+        [(right - 0.1) * w, (top + 0.1) * h],
+      ]);
+    }
     drawDocument(path, 0, 0.2 * h, 0.8 * w, h);
   },
   flowChartManualInput: ({ path, w, h }) =>
@@ -385,8 +391,8 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
       .L(d, h)
       .arc(d, vc, d, vc, QUARTER, Math.PI)
       .Z()
-      .M(w - d, 0)
-      .arc(w - d, vc, d, vc, -QUARTER, -Math.PI);
+      .M(w - d, h)
+      .arc(w - d, vc, d, vc, QUARTER, Math.PI);
   },
   flowChartDisplay: ({ path, w, h, vc }) =>
     path
@@ -534,17 +540,38 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
     drawBar(box, vc - d, vc + d);
     path.ellipse(hc, vc - away, dot, dot).ellipse(hc, vc + away, dot, dot);
   },
-  mathEqual: (box) => drawEqualSign(box, box.part("adj2", 11760)),
+  mathEqual: (box) => {
+    const [top, upper, lower, bottom] = equalSignEdges(box, "adj2");
+    drawBar(box, top, upper);
+    drawBar(box, lower, bottom);
+  },
   mathNotEqual: (box) => {
     const { path, w, h, hc, part } = box;
-    drawEqualSign(box, part("adj3", 11760));
+    const [top, upper, lower, bottom] = equalSignEdges(box, "adj3");
+    const [left, right] = [SIGN_MARGIN * w, (1 - SIGN_MARGIN) * w];
     const half = Math.min(w, h * part("adj1", 23520)) / 2;
-    const lean = 0.18 * h;
+    const slash = (y: number, side: number) => hc + 0.18 * (h - 2 * y) + side * half;
     path.poly([
-      [hc + lean - half, 0],
-      [hc + lean + half, 0],
-      [hc - lean + half, h],
-      [hc - lean - half, h],
+      [left, top],
+      [slash(top, -1), top],
+      [slash(0, -1), 0],
+      [slash(0, 1), 0],
+      [slash(top, 1), top],
+      [right, top],
+      [right, upper],
+      [slash(upper, 1), upper],
+      [slash(lower, 1), lower],
+      [right, lower],
+      [right, bottom],
+      [slash(bottom, 1), bottom],
+      [slash(h, 1), h],
+      [slash(h, -1), h],
+      [slash(bottom, -1), bottom],
+      [left, bottom],
+      [left, lower],
+      [slash(lower, -1), lower],
+      [slash(upper, -1), upper],
+      [left, upper],
     ]);
   },
 };
@@ -672,10 +699,9 @@ function drawBar({ path, w }: PresetBox, top: number, bottom: number) {
   path.rect(SIGN_MARGIN * w, top, (1 - SIGN_MARGIN) * w, bottom);
 }
 
-function drawEqualSign(box: PresetBox, gapPart: number) {
-  const { h, vc, part } = box;
+/** The upper and lower edges of both bars, from the top. */
+function equalSignEdges({ h, vc, part }: PresetBox, gapGuide: string): [number, number, number, number] {
   const thickness = h * part("adj1", 23520);
-  const gap = h * gapPart;
-  drawBar(box, vc - gap / 2 - thickness, vc - gap / 2);
-  drawBar(box, vc + gap / 2, vc + gap / 2 + thickness);
+  const gap = (h * part(gapGuide, 11760)) / 2;
+  return [vc - gap - thickness, vc - gap, vc + gap, vc + gap + thickness];
 }

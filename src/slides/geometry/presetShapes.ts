@@ -327,6 +327,8 @@ const COMMON_SHAPES: Record<string, DrawPreset> = {
 
 const PRESETS: Record<string, DrawPreset> = { ...COMMON_SHAPES, ...EXTENDED_SHAPES, ...ARROWS };
 
+export const PRESET_NAMES: readonly string[] = [...Object.keys(PRESETS), ...MIRRORED_PRESETS.keys()];
+
 function cornerPair({ ss, len }: PresetBox): [number, number] {
   return [clampValue(0, len("adj1", 16667), ss / 2), clampValue(0, len("adj2", 0), ss / 2)];
 }
