@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { AxesSpec, Cell, ChartSpec, ChartType, Table } from "../../kernel/model/chartModel";
+import type { AxesSpec, AxisSpec, Cell, ChartSpec, ChartType, Table } from "../../kernel/model/chartModel";
 import { buildRenderModel } from "./buildRenderModel";
 
 function tableOf(...rows: Cell[][]): Table {
@@ -92,10 +92,13 @@ describe("A line on the second value axis", () => {
   });
 
   test("shares the grid lines of the first", () => {
-    const axes: AxesSpec = { y: { grid: { visible: true }, ticks: { step: 10 } } };
-    const model = buildRenderModel(table, specOf("stackedBar", { series, axes }), VIEWPORT);
-    expect(model.yTicks).toEqual([0, 10, 20, 30, 40]);
-    expect(model.yRightTicks).toEqual([0, 0.15, 0.3, 0.45, 0.6]);
+    const ticksWith = (step: number, y2?: AxisSpec) => {
+      const axes: AxesSpec = { y: { grid: { visible: true }, ticks: { step } }, y2 };
+      return buildRenderModel(table, specOf("stackedBar", { series, axes }), VIEWPORT).yRightTicks;
+    };
+    expect(ticksWith(10)).toEqual([0, 0.15, 0.3, 0.45, 0.6]);
+    expect(ticksWith(6)).toEqual([0, 0.1, 0.2, 0.3, 0.4, 0.5, 0.6]);
+    expect(ticksWith(10, { max: 1 })).toEqual([0, 0.25, 0.5, 0.75, 1]);
   });
 
   test.each<ChartType>(["stackedBar", "clusteredBar"])("doesn't flatten the bars of a %s", (type) => {

@@ -26,6 +26,13 @@ export interface PlotInsets {
 /** Low and high end of an axis in data units, low < high. */
 export type ValueDomain = readonly [low: number, high: number];
 
+/** What a value axis spans, and where its ticks stand. */
+export interface ValueAxis {
+  readonly domain: ValueDomain;
+  /** Never empty. */
+  readonly ticks: readonly number[];
+}
+
 /** 0 is the primary value axis, 1 the secondary one. */
 export type ValueAxisIndex = 0 | 1;
 

@@ -33,15 +33,9 @@ import {
 } from "./axisParts";
 import { applyAxisRange, niceDomainForCount, sanitizeDomain } from "./niceDomain";
 import { NUMERIC_TICK_GAP_PX } from "./numericTicks";
-import type { RenderSeries, ValueDomain, Viewport } from "./renderModel";
+import type { RenderSeries, ValueAxis, ValueDomain, Viewport } from "./renderModel";
+import { axisOnGridOf, ticksLevelWith } from "./sharedGrid";
 import { storedTickCount, storedTickStep } from "./storedTicks";
-
-/** What a value axis spans, and where its ticks stand. */
-export interface ValueAxis {
-  readonly domain: ValueDomain;
-  /** Never empty. */
-  readonly ticks: readonly number[];
-}
 
 /** By what the ticks of an axis are chosen. */
 interface TickRule {
@@ -112,20 +106,16 @@ export function secondaryValueAxis(
 
   // One set of grid lines has to serve both axes.
   if (axisGridVisible(spec.axes?.y) || axisGridVisible(axis)) {
-    return { domain, ticks: alignedTicks(primary, domain) };
+    const isFree = [axis?.min, axis?.max, axis?.ticks?.step, axis?.ticks?.count].every(
+      (set) => set === undefined,
+    );
+    const onGrid = isFree && axisOnGridOf(primary, range, wholeNumbers ? displayScale : undefined);
+    return onGrid || { domain, ticks: ticksLevelWith(primary, domain) };
   }
   const [low, high] = domain;
   const tickStep =
     storedTickStep(axis, high - low) ?? niceStep((high - low) / count, wholeNumbers, displayScale);
   return { domain, ticks: orLowEnd(stepMultiples(low, high, tickStep) ?? [], low) };
-}
-
-/** The values of the second axis that lie level with the ticks of the first. */
-function alignedTicks({ ticks, domain: [low, high] }: ValueAxis, [low2, high2]: ValueDomain): number[] {
-  const scale = (high2 - low2) / (high - low);
-  const stepSize = (Math.abs((ticks[1] ?? high) - ticks[0]) || high - low) * scale;
-  const factor = 10 ** Math.max(1, 1 - Math.floor(Math.log10(stepSize)));
-  return ticks.map((tick) => Math.round((low2 + (tick - low) * scale) * factor) / factor);
 }
 
 /** The values the axis has to hold, 0 included. */
