@@ -7,6 +7,7 @@ import {
 import { injectStyle } from "../../src/ui/injectStyle";
 import { BUSINESS_CHARTS } from "../businessCharts";
 import { chartFigure } from "../chartFigure";
+import { DEMANDING_CHARTS } from "../demandingCharts";
 
 const ORIENTATIONS: readonly ChartOrientation[] = ["bottom", "right", "top", "left"];
 const ROTATING: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall"];
@@ -22,12 +23,11 @@ h2 { margin: 28px 0 12px; font-size: 15px; font-weight: 600; color: #0f172a; }
 .sheet { display: grid; grid-template-columns: repeat(auto-fill, minmax(640px, 1fr)); gap: 20px; }
 figure { margin: 0; padding: 20px; background: #fff; border: 1px solid #e2e5ea; border-radius: 8px; }
 figure > svg { display: block; margin: 0 auto; }
-figcaption { margin-top: 10px; font-size: 11px; color: #94a3b8; }
 select { margin-right: 8px; font: inherit; }
 `;
 
 /**
- * Every chart type, turned to all sides that it can take. `?type=waterfall` shows one type alone, `?live` one
+ * Every chart type, turned to all sides that it can take, and then its hard cases. `?type=waterfall` shows one type alone, `?live` one
  * chart that changes its type, orientation and data in place.
  */
 export function show(host: HTMLElement) {
@@ -42,10 +42,10 @@ export function show(host: HTMLElement) {
   for (const type of chosen ? [chosen] : CHART_TYPES) {
     host.append(element("h2", type));
     const sheet = host.appendChild(element("div", "", "sheet"));
-    for (const orientation of ROTATING.includes(type) ? ORIENTATIONS : ORIENTATIONS.slice(0, 1)) {
-      const figure = sheet.appendChild(element("figure"));
-      chartFigure(figure, SIZE)(turned(BUSINESS_CHARTS[type], orientation));
-      figure.append(element("figcaption", `${type}, ${orientation}`));
+    const orientations = ROTATING.includes(type) ? ORIENTATIONS : ORIENTATIONS.slice(0, 1);
+    const charts = orientations.map((orientation) => turned(BUSINESS_CHARTS[type], orientation));
+    for (const chart of [...charts, ...(DEMANDING_CHARTS[type] ?? [])]) {
+      chartFigure(sheet.appendChild(element("figure")), SIZE)(chart);
     }
   }
 }
