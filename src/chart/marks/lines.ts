@@ -1,0 +1,151 @@
+import { area, line } from "d3-shape";
+import { pointKey } from "../../kernel/model/chartModel";
+import { resolveColor } from "../../kernel/model/palette";
+import { withAlpha } from "../../kernel/text/colour";
+import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
+import { joinByKey } from "../draw/transitions";
+import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import type { Point } from "../rect";
+import {
+  type AreaMark,
+  areaAttributes,
+  type LineMark,
+  type LineMarker,
+  lineAttributes,
+  lineHitAttributes,
+  lineMarkerAttributes,
+} from "./markAttrs";
+
+const AREA_OPACITY = 0.25;
+/** Width of the unseen line that takes the pointer. */
+const HIT_WIDTH_PX = 12;
+
+/** Draws the series that are lines, above all bars, and their areas beneath everything. */
+export function paintLines(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
+  const areas = ensureLayerGroup(marks, "pv-areas").lower();
+  joinByKey(areas, "path.pv-area", lineAreas(model, scales), areaAttributes);
+
+  const paths = linePaths(model, scales);
+  const unfilled = { fill: "none", "stroke-linejoin": "round", "stroke-linecap": "round" };
+  const roundness = Math.min(1, Math.max(0, model.spec.markerRadius ?? 1));
+  const drawn = [
+    joinByKey(marks, "path.pv-line", paths, (path) => ({ ...lineAttributes(path), ...unfilled })),
+    joinByKey(marks, "path.pv-ghost-hit.pv-line-hit", paths, (path) => ({
+      ...lineHitAttributes(path),
+      fill: "none",
+      stroke: "transparent",
+      "stroke-width": HIT_WIDTH_PX,
+    })),
+    joinByKey(marks, "path.pv-line-pt", lineMarkers(model, scales), (marker) => ({
+      ...lineMarkerAttributes(marker, roundness),
+      stroke: "#fff",
+      "stroke-width": 1,
+    })),
+  ].flatMap((selection): SVGElement[] => selection.nodes());
+  keepOnTop(marks, drawn);
+}
+
+interface LinePath extends LineMark {
+  key: string;
+}
+
+export function linePaths(model: RenderModel, scales: ChartScales): LinePath[] {
+  return lineSeries(model).map((series) => {
+    const path = line<LinePoint>(
+      ({ x }) => x,
+      ({ y }) => y,
+    ).defined(({ isDrawn }) => isDrawn);
+    const outline = model.spec.series?.[series.id]?.outline;
+    return { key: series.id, series, outline, d: path(linePoints(model, scales, series)) ?? "" };
+  });
+}
+
+/** One marker per value, also for series whose markers are hidden. */
+export function lineMarkers(model: RenderModel, scales: ChartScales): LineMarker[] {
+  return lineSeries(model).flatMap((series) => {
+    const shape = model.spec.series?.[series.id]?.marker ?? "none";
+    return linePoints(model, scales, series)
+      .filter(({ isDrawn }) => isDrawn)
+      .map(({ x, y, index }) => ({
+        key: pointKey(series.id, index),
+        cx: x,
+        cy: y,
+        color: series.color,
+        shape,
+      }));
+  });
+}
+
+interface LineArea extends AreaMark {
+  key: string;
+}
+
+/** From each line to zero, or to the edge of the plot that is nearest to it. The largest area comes first. */
+export function lineAreas(model: RenderModel, scales: ChartScales): LineArea[] {
+  const { spec, palette } = model;
+  if (spec.lineFill !== true) return [];
+  const { plot } = scales;
+  return lineSeries(model)
+    .toSorted((a, b) => absoluteSum(b) - absoluteSum(a))
+    .map((series) => {
+      const path = area<LinePoint>().defined(({ isDrawn }) => isDrawn);
+      const zero = scales.toPixel(series.yAxis, 0);
+      // A logarithmic axis has no zero.
+      const base = Number.isFinite(zero) ? zero : scales.toPixel(series.yAxis, model.yDomain[0]);
+      if (isHorizontalChart(scales)) {
+        path
+          .x0(Math.min(plot.right, Math.max(plot.left, base)))
+          .x1(({ x }) => x)
+          .y(({ y }) => y);
+      } else {
+        path
+          .x(({ x }) => x)
+          .y0(Math.min(plot.bottom, Math.max(plot.top, base)))
+          .y1(({ y }) => y);
+      }
+      const fill = resolveColor(spec.series?.[series.id]?.areaFill, palette);
+      return {
+        key: series.id,
+        series,
+        fill: fill ?? withAlpha(series.color, AREA_OPACITY),
+        d: path(linePoints(model, scales, series)) ?? "",
+      };
+    });
+}
+
+export interface LinePoint extends Point {
+  /** The category. */
+  index: number;
+  /** False where the line has a gap. */
+  isDrawn: boolean;
+}
+
+/** The points that a line runs through. Empty cells are among them only where they break the line. */
+export function linePoints(
+  { spec, categories }: RenderModel,
+  scales: ChartScales,
+  { values, yAxis }: RenderSeries,
+): LinePoint[] {
+  return categories.flatMap((_, index) => {
+    const value = values[index] ?? Number.NaN;
+    if (spec.lineGaps !== "break" && !Number.isFinite(value)) return [];
+    const point = pointAcrossAxes(scales, scales.xCat(index), scales.toPixel(yAxis, value));
+    const isDrawn = Number.isFinite(point.x) && Number.isFinite(point.y) && scales.xInPlot(index);
+    return [{ ...point, index, isDrawn }];
+  });
+}
+
+const lineSeries = ({ spec, series }: RenderModel) =>
+  spec.type === "scatter" ? [] : series.filter(({ shape }) => shape === "line");
+
+const absoluteSum = ({ values }: RenderSeries) =>
+  values.reduce((sum, value) => (Number.isFinite(value) ? sum + Math.abs(value) : sum), 0);
+
+/** Marks that are new in the chart are appended, so bars may have come to lie over the lines. */
+function keepOnTop(marks: ChartLayer, elements: readonly SVGElement[]) {
+  const layer = marks.node();
+  if (!layer) return;
+  const last = Array.from(layer.children).slice(layer.children.length - elements.length);
+  if (elements.some((element, index) => element !== last[index])) layer.append(...elements);
+}
