@@ -56,6 +56,8 @@ async function answer(path) {
           .join(""),
       ),
     ];
+  // Slides ask the web-font service for their fonts; here they show those below.
+  if (path === "/fonts/css2") return ["text/css", ""];
   if (path.startsWith("/fonts/")) return ["font/woff2", readFileSync(fontFile(path.slice("/fonts/".length)))];
   if (path.startsWith("/icons/data/")) return ["application/json", readFileSync(iconDataFile(path))];
   const name = path.slice(1).replace(/\.js$/, "");

@@ -11,6 +11,7 @@ import { localDatabase } from "./database/database";
 import { tableRoutes } from "./database/tables";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
 import { signInRoutes } from "./sitePages";
+import { fontRoutes } from "./webFonts";
 import { acceptWebSocket } from "./webSocket";
 
 export interface ServiceOptions {
@@ -56,6 +57,7 @@ export async function startService({ folder, port = 0, appOrigin }: ServiceOptio
     ...signInRoutes(accounts),
     ...accountRoutes(accounts, folder, () => address, signedIn),
     ...chartRoutes(join(folder, "charts"), signedIn),
+    ...fontRoutes(() => address),
     ...tableRoutes(database, databaseUser),
     ...blobRoutes(database, join(folder, "blobs"), databaseUser),
   ];

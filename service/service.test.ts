@@ -173,6 +173,15 @@ test("a hosted chart is shown to everyone and changed by its owner", async () =>
   expect((await change()).status).toBe(401);
 });
 
+test("installed fonts are answered as a web-font service does, others left out", async () => {
+  const css = await (await call("/fonts/css2?family=Carlito:wght@400;700&family=Lost+Font:wght@400")).text();
+  expect(css.match(/\/\* latin \*\/\s+@font-face/g)).toHaveLength(2);
+  expect(css).not.toContain("Lost");
+  const file = await fetch(/url\((http[^)]+-latin-400-[^)]+)\)/.exec(css)![1]!);
+  expect([file.headers.get("content-type"), (await file.text()).slice(0, 4)]).toEqual(["font/woff2", "wOF2"]);
+  expect((await call("/fonts/files/carlito/none.woff2")).status).toBe(404);
+});
+
 test("documents and sessions outlive the service", async () => {
   await put(await client(mine), "kept", { n: 1 });
   await service.close();

@@ -52,7 +52,7 @@ const text = `
 .pvr-text.is-top { justify-content: flex-start; }
 .pvr-text.is-middle { justify-content: center; }
 .pvr-text.is-bottom { justify-content: flex-end; }
-.pvr-p { min-height: 1em; white-space: pre-wrap; }
+.pvr-p { min-height: 1lh; white-space: pre-wrap; }
 .pvr-p + .pvr-p { margin-top: calc(var(--pvr-gap, 0px) + var(--pvr-before, 0px)); }
 .pvr-nowrap { overflow: visible; }
 .pvr-nowrap .pvr-p, .pvr-nowrap li { white-space: pre; }
@@ -99,7 +99,7 @@ const bullets = `
 .pvr-text li:last-child { margin-bottom: 0; }
 ${levelRules.join("")}
 .pvr-text li::before {
-  --pvr-dot: max(4px, 0.4em * var(--pvr-own-size));
+  --pvr-dot: round(max(4px, 0.4em * var(--pvr-own-size)), 1px);
   content: "";
   position: absolute;
   width: var(--pvr-dot);
