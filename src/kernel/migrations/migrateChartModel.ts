@@ -1,0 +1,26 @@
+import type { ChartModel } from "../model/chartModel";
+import { chartMigrations } from "./migrationTable";
+import { asCurrent, type ChartMigration, type OldModel } from "./oldModel";
+import { appVersion, compareVersions } from "./versions";
+
+export interface MigratedChart {
+  model: ChartModel;
+  migrated: boolean;
+}
+
+/** Brings a stored chart up to date, in a copy. A chart that needs nothing comes back as it is. */
+export function migrateChartModel(
+  stored: ChartModel,
+  migrations: readonly ChartMigration[] = chartMigrations,
+): MigratedChart {
+  const version = typeof stored.spec.version === "string" ? stored.spec.version : "";
+  const old = stored as OldModel;
+  const due = migrations.filter(
+    ({ below, applies }) => compareVersions(version, below) < 0 && (!applies || applies(old)),
+  );
+  if (due.length === 0) return { model: stored, migrated: false };
+  const model: OldModel = JSON.parse(JSON.stringify(stored));
+  for (const { run } of due) run(model);
+  model.spec.version = appVersion();
+  return { model: asCurrent(model), migrated: true };
+}
