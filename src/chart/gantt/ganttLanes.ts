@@ -1,0 +1,198 @@
+import type { GanttSpec } from "../../kernel/model/chartModel";
+import { estimateTextWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
+import { parseDateOrToday } from "../../kernel/values/dates";
+import { dateToX, type Timeline } from "../../models/gantt/ganttCalendar";
+import { isLabelVisible } from "../labels/labelText";
+import { lineHeightPx } from "../textDefaults";
+import {
+  clamp,
+  type GanttFooterLabel,
+  type GanttLaneRange,
+  type GanttLayout,
+  isCompactGantt,
+} from "./ganttLayout";
+import { footerMilestoneLabelText, rangeLabelText } from "./ganttTexts";
+
+/** Date markers stand under the body, in a band of their own. */
+export const FOOTER_MARKER_TOP = 8.5;
+export const FOOTER_MARKER_SIZE = 10;
+const MARKER_BAND = FOOTER_MARKER_TOP + FOOTER_MARKER_SIZE;
+/** From the top of a bracket to its tip, with the room around it. */
+export const BRACKET_HEIGHT = 14;
+const LANE_GAP = 2;
+
+const LABEL_WRAP_WIDTH = 220;
+const LABEL_GAP = 4;
+const RANGE_GAP = 6;
+/** The largest part of the chart that the footer takes. */
+const MAX_FOOTER_SHARE = 0.35;
+
+/** Where a footer's texts may stand. */
+interface FooterFrame extends Timeline {
+  timelineRight: number;
+  chartWidth: number;
+}
+
+export interface GanttFooterLayout
+  extends Pick<GanttLayout, "footerHeight" | "footerLabels" | "shadeLanes" | "bracketLanes"> {}
+
+/**
+ * Lays out what stands under the timeline: date markers with their labels in up to two tiers, then lanes for
+ * ranges. In a low chart only the markers stay.
+ */
+export function layoutGanttFooter(
+  gantt: GanttSpec,
+  frame: FooterFrame,
+  fontSize: number,
+  chartHeight: number,
+): GanttFooterLayout {
+  const markers = gantt.footer?.milestones?.length ? MARKER_BAND : 0;
+  const labels = markers ? layoutFooterLabels(gantt, frame, fontSize) : { height: 0, byId: new Map() };
+  const lanes = layoutLanes(gantt, frame, fontSize, markers + labels.height);
+  const footerHeight = markers + labels.height + lanes.height;
+  if (footerHeight <= MAX_FOOTER_SHARE * chartHeight) {
+    return {
+      footerHeight,
+      footerLabels: labels.byId,
+      shadeLanes: lanes.shades,
+      bracketLanes: lanes.brackets,
+    };
+  }
+  return {
+    footerHeight: markers,
+    footerLabels: new Map(),
+    shadeLanes: new Map(),
+    bracketLanes: new Map(),
+  };
+}
+
+function layoutFooterLabels(gantt: GanttSpec, frame: FooterFrame, fontSize: number) {
+  const { calendar, chartWidth } = frame;
+  const labels = (gantt.footer?.milestones ?? [])
+    .flatMap((milestone) => {
+      const date = parseDateOrToday(milestone.date);
+      if (!date || date < calendar.start || date >= calendar.end || !isLabelVisible(milestone.label))
+        return [];
+      const text = footerMilestoneLabelText(gantt, milestone, date);
+      if (!text) return [];
+      const lines = wrapText(text, LABEL_WRAP_WIDTH, fontSize);
+      const width = widestLineWidth(lines, fontSize);
+      return [{ id: milestone.id, lines, width, x: keepInside(dateToX(frame, date), width, 0, chartWidth) }];
+    })
+    .sort((a, b) => a.x - a.width / 2 - (b.x - b.width / 2));
+
+  const tiers: (typeof labels)[] = [[], []];
+  for (const label of labels) {
+    // Where both tiers are taken, the marker goes without a label.
+    tiers.find((tier) => !tier.some((other) => overlap(label, other)))?.push(label);
+  }
+  const byId = new Map<string, GanttFooterLabel>();
+  let top = MARKER_BAND;
+  for (const tier of tiers) {
+    for (const { id, x, lines } of tier) byId.set(id, { x, lines, top });
+    top += Math.max(0, ...tier.map(({ lines }) => lines.length)) * lineHeightPx(fontSize);
+  }
+  return { height: Math.max(lineHeightPx(fontSize), top - MARKER_BAND), byId };
+}
+
+interface Spread {
+  x: number;
+  width: number;
+}
+
+const overlap = (a: Spread, b: Spread) => Math.abs(a.x - b.x) < (a.width + b.width) / 2 + LABEL_GAP;
+
+/** Ranges with a label share lanes where there is room beside each other. */
+function layoutLanes(gantt: GanttSpec, frame: FooterFrame, fontSize: number, top: number) {
+  const { timelineLeft, timelineRight, chartWidth } = frame;
+  const shades = new Map<string, GanttLaneRange>();
+  const brackets = new Map<string, GanttLaneRange>();
+  const entries = [
+    ...(gantt.shades ?? [])
+      .filter(({ label }) => isLabelVisible(label) && label?.position !== "above")
+      .map((range) => ({ range, lanes: shades })),
+    ...(gantt.brackets ?? [])
+      .filter(({ row }) => row === undefined)
+      .map((range) => ({ range, lanes: brackets })),
+  ].flatMap(({ range, lanes }) => {
+    const start = parseDateOrToday(range.from);
+    const end = parseDateOrToday(range.to);
+    if (!start || !end) return [];
+    const x0 = clamp(dateToX(frame, start), timelineLeft, timelineRight);
+    const x1 = clamp(dateToX(frame, end), timelineLeft, timelineRight);
+    if (x1 <= x0) return [];
+    const text = isLabelVisible(range.label) ? rangeLabelText(gantt, range, { start, end }) : "";
+    const width = estimateTextWidth(text, fontSize);
+    const textX = keepInside((x0 + x1) / 2, width, 0, chartWidth);
+    const left = Math.min(x0, textX - width / 2);
+    const right = Math.max(x1, textX + width / 2);
+    return [{ id: range.id, lanes, x0, x1, text, textX, left, right }];
+  });
+
+  const laneEnds: number[] = [];
+  for (const { id, lanes, left, right, ...place } of entries.sort((a, b) => a.left - b.left)) {
+    const free = laneEnds.findIndex((end) => end + RANGE_GAP <= left);
+    const lane = free < 0 ? laneEnds.length : free;
+    laneEnds[lane] = right;
+    lanes.set(id, { ...place, top: top + lane * laneHeight(fontSize) });
+  }
+  return { height: laneEnds.length * laneHeight(fontSize), shades, brackets };
+}
+
+const laneHeight = (fontSize: number) => BRACKET_HEIGHT + lineHeightPx(fontSize) + LANE_GAP;
+
+/** The middle of a text that would else run out of its bounds. */
+export function keepInside(x: number, width: number, left: number, right: number): number {
+  return right - left > width ? clamp(x, left + width / 2, right - width / 2) : x;
+}
+
+/** Top of the label of a date marker; nothing for one without a label. */
+export function ganttFooterLabelY(layout: GanttLayout, milestoneId: string): number | undefined {
+  const label = layout.footerLabels.get(milestoneId);
+  return label && layout.footerTop + label.top;
+}
+
+/** Where a label stands that has no tier. */
+export const ganttFooterLabelTop = ({ footerTop }: GanttLayout) => footerTop + MARKER_BAND;
+
+/** Middle of the label of a range under the timeline; nothing for one that has no lane. */
+export function ganttBracketLabelY(
+  layout: GanttLayout,
+  id: string,
+  kind: "shade" | "bracket" = "shade",
+): number | undefined {
+  const lane = (kind === "shade" ? layout.shadeLanes : layout.bracketLanes).get(id);
+  if (!lane) return undefined;
+  return layout.footerTop + lane.top + BRACKET_HEIGHT + lineHeightPx(layout.fonts.labels) / 2;
+}
+
+const SHADE_LABEL_INSET = 9;
+
+/** Middle of a shade's label inside the body, at its top or bottom. */
+export function ganttShadeLabelY(
+  { bodyTop, bodyHeight }: GanttLayout,
+  side: "above" | "below",
+  lineCount: number,
+  fontSize: number,
+): number {
+  const inset = SHADE_LABEL_INSET + ((lineCount - 1) * 1.2 * fontSize) / 2;
+  return side === "below" ? bodyTop + bodyHeight - inset : bodyTop + inset;
+}
+
+export interface RowBracketSize {
+  /** Of the bracket's usual height. */
+  scale: number;
+  /** 0 where the row has no room for the text. */
+  captionHeight: number;
+}
+
+/** Brackets on a row shrink with it. */
+export function rowBracketSize(layout: GanttLayout, hasCaption: boolean): RowBracketSize {
+  const lineHeight = lineHeightPx(layout.fonts.labels);
+  const fits = !isCompactGantt(layout) && layout.rowHeight >= BRACKET_HEIGHT / 2 + lineHeight + LANE_GAP;
+  const captionHeight = hasCaption && fits ? lineHeight : 0;
+  return {
+    scale: clamp((layout.rowHeight - LANE_GAP - captionHeight) / BRACKET_HEIGHT, 0.4, 1),
+    captionHeight,
+  };
+}

@@ -1,0 +1,265 @@
+import type { ChartSpec, GanttScaleKind, GanttSpec, Table, TextStyle } from "../../kernel/model/chartModel";
+import { pointKey } from "../../kernel/model/chartModel";
+import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
+import { ganttColumnKinds } from "../../kernel/values/ganttItems";
+import {
+  calendarDayCount,
+  dateToX,
+  ganttCalendarRange,
+  ganttSnapUnit,
+  hidesWeekends,
+  type Timeline,
+} from "../../models/gantt/ganttCalendar";
+import { ganttCellSpans, ganttCellText, hasSeparatorAbove } from "../../models/gantt/ganttCells";
+import {
+  chooseGanttScales,
+  type GanttScaleCell,
+  ganttScaleCells,
+  ganttScaleLabel,
+  shorterScaleFormats,
+} from "../../models/gantt/ganttScales";
+import { labelFontSize } from "../labels/labelGeometry";
+import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
+import type { RenderModel, Viewport } from "../layout/renderModel";
+import { layoutGanttFooter } from "./ganttLanes";
+import {
+  COLUMN_GAP,
+  clamp,
+  GANTT_PADDING,
+  type GanttFonts,
+  type GanttHeaderRow,
+  type GanttLayout,
+  type GanttTextColumn,
+  SPAN_MARKER_WIDTH,
+} from "./ganttLayout";
+
+/** A laid out Gantt chart. Table and settings are those of the document itself, not copies. */
+export interface GanttChart {
+  table: Table;
+  gantt: GanttSpec;
+  layout: GanttLayout;
+  /** Height of the title block, under which the layout begins. */
+  captionTop: number;
+}
+
+/** Nothing for other charts. */
+export function ganttLayoutForModel({ table, spec, width, height }: RenderModel): GanttChart | undefined {
+  const { gantt } = spec;
+  if (spec.type !== "gantt" || !gantt) return undefined;
+  const styles = ganttTextStyles(spec);
+  const captionTop = captionBlockHeight(spec, width);
+  const size = { width, height: height - captionTop - footnoteBlockHeight(spec, width) };
+  const layout = layoutGantt(table, gantt, size, {
+    rows: labelFontSize(styles.rows),
+    scales: labelFontSize(styles.scales),
+    labels: labelFontSize(styles.labels),
+  });
+  return { table, gantt, layout, captionTop };
+}
+
+/** The styles of the same texts that have their sizes in `GanttFonts`. */
+export function ganttTextStyles({
+  labels,
+  axes,
+}: ChartSpec): Record<keyof GanttFonts, TextStyle | undefined> {
+  return {
+    rows: labels?.categories?.style,
+    scales: axes?.x?.labels?.style,
+    labels: labels?.points?.style ?? labels?.segments?.style,
+  };
+}
+
+const MIN_HEIGHT = 10;
+
+export function layoutGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
+  const height = Math.max(MIN_HEIGHT, size.height);
+  const calendar = ganttCalendarRange(gantt);
+  const hideWeekends = hidesWeekends(gantt);
+  const weekStartsOn = gantt.calendar?.weekStartsOn ?? 1;
+
+  const labelWidth = labelColumnWidth(table, gantt, size.width, fonts);
+  const timelineLeft = GANTT_PADDING + labelWidth;
+  const columns = textColumns(table, gantt, size.width, fonts);
+  const columnsWidth = columns.reduce((sum, { width }) => sum + width, columns.length > 0 ? COLUMN_GAP : 0);
+  const timelineWidth = Math.max(1, size.width - timelineLeft - GANTT_PADDING - columnsWidth);
+  const timelineRight = timelineLeft + timelineWidth;
+  const timeline: Timeline = {
+    timelineLeft,
+    pxPerDay: timelineWidth / calendarDayCount(calendar, hideWeekends),
+    calendar,
+    hideWeekends,
+  };
+
+  const headerRows = layoutHeader(table, gantt, timeline, { labelWidth, timelineWidth, weekStartsOn, fonts });
+  const bodyTop = GANTT_PADDING + headerRows.reduce((sum, row) => sum + row.height, 0);
+  const frame = { ...timeline, timelineRight, chartWidth: size.width };
+  const footer = layoutGanttFooter(gantt, frame, fonts.labels, height);
+  const body = layoutRows(table, gantt, fonts, bodyTop, height - bodyTop - footer.footerHeight);
+  const { rowHeight } = body;
+  return {
+    ...timeline,
+    ...body,
+    ...footer,
+    labelWidth,
+    timelineRight,
+    textColumns: columns.map((column) => ({ ...column, x: timelineRight + column.x })),
+    frameRight: timelineRight + columnsWidth,
+    weekStartsOn,
+    headerRows,
+    bodyTop,
+    footerTop: bodyTop + body.bodyHeight,
+    barHeight: gantt.barWeight
+      ? clamp(rowHeight * gantt.barWeight, 2, 28)
+      : clamp(fonts.scales * 0.56, 3, rowHeight * 0.6),
+    markerSize: clamp(fonts.scales * 0.7, 6, Math.max(6, 0.7 * rowHeight)),
+    snapUnit: ganttSnapUnit(calendar, timelineWidth, hideWeekends),
+    fonts,
+  };
+}
+
+function labelColumnWidth(table: Table, gantt: GanttSpec, chartWidth: number, fonts: GanttFonts): number {
+  if (gantt.labelColumnPx) return Math.max(20, gantt.labelColumnPx);
+  const scaleLabels = Object.values(gantt.calendar?.scales ?? {}).flatMap(({ show, label }) =>
+    show === false ? [] : [label?.trim() ?? ""],
+  );
+  const names = table.series.map(({ id, name }) => ({ name, indent: rowIndent(gantt, id) }));
+  const widest = Math.max(
+    widestLineWidth([table.corner?.trim() ?? "", ...scaleLabels], fonts.scales),
+    ...names.map(({ name, indent }) => indent + estimateTextWidth(name, fonts.rows)),
+  );
+  return Math.min(widest + COLUMN_GAP, Math.max(60, 0.4 * chartWidth));
+}
+
+const INDENT_STEP = 10;
+
+/** How far the name of a row is moved in. */
+export const rowIndent = (gantt: GanttSpec, rowId: string) =>
+  INDENT_STEP * (gantt.rows?.[rowId]?.indent ?? 0);
+
+/** Side of checkboxes and Harvey balls in cells. */
+export const cellGlyphSize = ({ rows }: GanttFonts) => 0.75 * rows;
+
+const MAX_COLUMNS_SHARE = 0.35;
+
+/** Text columns from the right end of the timeline on. Narrow ones keep their width, wide ones share the rest. */
+function textColumns(
+  table: Table,
+  gantt: GanttSpec,
+  chartWidth: number,
+  fonts: GanttFonts,
+): GanttTextColumn[] {
+  const { spans } = ganttCellSpans(table, gantt);
+  const cellWidth = (rowId: string, row: number, column: number) => {
+    const key = pointKey(rowId, column);
+    if (gantt.cellKinds?.[key]) return cellGlyphSize(fonts);
+    const marker = spans.has(key) ? SPAN_MARKER_WIDTH : 0;
+    return marker + estimateTextWidth(ganttCellText(table, row, column), fonts.rows);
+  };
+  const columns = ganttColumnKinds(table, gantt).flatMap((kind, column) => {
+    if (kind !== "text") return [];
+    const header = estimateTextWidth(table.categories[column].trim(), fonts.scales);
+    const cells = table.series.map(({ id }, row) => cellWidth(id, row, column));
+    return [{ column, x: 0, width: Math.max(header, ...cells) + COLUMN_GAP }];
+  });
+
+  let room = Math.max(0, MAX_COLUMNS_SHARE * chartWidth - COLUMN_GAP);
+  const narrowestFirst = columns.toSorted((a, b) => a.width - b.width);
+  for (const [index, column] of narrowestFirst.entries()) {
+    column.width = Math.min(column.width, room / (columns.length - index));
+    room -= column.width;
+  }
+  let x = COLUMN_GAP;
+  for (const column of columns) {
+    column.x = x;
+    x += column.width;
+  }
+  return columns;
+}
+
+interface HeaderFrame {
+  labelWidth: number;
+  timelineWidth: number;
+  weekStartsOn: number;
+  fonts: GanttFonts;
+}
+
+/** The scales whose labels fit, each in the longest format that does. */
+function layoutHeader(
+  { corner }: Table,
+  { calendar }: GanttSpec,
+  timeline: Timeline,
+  { labelWidth, timelineWidth, weekStartsOn, fonts }: HeaderFrame,
+): GanttHeaderRow[] {
+  const height = 1.35 * fonts.scales;
+  const rows: GanttHeaderRow[] = chooseGanttScales(
+    timeline.calendar,
+    timelineWidth,
+    fonts.scales,
+    calendar?.scales,
+    timeline.hideWeekends,
+  )
+    .flatMap(({ kind, format }) => {
+      const cells = ganttScaleCells(kind, timeline.calendar, weekStartsOn);
+      const fitting = fittingScaleFormat(kind, format, cells, timeline, fonts.scales);
+      return fitting ? [{ kind, format: fitting }] : [];
+    })
+    .map((scale, index) => ({
+      ...scale,
+      top: GANTT_PADDING + index * height,
+      height,
+      label: calendar?.scales?.[scale.kind]?.label?.trim() || undefined,
+    }));
+
+  // The corner text stands on the last row, and a label there only beside it.
+  const last = rows.at(-1);
+  const widthOf = (text: string) => estimateTextWidth(text, fonts.scales);
+  const cornerWidth = widthOf(corner?.trim() ?? "");
+  if (last?.label && cornerWidth > 0 && cornerWidth + widthOf(last.label) + 4 > labelWidth - COLUMN_GAP) {
+    last.label = undefined;
+  }
+  return rows;
+}
+
+/** Free between the labels of a scale. */
+export const SCALE_LABEL_GAP = 3;
+/** Narrower than this share of the widest, a period is cut off by the calendar and may go without its label. */
+const WHOLE_CELL_SHARE = 0.85;
+
+/** The format itself, or the first shorter one whose labels have room in all whole periods. */
+export function fittingScaleFormat(
+  kind: GanttScaleKind,
+  format: string,
+  cells: readonly GanttScaleCell[],
+  timeline: Timeline,
+  fontSize: number,
+): string | undefined {
+  const widths = cells.map(({ start, end }) => dateToX(timeline, end) - dateToX(timeline, start));
+  const wide = Math.max(...widths) * WHOLE_CELL_SHARE;
+  const whole = cells.map((cell, i) => ({ cell, width: widths[i] })).filter(({ width }) => width >= wide);
+  if (whole.length === 0) return undefined;
+  return [format, ...shorterScaleFormats(format)].find((each) =>
+    whole.every(
+      ({ cell, width }) =>
+        estimateTextWidth(ganttScaleLabel(kind, each, cell), fontSize) <= width - SCALE_LABEL_GAP,
+    ),
+  );
+}
+
+/** All rows are of one height; what is left over becomes gaps around them. */
+function layoutRows(table: Table, gantt: GanttSpec, fonts: GanttFonts, bodyTop: number, room: number) {
+  const count = table.series.length;
+  const height = Math.max(2, room);
+  const isSeparated = table.series.map(({ id }, row) => row > 0 && hasSeparatorAbove(gantt, id));
+  const separators = isSeparated.filter(Boolean).length;
+  const textHeight = 1.08 * fonts.rows;
+  const ruleGap = count > 0 ? Math.max(0, (height - count * textHeight) / (2 * count + separators + 1)) : 0;
+  const rowHeight = ruleGap > 0 ? textHeight + 2 * ruleGap : height / Math.max(1, count);
+  let above = 0;
+  const rowOffsets = isSeparated.map((separated, row) => {
+    if (separated) above += ruleGap;
+    return row * rowHeight + above;
+  });
+  const bodyHeight = count > 0 ? height : 0;
+  const rowsTop = bodyTop + (bodyHeight - (count * rowHeight + above)) / 2;
+  return { bodyHeight, rowsTop, rowHeight, rowOffsets, ruleGap };
+}
