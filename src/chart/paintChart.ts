@@ -1,10 +1,13 @@
-import type { ChartSpec, ChartType } from "../kernel/model/chartModel";
+import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
+import { paintAnnotations } from "./annotations/repaintAnnotations";
 import { drawAxes } from "./draw/axes";
 import { drawCaptions } from "./draw/captions";
 import type { ChartLayer, ChartLayers } from "./draw/layers";
 import { drawDetachedLegends, drawLegends } from "./draw/legend";
 import type { ChartScales, RenderModel } from "./layout/renderModel";
 import { paintClusteredBars, paintStackedBars } from "./marks/bars";
+import { paintHarveyBalls } from "./marks/harveyBalls";
+import { paintLines } from "./marks/lines";
 import { clearAnnotations, clearOtherMarks, type MarkFamily } from "./marks/markGroups";
 import { paintMekko } from "./marks/mekko";
 import { drawMekkoCategoryLabels } from "./marks/mekkoCategories";
@@ -24,12 +27,13 @@ interface TypePainters {
 const PAINTERS: Partial<Record<ChartType, TypePainters>> = {
   waterfall: { keeps: ["waterfall"], painters: [paintWaterfall] },
   mekko: { keeps: ["mekko"], painters: [paintMekko] },
+  harveyBall: { keeps: ["harveyBall"], painters: [paintHarveyBalls] },
 };
 
 /** All other types: bar charts, in which single series may be lines, and line charts. */
 const BAR_AND_LINE_PAINTERS: TypePainters = {
   keeps: ["bars", "lines"],
-  painters: [paintClusteredBars, paintStackedBars],
+  painters: [paintClusteredBars, paintStackedBars, paintLines],
 };
 
 /**
@@ -42,7 +46,8 @@ export function paintChart(layers: ChartLayers, model: RenderModel, scales: Char
   if (hasAxes(model.spec)) drawAxes(grid, axes, model, scales);
   else clearLayers(grid, axes);
   paintMarks(marks, model, scales);
-  if (!takesAnnotations(model.spec)) clearAnnotations(layers);
+  if (takesAnnotations(model.spec)) paintAnnotations(layers, model, scales);
+  else clearAnnotations(layers);
   drawLegends(overlays, model, scales);
   drawDetachedLegends(legends, model);
   drawCaptions(overlays, model);
@@ -67,4 +72,3 @@ function clearLayers(...layers: ChartLayer[]) {
 }
 
 const hasAxes = ({ type }: ChartSpec) => !["donut", "harveyBall", "gantt", "agenda"].includes(type);
-const takesAnnotations = ({ type }: ChartSpec) => !["mekko", "harveyBall", "gantt", "agenda"].includes(type);

@@ -14,6 +14,9 @@ export const ANNOTATION_FONT_WEIGHT = "bold";
 /** Between an anchor, or the label over it, and the line that starts or ends there. */
 export const STEM_GAP_PX = 3;
 
+/** Kept free between a label on an arrow and the bar that the arrow points to, for its head. */
+export const ARROW_ROOM_PX = 10;
+
 /** One annotation, laid out in chart pixels. */
 export interface AnnotationLayout {
   /** The kind, a colon and the index. */
@@ -70,6 +73,15 @@ export function annotationStroke(line: LineStyle | undefined): LineStroke {
 
 export function lineSegment(key: string, start: Point, end: Point, style: LineStroke): AnnotationSegment {
   return { key, x1: start.x, y1: start.y, x2: end.x, y2: end.y, style };
+}
+
+export function segmentRect({ x1, y1, x2, y2 }: LineSegment): Rect {
+  return {
+    x: Math.min(x1, x2),
+    y: Math.min(y1, y2),
+    width: Math.abs(x2 - x1),
+    height: Math.abs(y2 - y1),
+  };
 }
 
 const LABEL_SHARES: Readonly<Record<LabelAt, number>> = {

@@ -1,7 +1,7 @@
 import { memoByModel } from "../labels/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { Rect } from "../rect";
-import { type AnnotationLayout, annotationLabelRect } from "./annotationParts";
+import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { layoutCagrs } from "./cagrs";
 import { layoutDeltas } from "./deltas";
 import { annotationLabelObstacles } from "./labelObstacles";
@@ -26,15 +26,26 @@ export const storedArrowLayouts = memoByModel((model, scales) =>
   layoutArrows(model, scales, annotationLabelObstacles(model, scales)),
 );
 
+/** How far arrows and their labels stand out of the plot on the side to which the bars grow. */
+export function arrowsReach(model: RenderModel, scales: ChartScales): number {
+  const { plot, orientation } = scales;
+  const reachOf = ({ x, y, width, height }: Rect) =>
+    ({
+      bottom: plot.top - y,
+      top: y + height - plot.bottom,
+      right: x + width - plot.right,
+      left: plot.left - x,
+    })[orientation];
+  const { deltas, cagrs } = storedArrowLayouts(model, scales);
+  const boxes = [...deltas, ...cagrs].flatMap(({ segments, label }) => [
+    ...segments.map(segmentRect),
+    ...(label ? [annotationLabelRect(label)] : []),
+  ]);
+  return Math.max(...boxes.map(reachOf));
+}
+
 /** The line along the bars, and the label on it. */
 function takenBy({ segments, label }: AnnotationLayout): Rect[] {
-  const lines = segments
-    .filter(({ key }) => key === "side")
-    .map(({ x1, y1, x2, y2 }) => ({
-      x: Math.min(x1, x2),
-      y: Math.min(y1, y2),
-      width: Math.abs(x2 - x1),
-      height: Math.abs(y2 - y1),
-    }));
+  const lines = segments.filter(({ key }) => key === "side").map(segmentRect);
   return label ? [...lines, annotationLabelRect(label)] : lines;
 }

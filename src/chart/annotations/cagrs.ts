@@ -44,7 +44,7 @@ export function layoutCagrs(
   const lanes = assignLanes(stored);
   if (isHorizontalChart(scales)) {
     const cagrs = resolveArrows(model, scales, stored);
-    const places = placeBesideBars(model, scales, cagrs, lanes, labelRects, [...taken]);
+    const places = placeBesideBars(model, scales, cagrs, lanes, labelRects, taken);
     return cagrs.map((cagr, i) => {
       const x = places[i];
       return cagrLayout(cagr, { start: { x, y: cagr.from.y }, end: { x, y: cagr.to.y } }, true);

@@ -1,5 +1,11 @@
 import type { DeltaAnno } from "../../kernel/model/chartModel";
-import { annotationLabelRadii, isLabelShown, labelPoint, STEM_GAP_PX } from "./annotationParts";
+import {
+  ARROW_ROOM_PX,
+  annotationLabelRadii,
+  isLabelShown,
+  labelPoint,
+  STEM_GAP_PX,
+} from "./annotationParts";
 import type { Arrow } from "./arrows";
 import { type BarTop, highestTop, topOfLabelsAt } from "./barTops";
 
@@ -76,6 +82,7 @@ function measureDelta(delta: Delta, position: number, tops: readonly BarTop[]): 
     const { rx, ry } = annotationLabelRadii({ text, label: annotation.label });
     const { x } = labelPoint({ start: from, end: to }, annotation.labelAt);
     y = Math.min(y, highestTop(tops, x - rx, x + rx) - ry - STEM_GAP_PX);
+    if (Math.abs(to.x - x) < rx) y = Math.min(y, toTop - ry - ARROW_ROOM_PX);
     labelHalfHeight = ry;
   }
   return { position, delta, fromTop, toTop, y, labelHalfHeight };

@@ -1,5 +1,5 @@
 import type { Selection } from "d3-selection";
-import { EDITOR_ONLY_CLASS } from "../draw/layers";
+import { BOUNDS_ATTRIBUTE, EDITOR_ONLY_CLASS } from "../draw/layers";
 import { ensureSvgStyle, translation } from "../draw/svgElements";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, type GraphicId } from "../graphicId";
@@ -33,6 +33,7 @@ export function drawOffsetHandles(
   const keyed = handles.map((handle) => ({ key: "offset-handle", ...handle }));
   joinByKey(group, "g.pv-annotation-offset-handle", keyed, (handle) => ({
     transform: translation(handle),
+    [BOUNDS_ATTRIBUTE]: "ignore",
     [GRAPHIC_ID_ATTRIBUTE]: graphicId,
   }))
     .classed(EDITOR_ONLY_CLASS, true)

@@ -1,4 +1,4 @@
-import type { AnnotationLane, RefLineAnno } from "../../kernel/model/chartModel";
+import type { AnnotationLane, RefLineAnno, TextStyle } from "../../kernel/model/chartModel";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
 import { graphicId } from "../graphicId";
 import { separateFromObstacles } from "../labels/boxSeparation";
@@ -12,12 +12,22 @@ import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
-import { type AnnotationSpan, annotationText } from "./annotationParts";
+import {
+  type AnnotationLayout,
+  type AnnotationSpan,
+  annotationLabelRect,
+  annotationText,
+  isLabelShown,
+  segmentRect,
+} from "./annotationParts";
 import { annotationLabelObstacles } from "./labelObstacles";
 import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
+import { layoutLevels } from "./levels";
 
 /** Between the end of a line and the label behind it. */
 const LABEL_GAP_PX = 2;
+/** Between the rail of a level and the end of a line that goes past it. */
+const RAIL_GAP_PX = 4;
 /** Room for the arrow from the label to the line. */
 const ARROW_PX = 7;
 
@@ -34,27 +44,30 @@ export interface ReferenceLine extends LineSegment {
 
 /** Lines across the whole plot. Their labels keep off the data labels and off each other. */
 export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[] => {
-  const { plot } = scales;
-  const isHorizontal = isHorizontalChart(scales);
-  const [start, end] = isHorizontal ? [plot.top, plot.bottom] : [plot.left, plot.right];
   const taken = [...annotationLabelObstacles(model, scales)];
+  const rails = layoutLevels(model, scales).flatMap(railRects);
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
     if (annotation.type !== "refLine") return [];
     const level = scales.toPixel(0, annotation.y);
     if (!Number.isFinite(level)) return [];
-    const from = pointAcrossAxes(scales, start, level);
-    const to = pointAcrossAxes(scales, end, level);
+    const content = labelContent(model, annotation);
+    const lane = labelLane(scales, annotation);
+    const stretch = plotStretch(scales);
+    if (content && typeof lane === "string") movePastRails(scales, stretch, lane, level, content.box, rails);
+
+    const from = pointAcrossAxes(scales, stretch.left, level);
+    const to = pointAcrossAxes(scales, stretch.right, level);
     const line = { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
-    const label = referenceLabel(model, scales, annotation, index, level, line, taken);
+    const position = isCategoryLane(model, lane)
+      ? scales.xCat(lane)
+      : stretch[lane === "left" ? lane : "right"];
+    const label =
+      content && placeLabel(model, scales, { ...content, index, lane, position, level, line, taken });
     if (label) taken.push(labelRect(label));
-    const lineEnd = isHorizontal ? from : to;
-    const arrowStart = isHorizontal
-      ? { x: lineEnd.x, y: lineEnd.y - ARROW_PX }
-      : { x: lineEnd.x + ARROW_PX, y: lineEnd.y };
-    const stroke = lineStroke(annotation.line);
-    return [
-      { key: String(index), index, ...line, stroke, label, arrow: { start: arrowStart, end: lineEnd } },
-    ];
+    const arrow = isHorizontalChart(scales)
+      ? { start: { x: from.x, y: from.y - ARROW_PX }, end: from }
+      : { start: { x: to.x + ARROW_PX, y: to.y }, end: to };
+    return [{ key: String(index), index, ...line, stroke: lineStroke(annotation.line), label, arrow }];
   });
 });
 
@@ -69,7 +82,7 @@ export function refLineLabelLaneTargets(
   const level = scales.toPixel(0, annotation.y);
   if (!Number.isFinite(level)) return undefined;
   return laneTargets(model, scales, labelLane(scales, annotation), level, (lane) =>
-    lanePosition(model, scales, lane),
+    isCategoryLane(model, lane) ? scales.xCat(lane) : plotStretch(scales)[lane === "left" ? lane : "right"],
   );
 }
 
@@ -79,39 +92,78 @@ const defaultLane = (scales: ChartScales) => (isHorizontalChart(scales) ? "left"
 const labelLane = (scales: ChartScales, { labelLane: lane }: RefLineAnno): AnnotationLane =>
   lane ?? defaultLane(scales);
 
-/** px on the category axis; "left" is its beginning. */
-function lanePosition(model: RenderModel, scales: ChartScales, lane: AnnotationLane): number {
-  if (isCategoryLane(model, lane)) return scales.xCat(lane);
+/** The ends of a line, px on the category axis. */
+function plotStretch(scales: ChartScales): Record<"left" | "right", number> {
   const { left, right, top, bottom } = scales.plot;
-  const [start, end] = isHorizontalChart(scales) ? [top, bottom] : [left, right];
-  return lane === "left" ? start : end;
+  return isHorizontalChart(scales) ? { left: top, right: bottom } : { left, right };
 }
 
-function referenceLabel(
+/** A line whose label stands at its end goes on past the rails of levels there. */
+function movePastRails(
+  scales: ChartScales,
+  stretch: Record<"left" | "right", number>,
+  side: "left" | "right",
+  level: number,
+  box: Rect,
+  rails: readonly Rect[],
+) {
+  const isHorizontal = isHorizontalChart(scales);
+  const half = (isHorizontal ? box.width : box.height) / 2;
+  for (const { x, y, width, height } of rails) {
+    const [along, length, across, thickness] = isHorizontal ? [y, height, x, width] : [x, width, y, height];
+    if (across >= level + half || across + thickness <= level - half) continue;
+    stretch[side] =
+      side === "left"
+        ? Math.min(stretch.left, along - RAIL_GAP_PX)
+        : Math.max(stretch.right, along + length + RAIL_GAP_PX);
+  }
+}
+
+function railRects({ segments, label }: AnnotationLayout): Rect[] {
+  const rails = segments.filter(({ key }) => key === "rail").map(segmentRect);
+  return label ? [...rails, annotationLabelRect(label)] : rails;
+}
+
+interface LabelContent {
+  text: string;
+  style: TextStyle;
+  /** Around the anchor point. */
+  box: Rect;
+}
+
+function labelContent(model: RenderModel, annotation: RefLineAnno): LabelContent | undefined {
+  const text = annotationText(model, annotation);
+  if (!isLabelShown(text, annotation.label)) return undefined;
+  const style = { fontFamily: DEFAULT_FONT_FAMILY, ...annotation.label?.style };
+  return { text, style, box: labelBox({ text, style }) };
+}
+
+interface LabelPlace extends LabelContent {
+  index: number;
+  lane: AnnotationLane;
+  /** px on the category axis, of the lane. */
+  position: number;
+  /** px on the value axis. */
+  level: number;
+  line: LineSegment;
+  taken: readonly Rect[];
+}
+
+function placeLabel(
   model: RenderModel,
   scales: ChartScales,
-  annotation: RefLineAnno,
-  index: number,
-  level: number,
-  line: LineSegment,
-  taken: readonly Rect[],
-): LabelDatum | undefined {
-  const text = annotationText(model, annotation);
-  if (annotation.label?.visible === false || text === "") return undefined;
-  const style = { fontFamily: DEFAULT_FONT_FAMILY, ...annotation.label?.style };
+  { text, style, box, index, lane, position, level, line, taken }: LabelPlace,
+): LabelDatum {
   const isHorizontal = isHorizontalChart(scales);
-  const box = labelBox({ text, style });
-
-  const lane = labelLane(scales, annotation);
   const half = (isHorizontal ? box.height : box.width) / 2;
   const gap = half + LABEL_GAP_PX + (lane === defaultLane(scales) ? ARROW_PX : 0);
   const side = lane === "right" ? 1 : lane === "left" ? -1 : 0;
-  const at = pointAcrossAxes(scales, lanePosition(model, scales, lane) + side * gap, level);
-
+  const at = pointAcrossAxes(scales, position + side * gap, level);
   const across = isHorizontal ? "x" : "y";
   at[across] += separateFromObstacles({ ...box, x: at.x + box.x, y: at.y + box.y }, taken, across);
+
   const surface = surfaceFillAt(barSurfaceFills(model, scales), at.x, at.y);
-  const datum: LabelDatum = {
+  const label: LabelDatum = {
     key: `refLine:${index}`,
     graphicId: graphicId.refLine(index, "label"),
     text,
@@ -119,7 +171,7 @@ function referenceLabel(
     style,
     color: labelTextColor(style, "#000", surface),
   };
-  const isOnLine = lineTouchesRect({ ...line, width: 1 }, labelRect(datum));
+  const isOnLine = lineTouchesRect({ ...line, width: 1 }, labelRect(label));
   const backdrop = isOnLine ? (surface ?? LABEL_SURFACE_WHITE) : undefined;
-  return { ...datum, background: labelBackground(style) ?? backdrop };
+  return { ...label, background: labelBackground(style) ?? backdrop };
 }

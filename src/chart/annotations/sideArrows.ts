@@ -1,7 +1,7 @@
 import { valueAxisMax } from "../../kernel/values/valueExtent";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { Rect } from "../rect";
-import { annotationLabelRadii, annotationLabelRect, isLabelShown, labelPoint } from "./annotationParts";
+import { ARROW_ROOM_PX, annotationLabelRect, isLabelShown, labelPoint } from "./annotationParts";
 import type { Arrow } from "./arrows";
 
 /** From the bars and their labels to the first lane, and from lane to lane. */
@@ -13,9 +13,8 @@ export const LABEL_CLEARANCE_PX = 4;
 export const outwardSign = ({ orientation }: ChartScales) => (orientation === "left" ? -1 : 1);
 
 /**
- * The x at which each arrow of a horizontal chart runs down beside the bars: beyond the longest bar and all
- * labels in its rows, in the arrow's lane, and farther out where it would meet a box in `taken`. The arrows
- * themselves are added there.
+ * The x at which each arrow of a horizontal chart runs down beside the bars. All arrows of a lane run in one
+ * line: beyond the longest bar, the labels in their rows and the boxes in `taken`.
  */
 export function placeBesideBars(
   { table, spec }: RenderModel,
@@ -23,36 +22,46 @@ export function placeBesideBars(
   arrows: readonly Arrow[],
   lanes: ReadonlyMap<number, number>,
   labelRects: readonly Rect[],
-  taken: Rect[],
+  taken: readonly Rect[],
 ): number[] {
   const sign = outwardSign(scales);
   const barsEnd = sign * scales.toPixel(0, valueAxisMax(table, spec));
   /** How far out the boxes in these rows reach, with the room kept around them. */
-  const reachIn = (rects: readonly Rect[], top: number, bottom: number) =>
+  const reachIn = (rects: readonly Rect[], { y, height }: Rect) =>
     rects
-      .filter(({ y, height }) => y < bottom && y + height > top)
+      .filter((rect) => rect.y < y + height && rect.y + rect.height > y)
       .map(({ x, width }) => (sign > 0 ? x + width : -x) + LABEL_CLEARANCE_PX);
 
-  const laneOf = (position: number) => lanes.get(arrows[position].index) ?? 0;
   const places: number[] = [];
-  for (const position of [...arrows.keys()].sort((a, b) => laneOf(a) - laneOf(b))) {
-    const { from, to, text, annotation } = arrows[position];
-    const [top, bottom] = from.y < to.y ? [from.y, to.y] : [to.y, from.y];
-    const inner = Math.max(sign * from.x, sign * to.x, barsEnd, ...reachIn(labelRects, top, bottom));
-    let outward = Math.max(inner + LANE_PX * (1 + laneOf(position)), ...reachIn(taken, top, bottom));
-
-    const { label, labelAt } = annotation;
-    const { y } = labelPoint({ start: from, end: to }, labelAt);
-    const hasLabel = isLabelShown(text, label);
-    if (hasLabel) {
-      const { rx, ry } = annotationLabelRadii({ text, label });
-      const around = reachIn([...labelRects, ...taken], y - ry, y + ry);
-      outward = Math.max(outward, ...around.map((reach) => reach + rx));
+  let obstacles = taken;
+  const laneCount = Math.max(0, ...lanes.values()) + 1;
+  for (let lane = 0; lane < laneCount; lane++) {
+    const positions = [...arrows.keys()].filter((position) => lanes.get(arrows[position].index) === lane);
+    const outward = Math.max(
+      ...positions.flatMap((position) => {
+        const { from, to } = arrows[position];
+        const { line, label } = boxesAt(0, arrows[position]);
+        const inner = Math.max(sign * from.x, sign * to.x, barsEnd, ...reachIn(labelRects, line));
+        const reaches = [inner + LANE_PX * (1 + lane), ...reachIn(obstacles, line)];
+        if (!label) return reaches;
+        const around = [inner + ARROW_ROOM_PX, ...reachIn([...labelRects, ...obstacles], label)];
+        return [...reaches, ...around.map((reach) => reach + label.width / 2)];
+      }),
+    );
+    for (const position of positions) {
+      places[position] = sign * (outward + (arrows[position].annotation.offsetPx ?? 0));
     }
-    const x = sign * (outward + (annotation.offsetPx ?? 0));
-    places[position] = x;
-    taken.push({ x, y: top, width: 0, height: bottom - top });
-    if (hasLabel) taken.push(annotationLabelRect({ x, y, text, label }));
+    const placed = positions.map((position) => boxesAt(places[position], arrows[position]));
+    obstacles = [...obstacles, ...placed.flatMap(({ line, label }) => (label ? [line, label] : [line]))];
   }
   return places;
+}
+
+/** What an arrow takes when it runs down at x. */
+function boxesAt(x: number, { from, to, text, annotation }: Arrow): { line: Rect; label?: Rect } {
+  const { label, labelAt } = annotation;
+  const span = { start: { x, y: from.y }, end: { x, y: to.y } };
+  const line = { x, y: Math.min(from.y, to.y), width: 0, height: Math.abs(to.y - from.y) };
+  if (!isLabelShown(text, label)) return { line };
+  return { line, label: annotationLabelRect({ ...labelPoint(span, labelAt), text, label }) };
 }

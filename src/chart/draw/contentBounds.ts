@@ -52,7 +52,8 @@ export function elementBoundsInChart(
 ): Rect {
   const onScreen = toChart && element.getScreenCTM();
   if (!onScreen) return box;
-  const matrix = toChart.multiply(onScreen);
+  // Chromium hands out an older kind of matrix that can't transform points.
+  const matrix = DOMMatrix.fromMatrix(toChart.multiply(onScreen));
   const isUpright = matrix.b === 0 && matrix.c === 0;
   if (isUpright && matrix.a === 1 && matrix.d === 1) {
     return { x: box.x + matrix.e, y: box.y + matrix.f, width: box.width, height: box.height };

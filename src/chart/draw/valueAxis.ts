@@ -4,6 +4,7 @@ import { axisBreaksOn, isInsideAxisBreak } from "../../kernel/values/axisBreakVa
 import { numericCategories } from "../../kernel/values/categories";
 import { isLogAxis, logTicks } from "../../kernel/values/pointTable";
 import { stepMultiples, tickCountForLength } from "../../kernel/values/ticks";
+import { axisBreakBands } from "../annotations/axisBreakBands";
 import { graphicId } from "../graphicId";
 import {
   axisHasVisibleParts,
@@ -61,13 +62,12 @@ export function valueAxes(model: RenderModel, scales: ChartScales): AxisDrawing[
 /** The ticks of the first value axis but for those that an axis break covers. */
 export function visibleValueTicks(model: RenderModel, scales: ChartScales): number[] {
   const reach = axisLabelFontSize(model.spec.axes?.y) / 2 + 2;
-  const bands = axisBreaksOn(model.spec).map(({ from, to }) => {
-    const ends = [scales.toPixel(0, from), scales.toPixel(0, to)];
-    return { start: Math.min(...ends) - reach, end: Math.max(...ends) + reach };
-  });
+  const bands = axisBreakBands(model, scales).filter(({ axis }) => axis.name === "y");
   return model.yTicks.filter((tick) => {
     const at = scales.toPixel(0, tick);
-    return tick === model.yDomain[0] || !bands.some(({ start, end }) => at >= start && at <= end);
+    return (
+      tick === model.yDomain[0] || !bands.some(({ band }) => at >= band.lo - reach && at <= band.hi + reach)
+    );
   });
 }
 

@@ -1,12 +1,17 @@
-import { isHorizontalSpec } from "../../kernel/model/chartModel";
+import { type ChartSpec, chartOrientation, takesAnnotations } from "../../kernel/model/chartModel";
+import { arrowsReach } from "../annotations/arrowLayouts";
 import type { ChartScales, RenderModel } from "./renderModel";
 
 /** Annotations may reach this far over the room kept for them. */
 const TOLERANCE_PX = 0.5;
 
+/** The side of the plot to which the bars grow, and where arrows stand beyond them. */
+export const outwardSide = (spec: ChartSpec) =>
+  (({ bottom: "top", top: "bottom", left: "left", right: "right" }) as const)[chartOrientation(spec)];
+
 /**
- * Height over the plot that delta and CAGR arrows need, at most `maxPx`. They stand above the bars, and the
- * bars move with the height kept free: so it is searched for. `scalesAt` lays the chart out with a headroom.
+ * Room beyond the bars that delta and CAGR arrows need, at most `maxPx`. They stand clear of the bars, and
+ * the bars move with the room kept free: so it is searched for. `scalesAt` lays the chart out with a room.
  */
 export function annotationHeadroom(
   model: RenderModel,
@@ -15,12 +20,8 @@ export function annotationHeadroom(
 ): number {
   const { spec } = model;
   const hasArrows = spec.annotations?.some(({ type }) => type === "delta" || type === "cagr");
-  const hasBars = spec.type !== "donut" && spec.type !== "custom";
-  if (!hasArrows || !hasBars || isHorizontalSpec(spec)) return 0;
-  return leastHeadroom(maxPx, (headroomPx) => {
-    const scales = scalesAt(headroomPx);
-    return scales.plot.top - headroomPx - annotationsTop(model, scales);
-  });
+  if (!hasArrows || !takesAnnotations(spec)) return 0;
+  return leastHeadroom(maxPx, (headroomPx) => arrowsReach(model, scalesAt(headroomPx)) - headroomPx);
 }
 
 /**
@@ -43,14 +44,4 @@ export function leastHeadroom(maxPx: number, overflowAt: (headroomPx: number) =>
     else high = found;
   }
   return high.px;
-}
-
-/** Tells the least y that one kind of annotation reaches where it is drawn; Infinity when there is none. */
-export type AnnotationReach = (model: RenderModel, scales: ChartScales) => number;
-
-/** Every kind of annotation that stands above the bars, and so needs room over the plot. */
-const ANNOTATION_REACHES: readonly AnnotationReach[] = [];
-
-function annotationsTop(model: RenderModel, scales: ChartScales): number {
-  return Math.min(...ANNOTATION_REACHES.map((reach) => reach(model, scales)));
 }

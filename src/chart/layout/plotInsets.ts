@@ -1,5 +1,5 @@
 import { chartOrientation } from "../../kernel/model/chartModel";
-import { annotationHeadroom } from "./annotationHeadroom";
+import { annotationHeadroom, outwardSide } from "./annotationHeadroom";
 import {
   categoryAxisBandHeight,
   categoryAxisBandWidth,
@@ -65,8 +65,10 @@ function rectInside(
 }
 
 function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
-  const raised = (headroomPx: number) => ({ ...insets, top: insets.top + headroomPx });
-  const maxPx = Math.max(viewport.height, fixedPlotSize(model.spec)?.height ?? 0) / 2;
+  const side = outwardSide(model.spec);
+  const raised = (headroomPx: number) => ({ ...insets, [side]: insets[side] + headroomPx });
+  const length = side === "top" || side === "bottom" ? "height" : "width";
+  const maxPx = Math.max(viewport[length], fixedPlotSize(model.spec)?.[length] ?? 0) / 2;
   return raised(
     annotationHeadroom(model, maxPx, (headroomPx) =>
       scalesInPlot(model, rectInside(viewport, model, raised(headroomPx))),

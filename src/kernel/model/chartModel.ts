@@ -376,6 +376,11 @@ export function showsPlotBox(spec: ChartSpec): boolean {
   return (spec.type === "scatter" || spec.type === "bubble") && spec.plotBox !== false;
 }
 
+/** Axis breaks and annotations need a value axis, and categories of one width. */
+export function takesAnnotations({ type }: ChartSpec): boolean {
+  return !["donut", "mekko", "harveyBall", "gantt", "agenda", "custom"].includes(type);
+}
+
 export function seriesColorValue(spec: ChartSpec, seriesId: string): ColorValue | undefined {
   return spec.series?.[seriesId]?.color;
 }
