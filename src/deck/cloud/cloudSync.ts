@@ -2,7 +2,7 @@ import { createBlobSync, PENDING_BLOBS_KEY } from "./blobSync";
 import { sha256Hex } from "./digest";
 import { createMemoryCache, documentKey } from "./localCache";
 import { oneAtATime } from "./oneAtATime";
-import { contentText, serverDoc, settleRefusal } from "./refusedPush";
+import { contentText, forkedCopy, serverDoc, settleRefusal } from "./refusedPush";
 import {
   type CloudDoc,
   type CloudDocView,
@@ -58,6 +58,9 @@ export function createCloudSync({
   let cursor = "";
   let hasSynced = false;
   let starting: Promise<SyncStatus> | undefined;
+  /** Settles once the stored documents are read; until then there is nowhere to keep others. */
+  let loading: Promise<void> | undefined;
+  let isLoaded: () => void = () => undefined;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
   let retries = 0;
   let isDisposed = false;
@@ -72,6 +75,7 @@ export function createCloudSync({
     const current = await options.userId();
     const shown = current ?? lastUser?.get() ?? null;
     if (shown) await openCache(shown);
+    isLoaded();
     if (current) {
       status = "active";
       await begin(current);
@@ -87,13 +91,25 @@ export function createCloudSync({
       console.warn("[cloud] this device's copy of the documents can't be read:", error);
       return { docs: [], meta: {} as Record<string, string> };
     });
-    const writtenBefore = [...docs];
+    const writtenBefore = [...docs.values()];
     for (const doc of stored.docs) docs.set(documentKey(doc), doc);
-    for (const [key, doc] of writtenBefore) if (docs.get(key) === doc) void keep(doc, false);
+    for (const doc of writtenBefore) keepEarlyWrite(doc);
     blobs.load(stored.meta[PENDING_BLOBS_KEY]);
     for (const [key, digests] of readSent(stored.meta[SENT_KEY])) sent.set(key, digests);
     cursor = stored.meta[CURSOR_KEY] ?? "";
     hasSynced = cursor !== "";
+  }
+
+  /** What was written before the stored documents were read doesn't replace them. */
+  function keepEarlyWrite(doc: CloudDoc) {
+    const rule = rules.get(doc.kind) ?? "lww";
+    if (docs.get(documentKey(doc)) === doc) void keepNow(doc, false);
+    else if (rule !== "lww" && doc.deletedAt === null) {
+      const copy = forkedCopy(doc, rule, now());
+      docs.set(documentKey(copy), copy);
+      void keepNow(copy, false);
+      announce(copy);
+    }
   }
 
   async function begin(userId: string) {
@@ -303,20 +319,28 @@ export function createCloudSync({
   }
 
   async function keep(doc: CloudDoc, isFromServer: boolean): Promise<boolean> {
+    await loading;
+    return keepNow(docs.get(documentKey(doc)) ?? doc, isFromServer);
+  }
+
+  async function keepNow(doc: CloudDoc, isFromServer: boolean): Promise<boolean> {
     try {
       await (isFromServer ? cache.putServerDoc(doc) : cache.putDoc(doc));
       return true;
     } catch (error) {
+      if (isDisposed) return false;
       console.warn(`[cloud] ${doc.kind} ${doc.id} can't be stored on this device:`, error);
       if (doc.dirty) tell(failureListeners, (listener) => listener(doc.kind, doc.id, "not-kept"));
       return false;
     }
   }
 
-  function noteMeta(name: string, value: string): Promise<void> {
-    return cache
-      .changeMeta(name, () => value)
-      .catch((error) => console.warn(`[cloud] "${name}" can't be stored on this device:`, error));
+  async function noteMeta(name: string, value: string): Promise<void> {
+    try {
+      await cache.changeMeta(name, () => value);
+    } catch (error) {
+      if (!isDisposed) console.warn(`[cloud] "${name}" can't be stored on this device:`, error);
+    }
   }
 
   function noteSent(key: string, digests: string[]): Promise<void> {
@@ -347,6 +371,9 @@ export function createCloudSync({
 
   return {
     ready() {
+      loading ??= new Promise((resolve) => {
+        isLoaded = resolve;
+      });
       starting ??= start();
       return starting;
     },

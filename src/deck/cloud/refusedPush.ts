@@ -26,8 +26,13 @@ export function settleRefusal(
   }
   const inPlace = fromServer ?? { ...doc, rev: 0, deletedAt: doc.deletedAt ?? now, dirty: false };
   if (doc.deletedAt !== null) return { doc: inPlace };
+  return { doc: inPlace, copy: forkedCopy(doc, rule, now) };
+}
+
+/** The document under the new id that its kind gives to conflict copies. */
+export function forkedCopy(doc: CloudDoc, rule: Exclude<ConflictRule, "lww">, now: string): CloudDoc {
   const { id, data } = rule.fork({ id: doc.id, data: doc.data });
-  return { doc: inPlace, copy: { ...doc, id, data, rev: 0, updatedAt: now, dirty: true } };
+  return { ...doc, id, data, rev: 0, updatedAt: now, dirty: true };
 }
 
 export function serverDoc(row: StudioDocRow, ownerId: string | null): CloudDoc {
