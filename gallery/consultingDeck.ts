@@ -346,7 +346,7 @@ const chart = newSlide({
   ),
 });
 
-const placeholder = { kind: "placeholder", intent: "chart", notes: [] } as const;
+const placeholder = { kind: "placeholder" as const, intent: "chart" as const, notes: [] };
 const wireframe = newSlide({
   status: "wireframe",
   elements: titled(

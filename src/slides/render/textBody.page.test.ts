@@ -1,0 +1,105 @@
+import { beforeEach, expect, test } from "vitest";
+import { DEFAULT_THEME } from "../../deck/model/factories";
+import type { TextBoxStyle, TextElement, TextRole } from "../../deck/model/schemas";
+import { injectSlideStyles } from "./slideStyles";
+import { applyBulletStyle, renderInlineRuns, renderTextBody, renderTextElement } from "./textBody";
+
+let slide: HTMLElement;
+
+beforeEach(() => {
+  injectSlideStyles();
+  document.body.innerHTML = '<div class="pvr-slide"></div>';
+  slide = document.querySelector<HTMLElement>(".pvr-slide")!;
+});
+
+function draw(
+  text: string,
+  style: TextBoxStyle = {},
+  role: TextRole = "body",
+  more: Partial<TextElement> = {},
+) {
+  const element: TextElement = {
+    kind: "text",
+    id: "t",
+    x: 0,
+    y: 0,
+    w: 200,
+    h: 100,
+    role,
+    text,
+    style,
+    ...more,
+  };
+  const box = document.createElement("div");
+  box.style.cssText = `position:absolute;width:${element.w}px;height:${element.h}px`;
+  const node = renderTextElement(element, DEFAULT_THEME);
+  box.append(node);
+  slide.append(box);
+  return node;
+}
+
+const px = (element: Element, property: string) =>
+  Number.parseFloat(getComputedStyle(element).getPropertyValue(property));
+
+test("plain text keeps its empty lines at full height, bullets leave them out", () => {
+  const [first, empty] = draw("one\n\nthree").querySelectorAll(".pvr-p");
+  expect(empty.clientHeight).toBe(first.clientHeight);
+  expect(draw("one\n\nthree", {}, "bullets").querySelectorAll("li")).toHaveLength(2);
+});
+
+test("bullets stand by level: nine levels, each with its own look or the box's", () => {
+  const lines = ["zero", "\t\t\tthree", `${"\t".repeat(11)}eight`, "\u2060without bullet"].join("\n");
+  const style: TextBoxStyle = { bulletIndent: 10, levels: [{}, {}, { fontSize: 9, bulletChar: "→" }] };
+  const [zero, three, eight, plain] = draw(lines, style, "bullets").querySelectorAll("li");
+  expect([zero, three, eight].map((item) => px(item, "margin-left"))).toEqual([10, 64, 154]);
+  expect([px(three, "font-size"), px(three, "padding-left")]).toEqual([9, 13]);
+  expect(eight.dataset.lvl).toBe("8");
+  // One glyph of its own puts every level into glyphs.
+  const marker = (item: Element) => getComputedStyle(item, "::before").content;
+  expect([zero, three, plain].map(marker)).toEqual(['"•"', '"→"', "none"]);
+  expect(px(plain, "padding-left")).toBe(0);
+});
+
+test("a changed bullet style leaves nothing of the former one", () => {
+  const node = draw("a", { bulletChar: '"', bulletColor: "accent", levels: [{ indent: 4 }] }, "bullets");
+  expect(node.dataset.bullet).toBe("char");
+  applyBulletStyle(node, { bulletStyle: "none", bulletChar: "x" }, DEFAULT_THEME);
+  expect(node.dataset.bullet).toBe("none");
+  expect(node.style.cssText).not.toMatch(/--pvr-(?:ch|ind)/);
+});
+
+test("markup becomes styled runs and line breaks, and stays visible while it is edited", () => {
+  const line = document.createElement("div");
+  renderInlineRuns(line, "a **b** {#ff0000,20,f=Roboto Light,^:c}\u2028d");
+  const [bold, styled] = line.querySelectorAll("span");
+  expect([line.textContent, line.querySelectorAll("br").length]).toEqual(["a b cd", 1]);
+  expect(bold.style.fontWeight).toBe("700");
+  expect(styled.style).toMatchObject({ color: "rgb(255, 0, 0)", fontSize: "20px", fontWeight: "300" });
+  expect(styled.style.verticalAlign).toBe("super");
+  renderTextBody(line, "\t\u2060**b**", true, true);
+  expect(line.querySelector("li")?.textContent).toBe("\u2060**b**");
+});
+
+test("role, theme and own style decide in this order", () => {
+  const title = draw("Title", {}, "title");
+  expect([px(title, "font-size"), px(title, "font-weight")]).toEqual([DEFAULT_THEME.titleSize, 600]);
+  expect(px(draw("x", { fontSize: 30 }, "title"), "font-size")).toBe(30);
+  const weight = (style: TextBoxStyle) => draw("x", style).style.fontWeight;
+  expect(weight({ fontFamily: "Open Sans Semibold", fontWeight: 400 })).toBe("600");
+  expect(weight({ fontFamily: "Open Sans Semibold", fontWeight: 700 })).toBe("700");
+  expect(draw("x", {}, "callout").className).toContain("is-middle");
+});
+
+test("text shrinks until it fits, at most by half", () => {
+  const style: TextBoxStyle = { autofit: "shrink", fontSize: 20, lineHeight: 1 };
+  const scale = (lines: number, more: TextBoxStyle = {}) =>
+    draw(Array(lines).fill("x").join("\n"), { ...style, ...more }).style.transform;
+  expect(scale(5)).toBe("");
+  expect(scale(8)).toBe("scale(0.62)");
+  expect(scale(15)).toBe("scale(0.5)");
+  expect(scale(15, { vertical: "down" })).toBe("");
+  const words = draw("word ".repeat(80), style);
+  const shown = words.querySelector(".pvr-p")!.getBoundingClientRect();
+  expect(shown.height).toBeLessThanOrEqual(100.5);
+  expect(shown.height).toBeGreaterThan(85);
+});
