@@ -1,0 +1,203 @@
+import type { Label, TextStyle } from "../../kernel/model/chartModel";
+import { readableTextColor } from "../../kernel/text/colour";
+import { ellipsize } from "../../kernel/text/ellipsis";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { defaultGanttItemLabel } from "../../models/gantt/ganttLabels";
+import { joinLabelGroups } from "../draw/labels";
+import type { ChartLayer } from "../draw/layers";
+import { graphicId } from "../graphicId";
+import { separateBoxes } from "../labels/boxSeparation";
+import { labelTextColor } from "../labels/labelColors";
+import type { LabelDatum } from "../labels/labelDatum";
+import { applyLabelOffset, labelFontSize, labelOffset, leaderVector } from "../labels/labelGeometry";
+import { isDrawableLabel, isLabelVisible, resolveItemLabel } from "../labels/labelText";
+import type { RenderModel } from "../layout/renderModel";
+import type { Rect } from "../rect";
+import { lineHeightPx } from "../textDefaults";
+import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
+import { ganttRowCenter, isCompactGantt } from "./ganttLayout";
+import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
+import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene } from "./ganttScene";
+import {
+  fitGanttLabelLines,
+  ganttLabelSlot,
+  ganttLabelText,
+  TEXT_INSET,
+  textAnchorForPosition,
+} from "./ganttTexts";
+import { visibleShades } from "./paintGanttTimeline";
+
+const LABELS_CLASS = "pv-gantt-labels";
+/** Labels in the body that name a shade. */
+const SHADE_TEXT = "#64748b";
+
+/** Draws the labels of items, shades and date markers, and removes them when the chart is of another type. */
+export function paintGanttLabels(overlays: ChartLayer, model: RenderModel) {
+  const scene = ganttScene(model);
+  if (!scene) {
+    overlays.selectAll(`g.${LABELS_CLASS}`).remove();
+    return;
+  }
+  const labels = [...itemLabels(scene), ...shadeLabels(scene), ...footerLabels(scene)];
+  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", labels.filter(isDrawableLabel));
+}
+
+interface ItemLabel {
+  mark: GanttMark;
+  label: Label;
+  datum: LabelDatum;
+  /** Stands inside its bar. */
+  isOnBar: boolean;
+}
+
+/** Labels beside their items make room for each other and for the bars. */
+export function itemLabels(scene: GanttScene): LabelDatum[] {
+  const { layout, captionTop, model } = scene;
+  if (isCompactGantt(layout)) return [];
+  const marks = ganttMarks(scene);
+  const labels = marks.flatMap((mark) => itemLabel(scene, mark) ?? []);
+  const beside = labels.filter(({ isOnBar }) => !isOnBar);
+  const bars = marks.flatMap(({ item, visible }) => (item.kind === "bar" && visible ? [visible] : []));
+  const shifts = separateBoxes(
+    beside.map(({ datum }) => textBox(datum)),
+    bars,
+    "y",
+  );
+  const bounds = { left: 0, top: 0, right: model.width, bottom: model.height };
+  return labels.map(({ mark, label, datum, isOnBar }) => {
+    const nudge = isOnBar ? 0 : shifts[beside.findIndex((each) => each.datum === datum)] || 0;
+    const anchor = { x: datum.x, y: datum.y + nudge + captionTop };
+    const { dx, dy, leader } = applyLabelOffset(label, anchor, datum, bounds);
+    const isMoved = dx !== 0 || dy !== 0;
+    const surface = isOnBar && !isMoved ? barSurface(mark, textMiddle(datum)) : undefined;
+    const color = surface
+      ? labelTextColor(label.style, readableTextColor(surface), surface)
+      : labelTextColor(label.style, BODY_TEXT);
+    return { ...datum, x: anchor.x + dx, y: anchor.y + dy, leader, color };
+  });
+}
+
+function itemLabel(scene: GanttScene, mark: GanttMark): ItemLabel | undefined {
+  const { gantt, layout, model, styles } = scene;
+  const { item, box, visible } = mark;
+  const { seriesId, categoryIndex } = item;
+  const base = defaultGanttItemLabel(item, styles.labels);
+  const label = resolveItemLabel(model, base, "points", seriesId, categoryIndex);
+  if (!visible || !isLabelVisible(label)) return undefined;
+
+  const fontSize = labelFontSize(label.style);
+  const content = ganttLabelText(gantt, label, item);
+  const width = estimateTextWidth(content, fontSize);
+  let position = label.position ?? base.position ?? "middle";
+  const isBar = item.kind === "bar";
+  if (isBar && position === "middle" && box.height < fontSize) position = "right";
+  const area = isBar ? visible : box;
+  const slotAt = (at: typeof position) =>
+    ganttLabelSlot(area, ganttRowCenter(layout, item.seriesIndex), at, fontSize);
+  if (position === "right" && slotAt(position).x + width > layout.timelineRight) position = "left";
+
+  const isOnBar = isBar && position === "middle";
+  const text = isOnBar ? ellipsize(content, area.width - 2 * TEXT_INSET, fontSize) : content;
+  if (!text) return undefined;
+  const textAnchor = textAnchorForPosition(position);
+  const slot = slotAt(position);
+  const id = graphicId.pointLabel(seriesId, categoryIndex);
+  return {
+    mark,
+    label,
+    isOnBar,
+    datum: {
+      key: id,
+      graphicId: id,
+      text,
+      x: textAnchor === "middle" ? keepInside(slot.x, width, 0, model.width) : slot.x,
+      y: slot.y,
+      textAnchor,
+      verticalAnchor: "middle",
+      style: label.style,
+    },
+  };
+}
+
+function textBox({ text, x, y, textAnchor, style }: LabelDatum): Rect {
+  const fontSize = labelFontSize(style);
+  const width = estimateTextWidth(text, fontSize);
+  const height = lineHeightPx(fontSize);
+  const left = { start: 0, middle: width / 2, end: width }[textAnchor ?? "middle"];
+  return { x: x - left, y: y - height / 2, width, height };
+}
+
+function textMiddle(datum: LabelDatum): number {
+  const { x, width } = textBox(datum);
+  return x + width / 2;
+}
+
+/** A shade is named on its bracket under the timeline, or inside the body at the top. */
+export function shadeLabels(scene: GanttScene): LabelDatum[] {
+  const { gantt, layout, styles } = scene;
+  return visibleShades(gantt.shades, layout).flatMap(({ shade, start, end, x0, x1 }) => {
+    const { id, label = {} } = shade;
+    if (!isLabelVisible(label)) return [];
+    const style = label.style ?? styles.labels;
+    const lane = layout.shadeLanes.get(id);
+    const place = (text: string, x: number, y: number, color: string) => [
+      placedLabel(scene, { id: graphicId.gantt("shadeLabel", id), label, text, x, y, style, color }),
+    ];
+    if (lane) return place(lane.text, lane.textX, ganttBracketLabelY(layout, id) ?? 0, GANTT_INK);
+    if (label.position !== "above") return [];
+    const fontSize = labelFontSize(style);
+    const text = ganttLabelText(gantt, label, { start, end });
+    const lines = text ? fitGanttLabelLines(text, x1 - x0, fontSize) : undefined;
+    if (!lines) return [];
+    const y = ganttShadeLabelY(layout, "above", lines.length, fontSize);
+    return place(lines.join("\n"), (x0 + x1) / 2, y, SHADE_TEXT);
+  });
+}
+
+export function footerLabels(scene: GanttScene): LabelDatum[] {
+  const { gantt, layout, styles } = scene;
+  return (gantt.footer?.milestones ?? []).flatMap(({ id, label = {} }) => {
+    const place = layout.footerLabels.get(id);
+    if (!place) return [];
+    const datum = placedLabel(scene, {
+      id: graphicId.gantt("footerLabel", id),
+      label,
+      text: place.lines.join("\n"),
+      x: place.x,
+      y: layout.footerTop + place.top,
+      style: label.style ?? styles.labels,
+      color: BODY_TEXT,
+    });
+    return [{ ...datum, verticalAnchor: "top" as const }];
+  });
+}
+
+interface LabelPlace {
+  id: string;
+  label: Label;
+  text: string;
+  x: number;
+  y: number;
+  style: TextStyle | undefined;
+  color: string;
+}
+
+/** A label where the user has dragged it to, with a line back to its place. */
+function placedLabel(
+  { captionTop }: GanttScene,
+  { id, label, text, x, y, style, color }: LabelPlace,
+): LabelDatum {
+  const offset = labelOffset(label);
+  return {
+    key: id,
+    graphicId: id,
+    text,
+    x: x + offset.dx,
+    y: y + offset.dy + captionTop,
+    textAnchor: "middle",
+    verticalAnchor: "middle",
+    leader: leaderVector(label, offset),
+    color: labelTextColor(style, color),
+    style,
+  };
+}

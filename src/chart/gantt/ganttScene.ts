@@ -1,0 +1,30 @@
+import type { TextStyle } from "../../kernel/model/chartModel";
+import type { RenderModel } from "../layout/renderModel";
+import type { GanttFonts } from "./ganttLayout";
+import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
+
+/** What the parts of a Gantt drawing are drawn from. */
+export interface GanttScene extends GanttChart {
+  model: RenderModel;
+  styles: Record<keyof GanttFonts, TextStyle | undefined>;
+  /** Rules, markers and brackets. */
+  ink: string;
+}
+
+export const GANTT_INK = "#111827";
+/** Row names, cells and labels. */
+export const BODY_TEXT = "#334155";
+/** The corner, column headers and the names of scales. */
+export const HEAD_TEXT = "#020617";
+/** Weekends and shades. */
+export const SHADE_FILL = "rgba(0,0,0,0.09)";
+export const THIN_RULE = 0.25;
+export const FRAME_RULE = 0.75;
+
+/** Nothing for other charts. */
+export function ganttScene(model: RenderModel): GanttScene | undefined {
+  const chart = ganttLayoutForModel(model);
+  if (!chart) return undefined;
+  const styles = ganttTextStyles(model.spec);
+  return { ...chart, model, styles, ink: styles.scales?.color || GANTT_INK };
+}

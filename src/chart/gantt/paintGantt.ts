@@ -1,0 +1,51 @@
+import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
+import { ownerSvgOf } from "../draw/svgElements";
+import type { RenderModel } from "../layout/renderModel";
+import { registerGanttLayout } from "./ganttHit";
+import { ganttMarks } from "./ganttMarks";
+import { type GanttScene, ganttScene } from "./ganttScene";
+import { type GanttShape, joinShapes } from "./ganttShapes";
+import { itemShapes } from "./paintGanttBars";
+import { footerMilestoneShapes, laneBracketShapes, rowBracketShapes } from "./paintGanttRanges";
+import { cornerShapes, dividerShape, rowShapes, textColumnShapes } from "./paintGanttTable";
+import {
+  horizonShapes,
+  scaleShapes,
+  separatorShapes,
+  shadeEdges,
+  shadeShapes,
+  timelineArea,
+  weekendShapes,
+} from "./paintGanttTimeline";
+
+/** Draws everything of a Gantt chart but the labels that can be moved. */
+export function paintGantt(marks: ChartLayer, model: RenderModel) {
+  const group = ensureLayerGroup(marks, "pv-gantt-group");
+  const scene = ganttScene(model);
+  joinShapes(group, scene ? ganttShapes(scene) : []);
+  if (!scene) return;
+  const { layout, captionTop } = scene;
+  group.attr("transform", captionTop ? `translate(0,${captionTop})` : null);
+  registerGanttLayout(ownerSvgOf(marks.node()), { layout, captionTop });
+}
+
+/** What comes later lies on top. */
+function ganttShapes(scene: GanttScene): GanttShape[] {
+  return [
+    timelineArea(scene),
+    ...weekendShapes(scene),
+    ...shadeShapes(scene),
+    ...rowShapes(scene),
+    ...textColumnShapes(scene),
+    ...separatorShapes(scene),
+    ...shadeEdges(scene),
+    ...scaleShapes(scene),
+    ...cornerShapes(scene),
+    dividerShape(scene),
+    ...itemShapes(scene, ganttMarks(scene)),
+    ...rowBracketShapes(scene),
+    ...footerMilestoneShapes(scene),
+    ...laneBracketShapes(scene),
+    ...horizonShapes(scene),
+  ];
+}

@@ -1,0 +1,170 @@
+import type { TextStyle } from "../../kernel/model/chartModel";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { parseDateOrToday } from "../../kernel/values/dates";
+import { dateToX } from "../../models/gantt/ganttCalendar";
+import { graphicId } from "../graphicId";
+import { isLabelVisible } from "../labels/labelText";
+import type { Point } from "../rect";
+import {
+  BRACKET_HEIGHT,
+  FOOTER_MARKER_SIZE,
+  FOOTER_MARKER_TOP,
+  ganttBracketLabelY,
+  keepInside,
+  rowBracketSize,
+} from "./ganttLanes";
+import { ganttRowTop } from "./ganttLayout";
+import { markerFill } from "./ganttMarks";
+import { FRAME_RULE, GANTT_INK, type GanttScene } from "./ganttScene";
+import { edgeStrip, type GanttShape, hitArea, line, shape, type Target, text } from "./ganttShapes";
+import { rangeLabelText } from "./ganttTexts";
+import { ganttMarkerPath } from "./paintGanttBars";
+import { rangeOnTimeline } from "./paintGanttTimeline";
+
+/** Of a bracket at full size: its arms, and the tip under them. */
+const ARM_HEIGHT = 5;
+const TIP_HEIGHT = 7;
+const TIP_HALF_WIDTH = 5;
+/** Free above a bracket in its lane. */
+const LANE_INSET = 2;
+
+interface BracketFrame {
+  x0: number;
+  x1: number;
+  top: number;
+  scale: number;
+}
+
+/** Brackets over rows. */
+export function rowBracketShapes(scene: GanttScene): GanttShape[] {
+  const { table, gantt, layout, styles, ink } = scene;
+  return (gantt.brackets ?? []).flatMap((bracket) => {
+    const row = table.series.findIndex(({ id }) => id === bracket.row);
+    const range = row < 0 ? undefined : rangeOnTimeline(layout, bracket);
+    if (!range) return [];
+    const { scale, captionHeight } = rowBracketSize(layout, isLabelVisible(bracket.label));
+    const top = ganttRowTop(layout, row) + 1;
+    const shapes = bracketShapes(bracket.id, { ...range, top: top + 2 * scale, scale }, ink);
+    if (captionHeight === 0) return shapes;
+    const caption = rangeLabelText(gantt, bracket, range);
+    const width = estimateTextWidth(caption, layout.fonts.labels);
+    const at = {
+      x: keepInside((range.x0 + range.x1) / 2, width, layout.timelineLeft, layout.timelineRight),
+      y: top + BRACKET_HEIGHT * scale + captionHeight / 2,
+    };
+    return [...shapes, captionShape(scene, bracket.id, caption, at, bracket.label?.style ?? styles.labels)];
+  });
+}
+
+/** Brackets under the timeline, and those that carry the names of shades. */
+export function laneBracketShapes(scene: GanttScene): GanttShape[] {
+  const { gantt, layout, styles, ink } = scene;
+  const { footerTop, bracketLanes, shadeLanes } = layout;
+  const brackets = (gantt.brackets ?? []).flatMap(({ id, label }) => {
+    const lane = bracketLanes.get(id);
+    if (!lane) return [];
+    const shapes = bracketShapes(id, { ...lane, top: footerTop + lane.top + LANE_INSET, scale: 1 }, ink);
+    const y = ganttBracketLabelY(layout, id, "bracket") ?? 0;
+    if (!lane.text) return shapes;
+    return [
+      ...shapes,
+      captionShape(scene, id, lane.text, { x: lane.textX, y }, label?.style ?? styles.labels),
+    ];
+  });
+  const shades = [...shadeLanes].flatMap(([id, lane]) =>
+    bracketOutline(
+      `shade:${id}/bracket`,
+      { ...lane, top: footerTop + lane.top + LANE_INSET, scale: 1 },
+      GANTT_INK,
+      { id: graphicId.gantt("shade", id), cursor: "grab" },
+    ),
+  );
+  return [...brackets, ...shades];
+}
+
+function captionShape(
+  { ink }: GanttScene,
+  id: string,
+  caption: string,
+  at: Point,
+  style: TextStyle | undefined,
+): GanttShape {
+  const target = { id: graphicId.gantt("bracket", id), cursor: "grab" } as const;
+  return text(`bracket:${id}/caption`, caption, at, { style, color: ink, anchor: "middle" }, target);
+}
+
+function bracketShapes(id: string, frame: BracketFrame, color: string): GanttShape[] {
+  const { x0, x1, top, scale } = frame;
+  const height = (ARM_HEIGHT + TIP_HEIGHT) * scale;
+  const target = { id: graphicId.gantt("bracket", id), cursor: "grab" } as const;
+  return [
+    ...bracketOutline(`bracket:${id}`, frame, color, target),
+    hitArea(`bracket:${id}/area`, { x: x0, y: top, width: x1 - x0, height }, target),
+    ...[["l", x0] as const, ["r", x1] as const].map(([edge, x]) =>
+      edgeStrip(`bracket:${id}/${edge}`, x, top, height, { id: graphicId.ganttBracketEdge(id, edge) }),
+    ),
+  ];
+}
+
+/** The bracket with its tip, which is what the pointer takes hold of. */
+function bracketOutline(
+  key: string,
+  { x0, x1, top, scale }: BracketFrame,
+  color: string,
+  target: Target,
+): GanttShape[] {
+  const bottom = top + ARM_HEIGHT * scale;
+  const middle = (x0 + x1) / 2;
+  const half = TIP_HALF_WIDTH * scale;
+  return [
+    shape(`${key}/arms`, "path", {
+      d: `M${x0},${top}V${bottom}H${x1}V${top}`,
+      fill: "none",
+      stroke: color,
+      "stroke-width": FRAME_RULE,
+    }),
+    shape(
+      `${key}/tip`,
+      "path",
+      {
+        d: `M${middle - half},${bottom}H${middle + half}L${middle},${bottom + TIP_HEIGHT * scale}Z`,
+        fill: color,
+      },
+      target,
+    ),
+  ];
+}
+
+/** Markers of single dates under the body, each with a line up through the rows. */
+export function footerMilestoneShapes(scene: GanttScene): GanttShape[] {
+  const { gantt, layout, ink } = scene;
+  const { calendar, bodyTop, footerTop, footerHeight } = layout;
+  if (footerHeight <= 0) return [];
+  const top = footerTop + FOOTER_MARKER_TOP;
+  return (gantt.footer?.milestones ?? []).flatMap(({ id, date: day, marker, line: lineStyle }) => {
+    const date = parseDateOrToday(day);
+    if (!date || date < calendar.start || date >= calendar.end) return [];
+    const x = dateToX(layout, date);
+    const target = { id: graphicId.gantt("footer", id), cursor: "grab" } as const;
+    const size = FOOTER_MARKER_SIZE;
+    const box = { x: x - size / 2, y: top, width: size, height: size };
+    const markerShape =
+      marker === "none"
+        ? hitArea(`date:${id}/area`, { ...box, x: x - 4, width: 8 }, target)
+        : shape(
+            `date:${id}`,
+            "path",
+            { d: ganttMarkerPath(box, marker), fill: markerFill(scene, id) },
+            target,
+          );
+    if (lineStyle === null) return [markerShape];
+    const style = { color: ink, width: 1.5, dash: [12, 4.5], ...lineStyle };
+    return [
+      markerShape,
+      line(`date:${id}/line`, { x, y: bodyTop }, { x, y: top + size / 2 }, style, {
+        id: graphicId.gantt("footerLine", id),
+        cursor: "grab",
+      }),
+    ];
+  });
+}
