@@ -1,13 +1,9 @@
-import type { LabelDatum } from "../labels/labelDatum";
 import { labelRect } from "../labels/labelGeometry";
 import { memoByModel } from "../labels/memoByModel";
-import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { pointLabels } from "../labels/pointLabels";
+import { segmentLabels } from "../labels/segmentLabels";
+import { totalLabels } from "../labels/totalLabels";
 import type { Rect } from "../rect";
-
-/** Lays out one family of data labels as if the chart had no annotations. */
-type PlainLabels = (model: RenderModel, scales: ChartScales) => readonly LabelDatum[];
-
-const DATA_LABELS: readonly PlainLabels[] = [];
 
 /** The boxes of the data labels, which annotations keep clear of. */
 export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
@@ -19,7 +15,7 @@ export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
       (type === "refLine" && label?.visible !== false),
   );
   if (!needed) return [];
-  return DATA_LABELS.flatMap((labels) =>
+  return [segmentLabels, totalLabels, pointLabels].flatMap((labels) =>
     labels(model, scales)
       .filter(({ ghost }) => !ghost)
       .map(labelRect),

@@ -1,0 +1,143 @@
+import { describe, expect, test } from "vitest";
+import type { Annotation, Cell, ChartOrientation, ChartSpec, ChartType } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { barSurfaceFills } from "../labels/surfaceFills";
+import { fitChartLayout } from "../layout/fitLayout";
+import { type Rect, rectsOverlap } from "../rect";
+import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
+import { storedArrowLayouts } from "./arrowLayouts";
+import { annotationLabelObstacles } from "./labelObstacles";
+
+const VIEWPORT = { width: 640, height: 400 };
+const at = (categoryIndex: number, seriesId?: string) => ({ categoryIndex, seriesId });
+
+function layOut(type: ChartType, values: Cell[][], annotations: Annotation[], spec: Partial<ChartSpec> = {}) {
+  const chart = chartOf(type, values, { annotations, ...spec });
+  const { model, scales } = fitChartLayout(chart.table, chart.spec, VIEWPORT);
+  return { model, scales, ...storedArrowLayouts(model, scales) };
+}
+
+const labelRects = (layouts: readonly AnnotationLayout[]) =>
+  layouts.flatMap(({ label }) => (label ? [annotationLabelRect(label)] : []));
+
+const ORIENTATIONS: ChartOrientation[] = ["bottom", "top", "right", "left"];
+const ARROWS: Annotation[] = [
+  { type: "delta", from: at(0), to: at(2) },
+  { type: "delta", from: at(0), to: at(4), mode: "abs" },
+  { type: "delta", from: at(2), to: at(3) },
+  { type: "cagr", from: at(0), to: at(4) },
+  { type: "cagr", from: at(1), to: at(2) },
+];
+const CHARTS: [ChartType, Cell[][]][] = [
+  [
+    "stackedBar",
+    [
+      [50, 70, 40, 90, 60],
+      [30, 35, 20, 60, 45],
+    ],
+  ],
+  [
+    "clusteredBar",
+    [
+      [50, 70, 40, 90, 60],
+      [30, 35, 20, 60, 45],
+    ],
+  ],
+  ["waterfall", [[50, 70, -40, 20, "e"]]],
+  ["line", [[50, 70, 40, 90, 60]]],
+];
+
+describe.each(ORIENTATIONS)("Turned to the %s", (orientation) => {
+  test.each(CHARTS)("arrows of a %s chart stand clear of bars and of each other", (type, values) => {
+    const labels = { totals: { visible: true }, segments: { visible: true }, points: { visible: true } };
+    const { model, scales, deltas, cagrs } = layOut(type, values, ARROWS, { orientation, labels });
+    const ownLabels = labelRects([...deltas, ...cagrs]);
+    const others = [
+      ...barSurfaceFills(model, scales).map(({ rect }) => rect),
+      ...annotationLabelObstacles(model, scales),
+    ];
+    expect(ownLabels).toHaveLength(ARROWS.length);
+    ownLabels.forEach((label, i) => {
+      expect([...ownLabels.slice(i + 1), ...others].filter((other) => rectsOverlap(label, other))).toEqual(
+        [],
+      );
+      expect(isInside(label)).toBe(true);
+    });
+    const lines = [...deltas, ...cagrs].flatMap(({ segments }) => segments.map(segmentRect));
+    expect(lines.filter((line) => !isInside(line))).toEqual([]);
+  });
+});
+
+const isInside = ({ x, y, width, height }: Rect) =>
+  x >= -1 && y >= -1 && x + width <= VIEWPORT.width + 1 && y + height <= VIEWPORT.height + 1;
+
+describe("Deltas", () => {
+  test("that leave one bar share a line, under which shorter ones lie", () => {
+    const { deltas } = layOut(
+      "stackedBar",
+      [[40, 50, 60, 70, 80]],
+      [
+        { type: "delta", from: at(0), to: at(2) },
+        { type: "delta", from: at(0), to: at(4) },
+        { type: "delta", from: at(2), to: at(3) },
+      ],
+    );
+    const [short, long, inner] = deltas.map(({ line }) => line!);
+    expect(short.end.y).toBe(long.end.y);
+    // Each label has the part of the line that is its own.
+    expect(long.start.x).toBe(short.end.x);
+    expect(inner.end.y).toBeGreaterThan(long.end.y + 10);
+  });
+
+  test("that meet on a bar stand apart there", () => {
+    const { deltas, scales } = layOut(
+      "stackedBar",
+      [[40, 50, 60]],
+      [
+        { type: "delta", from: at(0), to: at(1) },
+        { type: "delta", from: at(1), to: at(2) },
+      ],
+    );
+    expect(deltas[0].ends!.end.x).toBe(scales.xCat(1) - 5);
+    expect(deltas[1].ends!.start.x).toBe(scales.xCat(1) + 5);
+    expect(deltas[0].ends!.start.x).toBe(scales.xCat(0));
+  });
+
+  test.each<[ChartOrientation, "x" | "y", 1 | -1]>([
+    ["bottom", "y", -1],
+    ["top", "y", 1],
+    ["right", "x", 1],
+    ["left", "x", -1],
+  ])("with the axis at the %s are dragged away from the bars", (orientation, axis, way) => {
+    const placeWith = (offsetPx: number) => {
+      const delta: Annotation = { type: "delta", from: at(0), to: at(1), offsetPx };
+      const plot = { plotWidthPx: 300, plotHeightPx: 300 };
+      const { deltas, scales } = layOut("clusteredBar", [[40, 50]], [delta], { orientation, layout: plot });
+      return deltas[0].line!.end[axis] - scales.plot[axis === "x" ? "left" : "top"];
+    };
+    expect(placeWith(20) - placeWith(0)).toBeCloseTo(20 * way);
+  });
+
+  test("on a category that isn't there are left out", () => {
+    const annotations: Annotation[] = [
+      { type: "delta", from: at(0), to: at(7) },
+      { type: "delta", from: at(0), to: at(1) },
+    ];
+    expect(layOut("stackedBar", [[1, 2]], annotations).deltas.map(({ index }) => index)).toEqual([1]);
+  });
+});
+
+test("Growth arrows that follow each other meet at one point, under a longer one", () => {
+  const { cagrs } = layOut(
+    "stackedBar",
+    [[20, 30, 80, 60, 90]],
+    [
+      { type: "cagr", from: at(0), to: at(2) },
+      { type: "cagr", from: at(2), to: at(4) },
+      { type: "cagr", from: at(0), to: at(4) },
+    ],
+  );
+  const [first, second, whole] = cagrs.map(({ line }) => line!);
+  expect(first.end).toEqual(second.start);
+  expect(whole.start.y).toBeLessThan(first.start.y);
+});
