@@ -1,9 +1,13 @@
 import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
 import { paintAnnotations } from "./annotations/repaintAnnotations";
+import { cancelCustomChart, renderCustomChart } from "./custom/renderCustomChart";
 import { drawAxes } from "./draw/axes";
 import { drawCaptions } from "./draw/captions";
+import { drawDataLabels } from "./draw/dataLabels";
 import type { ChartLayer, ChartLayers } from "./draw/layers";
 import { drawDetachedLegends, drawLegends } from "./draw/legend";
+import { paintGanttLabels } from "./gantt/ganttLabels";
+import { paintGantt } from "./gantt/paintGantt";
 import type { ChartScales, RenderModel } from "./layout/renderModel";
 import { paintClusteredBars, paintStackedBars } from "./marks/bars";
 import { paintHarveyBalls } from "./marks/harveyBalls";
@@ -27,6 +31,7 @@ interface TypePainters {
 const PAINTERS: Partial<Record<ChartType, TypePainters>> = {
   waterfall: { keeps: ["waterfall"], painters: [paintWaterfall] },
   mekko: { keeps: ["mekko"], painters: [paintMekko] },
+  gantt: { keeps: ["gantt"], painters: [paintGantt] },
   harveyBall: { keeps: ["harveyBall"], painters: [paintHarveyBalls] },
 };
 
@@ -38,10 +43,16 @@ const BAR_AND_LINE_PAINTERS: TypePainters = {
 
 /**
  * Draws a laid out chart, or brings the drawing up to date: the layers may hold any chart from before. What
- * is painted later lies on top.
+ * is painted later lies on top. Only a custom chart takes longer than the call: `onCustomDrawn` tells when its
+ * drawing is there, unless a later paint took its place.
  */
-export function paintChart(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
-  if (model.spec.type === "custom") return paintCustomChart(layers, model);
+export function paintChart(
+  layers: ChartLayers,
+  model: RenderModel,
+  scales: ChartScales,
+  onCustomDrawn?: () => void,
+) {
+  if (model.spec.type === "custom") return paintCustomChart(layers, model, onCustomDrawn);
   const { grid, marks, axes, overlays, legends } = layers;
   if (hasAxes(model.spec)) drawAxes(grid, axes, model, scales);
   else clearLayers(grid, axes);
@@ -51,19 +62,27 @@ export function paintChart(layers: ChartLayers, model: RenderModel, scales: Char
   drawLegends(overlays, model, scales);
   drawDetachedLegends(legends, model);
   drawCaptions(overlays, model);
+  drawDataLabels(overlays, model, scales);
   drawMekkoCategoryLabels(overlays, model, scales);
+  paintGanttLabels(overlays, model);
 }
 
 /** A custom chart brings its own axes, legends and labels. */
-function paintCustomChart({ grid, marks, axes, axisBreaks, overlays }: ChartLayers, model: RenderModel) {
+function paintCustomChart(
+  { grid, marks, axes, axisBreaks, overlays }: ChartLayers,
+  model: RenderModel,
+  onDrawn?: () => void,
+) {
   clearLayers(grid, axes, axisBreaks, overlays);
   clearOtherMarks(marks, ["custom"]);
+  renderCustomChart(marks, model, onDrawn);
   drawCaptions(overlays, model);
 }
 
 function paintMarks(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
   const { keeps, painters } = PAINTERS[model.spec.type] ?? BAR_AND_LINE_PAINTERS;
   clearOtherMarks(marks, keeps);
+  cancelCustomChart(marks);
   for (const paint of painters) paint(marks, model, scales);
 }
 
