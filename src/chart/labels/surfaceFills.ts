@@ -1,5 +1,6 @@
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { clusteredBars, stackedBars } from "../marks/bars";
+import { mekkoSegments } from "../marks/mekko";
 import { waterfallBars } from "../marks/waterfall";
 import type { Rect } from "../rect";
 
@@ -18,6 +19,7 @@ export function barSurfaceFills(model: RenderModel, scales: ChartScales): Surfac
     ...clusteredBars(model, scales),
     ...stackedBars(model, scales),
     ...waterfallBars(model, scales),
+    ...mekkoSegments(model, scales),
   ].map(({ x, y, width, height, fill }) => ({ rect: { x, y, width, height }, fill }));
 }
 

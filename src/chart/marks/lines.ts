@@ -90,9 +90,7 @@ export function lineAreas(model: RenderModel, scales: ChartScales): LineArea[] {
     .toSorted((a, b) => absoluteSum(b) - absoluteSum(a))
     .map((series) => {
       const path = area<LinePoint>().defined(({ isDrawn }) => isDrawn);
-      const zero = scales.toPixel(series.yAxis, 0);
-      // A logarithmic axis has no zero.
-      const base = Number.isFinite(zero) ? zero : scales.toPixel(series.yAxis, model.yDomain[0]);
+      const base = scales.toPixel(series.yAxis, 0);
       if (isHorizontalChart(scales)) {
         path
           .x0(Math.min(plot.right, Math.max(plot.left, base)))

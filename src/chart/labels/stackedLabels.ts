@@ -1,0 +1,184 @@
+import { isHorizontalChart } from "../layout/barGeometry";
+import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
+import type { Point, Rect } from "../rect";
+import { MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
+import type { LabelDatum, Offset } from "./labelDatum";
+import { labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
+import { isDrawableLabel } from "./labelText";
+import { finishSegmentLabel, segmentRect } from "./segmentLabel";
+import { ZERO_SEGMENT_PX } from "./segmentPlacement";
+import type { Axis } from "./spreadBoxes";
+import { isStacked, type StackedLabel, stackedLabelBox, stackedLabels } from "./stackedSegments";
+import { barSurfaceFills } from "./surfaceFills";
+import { totalLabels } from "./totalLabels";
+
+/** Vertically a label drifts by at most this many of its own heights. */
+const MAX_DRIFT_HEIGHTS = 3;
+/** From the edge of a bar to a label beside it. */
+const BESIDE_GAP_EM = 0.85;
+/** How far labels of flat segments and labels beside bars may hang below the plot. */
+const BELOW_PLOT_PX = 10;
+const WALL_PX = 1_000_000;
+const LABEL_PAD_PX = 4;
+
+/** The labels of stacked segments. Those without room become ghosts. */
+export function stackedSegmentLabels(model: RenderModel, scales: ChartScales): LabelDatum[] {
+  if (!isStacked(model)) return [];
+  const labels = stackedLabels(model, scales);
+  const moves = declutterStackedLabels(labels, model, scales);
+  const surfaces = barSurfaceFills(model, scales);
+  return labels.flatMap((label, index) => {
+    const move = moves[index];
+    const datum = finishSegmentLabel(scales, surfaces, label, move);
+    if (!isDrawableLabel(datum)) return [];
+    return [move.isGhost ? { ...datum, ghost: true, restoreKey: `segments:${datum.key}` } : datum];
+  });
+}
+
+export interface LabelMove {
+  offset: Offset;
+  /** Where the leader line of a label beside its bar runs to. */
+  besideTarget?: Point;
+  /** No free place was found. */
+  isGhost: boolean;
+}
+
+/**
+ * How far each label moves so that none covers another: within its bar or the gap beside it, else, in upright
+ * charts, to the right of its bar. Labels that the user placed stay, and so do those that fit on their segment.
+ */
+export function declutterStackedLabels(
+  labels: readonly StackedLabel[],
+  model: RenderModel,
+  scales: ChartScales,
+): LabelMove[] {
+  const moves = labels.map((): LabelMove => ({ offset: { dx: 0, dy: 0 }, isGhost: false }));
+  const boxes = labels.map((label) => stackedLabelBox(label, scales));
+  const stays = labels.map((label, index) => label.isManual || staysOnBar(label, boxes[index], scales));
+  const obstacles = [
+    ...boxes.filter((_, index) => stays[index]),
+    ...totalLabels(model, scales).map(labelRect),
+  ];
+
+  const withoutRoom: number[] = [];
+  const lastSide = new Map<number, -1 | 1>();
+  labels.forEach((label, index) => {
+    if (stays[index] || label.text === "") return;
+    const offset = nudgeOffBars(label, boxes[index], obstacles, lastSide.get(label.categoryIndex), scales);
+    if (!offset) {
+      withoutRoom.push(index);
+      return;
+    }
+    moves[index].offset = offset;
+    obstacles.push(movedBy(boxes[index], offset));
+    const side = Math.sign(isHorizontalChart(scales) ? offset.dy : offset.dx);
+    if (side === 1 || side === -1) lastSide.set(label.categoryIndex, side);
+  });
+
+  if (isHorizontalChart(scales)) {
+    for (const index of withoutRoom) moves[index].isGhost = true;
+  } else {
+    const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
+    placeBesideBars(crowded, obstacles, scales.plot).forEach((move, position) => {
+      moves[withoutRoom[position]] = move;
+    });
+  }
+  return moves;
+}
+
+/** Along a horizontal bar, a label also needs some room to its neighbours. */
+function staysOnBar({ isOnBar, label, bar }: StackedLabel, box: Rect, scales: ChartScales): boolean {
+  if (!isOnBar) return false;
+  return !isHorizontalChart(scales) || box.width + 2 * padOf(label.style) <= bar.range.size;
+}
+
+const padOf = (style: StackedLabel["label"]["style"]) => scaleByFontSize(labelFontSize(style), LABEL_PAD_PX);
+
+function nudgeOffBars(
+  { label, bar, column, categoryIndex }: StackedLabel,
+  box: Rect,
+  obstacles: readonly Rect[],
+  lastSide: -1 | 1 | undefined,
+  scales: ChartScales,
+): Offset | undefined {
+  const { plot } = scales;
+  const axis: Axis = isHorizontalChart(scales) ? "x" : "y";
+  const range = column
+    ? { mid: (column.start + column.end) / 2, size: column.end - column.start }
+    : bar.range;
+  const walls = plotWalls(plot, axis, bar.range.size <= ZERO_SEGMENT_PX ? BELOW_PLOT_PX : 0);
+  const pad = padOf(label.style);
+  const half = bar.thickness / 2;
+  const isHorizontal = axis === "x";
+  const across = isHorizontal
+    ? gapsAround(scales, categoryIndex, bar.centre, half)
+    : { start: bar.centre - half, end: bar.centre + half };
+  const length = across.end - across.start;
+  return nudgeLabelClear(
+    isHorizontal ? { ...box, x: box.x - pad / 2, width: box.width + pad } : box,
+    [...obstacles, ...walls],
+    {
+      axis,
+      bounds: isHorizontal
+        ? { x: plot.left, width: plot.right - plot.left, y: across.start, height: length }
+        : { x: across.start, width: length, y: plot.top, height: plot.bottom - plot.top },
+      footprint: segmentRect(scales, { ...bar, range }),
+      maxDrift: isHorizontal ? MAX_LABEL_DRIFT : Math.min(MAX_LABEL_DRIFT, MAX_DRIFT_HEIGHTS * box.height),
+      avoidSign: lastSide,
+    },
+  );
+}
+
+/** From the bar before to the bar after this one, as far as the plot reaches. */
+function gapsAround({ plot, xCat }: ChartScales, index: number, centre: number, half: number) {
+  return {
+    start: Math.min(centre - half, Math.max(plot.top, xCat(index - 1) + half)),
+    end: Math.max(centre + half, Math.min(plot.bottom, xCat(index + 1) - half)),
+  };
+}
+
+interface CrowdedLabel {
+  label: StackedLabel;
+  box: Rect;
+}
+
+/** To the right of their bars, one below the other. */
+function placeBesideBars(
+  crowded: readonly CrowdedLabel[],
+  obstacles: readonly Rect[],
+  plot: PlotRect,
+): LabelMove[] {
+  const boxes = crowded.map(({ label: { bar, label }, box }) => ({
+    ...box,
+    x: bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style),
+  }));
+  const shifts = separateBoxes(boxes, [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)], "y");
+  return crowded.map(({ label: { bar }, box }, index) => {
+    const placed = { ...boxes[index], y: boxes[index].y + (shifts[index] || 0) };
+    const isGhost = placed.y < plot.top - 0.5 || placed.y + placed.height > plot.bottom + BELOW_PLOT_PX;
+    if (isGhost) return { offset: { dx: 0, dy: 0 }, isGhost };
+    return {
+      offset: { dx: placed.x - box.x, dy: placed.y - box.y },
+      besideTarget: { x: bar.centre + bar.thickness / 2, y: bar.range.mid },
+      isGhost,
+    };
+  });
+}
+
+/** Keeps labels inside the plot along an axis; `belowPx` lets them hang out at the bottom. */
+export function plotWalls({ left, right, top, bottom }: PlotRect, axis: Axis, belowPx = 0): Rect[] {
+  if (axis === "y") {
+    const across = { x: left - WALL_PX, width: right - left + 2 * WALL_PX, height: WALL_PX };
+    return [
+      { ...across, y: top - WALL_PX },
+      { ...across, y: bottom + belowPx },
+    ];
+  }
+  const across = { y: top - WALL_PX, height: bottom - top + 2 * WALL_PX, width: WALL_PX };
+  return [
+    { ...across, x: left - WALL_PX },
+    { ...across, x: right },
+  ];
+}
+
+const movedBy = (box: Rect, { dx, dy }: Offset): Rect => ({ ...box, x: box.x + dx, y: box.y + dy });

@@ -1,0 +1,173 @@
+import { cellNumber, type LabelPosition } from "../../kernel/model/chartModel";
+import { categoryPercent, categoryTotal, stackExtent } from "../../kernel/values/stacks";
+import { barGroupWidth, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import { mekkoColumns } from "../layout/mekkoColumns";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
+import type { Point } from "../rect";
+import { labelFontSize, scaleByFontSize, sideLabelGap } from "./labelGeometry";
+import type { LabelPlace } from "./labelPlacement";
+import { isCategoryExcluded, isLabelVisible, resolveItemLabel } from "./labelText";
+
+export const TOTAL_LABEL_POSITIONS = [
+  "auto",
+  "left",
+  "right",
+  "below",
+  "belowAxis",
+] as const satisfies readonly LabelPosition[];
+
+const GAP_PX = 4;
+
+/** The end of a category's bar, where its total belongs. */
+export interface TotalAnchor extends Point {
+  value: number;
+  /** Away from the bar: −1 towards smaller pixels, 1 towards larger ones. */
+  direction: -1 | 1;
+}
+
+/** Whether the user wants the total of a category to be seen. */
+export function totalLabelShown(model: RenderModel, categoryIndex: number): boolean {
+  const totals = model.spec.labels?.totals;
+  return (
+    totals?.visible === true &&
+    !isCategoryExcluded(totals, categoryIndex) &&
+    isLabelVisible(resolveItemLabel(model, totals, "totals", "", categoryIndex))
+  );
+}
+
+/** Nothing where the chart has no total to show. */
+export function totalAnchor(
+  model: RenderModel,
+  scales: ChartScales,
+  categoryIndex: number,
+): TotalAnchor | undefined {
+  const { table, spec } = model;
+  if (spec.type === "mekko") {
+    const column = mekkoColumns(model, scales)[categoryIndex];
+    if (!(column?.total > 0)) return undefined;
+    return { x: column.x + column.width / 2, y: scales.plot.top, value: column.total, direction: -1 };
+  }
+  const end = barEnd(model, categoryIndex);
+  if (!end) return undefined;
+  const valuePx = scales.toPixel(0, end.level);
+  const point = pointAcrossAxes(scales, scales.xCat(categoryIndex), valuePx);
+  if (!Number.isFinite(point.x) || !Number.isFinite(point.y)) return undefined;
+  const value = end.value ?? categoryTotal(table, spec, categoryIndex);
+  return { ...point, value, direction: awayFromBar(scales, valuePx, end.isFalling) };
+}
+
+interface BarEnd {
+  /** On the value axis. */
+  level: number;
+  /** Absent: the sum of the category. */
+  value?: number;
+  isFalling?: boolean;
+}
+
+function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
+  const { table, spec, series } = model;
+  switch (spec.type) {
+    case "clusteredBar": {
+      const values = series.map(({ yAxis }, row) =>
+        yAxis === 0 ? cellNumber(table.values[row]?.[categoryIndex]) : 0,
+      );
+      return { level: outerEnd(Math.min(0, ...values), Math.max(0, ...values)) };
+    }
+    case "stackedBar":
+      return { level: outerEnd(...stackExtent(table, spec, categoryIndex)) };
+    case "stackedBar100":
+      return { level: categoryPercent(table, spec, categoryIndex) };
+    case "waterfall": {
+      const value = waterfallLabelValue(model, categoryIndex);
+      if (value === undefined) return undefined;
+      const { top, bottom, start, end, isTotal } = waterfallSteps(model);
+      const isFalling = !isTotal[categoryIndex] && end[categoryIndex] < start[categoryIndex];
+      return { level: (isFalling ? bottom : top)[categoryIndex], value, isFalling };
+    }
+    default:
+      return undefined;
+  }
+}
+
+const outerEnd = (lowest: number, highest: number) => (highest > 0 ? highest : lowest);
+
+/** Totals stand on the far side of zero, and those of falling steps where the step leads. */
+function awayFromBar(scales: ChartScales, valuePx: number, isFalling = false): -1 | 1 {
+  const zeroPx = scales.toPixel(0, 0);
+  const isUpward = scales.orientation === "bottom" || scales.orientation === "left";
+  if (isFalling) return isUpward ? 1 : -1;
+  if (valuePx === zeroPx) return isUpward ? -1 : 1;
+  return valuePx < zeroPx ? -1 : 1;
+}
+
+export interface TotalPlace extends LabelPlace {
+  halo: boolean;
+}
+
+export function totalLabelPlace(
+  model: RenderModel,
+  scales: ChartScales,
+  { x, y, direction }: TotalAnchor,
+  position: LabelPosition = "auto",
+  fontSize: number,
+): TotalPlace {
+  const { plot, orientation } = scales;
+  const gap = scaleByFontSize(fontSize, GAP_PX);
+  const sideGap = sideLabelGap(fontSize, GAP_PX);
+  const halfBar = barGroupWidth(model, scales) / 2;
+  const centred = { textAnchor: "middle", verticalAnchor: "middle", halo: false } as const;
+  const isBelowAxis = position === "belowAxis" && model.spec.type !== "mekko" && orientation !== "top";
+
+  if (isHorizontalChart(scales)) {
+    const outward = { ...centred, textAnchor: direction > 0 ? "start" : "end" } as const;
+    if (isBelowAxis) {
+      return orientation === "left"
+        ? { ...centred, x: plot.right + gap, y, textAnchor: "start" }
+        : { ...centred, x: plot.left - gap, y, textAnchor: "end" };
+    }
+    switch (position) {
+      case "left":
+        return { ...centred, x: x - sideGap, y, textAnchor: "end" };
+      case "right":
+        return { ...centred, x: x + sideGap, y, textAnchor: "start" };
+      case "above":
+        return { ...outward, x: x + direction * sideGap, y: y - halfBar - gap, verticalAnchor: "bottom" };
+      case "below":
+        return { ...outward, x: x + direction * sideGap, y: y + halfBar + gap, verticalAnchor: "top" };
+      default:
+        return { ...outward, x: x + direction * sideGap, y };
+    }
+  }
+
+  if (isBelowAxis) return { ...centred, x, y: plot.bottom + gap, verticalAnchor: "top" };
+  switch (position) {
+    case "left":
+      return { ...centred, x: x - halfBar - sideGap, y, textAnchor: "end" };
+    case "right":
+      return { ...centred, x: x + halfBar + sideGap, y, textAnchor: "start" };
+    case "below": {
+      const inset = Math.min(2 * gap, Math.abs(y - scales.toPixel(0, 0)) / 2);
+      const verticalAnchor = direction > 0 ? "bottom" : "top";
+      return { ...centred, x, y: y - direction * inset, verticalAnchor, halo: true };
+    }
+    default:
+      return { ...centred, x, y: y + direction * gap, verticalAnchor: direction > 0 ? "top" : "bottom" };
+  }
+}
+
+/** Where the total of a category would stand at each position, for dragging it there. */
+export function totalLabelTargets(model: RenderModel, scales: ChartScales, categoryIndex: number) {
+  const anchor = totalAnchor(model, scales, categoryIndex);
+  if (!anchor) return [];
+  const totals = model.spec.labels?.totals;
+  const fontSize = labelFontSize(
+    totals && resolveItemLabel(model, totals, "totals", "", categoryIndex).style,
+  );
+  return TOTAL_LABEL_POSITIONS.filter(
+    (position) => position !== "belowAxis" || model.spec.type !== "mekko",
+  ).map((position) => {
+    const { x, y } = totalLabelPlace(model, scales, anchor, position, fontSize);
+    return { position, x, y };
+  });
+}
