@@ -62,7 +62,7 @@ const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map
   (n) => `
 .pvr-text li[data-lvl="${n}"] {
   --pvr-own-indent: var(--pvr-ind${n}, calc(var(--pvr-ind0, 0px) + ${BULLET_LEVEL_STEP * n}px));
-  --pvr-own-hang: var(--pvr-hang${n}, var(--pvr-hang, ${DEFAULT_BULLET_HANG}px));
+  --pvr-own-hang: var(--pvr-hang${n}, var(--pvr-hang, var(--pvr-default-hang)));
   --pvr-own-glyph: var(--pvr-ch${n}, "•");
   --pvr-own-font: var(--pvr-bf${n}, inherit);
   --pvr-own-size: var(--pvr-bs${n}, 1);
@@ -83,8 +83,9 @@ const bullets = `
   counter-reset: pvr-paragraph;
 }
 .pvr-text li {
+  --pvr-default-hang: ${DEFAULT_BULLET_HANG}px;
   --pvr-own-indent: var(--pvr-ind0, 0px);
-  --pvr-own-hang: var(--pvr-hang, ${DEFAULT_BULLET_HANG}px);
+  --pvr-own-hang: var(--pvr-hang, var(--pvr-default-hang));
   --pvr-own-glyph: var(--pvr-ch0, "•");
   --pvr-own-font: var(--pvr-bf0, inherit);
   --pvr-own-size: var(--pvr-bs0, 1);
@@ -95,6 +96,8 @@ const bullets = `
   white-space: pre-wrap;
   counter-increment: pvr-paragraph;
 }
+/* Dashes and glyphs of large text need more room. */
+.pvr-text:is([data-bullet="dash"], [data-bullet="char"]) li { --pvr-default-hang: max(${DEFAULT_BULLET_HANG}px, 1em); }
 .pvr-text li:first-child { margin-top: 0; }
 .pvr-text li:last-child { margin-bottom: 0; }
 ${levelRules.join("")}
