@@ -1,24 +1,16 @@
-// Snipped, folded and framed rectangles, symbols, flowchart shapes, ribbons, callouts and mathematical signs.
-import { type DrawPreset, type PresetBox, regularPoints, starRadii, stretchPoints } from "./presetBox";
-import { bezierPoint, clampValue, type PathBuilder, type Point } from "./shapePath";
+// Snipped, folded and framed rectangles, polygons, symbols, ribbons and callouts.
+import {
+  type DrawPreset,
+  drawLine,
+  type PresetBox,
+  regularPoints,
+  starRadii,
+  stretchPoints,
+} from "./presetBox";
+import { bezierPoint, clampValue, type Point } from "./shapePath";
 
 const DIAGONAL = Math.SQRT1_2;
 const QUARTER = Math.PI / 2;
-
-const rect: DrawPreset = ({ path, w, h }) => path.rect(0, 0, w, h);
-const ellipse: DrawPreset = ({ path, hc, vc }) => path.ellipse(hc, vc, hc, vc);
-
-const can: DrawPreset = ({ path, w, h, hc, len }) => {
-  const lid = clampValue(0, len("adj", 25000) / 2, h / 2);
-  path
-    .M(0, lid)
-    .arc(hc, lid, hc, lid, Math.PI, Math.PI)
-    .L(w, h - lid)
-    .arc(hc, h - lid, hc, lid, 0, Math.PI)
-    .Z()
-    .M(w, lid)
-    .arc(hc, lid, hc, lid, 0, Math.PI);
-};
 
 /** Stars of many points lie on the ellipse of their box. */
 const manyPointedStar =
@@ -32,8 +24,7 @@ const manyPointedStar =
     );
 
 export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
-  rect,
-  flowChartProcess: rect,
+  rect: ({ path, w, h }) => path.rect(0, 0, w, h),
   snip1Rect: ({ path, w, h, ss, len }) => {
     const d = clampValue(0, len("adj", 16667), ss);
     path.poly([
@@ -161,11 +152,19 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
         [w - d, h],
       ]);
   },
-  can,
-  flowChartMagneticDisk: can,
+  can: ({ path, w, h, hc, len }) => {
+    const lid = clampValue(0, len("adj", 25000) / 2, h / 2);
+    path
+      .M(0, lid)
+      .arc(hc, lid, hc, lid, Math.PI, Math.PI)
+      .L(w, h - lid)
+      .arc(hc, h - lid, hc, lid, 0, Math.PI)
+      .Z()
+      .M(w, lid)
+      .arc(hc, lid, hc, lid, 0, Math.PI);
+  },
 
-  ellipse,
-  flowChartConnector: ellipse,
+  ellipse: ({ path, hc, vc }) => path.ellipse(hc, vc, hc, vc),
   heptagon: (box) => regularPolygon(box, 7, -QUARTER),
   decagon: (box) => regularPolygon(box, 10, 0),
   dodecagon: (box) => regularPolygon(box, 12, -QUARTER + Math.PI / 12),
@@ -282,127 +281,6 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
     }
   },
 
-  flowChartInputOutput: ({ path, w, h }) =>
-    path.poly([
-      [0.2 * w, 0],
-      [w, 0],
-      [0.8 * w, h],
-      [0, h],
-    ]),
-  flowChartInternalStorage: ({ path, w, h }) => {
-    path.rect(0, 0, w, h);
-    drawLine(path, [w / 8, 0], [w / 8, h]);
-    drawLine(path, [0, h / 8], [w, h / 8]);
-  },
-  flowChartDocument: ({ path, w, h }) => drawDocument(path, 0, 0, w, h),
-  flowChartMultidocument: ({ path, w, h }) => {
-    // Of the sheets behind, only what the one before them leaves to see.
-    for (const behind of [0.2, 0.1]) {
-      const [top, right, bottom] = [0.2 - behind, 0.8 + behind, 0.9 - behind];
-      path.poly([
-        [behind * w, (top + 0.1) * h],
-        [behind * w, top * h],
-        [right * w, top * h],
-        [right * w, bottom * h],
-        [(right - 0.1) * w, bottom * h],
-        [(right - 0.1) * w, (top + 0.1) * h],
-      ]);
-    }
-    drawDocument(path, 0, 0.2 * h, 0.8 * w, h);
-  },
-  flowChartManualInput: ({ path, w, h }) =>
-    path.poly([
-      [0, 0.2 * h],
-      [w, 0],
-      [w, h],
-      [0, h],
-    ]),
-  flowChartManualOperation: ({ path, w, h }) =>
-    path.poly([
-      [0, 0],
-      [w, 0],
-      [0.8 * w, h],
-      [0.2 * w, h],
-    ]),
-  flowChartPunchedCard: ({ path, w, h }) =>
-    path.poly([
-      [0, 0.2 * h],
-      [0.2 * w, 0],
-      [w, 0],
-      [w, h],
-      [0, h],
-    ]),
-  flowChartPunchedTape: ({ path, w, h, hc }) =>
-    path
-      .M(0, 0.1 * h)
-      .C(0.17 * w, 0.2 * h, 0.33 * w, 0.2 * h, hc, 0.1 * h)
-      .C(0.67 * w, 0, 0.83 * w, 0, w, 0.1 * h)
-      .L(w, 0.9 * h)
-      .C(0.83 * w, 0.8 * h, 0.67 * w, 0.8 * h, hc, 0.9 * h)
-      .C(0.33 * w, h, 0.17 * w, h, 0, 0.9 * h)
-      .Z(),
-  flowChartSummingJunction: ({ path, hc, vc }) => {
-    path.ellipse(hc, vc, hc, vc);
-    const [dx, dy] = [hc * DIAGONAL, vc * DIAGONAL];
-    drawLine(path, [hc - dx, vc - dy], [hc + dx, vc + dy]);
-    drawLine(path, [hc + dx, vc - dy], [hc - dx, vc + dy]);
-  },
-  flowChartOr: ({ path, w, h, hc, vc }) => {
-    path.ellipse(hc, vc, hc, vc);
-    drawLine(path, [hc, 0], [hc, h]);
-    drawLine(path, [0, vc], [w, vc]);
-  },
-  flowChartCollate: ({ path, w, h }) =>
-    path.poly([
-      [0, 0],
-      [w, 0],
-      [0, h],
-      [w, h],
-    ]),
-  flowChartSort: ({ path, w, h, hc, vc }) => {
-    path.poly([
-      [hc, 0],
-      [w, vc],
-      [hc, h],
-      [0, vc],
-    ]);
-    drawLine(path, [0, vc], [w, vc]);
-  },
-  flowChartOnlineStorage: ({ path, w, h, vc }) =>
-    path
-      .M(w / 6, 0)
-      .L(w, 0)
-      .Q((2 * w) / 3, vc, w, h)
-      .L(w / 6, h)
-      .Q(-w / 6, vc, w / 6, 0)
-      .Z(),
-  flowChartMagneticTape: ({ path, w, h, hc, vc }) =>
-    path
-      .M(hc, h)
-      .arc(hc, vc, hc, vc, QUARTER, 3 * QUARTER)
-      .L(w, h)
-      .Z(),
-  flowChartMagneticDrum: ({ path, w, h, vc }) => {
-    const d = w / 6;
-    path
-      .M(d, 0)
-      .L(w - d, 0)
-      .arc(w - d, vc, d, vc, -QUARTER, Math.PI)
-      .L(d, h)
-      .arc(d, vc, d, vc, QUARTER, Math.PI)
-      .Z()
-      .M(w - d, h)
-      .arc(w - d, vc, d, vc, QUARTER, Math.PI);
-  },
-  flowChartDisplay: ({ path, w, h, vc }) =>
-    path
-      .M(0, vc)
-      .L(w / 6, 0)
-      .L((5 * w) / 6, 0)
-      .arc((5 * w) / 6, vc, w / 6, vc, -QUARTER, Math.PI)
-      .L(w / 6, h)
-      .Z(),
-
   ribbon: ({ path, w, h, part }) => {
     const left = ((1 - clampValue(0.2, part("adj2", 50000), 0.75)) * w) / 2;
     const right = w - left;
@@ -487,93 +365,6 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
       [`accentCallout${i + 1}`, (box) => leaderCallout(box, leader, true)],
     ]),
   ),
-
-  mathPlus: ({ path, w, h, hc, vc, len }) => {
-    const d = len("adj1", 23520) / 2;
-    const [left, right] = [SIGN_MARGIN * w, (1 - SIGN_MARGIN) * w];
-    const [top, bottom] = [SIGN_MARGIN * h, (1 - SIGN_MARGIN) * h];
-    path.poly([
-      [hc - d, top],
-      [hc + d, top],
-      [hc + d, vc - d],
-      [right, vc - d],
-      [right, vc + d],
-      [hc + d, vc + d],
-      [hc + d, bottom],
-      [hc - d, bottom],
-      [hc - d, vc + d],
-      [left, vc + d],
-      [left, vc - d],
-      [hc - d, vc - d],
-    ]);
-  },
-  mathMinus: (box) => {
-    const d = (box.h * box.part("adj1", 23520)) / 2;
-    drawBar(box, box.vc - d, box.vc + d);
-  },
-  mathMultiply: ({ path, w, h, part }) => {
-    const d = part("adj1", 23520) / 2;
-    const arm = (0.5 - SIGN_MARGIN - d * DIAGONAL) * Math.SQRT2;
-    const upright: Point[] = [
-      [-d, -arm],
-      [d, -arm],
-      [d, -d],
-      [arm, -d],
-      [arm, d],
-      [d, d],
-      [d, arm],
-      [-d, arm],
-      [-d, d],
-      [-arm, d],
-      [-arm, -d],
-      [-d, -d],
-    ];
-    path.poly(
-      upright.map(([a, b]): Point => [(0.5 + (a - b) * DIAGONAL) * w, (0.5 + (a + b) * DIAGONAL) * h]),
-    );
-  },
-  mathDivide: (box) => {
-    const { path, h, hc, vc, part, len } = box;
-    const d = (h * part("adj1", 23520)) / 2;
-    const dot = len("adj3", 11760);
-    const away = d + len("adj2", 5880) + dot;
-    drawBar(box, vc - d, vc + d);
-    path.ellipse(hc, vc - away, dot, dot).ellipse(hc, vc + away, dot, dot);
-  },
-  mathEqual: (box) => {
-    const [top, upper, lower, bottom] = equalSignEdges(box, "adj2");
-    drawBar(box, top, upper);
-    drawBar(box, lower, bottom);
-  },
-  mathNotEqual: (box) => {
-    const { path, w, h, hc, part } = box;
-    const [top, upper, lower, bottom] = equalSignEdges(box, "adj3");
-    const [left, right] = [SIGN_MARGIN * w, (1 - SIGN_MARGIN) * w];
-    const half = Math.min(w, h * part("adj1", 23520)) / 2;
-    const slash = (y: number, side: number) => hc + 0.18 * (h - 2 * y) + side * half;
-    path.poly([
-      [left, top],
-      [slash(top, -1), top],
-      [slash(0, -1), 0],
-      [slash(0, 1), 0],
-      [slash(top, 1), top],
-      [right, top],
-      [right, upper],
-      [slash(upper, 1), upper],
-      [slash(lower, 1), lower],
-      [right, lower],
-      [right, bottom],
-      [slash(bottom, 1), bottom],
-      [slash(h, 1), h],
-      [slash(h, -1), h],
-      [slash(bottom, -1), bottom],
-      [left, bottom],
-      [left, lower],
-      [slash(lower, -1), lower],
-      [slash(upper, -1), upper],
-      [left, upper],
-    ]);
-  },
 };
 
 /** On a grid of 21600 × 21600. */
@@ -591,13 +382,6 @@ const LIGHTNING_POINTS: Point[] = [
   [0, 3890],
 ];
 
-/** Where mathematical signs begin, as a part of the width. */
-const SIGN_MARGIN = 0.1325;
-
-function drawLine(path: PathBuilder, from: Point, to: Point) {
-  path.poly([from, to], false);
-}
-
 function regularPolygon(box: PresetBox, sides: number, startAngle: number) {
   box.path.poly(regularPoints(box, new Array(sides).fill(1), startAngle));
 }
@@ -614,19 +398,6 @@ function snippedRect({ path, w, h }: PresetBox, [tl, tr, br, bl]: [number, numbe
     [0, h - bl],
     [0, tl],
   ]);
-}
-
-/** A sheet with a torn lower edge. */
-function drawDocument(path: PathBuilder, left: number, top: number, right: number, bottom: number) {
-  const x = (part: number) => left + part * (right - left);
-  const y = (part: number) => top + part * (bottom - top);
-  path
-    .M(left, top)
-    .L(right, top)
-    .L(right, y(0.8))
-    .C(x(0.75), y(0.6), x(0.5), y(0.6), x(0.5), y(0.8))
-    .C(x(0.25), bottom, x(0.1), bottom, left, y(0.9))
-    .Z();
 }
 
 /** A flag whose upper and lower edge run in parallel half-waves. */
@@ -693,15 +464,4 @@ function leaderCallout({ path, w, h, part }: PresetBox, defaults: readonly numbe
   if (hasAccentBar) drawLine(path, [points[0][0], 0], [points[0][0], h]);
   // There and back again, so that the line encloses nothing that could be filled.
   path.poly([...points, ...points.slice(0, -1).reverse()], false);
-}
-
-function drawBar({ path, w }: PresetBox, top: number, bottom: number) {
-  path.rect(SIGN_MARGIN * w, top, (1 - SIGN_MARGIN) * w, bottom);
-}
-
-/** The upper and lower edges of both bars, from the top. */
-function equalSignEdges({ h, vc, part }: PresetBox, gapGuide: string): [number, number, number, number] {
-  const thickness = h * part("adj1", 23520);
-  const gap = (h * part(gapGuide, 11760)) / 2;
-  return [vc - gap - thickness, vc - gap, vc + gap, vc + gap + thickness];
 }

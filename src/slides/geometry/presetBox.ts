@@ -40,6 +40,11 @@ export function presetBox(w: number, h: number, raw: AdjustReader): PresetBox {
   };
 }
 
+/** A line of its own, which isn't closed. */
+export function drawLine(path: PathBuilder, from: Point, to: Point) {
+  path.poly([from, to], false);
+}
+
 /** Radii: top left, top right, bottom right, bottom left; 0 is a square corner. */
 export function cornerRoundedRect({ path, w, h }: PresetBox, radii: [number, number, number, number]) {
   const [tl, tr, br, bl] = radii;

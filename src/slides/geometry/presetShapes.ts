@@ -2,6 +2,8 @@
 // their own.
 import { ARROWS } from "./extendedArrows";
 import { EXTENDED_SHAPES } from "./extendedShapes";
+import { FLOWCHART_SHAPES } from "./flowchartShapes";
+import { MATH_SIGNS } from "./mathSigns";
 import { type AdjustReader, ellipseParamAngle, ooxmlAngleToRadians } from "./ooxmlXml";
 import {
   cornerRoundedRect,
@@ -284,21 +286,6 @@ const COMMON_SHAPES: Record<string, DrawPreset> = {
     box.path.Z();
   },
 
-  flowChartPredefinedProcess: ({ path, w, h }) =>
-    path
-      .rect(0, 0, w, h)
-      .M(0.125 * w, 0)
-      .L(0.125 * w, h)
-      .M(0.875 * w, 0)
-      .L(0.875 * w, h),
-  flowChartDelay: ({ path, h, hc, vc }) =>
-    path
-      .M(0, 0)
-      .L(hc, 0)
-      .arc(hc, vc, hc, vc, -Math.PI / 2, Math.PI)
-      .L(0, h)
-      .Z(),
-
   leftBracket: ({ path, w, h, len }) => {
     const depth = Math.min(w, len("adj", 8333) || w);
     const bend = Math.min(w, h / 2, Math.max(depth, w / 2));
@@ -325,7 +312,16 @@ const COMMON_SHAPES: Record<string, DrawPreset> = {
   wedgeRoundRectCallout: (box) => wedgeCallout(box, clampValue(0, box.len("adj3", 16667), box.ss / 2)),
 };
 
-const PRESETS: Record<string, DrawPreset> = { ...COMMON_SHAPES, ...EXTENDED_SHAPES, ...ARROWS };
+const PRESETS: Record<string, DrawPreset> = {
+  ...COMMON_SHAPES,
+  ...EXTENDED_SHAPES,
+  ...ARROWS,
+  ...FLOWCHART_SHAPES,
+  flowChartProcess: EXTENDED_SHAPES.rect,
+  flowChartConnector: EXTENDED_SHAPES.ellipse,
+  flowChartMagneticDisk: EXTENDED_SHAPES.can,
+  ...MATH_SIGNS,
+};
 
 export const PRESET_NAMES: readonly string[] = [...Object.keys(PRESETS), ...MIRRORED_PRESETS.keys()];
 

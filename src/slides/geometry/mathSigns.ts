@@ -1,0 +1,106 @@
+import type { DrawPreset, PresetBox } from "./presetBox";
+import type { Point } from "./shapePath";
+
+/** Where mathematical signs begin, as a part of the width. */
+const SIGN_MARGIN = 0.1325;
+const DIAGONAL = Math.SQRT1_2;
+
+export const MATH_SIGNS: Record<string, DrawPreset> = {
+  mathPlus: ({ path, w, h, hc, vc, len }) => {
+    const d = len("adj1", 23520) / 2;
+    const [left, right] = [SIGN_MARGIN * w, (1 - SIGN_MARGIN) * w];
+    const [top, bottom] = [SIGN_MARGIN * h, (1 - SIGN_MARGIN) * h];
+    path.poly([
+      [hc - d, top],
+      [hc + d, top],
+      [hc + d, vc - d],
+      [right, vc - d],
+      [right, vc + d],
+      [hc + d, vc + d],
+      [hc + d, bottom],
+      [hc - d, bottom],
+      [hc - d, vc + d],
+      [left, vc + d],
+      [left, vc - d],
+      [hc - d, vc - d],
+    ]);
+  },
+  mathMinus: (box) => {
+    const d = (box.h * box.part("adj1", 23520)) / 2;
+    drawBar(box, box.vc - d, box.vc + d);
+  },
+  mathMultiply: ({ path, w, h, part }) => {
+    const d = part("adj1", 23520) / 2;
+    const arm = (0.5 - SIGN_MARGIN - d * DIAGONAL) * Math.SQRT2;
+    const upright: Point[] = [
+      [-d, -arm],
+      [d, -arm],
+      [d, -d],
+      [arm, -d],
+      [arm, d],
+      [d, d],
+      [d, arm],
+      [-d, arm],
+      [-d, d],
+      [-arm, d],
+      [-arm, -d],
+      [-d, -d],
+    ];
+    path.poly(
+      upright.map(([a, b]): Point => [(0.5 + (a - b) * DIAGONAL) * w, (0.5 + (a + b) * DIAGONAL) * h]),
+    );
+  },
+  mathDivide: (box) => {
+    const { path, h, hc, vc, part, len } = box;
+    const d = (h * part("adj1", 23520)) / 2;
+    const dot = len("adj3", 11760);
+    const away = d + len("adj2", 5880) + dot;
+    drawBar(box, vc - d, vc + d);
+    path.ellipse(hc, vc - away, dot, dot).ellipse(hc, vc + away, dot, dot);
+  },
+  mathEqual: (box) => {
+    const [top, upper, lower, bottom] = equalSignEdges(box, "adj2");
+    drawBar(box, top, upper);
+    drawBar(box, lower, bottom);
+  },
+  mathNotEqual: (box) => {
+    const { path, w, h, hc, part } = box;
+    const [top, upper, lower, bottom] = equalSignEdges(box, "adj3");
+    const [left, right] = [SIGN_MARGIN * w, (1 - SIGN_MARGIN) * w];
+    const half = Math.min(w, h * part("adj1", 23520)) / 2;
+    const slash = (y: number, side: number) => hc + 0.18 * (h - 2 * y) + side * half;
+    path.poly([
+      [left, top],
+      [slash(top, -1), top],
+      [slash(0, -1), 0],
+      [slash(0, 1), 0],
+      [slash(top, 1), top],
+      [right, top],
+      [right, upper],
+      [slash(upper, 1), upper],
+      [slash(lower, 1), lower],
+      [right, lower],
+      [right, bottom],
+      [slash(bottom, 1), bottom],
+      [slash(h, 1), h],
+      [slash(h, -1), h],
+      [slash(bottom, -1), bottom],
+      [left, bottom],
+      [left, lower],
+      [slash(lower, -1), lower],
+      [slash(upper, -1), upper],
+      [left, upper],
+    ]);
+  },
+};
+
+function drawBar({ path, w }: PresetBox, top: number, bottom: number) {
+  path.rect(SIGN_MARGIN * w, top, (1 - SIGN_MARGIN) * w, bottom);
+}
+
+/** The upper and lower edges of both bars, from the top. */
+function equalSignEdges({ h, vc, part }: PresetBox, gapGuide: string): [number, number, number, number] {
+  const thickness = h * part("adj1", 23520);
+  const gap = (h * part(gapGuide, 11760)) / 2;
+  return [vc - gap - thickness, vc - gap, vc + gap, vc + gap + thickness];
+}
