@@ -28,7 +28,8 @@ const GLIDING = new Set("x y x1 y1 x2 y2 cx cy r rx ry width height d points tra
 
 /** Writes attributes; with `animated`, places glide from where the element stands now. */
 export function setAttributes(element: Element, attributes: Attributes, animated = false) {
-  interrupt(element);
+  // What was gliding to an older place; other changes leave it on its way.
+  if (Object.keys(attributes).some((name) => GLIDING.has(name))) interrupt(element);
   const moves: [name: string, value: string][] = [];
   for (const name in attributes) {
     const value = attributes[name];
