@@ -4,6 +4,7 @@ import { getAccessToken } from "../session/session";
 import { SyncError } from "./syncTypes";
 
 const TIMEOUT_MS = 15_000;
+const REQUEST_TIMEOUT_MS = 120_000;
 let asked: Promise<SupabaseClient | null> | undefined;
 
 /** The client of the hosted database that the web service names; null while it names none. */
@@ -28,7 +29,14 @@ async function askConfig(): Promise<SupabaseClient | null> {
     const address: unknown = config?.supabaseUrl;
     const key: unknown = config?.supabasePublicKey;
     if (typeof address !== "string" || typeof key !== "string" || !address.trim() || !key.trim()) return null;
-    return createClient(address.trim(), key.trim(), { accessToken: getAccessToken });
+    return createClient(address.trim(), key.trim(), {
+      accessToken: getAccessToken,
+      // A connection that dies in silence would hold up everything that waits behind its request.
+      global: {
+        fetch: (input, init) =>
+          fetch(input, { ...init, signal: init?.signal ?? AbortSignal.timeout(REQUEST_TIMEOUT_MS) }),
+      },
+    });
   } catch {
     return null;
   }

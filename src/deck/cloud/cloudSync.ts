@@ -1,8 +1,9 @@
 import { createBlobSync, PENDING_BLOBS_KEY } from "./blobSync";
-import { sha256Hex } from "./digest";
+import { added, tell } from "./listeners";
 import { createMemoryCache, documentKey } from "./localCache";
 import { oneAtATime } from "./oneAtATime";
-import { contentText, forkedCopy, serverDoc, settleRefusal } from "./refusedPush";
+import { forkedCopy, serverDoc, settleRefusal } from "./refusedPush";
+import { SENT_KEY, SentPushes } from "./sentPushes";
 import {
   type CloudDoc,
   type CloudDocView,
@@ -20,8 +21,6 @@ type ChangeListener = (change: { id: string; doc: CloudDocView | null }) => void
 
 const PUSHES_PER_PASS = 1000;
 const CURSOR_KEY = "cursor";
-/** Digests of what was sent and not answered, by document key. */
-const SENT_KEY = "sent";
 
 /**
  * Keeps a user's documents in step with the server and with this browser profile. Reads answer from memory,
@@ -42,7 +41,7 @@ export function createCloudSync({
   const failures = new Map<string, "too-large" | "other">();
   /** Server rows that came while a local change waited; the change may turn out to be older than they are. */
   const heldRows = new Map<string, StudioDocRow>();
-  const sent = new Map<string, string[]>();
+  const sent = new SentPushes((text) => noteMeta(SENT_KEY, text));
   const rules = new Map<string, ConflictRule>();
   const changeListeners = new Map<string, Set<ChangeListener>>();
   const statusListeners = new Set<(status: SyncStatus) => void>();
@@ -95,7 +94,7 @@ export function createCloudSync({
     for (const doc of stored.docs) docs.set(documentKey(doc), doc);
     for (const doc of writtenBefore) keepEarlyWrite(doc);
     blobs.load(stored.meta[PENDING_BLOBS_KEY]);
-    for (const [key, digests] of readSent(stored.meta[SENT_KEY])) sent.set(key, digests);
+    sent.load(stored.meta[SENT_KEY]);
     cursor = stored.meta[CURSOR_KEY] ?? "";
     hasSynced = cursor !== "";
   }
@@ -228,7 +227,7 @@ export function createCloudSync({
   async function push(key: string, doc: CloudDoc): Promise<"done" | "failed" | "stopped"> {
     if (!(await isOwnAccount())) return "stopped";
     const count = writes.get(key);
-    await noteSent(key, [...(sent.get(key) ?? []), contentDigest(doc)]);
+    await sent.note(key, doc);
     let answer: PutAnswer;
     try {
       answer = await transport.put(doc.kind, doc.id, doc.data, doc.rev, doc.teamId, doc.deletedAt !== null);
@@ -246,7 +245,7 @@ export function createCloudSync({
       failures.set(key, "other");
       return "failed";
     }
-    void noteSent(key, []);
+    sent.answered(key);
     takeHeldRow(key);
     return "done";
   }
@@ -255,7 +254,7 @@ export function createCloudSync({
     const code = error instanceof SyncError ? error.code : "other";
     if (code === "too-large") {
       failures.set(key, "too-large");
-      void noteSent(key, []);
+      sent.answered(key);
       tell(failureListeners, (listener) => listener(doc.kind, doc.id, "too-large"));
       return "failed";
     }
@@ -273,8 +272,7 @@ export function createCloudSync({
 
   /** Answers false when the refusal leaves nothing to do but to ask again later. */
   function settle(key: string, doc: CloudDoc, row: StudioDocRow | null): boolean {
-    const wasSentFromHere =
-      row !== null && (sent.get(key) ?? []).includes(contentDigest(serverDoc(row, null)));
+    const wasSentFromHere = row !== null && sent.has(key, serverDoc(row, null));
     const rule = rules.get(doc.kind) ?? "lww";
     const settled = settleRefusal(doc, row, { rule, wasSentFromHere, now: now() });
     if (settled.doc.dirty && settled.doc.rev === doc.rev) return false;
@@ -341,12 +339,6 @@ export function createCloudSync({
     } catch (error) {
       if (!isDisposed) console.warn(`[cloud] "${name}" can't be stored on this device:`, error);
     }
-  }
-
-  function noteSent(key: string, digests: string[]): Promise<void> {
-    if (digests.length) sent.set(key, digests);
-    else sent.delete(key);
-    return noteMeta(SENT_KEY, JSON.stringify([...sent]));
   }
 
   function announce(doc: CloudDoc) {
@@ -427,35 +419,7 @@ function viewOf({ id, data, rev, updatedAt, teamId, ownerId, dirty }: CloudDoc):
   return { id, data, rev, updatedAt, teamId, ownerId, dirty };
 }
 
-function contentDigest(doc: Pick<CloudDoc, "data" | "deletedAt">): string {
-  return sha256Hex(contentText(doc));
-}
-
 /** Being offline is nothing to report: the status tells it. */
 function isNetworkFailure(error: unknown): boolean {
   return error instanceof SyncError && error.code === "network";
-}
-
-function readSent(text: string | undefined): [string, string[]][] {
-  try {
-    return JSON.parse(text ?? "[]");
-  } catch {
-    return [];
-  }
-}
-
-function added<T>(listeners: Set<T>, listener: T): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
-
-/** One listener's failure keeps neither the others nor the store from going on. */
-function tell<T>(listeners: Iterable<T>, call: (listener: T) => void) {
-  for (const listener of [...listeners]) {
-    try {
-      call(listener);
-    } catch (error) {
-      console.error("[cloud] a listener failed:", error);
-    }
-  }
 }

@@ -67,7 +67,8 @@ export function createCloudTransport(
             .select("*")
             .order("updated_at")
             .order("id")
-            .limit(ROWS_PER_PAGE);
+            .limit(ROWS_PER_PAGE)
+            .retry(false);
           const since = cursor && new Date(Date.parse(cursor) - OVERLAP_MS).toISOString();
           const { data, error } = await (last
             ? page.or(from(last))
