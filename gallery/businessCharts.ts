@@ -229,10 +229,11 @@ export const BUSINESS_CHARTS: Record<ChartType, ChartModel> = {
         grammar: "vega-lite",
         rows: { key: "Weekday" },
         spec: {
+          data: { name: "table" },
           mark: { type: "bar", cornerRadiusEnd: 4 },
           encoding: {
-            x: { field: "Weekday", type: "nominal", sort: null },
-            y: { field: "Support tickets", type: "quantitative" },
+            x: { field: "Weekday", type: "nominal", title: null, axis: { labelAngle: 0 } },
+            y: { field: "s1", type: "quantitative", title: null },
           },
         },
       },

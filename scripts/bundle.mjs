@@ -28,3 +28,10 @@ export function pageBundle(options) {
     ...options,
   };
 }
+
+/** Where pages find the compiler of custom charts, which they load with the first one. */
+export const VEGA_CHUNK_PATH = "/dist/vegaChunk.js";
+
+export function vegaChunkBundle(options) {
+  return pageBundle({ entryPoints: ["src/chart/custom/vegaChunk.ts"], minify: true, ...options });
+}

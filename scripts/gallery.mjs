@@ -10,7 +10,7 @@ import { ensureSetup, ROOT } from "./setup.mjs";
 
 ensureSetup();
 const { build } = await import("esbuild");
-const { FONT_FILES, pageBundle } = await import("./bundle.mjs");
+const { FONT_FILES, pageBundle, VEGA_CHUNK_PATH, vegaChunkBundle } = await import("./bundle.mjs");
 const { buildIconData } = await import("./buildIconData.mjs");
 
 const { values: options } = parseArgs({
@@ -60,6 +60,10 @@ async function answer(path) {
   if (path === "/fonts/css2") return ["text/css", ""];
   if (path.startsWith("/fonts/")) return ["font/woff2", readFileSync(fontFile(path.slice("/fonts/".length)))];
   if (path.startsWith("/icons/data/")) return ["application/json", readFileSync(iconDataFile(path))];
+  if (path === VEGA_CHUNK_PATH) {
+    const { outputFiles } = await build(vegaChunkBundle({ write: false, sourcemap: false }));
+    return ["text/javascript", outputFiles[0].contents];
+  }
   const name = path.slice(1).replace(/\.js$/, "");
   if (!pageNames().includes(name)) throw new Error(`no gallery page ${name}`);
   if (!path.endsWith(".js"))

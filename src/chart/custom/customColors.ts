@@ -1,0 +1,77 @@
+import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
+import { mixColor, parseColor, relativeLuminance } from "../../kernel/text/colour";
+
+/** Lighter colours are hard to see as thin lines and small points. */
+const DARK_COLOR_LIMIT = 0.6;
+/** With fewer colours of its own, a palette is filled up. */
+const ENOUGH_COLORS = 6;
+/** Degrees around the colour wheel within which colours look like shades of one. */
+const SAME_HUE = 25;
+
+/**
+ * For categories: colours that can be seen on white, the darkest first and then always the one that differs
+ * most from all before it.
+ */
+export function categoricalPalette(palette: Palette): string[] {
+  const own = spread([], palette.filter(isDarkEnough));
+  return own.length >= ENOUGH_COLORS ? own : spread(own, DEFAULT_PALETTE.filter(isDarkEnough));
+}
+
+/** For amounts: shades of the main colour from light to dark, so that more always looks like more. */
+export function rampColors(palette: Palette): string[] {
+  const main = vividColor(palette);
+  const shades = [...new Set(palette)]
+    .filter((color) => hueDistance(color, main) <= SAME_HUE)
+    .sort(byDarkness);
+  return shades.length > 2 ? shades.reverse() : [mixColor("#FFFFFF", main, 0.12), main];
+}
+
+/** The colour that stands for the palette where a chart has only one. */
+export function vividColor(palette: Palette): string {
+  const vividness = (color: string) => {
+    const { red, green, blue } = channels(color);
+    return Math.max(red, green, blue) - Math.min(red, green, blue);
+  };
+  return palette.reduce((best, color) => (vividness(color) > vividness(best) ? color : best));
+}
+
+function isDarkEnough(color: string): boolean {
+  return parseColor(color) !== null && relativeLuminance(color) <= DARK_COLOR_LIMIT;
+}
+
+function byDarkness(a: string, b: string): number {
+  return relativeLuminance(a) - relativeLuminance(b);
+}
+
+function spread(taken: readonly string[], colors: Palette): string[] {
+  const result = [...taken];
+  const rest = [...new Set(colors)].filter((color) => !taken.includes(color)).sort(byDarkness);
+  const difference = (color: string) => Math.min(...result.map((other) => distance(color, other)));
+  while (rest.length > 0) {
+    const next =
+      result.length === 0 ? rest[0] : rest.reduce((a, b) => (difference(b) > difference(a) ? b : a));
+    result.push(next);
+    rest.splice(rest.indexOf(next), 1);
+  }
+  return result;
+}
+
+function distance(a: string, b: string): number {
+  const [from, to] = [channels(a), channels(b)];
+  return Math.hypot(from.red - to.red, from.green - to.green, from.blue - to.blue);
+}
+
+function hueDistance(a: string, b: string): number {
+  const apart = Math.abs(hue(a) - hue(b));
+  return Math.min(apart, 360 - apart);
+}
+
+function hue(color: string): number {
+  const { red, green, blue } = channels(color);
+  const degrees = (Math.atan2(Math.sqrt(3) * (green - blue), 2 * red - green - blue) * 180) / Math.PI;
+  return (degrees + 360) % 360;
+}
+
+function channels(color: string) {
+  return parseColor(color) ?? { red: 128, green: 128, blue: 128 };
+}

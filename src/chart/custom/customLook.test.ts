@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { DEFAULT_PALETTE } from "../../kernel/model/palette";
+import { relativeLuminance } from "../../kernel/text/colour";
+import { categoricalPalette, rampColors } from "./customColors";
+import { withSize } from "./facetSizes";
+import { prepareSpec } from "./prepareSpec";
+
+const rows = ["Mon", "Tue", "Wed", "Thu", "Fri"].map((day, n) => ({ day, n }));
+
+test.each([
+  ["one plot", {}, { width: 600, height: 400, autosize: { type: "fit", contains: "padding" } }],
+  [
+    "panels in two columns",
+    { facet: { field: "day" }, columns: 2, spec: {} },
+    { spec: { width: 256, height: 69 }, autosize: { type: "pad" } },
+  ],
+  ["panels side by side", { encoding: { column: { field: "day" } } }, { width: 72, height: 344 }],
+  [
+    "panels one above the other",
+    { facet: { row: { field: "day" } }, spec: {} },
+    { spec: { width: 562, height: 30 } },
+  ],
+])("%s fit into the chart", (_, spec, sized) => {
+  expect(withSize(spec, rows, 600, 400)).toMatchObject(sized);
+});
+
+test("neighbouring categories differ, and a company's own colours come before ours", () => {
+  const blues = categoricalPalette(DEFAULT_PALETTE);
+  expect(blues.slice(0, 3)).toEqual(["#172554", "#93C5FD", "#2563EB"]);
+  expect(categoricalPalette(["#FFF7AA", "#8A1C1C", "#E4572E"]).slice(0, 2)).toEqual(["#8A1C1C", "#E4572E"]);
+});
+
+test.each([[DEFAULT_PALETTE], [["#8A1C1C", "#0B7A75", "#D7C9AA"]], [["#1e6fff"]]])(
+  "shades for amounts go from light to dark: %o",
+  (palette) => {
+    const light = rampColors(palette).map(relativeLuminance);
+    expect(light.length).toBeGreaterThan(1);
+    expect(light).toEqual([...light].sort((a, b) => b - a));
+  },
+);
+
+test("tokens become colours, and categories keep the order of the datasheet", () => {
+  const spec = {
+    mark: { fill: "pv:4", stroke: "pv:ink" },
+    encoding: {
+      x: { field: "day", type: "nominal", scale: { scheme: "plovinta", zero: false } },
+      y: { field: "n", type: "ordinal" },
+      color: { field: "day", type: "nominal", sort: "descending" },
+    },
+  };
+  expect(prepareSpec(spec, ["red", "green", "blue"], rows)).toEqual({
+    mark: { fill: "red", stroke: "#0F172A" },
+    encoding: {
+      x: { field: "day", type: "nominal", scale: { zero: false }, sort: ["Mon", "Tue", "Wed", "Thu", "Fri"] },
+      y: { field: "n", type: "ordinal" },
+      color: { field: "day", type: "nominal", sort: "descending" },
+    },
+  });
+});

@@ -1,0 +1,62 @@
+import type { Palette } from "../../kernel/model/palette";
+import { isPlainObject } from "../../models/custom/customRules";
+import { rampColors, vividColor } from "./customColors";
+
+const FONT_SIZE = 12;
+const INK = "#000";
+
+/** What makes a custom chart look like the charts around it. */
+export function houseVegaConfig(palette: Palette, categorical: Palette, font: string) {
+  const ramp = rampColors(palette);
+  const text = {
+    labelFont: font,
+    titleFont: font,
+    labelFontSize: FONT_SIZE,
+    titleFontSize: FONT_SIZE,
+    labelColor: INK,
+    titleColor: INK,
+  };
+  return {
+    font,
+    background: null,
+    padding: 4,
+    view: { stroke: null },
+    mark: { color: vividColor(categorical) },
+    axis: {
+      ...text,
+      titleFontWeight: "normal",
+      domainColor: "#333",
+      tickColor: "#333",
+      gridColor: "#e5e7eb",
+      labelPadding: 6,
+      titlePadding: 8,
+    },
+    axisX: { grid: false },
+    axisY: { domain: false, ticks: false },
+    legend: { ...text, symbolType: "circle", orient: "right" },
+    header: {
+      labelFont: font,
+      labelFontSize: FONT_SIZE,
+      labelColor: INK,
+      labelFontWeight: "bold",
+      title: null,
+    },
+    text: { font, fontSize: FONT_SIZE, fill: INK },
+    range: {
+      category: [...categorical],
+      ordinal: [...categorical],
+      // As a scheme, all of the colours are spread over the amounts, not the first two.
+      ramp: { scheme: ramp },
+      heatmap: { scheme: ramp },
+    },
+  };
+}
+
+/** The house look over what the specification sets itself. */
+export function mergeConfig(own: unknown, house: object): Record<string, unknown> {
+  const merged: Record<string, unknown> = isPlainObject(own) ? { ...own } : {};
+  for (const [key, value] of Object.entries(house)) {
+    merged[key] = isPlainObject(value) ? mergeConfig(merged[key], value) : value;
+  }
+  return merged;
+}

@@ -1,0 +1,42 @@
+import { extensionRuntime } from "../../kernel/migrations/versions";
+import type { compileToSvg } from "./vegaChunk";
+
+export interface VegaChunk {
+  compileToSvg: typeof compileToSvg;
+}
+
+declare global {
+  /** Where this page finds the compiler of custom charts, if not at its usual path. */
+  var __plovintaVegaChunkUrl: string | undefined;
+}
+
+const CHUNK_PATH = "dist/vegaChunk.js";
+
+let loading: Promise<VegaChunk> | undefined;
+
+/** The compiler is large: it loads with the first custom chart of a page, and serves all of them. */
+export function loadCustomChartChunk(): Promise<VegaChunk> {
+  loading ??= importChunk().catch((error) => {
+    // The next chart tries again.
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+export function customChartChunkUrl(): string {
+  return globalThis.__plovintaVegaChunkUrl ?? extensionRuntime()?.getURL?.(CHUNK_PATH) ?? `/${CHUNK_PATH}`;
+}
+
+async function importChunk(): Promise<VegaChunk> {
+  const url = new URL(customChartChunkUrl(), location.href);
+  if (url.protocol !== location.protocol || url.host !== location.host) {
+    throw new Error(
+      `The custom-chart compiler must come from this page's own address, not from ${url.origin}.`,
+    );
+  }
+  const module = await import(/* @vite-ignore */ url.href);
+  const chunk = module.default ?? module;
+  if (typeof chunk.compileToSvg !== "function") throw new Error("vega-chunk did not export compileToSvg");
+  return chunk;
+}

@@ -1,0 +1,180 @@
+import { COLOR_TOKENS } from "./colorTokens";
+
+/** What is wrong with a specification, in sentences for whoever wrote it. */
+export type CustomSpecCheck = { ok: true } | { ok: false; errors: string[] };
+
+type Fields = Record<string, unknown>;
+
+const CUSTOM_SPEC_KEYS = [
+  "$schema",
+  "name",
+  "description",
+  "title",
+  "data",
+  "mark",
+  "encoding",
+  "layer",
+  "facet",
+  "spec",
+  "columns",
+  "transform",
+  "params",
+  "config",
+  "resolve",
+];
+const ALLOWED_TRANSFORMS = [
+  "aggregate",
+  "fold",
+  "bin",
+  "timeUnit",
+  "window",
+  "joinaggregate",
+  "stack",
+  "density",
+  "regression",
+  "loess",
+  "quantile",
+  "pivot",
+  "filter",
+];
+const EXPRESSION_KEYS = ["signal", "expr", "expression"];
+const COLOR_KEYS = ["fill", "stroke", "color", "background", "value", "range"];
+
+/**
+ * Every Vega-Lite specification passes these rules before it is drawn. It may only describe how to draw the
+ * chart's own table: it brings no data, no code and no colours.
+ */
+export function validateCustomSpec(value: unknown): CustomSpecCheck {
+  const errors = new Set(
+    isPlainObject(value)
+      ? [...checkTopLevel(value), ...checkTree(value, "")]
+      : ["The custom chart spec must be a Vega-Lite object."],
+  );
+  return errors.size === 0 ? { ok: true } : { ok: false, errors: [...errors] };
+}
+
+export function isPlainObject(value: unknown): value is Fields {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+function checkTopLevel(spec: Fields): string[] {
+  const errors = Object.keys(spec)
+    .filter((key) => !CUSTOM_SPEC_KEYS.includes(key))
+    .map(
+      (key) =>
+        `Unsupported top-level key "${key}". Custom charts allow only: ${CUSTOM_SPEC_KEYS.join(", ")}.`,
+    );
+  if ("width" in spec || "height" in spec) {
+    errors.push('Remove "width"/"height" — Plovinta owns sizing; the renderer sets the design size.');
+  }
+  if ("datasets" in spec) {
+    errors.push(
+      'Remove "datasets" — data is provided by reference only, as { "data": { "name": "table" } }.',
+    );
+  }
+  if ("usermeta" in spec) errors.push('Remove "usermeta" — embedded scripts/metadata are not allowed.');
+  const missing = 'Custom charts must reference the shared data by name: "data": { "name": "table" }.';
+  errors.push(...("data" in spec ? checkData(spec.data) : [missing]));
+  if ("transform" in spec) errors.push(...checkTransforms(spec.transform));
+  return errors;
+}
+
+function checkData(data: unknown): string[] {
+  if (!isPlainObject(data)) return ['"data" must be { "name": "table" }.'];
+  const errors: string[] = [];
+  if ("url" in data) {
+    errors.push(
+      'Remote data ("data.url") is not allowed — data is injected by reference as { "name": "table" }.',
+    );
+  }
+  if ("values" in data) {
+    errors.push(
+      'Inline data ("data.values") is not allowed — data is injected by reference as { "name": "table" }.',
+    );
+  }
+  if (data.name !== "table") {
+    errors.push(
+      '"data.name" must be exactly "table" — the renderer injects the chart Table under that name.',
+    );
+  }
+  return errors;
+}
+
+function checkTransforms(transforms: unknown): string[] {
+  if (!Array.isArray(transforms)) return ['"transform" must be an array of transform objects.'];
+  return transforms.flatMap((transform) => checkTransform(transform) ?? []);
+}
+
+function checkTransform(transform: unknown): string | undefined {
+  if (!isPlainObject(transform)) {
+    return "Each transform must be an object such as { aggregate: [...] } or { fold: [...] }.";
+  }
+  if ("calculate" in transform) {
+    return 'Unsupported transform "calculate" (expression). Precompute the derived column into the table instead.';
+  }
+  if ("filter" in transform && !isPlainObject(transform.filter)) {
+    return 'A string "filter" is an expression. Use a predicate object such as { "filter": { "field": "year", "equal": "2025" } }.';
+  }
+  const keys = Object.keys(transform);
+  if (keys.some((key) => ALLOWED_TRANSFORMS.includes(key))) return undefined;
+  return (
+    `Unsupported transform (keys: ${keys.join(", ") || "(empty)"}). ` +
+    `Allowed: ${ALLOWED_TRANSFORMS.join(", ")}. Precompute any other derived column into the table instead.`
+  );
+}
+
+/** Rules for every member, at any depth: layers and facets may hold data, transforms and expressions too. */
+function checkTree(value: unknown, path: string): string[] {
+  if (Array.isArray(value)) return value.flatMap((entry, i) => checkTree(entry, `${path}[${i}]`));
+  if (!isPlainObject(value)) return [];
+  return Object.entries(value).flatMap(([key, member]) => {
+    const memberPath = path === "" ? key : `${path}.${key}`;
+    return [...checkMember(key, member, memberPath), ...checkTree(member, memberPath)];
+  });
+}
+
+function checkMember(key: string, value: unknown, path: string): string[] {
+  if (path !== key && key === "data") return checkData(value);
+  if (path !== key && key === "transform") return checkTransforms(value);
+  if (EXPRESSION_KEYS.includes(key)) {
+    return [
+      `Expressions are not allowed (found "${key}" at ${path}). Precompute the derived field into the table; the spec may only reference columns.`,
+    ];
+  }
+  if (key.endsWith("Expr")) {
+    return [`Expressions are not allowed (found "${key}" at ${path}). Use a plain value or a column name.`];
+  }
+  if (holdsExpression(key, value)) {
+    return [
+      `Expressions are not allowed (string "${key}" at ${path}). Use a predicate object such as { "field": "x", "equal": 1 }.`,
+    ];
+  }
+  return COLOR_KEYS.includes(key) ? checkColors(value, path) : [];
+}
+
+/** Conditions, and what they are combined of, may be written as expressions. */
+function holdsExpression(key: string, value: unknown): boolean {
+  if (key === "test" || key === "not") return typeof value === "string";
+  if (key !== "and" && key !== "or") return false;
+  return [value].flat().some((operand) => typeof operand === "string");
+}
+
+function checkColors(value: unknown, path: string): string[] {
+  const texts = [value].flat().filter((text) => typeof text === "string");
+  const errors = texts
+    .filter((text) => text.startsWith("pv:") && !COLOR_TOKENS.includes(text))
+    .map((text) => `Unknown colour token "${text}" at ${path}. Valid tokens: ${COLOR_TOKENS.join(", ")}.`);
+  if (!texts.some(isLiteralColor)) return errors;
+  const advice = 'Use scale: { "scheme": "plovinta" } or omit the scale.';
+  errors.push(
+    Array.isArray(value)
+      ? `Inline colour range at ${path} is not allowed — the renderer injects the palette range. ${advice}`
+      : `Inline colour "${value}" at ${path} is not allowed — colours come from the palette. ${advice}`,
+  );
+  return errors;
+}
+
+function isLiteralColor(text: string): boolean {
+  const color = text.trim();
+  return /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(color) || /^(?:rgb|hsl)a?\s*\(/i.test(color);
+}
