@@ -1,5 +1,5 @@
 import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
-import { paintAnnotations } from "./annotations/repaintAnnotations";
+import { clearAnnotations, paintAnnotations } from "./annotations/repaintAnnotations";
 import { cancelCustomChart, renderCustomChart } from "./custom/renderCustomChart";
 import { drawAxes } from "./draw/axes";
 import { drawCaptions } from "./draw/captions";
@@ -11,10 +11,12 @@ import { paintGantt } from "./gantt/paintGantt";
 import type { ChartScales, RenderModel } from "./layout/renderModel";
 import { paintClusteredBars, paintStackedBars } from "./marks/bars";
 import { paintHarveyBalls } from "./marks/harveyBalls";
+import { paintHundredMarker } from "./marks/hundredMarker";
 import { paintLines } from "./marks/lines";
-import { clearAnnotations, clearOtherMarks, type MarkFamily } from "./marks/markGroups";
+import { clearOtherMarks, type MarkFamily } from "./marks/markGroups";
 import { paintMekko } from "./marks/mekko";
 import { drawMekkoCategoryLabels } from "./marks/mekkoCategories";
+import { paintSeriesLabels } from "./marks/seriesLabels";
 import { paintWaterfall } from "./marks/waterfall";
 
 /** Brings its marks up to date in the marks layer, and removes them when the chart has none of its kind. */
@@ -61,6 +63,8 @@ export function paintChart(
   else clearAnnotations(layers);
   drawLegends(overlays, model, scales);
   drawDetachedLegends(legends, model);
+  paintSeriesLabels(overlays, model, scales);
+  paintHundredMarker(overlays, model, scales);
   drawCaptions(overlays, model);
   drawDataLabels(overlays, model, scales);
   drawMekkoCategoryLabels(overlays, model, scales);

@@ -3,9 +3,10 @@ import { memoByModel } from "../labels/memoByModel";
 import { pointLabels } from "../labels/pointLabels";
 import { segmentLabels } from "../labels/segmentLabels";
 import { totalLabels } from "../labels/totalLabels";
+import { seriesLabelRects } from "../marks/seriesLabels";
 import type { Rect } from "../rect";
 
-/** The boxes of the data labels, which annotations keep clear of. */
+/** The boxes of the data labels and series names, which annotations keep clear of. */
 export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
   const needed = model.spec.annotations?.some(
     ({ type, label }) =>
@@ -15,9 +16,6 @@ export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
       (type === "refLine" && label?.visible !== false),
   );
   if (!needed) return [];
-  return [segmentLabels, totalLabels, pointLabels].flatMap((labels) =>
-    labels(model, scales)
-      .filter(({ ghost }) => !ghost)
-      .map(labelRect),
-  );
+  const dataLabels = [segmentLabels, totalLabels, pointLabels].flatMap((labels) => labels(model, scales));
+  return [...dataLabels.filter(({ ghost }) => !ghost).map(labelRect), ...seriesLabelRects(model, scales)];
 });

@@ -1,4 +1,4 @@
-import type { ChartLayer, ChartLayers } from "../draw/layers";
+import type { ChartLayer } from "../draw/layers";
 
 /** The elements of each family of marks, as they stand in the marks layer. */
 const MARKS = {
@@ -21,15 +21,4 @@ export type MarkFamily = keyof typeof MARKS;
 export function clearOtherMarks(marks: ChartLayer, kept: readonly MarkFamily[]) {
   const others = (Object.keys(MARKS) as MarkFamily[]).filter((family) => !kept.includes(family));
   marks.selectAll(others.map((family) => MARKS[family]).join(", ")).remove();
-}
-
-/** For chart types that show neither axis breaks nor annotations, whatever their documents hold. */
-export function clearAnnotations({ axisBreaks, overlays }: ChartLayers) {
-  axisBreaks.selectChildren().remove();
-  overlays
-    .selectAll(
-      ".pv-cagr-annotations, .pv-delta-annotations, .pv-level-annotations, .pv-connector-annotations, " +
-        ".pv-ref-line, .pv-trendline",
-    )
-    .remove();
 }

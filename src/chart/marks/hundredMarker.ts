@@ -1,0 +1,81 @@
+import { showsHundredMarker } from "../../kernel/model/chartModel";
+import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
+import { ensurePart } from "../draw/svgElements";
+import { type Attributes, setAttributes, transitionsRun } from "../draw/transitions";
+import { valueAxisBandPx } from "../layout/axisBands";
+import { barGroupWidth, hundredPercentY } from "../layout/barGeometry";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { DEFAULT_FONT_FAMILY } from "../textDefaults";
+
+const GROUP_CLASS = "pv-hundred-marker";
+const COLOR = "#000";
+
+const LEFT_FONT_SIZE = 14;
+const RIGHT_FONT_SIZE = 12;
+/** From the 100 % line down to the text on the left. */
+const LEFT_DROP_PX = 7.6;
+/** From the marker down to a series name. */
+const NAME_GAP_PX = 3;
+
+/** Says beside the first and the last column which height stands for all of a category. */
+export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, scales: ChartScales) {
+  const y = hundredMarkerY(model, scales);
+  const group =
+    y !== undefined && ensureLayerGroup(overlays, GROUP_CLASS).attr("pointer-events", "none").node();
+  if (!group) {
+    overlays.select(`g.${GROUP_CLASS}`).remove();
+    return;
+  }
+  const half = barGroupWidth(model, scales) / 2;
+  const left = scales.xCat(0) - half;
+  const tip = scales.xCat(model.categories.length - 1) + half + 4;
+  const animated = transitionsRun();
+  const drawText = (side: "left" | "right", content: string, attributes: Attributes) => {
+    const text = ensurePart(group, "text", `${GROUP_CLASS}-${side}`);
+    const look = { "dominant-baseline": "middle", fill: COLOR, "font-family": DEFAULT_FONT_FAMILY };
+    setAttributes(text, { ...look, ...attributes }, animated);
+    text.textContent = content;
+  };
+  const drawPath = (name: "slash" | "arrow", attributes: Attributes) =>
+    setAttributes(
+      ensurePart(group, "path", `${GROUP_CLASS}-${name}`),
+      { stroke: COLOR, ...attributes },
+      animated,
+    );
+
+  // A value axis says the same where this text would stand.
+  const display = valueAxisBandPx(model, "y") > 0 ? "none" : null;
+  drawText("left", "100%=", {
+    x: left - 11.4,
+    y: y + LEFT_DROP_PX,
+    "text-anchor": "end",
+    "font-size": LEFT_FONT_SIZE,
+    display,
+  });
+  drawPath("slash", {
+    d: `M${left - 9.4},${y + 7.5}L${left - 3.1},${y}`,
+    fill: "none",
+    "stroke-width": 0.5,
+    display,
+  });
+  drawPath("arrow", {
+    d: `M${tip + 16},${y}L${tip},${y}M${tip + 5},${y - 2.2}L${tip},${y}L${tip + 5},${y + 2.2}Z`,
+    fill: COLOR,
+    "stroke-width": 0.75,
+  });
+  drawText("right", "100%", { x: tip + 20, y, "text-anchor": "start", "font-size": RIGHT_FONT_SIZE });
+}
+
+/** How far down the marker reaches on one side of the columns, where series names may stand too. */
+export function hundredMarkerBottom(
+  model: RenderModel,
+  scales: ChartScales,
+  side: "start" | "end",
+): number | undefined {
+  const y = hundredMarkerY(model, scales);
+  if (y === undefined) return undefined;
+  return y + (side === "start" ? LEFT_DROP_PX + LEFT_FONT_SIZE / 2 : RIGHT_FONT_SIZE / 2) + NAME_GAP_PX;
+}
+
+const hundredMarkerY = (model: RenderModel, scales: ChartScales) =>
+  showsHundredMarker(model.spec) ? hundredPercentY(model, scales) : undefined;
