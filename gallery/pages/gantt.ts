@@ -82,16 +82,21 @@ function programme(): ChartModel {
 /** Eight weeks by day, without weekends. */
 function sprints(): ChartModel {
   return plan(
-    ["Start", "End", "Start 2", "End 2", "Milestone"],
+    ["Start", "End", "Start 2", "End 2"],
     [
-      ["Discovery", "2026-03-02", "2026-03-06", "", "", ""],
-      ["Sprint 1", "2026-03-09", "2026-03-20", "", "", "2026-03-20"],
-      ["Sprint 2", "2026-03-23", "2026-04-03", "", "", "2026-04-03"],
-      ["Testing with customers", "2026-03-18", "2026-03-24", "2026-04-01", "2026-04-08", ""],
-      ["Release", "2026-04-06", "2026-04-17", "", "", "2026-04-17"],
+      ["Discovery", "2026-03-02", "2026-03-06", "", ""],
+      ["Sprint 1", "2026-03-09", "2026-03-20", "", ""],
+      ["Sprint 2", "2026-03-23", "2026-04-03", "", ""],
+      ["Testing with customers", "2026-03-18", "2026-03-24", "2026-04-01", "2026-04-08"],
+      ["Release", "2026-04-06", "2026-04-17", "", ""],
     ],
     {
-      calendar: { start: "2026-03-02", end: "2026-04-20", weekends: "hidden" },
+      calendar: {
+        start: "2026-03-02",
+        end: "2026-04-20",
+        weekends: "hidden",
+        scales: { week: { format: "cw" } },
+      },
       inclusiveEnds: true,
       dateFormat: "EEE d MMM",
       items: Object.fromEntries(["r1:0", "r2:0", "r3:0", "r5:0"].map((key) => [key, { form: "chevron" }])),

@@ -1,4 +1,4 @@
-import type { Label, TextStyle } from "../../kernel/model/chartModel";
+import type { Label, LabelPosition, TextStyle } from "../../kernel/model/chartModel";
 import { readableTextColor } from "../../kernel/text/colour";
 import { ellipsize } from "../../kernel/text/ellipsis";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
@@ -12,10 +12,10 @@ import type { LabelDatum } from "../labels/labelDatum";
 import { applyLabelOffset, labelFontSize, labelOffset, leaderVector } from "../labels/labelGeometry";
 import { isDrawableLabel, isLabelVisible, resolveItemLabel } from "../labels/labelText";
 import type { RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
+import { type Rect, rectsOverlap } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
-import { ganttRowCenter, isCompactGantt } from "./ganttLayout";
+import { type GanttLayout, ganttRowCenter, isCompactGantt } from "./ganttLayout";
 import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
 import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene } from "./ganttScene";
 import {
@@ -25,6 +25,7 @@ import {
   TEXT_INSET,
   textAnchorForPosition,
 } from "./ganttTexts";
+import { dateMarkers } from "./paintGanttRanges";
 import { visibleShades } from "./paintGanttTimeline";
 
 const LABELS_CLASS = "pv-gantt-labels";
@@ -55,7 +56,11 @@ export function itemLabels(scene: GanttScene): LabelDatum[] {
   const { layout, captionTop, model } = scene;
   if (isCompactGantt(layout)) return [];
   const marks = ganttMarks(scene);
-  const labels = marks.flatMap((mark) => itemLabel(scene, mark) ?? []);
+  const obstacles = [
+    ...marks.flatMap(({ visible }) => visible ?? []),
+    ...dateMarkers(scene).map(({ x }) => ({ x, y: layout.bodyTop, width: 1, height: layout.bodyHeight })),
+  ];
+  const labels = marks.flatMap((mark) => itemLabel(scene, mark, obstacles) ?? []);
   const beside = labels.filter(({ isOnBar }) => !isOnBar);
   const bars = marks.flatMap(({ item, visible }) => (item.kind === "bar" && visible ? [visible] : []));
   const shifts = separateBoxes(
@@ -73,50 +78,69 @@ export function itemLabels(scene: GanttScene): LabelDatum[] {
     const color = surface
       ? labelTextColor(label.style, readableTextColor(surface), surface)
       : labelTextColor(label.style, BODY_TEXT);
-    return { ...datum, x: anchor.x + dx, y: anchor.y + dy, leader, color };
+    const halo = !isOnBar && isOnPaper(scene, mark, datum);
+    return { ...datum, x: anchor.x + dx, y: anchor.y + dy, leader, color, halo };
   });
 }
 
-function itemLabel(scene: GanttScene, mark: GanttMark): ItemLabel | undefined {
+/** Whether a white outline around a text only hides the lines that cross it. */
+function isOnPaper({ gantt, layout }: GanttScene, { item }: GanttMark, datum: LabelDatum): boolean {
+  const box = textBox(datum);
+  return (
+    !gantt.rows?.[item.seriesId]?.shade &&
+    gantt.calendar?.weekends !== "shaded" &&
+    !visibleShades(gantt.shades, layout).some(({ x0, x1 }) => x0 < box.x + box.width && x1 > box.x)
+  );
+}
+
+function itemLabel(scene: GanttScene, mark: GanttMark, obstacles: readonly Rect[]): ItemLabel | undefined {
   const { gantt, layout, model, styles } = scene;
-  const { item, box, visible } = mark;
+  const { item, visible } = mark;
   const { seriesId, categoryIndex } = item;
-  const base = defaultGanttItemLabel(item, styles.labels);
+  const { position: usual, ...base } = defaultGanttItemLabel(item, styles.labels);
   const label = resolveItemLabel(model, base, "points", seriesId, categoryIndex);
   if (!visible || !isLabelVisible(label)) return undefined;
 
+  const id = graphicId.pointLabel(seriesId, categoryIndex);
   const fontSize = labelFontSize(label.style);
   const content = ganttLabelText(gantt, label, item);
   const width = estimateTextWidth(content, fontSize);
-  let position = label.position ?? base.position ?? "middle";
-  const isBar = item.kind === "bar";
-  if (isBar && position === "middle" && box.height < fontSize) position = "right";
-  const area = isBar ? visible : box;
-  const slotAt = (at: typeof position) =>
-    ganttLabelSlot(area, ganttRowCenter(layout, item.seriesIndex), at, fontSize);
-  if (position === "right" && slotAt(position).x + width > layout.timelineRight) position = "left";
-
-  const isOnBar = isBar && position === "middle";
-  const text = isOnBar ? ellipsize(content, area.width - 2 * TEXT_INSET, fontSize) : content;
-  if (!text) return undefined;
-  const textAnchor = textAnchorForPosition(position);
-  const slot = slotAt(position);
-  const id = graphicId.pointLabel(seriesId, categoryIndex);
-  return {
-    mark,
-    label,
-    isOnBar,
-    datum: {
-      key: id,
-      graphicId: id,
-      text,
-      x: textAnchor === "middle" ? keepInside(slot.x, width, 0, model.width) : slot.x,
-      y: slot.y,
-      textAnchor,
-      verticalAnchor: "middle",
-      style: label.style,
-    },
+  const area = item.kind === "bar" ? visible : mark.box;
+  const datumAt = (position: LabelPosition): LabelDatum => {
+    const slot = ganttLabelSlot(area, ganttRowCenter(layout, item.seriesIndex), position, fontSize);
+    const textAnchor = textAnchorForPosition(position);
+    const x = textAnchor === "middle" ? keepInside(slot.x, width, 0, model.width) : slot.x;
+    return { key: id, graphicId: id, text: content, ...slot, x, textAnchor, style: label.style };
   };
+
+  const canBeOnBar = item.kind === "bar" && area.height >= fontSize;
+  const isFree = (position: LabelPosition) => {
+    if (position === "middle") return canBeOnBar && width <= area.width - 2 * TEXT_INSET;
+    const box = textBox(datumAt(position));
+    return isInBody(layout, box) && !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
+  };
+  const automatic = item.kind === "bar" ? BAR_LABEL_PLACES : MILESTONE_LABEL_PLACES;
+  const isAutomatic = label.position === undefined || label.position === "auto";
+  let position = (isAutomatic ? automatic.find(isFree) : label.position) ?? usual ?? "middle";
+  if (position === "middle" && !canBeOnBar) position = "right";
+  if (position === "right" && !isInBody(layout, textBox(datumAt("right")))) position = "left";
+
+  const isOnBar = position === "middle";
+  const text = isOnBar ? ellipsize(content, area.width - 2 * TEXT_INSET, fontSize) : content;
+  return text ? { mark, label, isOnBar, datum: { ...datumAt(position), text } } : undefined;
+}
+
+/** Where a label goes that the user has not placed: the first place with room. */
+const BAR_LABEL_PLACES: readonly LabelPosition[] = ["middle", "right", "left"];
+const MILESTONE_LABEL_PLACES: readonly LabelPosition[] = ["below", "right", "left", "above"];
+
+function isInBody({ timelineLeft, timelineRight, bodyTop, footerTop }: GanttLayout, box: Rect): boolean {
+  return (
+    box.x >= timelineLeft &&
+    box.x + box.width <= timelineRight &&
+    box.y >= bodyTop &&
+    box.y + box.height <= footerTop
+  );
 }
 
 function textBox({ text, x, y, textAnchor, style }: LabelDatum): Rect {

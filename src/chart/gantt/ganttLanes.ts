@@ -19,7 +19,7 @@ export const FOOTER_MARKER_SIZE = 10;
 const MARKER_BAND = FOOTER_MARKER_TOP + FOOTER_MARKER_SIZE;
 /** From the top of a bracket to its tip, with the room around it. */
 export const BRACKET_HEIGHT = 14;
-const LANE_GAP = 2;
+const LANE_GAP = 3;
 
 const LABEL_WRAP_WIDTH = 220;
 const LABEL_GAP = 4;
@@ -48,8 +48,9 @@ export function layoutGanttFooter(
 ): GanttFooterLayout {
   const markers = gantt.footer?.milestones?.length ? MARKER_BAND : 0;
   const labels = markers ? layoutFooterLabels(gantt, frame, fontSize) : { height: 0, byId: new Map() };
-  const lanes = layoutLanes(gantt, frame, fontSize, markers + labels.height);
-  const footerHeight = markers + labels.height + lanes.height;
+  const lanesTop = markers + labels.height + (markers ? LANE_GAP : 0);
+  const lanes = layoutLanes(gantt, frame, fontSize, lanesTop);
+  const footerHeight = lanesTop + lanes.height;
   if (footerHeight <= MAX_FOOTER_SHARE * chartHeight) {
     return {
       footerHeight,

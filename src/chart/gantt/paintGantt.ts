@@ -1,7 +1,11 @@
+import { select } from "d3-selection";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { ownerSvgOf } from "../draw/svgElements";
 import type { RenderModel } from "../layout/renderModel";
+import { attachGanttCrosshair } from "./ganttCrosshair";
+import { attachGanttDrag } from "./ganttDrag";
 import { registerGanttLayout } from "./ganttHit";
+import { paintGanttLabels } from "./ganttLabels";
 import { ganttMarks } from "./ganttMarks";
 import { type GanttScene, ganttScene } from "./ganttScene";
 import { type GanttShape, joinShapes } from "./ganttShapes";
@@ -27,7 +31,19 @@ export function paintGantt(marks: ChartLayer, model: RenderModel) {
   const { layout, captionTop } = scene;
   group.attr("transform", captionTop ? `translate(0,${captionTop})` : null);
   registerGanttLayout(ownerSvgOf(marks.node()), { layout, captionTop });
+  attachGanttCrosshair(group, scene);
+  attachGanttDrag(group, {
+    chart: scene,
+    repaint: () => {
+      paintGantt(marks, model);
+      paintGanttLabels(overlaysOf(marks), model);
+    },
+  });
 }
+
+/** The layer that the labels stand in, beside that of the marks. */
+const overlaysOf = (marks: ChartLayer): ChartLayer =>
+  select(marks.node()?.parentElement ?? null).select<SVGGElement>("g.pv-overlays");
 
 /** What comes later lies on top. */
 function ganttShapes(scene: GanttScene): GanttShape[] {

@@ -1,4 +1,4 @@
-import type { TextStyle } from "../../kernel/model/chartModel";
+import type { GanttFooterMilestone, TextStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
@@ -135,18 +135,22 @@ function bracketOutline(
   ];
 }
 
+/** The single dates that the timeline shows. */
+export function dateMarkers({ gantt, layout }: GanttScene): { milestone: GanttFooterMilestone; x: number }[] {
+  const { start, end } = layout.calendar;
+  return (gantt.footer?.milestones ?? []).flatMap((milestone) => {
+    const date = parseDateOrToday(milestone.date);
+    return date && date >= start && date < end ? [{ milestone, x: dateToX(layout, date) }] : [];
+  });
+}
+
 /** Markers of single dates under the body, each with a line up through the rows. */
 export function footerMilestoneShapes(scene: GanttScene): GanttShape[] {
-  const { gantt, layout, ink } = scene;
-  const { calendar, bodyTop, footerTop, footerHeight } = layout;
-  if (footerHeight <= 0) return [];
-  const top = footerTop + FOOTER_MARKER_TOP;
-  return (gantt.footer?.milestones ?? []).flatMap(({ id, date: day, marker, line: lineStyle }) => {
-    const date = parseDateOrToday(day);
-    if (!date || date < calendar.start || date >= calendar.end) return [];
-    const x = dateToX(layout, date);
+  const { layout, ink } = scene;
+  const top = layout.footerTop + FOOTER_MARKER_TOP;
+  const size = FOOTER_MARKER_SIZE;
+  return dateMarkers(scene).flatMap(({ milestone: { id, marker, line: lineStyle }, x }) => {
     const target = { id: graphicId.gantt("footer", id), cursor: "grab" } as const;
-    const size = FOOTER_MARKER_SIZE;
     const box = { x: x - size / 2, y: top, width: size, height: size };
     const markerShape =
       marker === "none"
@@ -159,9 +163,10 @@ export function footerMilestoneShapes(scene: GanttScene): GanttShape[] {
           );
     if (lineStyle === null) return [markerShape];
     const style = { color: ink, width: 1.5, dash: [12, 4.5], ...lineStyle };
+    const ends = [layout.bodyTop, top + size / 2].map((y) => ({ x, y }));
     return [
       markerShape,
-      line(`date:${id}/line`, { x, y: bodyTop }, { x, y: top + size / 2 }, style, {
+      line(`date:${id}/line`, ends[0], ends[1], style, {
         id: graphicId.gantt("footerLine", id),
         cursor: "grab",
       }),

@@ -1,5 +1,6 @@
 import { MONTHS_LONG, MONTHS_SHORT } from "../../kernel/values/dateInput";
-import { DAY_MS, parseDateOrToday } from "../../kernel/values/dates";
+import { addDays, DAY_MS, parseDateOrToday } from "../../kernel/values/dates";
+import { isoWeekNumber } from "./ganttCalendar";
 
 /** Sunday first, as dates count weekdays. */
 export const WEEKDAYS_SHORT = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"] as const;
@@ -37,7 +38,24 @@ export function formatDuration(start: Date, end: Date): string {
 
 const MONTH_DAYS = 365.25 / 12;
 
-export const countOf = (count: number, unit: string) => `${count} ${unit}${count === 1 ? "" : "s"}`;
+/** "05/01/2026 (Mon of Week 2)". */
+export function dateWithWeekText(date: Date, pattern?: string): string {
+  return `${formatGanttDate(date, pattern)} (${formatGanttDate(date, "EEE")} of Week ${isoWeekNumber(date)})`;
+}
+
+/** First and last day with their weeks, and how long that is; `end` is the day after. */
+export function dateRangeText(start: Date, end: Date, pattern?: string): string {
+  const days = Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY_MS));
+  const weeks = Math.floor(days / 7);
+  const length = [
+    ...(weeks ? [countOf(weeks, "week")] : []),
+    ...(days % 7 ? [countOf(days % 7, "day")] : []),
+  ];
+  const last = addDays(start, days - 1);
+  return `${dateWithWeekText(start, pattern)} to ${dateWithWeekText(last, pattern)}, ${length.join(" ")}`;
+}
+
+const countOf = (count: number, unit: string) => `${count} ${unit}${count === 1 ? "" : "s"}`;
 
 export const twoDigits = (value: number) => String(value).padStart(2, "0");
 

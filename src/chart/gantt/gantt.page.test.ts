@@ -1,0 +1,227 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
+import { dateToX } from "../../models/gantt/ganttCalendar";
+import { type ChartLayers, createChartLayers } from "../draw/layers";
+import { createSvgElement } from "../draw/svgElements";
+import { withoutTransitions } from "../draw/transitions";
+import { fitChartLayout } from "../layout/fitLayout";
+import { paintChart } from "../paintChart";
+import { MODEL_MUTATED_EVENT } from "./ganttDrag";
+import { ganttHitTest, ganttLayoutOf, nearestGanttRowEnd } from "./ganttHit";
+import { ganttRowCenter } from "./ganttLayout";
+
+const SIZE = { width: 900, height: 400 };
+const ROWS = [
+  ["2026-01-12", "2026-01-23", "", "Ann", "yes"],
+  ["2026-02-02", "2026-02-13", "", "", "no"],
+  ["", "", "2026-02-27", "Ben", ""],
+];
+
+let svg: SVGSVGElement;
+let layers: ChartLayers;
+beforeEach(() => {
+  document.body.replaceChildren();
+  svg = document.body.appendChild(createSvgElement("svg", SIZE));
+  layers = createChartLayers(svg);
+});
+
+function planOf(gantt: GanttSpec = {}, settings: Partial<ChartSpec> = {}): ChartModel {
+  const categories = ["Start", "End", "Milestone", "Owner", "Done"];
+  return {
+    table: {
+      corner: "Activity",
+      categories,
+      series: ["Design", "Build", "Launch"].map((name, i) => ({ id: `r${i + 1}`, name })),
+      values: ROWS.map((cells) => [...cells]),
+    },
+    spec: {
+      version: "2.0.0",
+      type: "gantt",
+      data: { kind: "embedded" },
+      title: { text: "Launch in February" },
+      gantt: { calendar: { start: "2026-01-05", end: "2026-03-02" }, inclusiveEnds: true, ...gantt },
+      ...settings,
+    },
+  };
+}
+
+function paint({ table, spec }: ChartModel) {
+  const { model, scales } = fitChartLayout(table, spec, SIZE);
+  withoutTransitions(() => paintChart(layers, model, scales));
+}
+
+const part = (id: string, more = "") =>
+  svg.querySelector<SVGGraphicsElement>(`[data-qd-graphic-id="${id}"]${more}`)!;
+const texts = (selector: string) => [...svg.querySelectorAll(selector)].map((element) => element.textContent);
+
+/** Where a day and a row stand on the screen. */
+function placeOf(date: string, row: number) {
+  const { layout, captionTop } = ganttLayoutOf(svg)!;
+  const { left, top } = svg.getBoundingClientRect();
+  return {
+    clientX: left + dateToX(layout, new Date(date)),
+    clientY: top + captionTop + ganttRowCenter(layout, row),
+  };
+}
+
+function press(element: Element, options: PointerEventInit = {}) {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const from = { clientX: left + width / 2, clientY: top + height / 2 };
+  const send = (target: EventTarget, type: string, dx: number, dy: number, more: PointerEventInit = {}) =>
+    target.dispatchEvent(
+      new PointerEvent(type, {
+        ...{ bubbles: true, cancelable: true, pointerId: 7, ...options, ...more },
+        ...{ clientX: from.clientX + dx, clientY: from.clientY + dy },
+      }),
+    );
+  send(element, "pointerdown", 0, 0);
+  return (type: string, dx = 0, dy = 0, more?: PointerEventInit) => send(document, type, dx, dy, more);
+}
+
+function drag(element: Element, days: number, dy = 0, options?: PointerEventInit) {
+  const dx = days * ganttLayoutOf(svg)!.layout.pxPerDay;
+  const pointer = press(element, options);
+  pointer("pointermove", dx, dy);
+  pointer("pointerup", dx, dy);
+}
+
+test("a plan shows its names, dates and cells, and leaves nothing to another chart type", () => {
+  paint(
+    planOf({
+      cellKinds: { "r1:4": "checkbox", "r2:4": "checkbox" },
+      shades: [{ id: "s", from: "2026-02-16", to: "2026-02-23" }],
+      footer: {
+        milestones: [
+          { id: "f", date: "2026-01-19" },
+          { id: "late", date: "2026-03-02" },
+        ],
+      },
+      dateFormat: "d MMM",
+    }),
+  );
+  expect(texts('text[data-qd-graphic-id^="gantt-row:"]')).toEqual(["Design", "Build", "Launch"]);
+  expect(texts('text[data-qd-graphic-id^="gantt-text:"]')).toEqual(["Ann", "Ben"]);
+  expect(texts(".pv-gantt-label")).toEqual(["27 Feb", "16 Feb - 22 Feb", "19 Jan"]);
+  expect(svg.querySelectorAll("[data-gantt-toggle]")).toHaveLength(2);
+  expect(svg.querySelector("[data-gantt-toggle] + path")).not.toBeNull();
+
+  const { table, spec } = planOf();
+  paint({ table, spec: { ...spec, type: "clusteredBar" } });
+  expect(svg.querySelector('[class*="gantt"]')).toBeNull();
+});
+
+test("a bar that goes on beyond the timeline ends in an arrow and can't be resized there", () => {
+  const plan = planOf();
+  plan.table.values[0][0] = "2025-12-01";
+  plan.table.values[1] = ["2026-06-01", "2026-07-01"];
+  paint(plan);
+  const { timelineLeft } = ganttLayoutOf(svg)!.layout;
+  const group = part("gantt-bar:r1:0").parentElement as unknown as SVGGElement;
+  const drawn = [...group.children].filter(
+    (child) => child.getAttribute("fill") === "#2563EB",
+  ) as SVGGraphicsElement[];
+  expect(Math.min(...drawn.map((child) => child.getBBox().x))).toBeCloseTo(timelineLeft, 1);
+  expect(
+    [...svg.querySelectorAll("[data-gantt-id]")].map((handle) => handle.getAttribute("data-gantt-edge")),
+  ).toEqual(["r"]);
+  expect(part("gantt-bar:r2:0")).toBeNull();
+});
+
+test("the pointer finds row, date and region in a scaled chart", () => {
+  svg.style.cssText = "transform: scale(0.5); transform-origin: 0 0";
+  paint(planOf());
+  const { layout } = ganttLayoutOf(svg)!;
+  const { left, top } = svg.getBoundingClientRect();
+  const at = (x: number, y: number) => {
+    const { captionTop } = ganttLayoutOf(svg)!;
+    return ganttHitTest(svg, left + x / 2, top + (y + captionTop) / 2);
+  };
+  const x = dateToX(layout, new Date("2026-01-20")) + 1;
+  expect(at(x, ganttRowCenter(layout, 1))).toMatchObject({
+    region: "body",
+    seriesIndex: 1,
+    date: new Date("2026-01-20"),
+  });
+  expect(at(x, layout.footerTop)).toMatchObject({ region: "footer", seriesIndex: null });
+  expect(at(x, layout.bodyTop - 1)?.region).toBe("header");
+  expect(at(layout.timelineLeft - 1, 1)?.region).toBe("label");
+  expect(nearestGanttRowEnd(svg, top + 10_000)).toBe(2);
+});
+
+test("a drag writes into the drawn document and is announced once", () => {
+  const plan = planOf();
+  const { table } = plan;
+  paint(plan);
+  const announced = vi.fn();
+  svg.addEventListener(MODEL_MUTATED_EVENT, announced);
+
+  drag(part("gantt-bar:r1:0"), 7);
+  expect(table.values[0].slice(0, 2)).toEqual(["2026-01-19", "2026-01-30"]);
+  drag(part("gantt-bar:r1:0", '[data-gantt-edge="l"]'), 100);
+  expect(table.values[0].slice(0, 2)).toEqual(["2026-01-30", "2026-01-30"]);
+  drag(part("gantt-horizon:end"), -100);
+  expect(plan.spec.gantt?.calendar?.end).toBe("2026-01-12");
+  expect(announced).toHaveBeenCalledTimes(3);
+});
+
+test("a bar moved to another row trades places with the one there", () => {
+  const plan = planOf({ calendar: { start: "2026-01-05", end: "2026-03-02", rowSeparators: {} } });
+  paint(plan);
+  const down = placeOf("2026-01-05", 1).clientY - placeOf("2026-01-05", 0).clientY;
+  const pointer = press(part("gantt-bar:r1:0"));
+  pointer("pointermove", 0, 2 * down);
+  pointer("pointermove", 0, down);
+  pointer("pointerup", 0, down);
+  expect(plan.table.values.map(([start]) => start)).toEqual(["2026-02-02", "2026-01-12", ""]);
+});
+
+test("with Alt a copy moves into new columns, and a click leaves none", () => {
+  const plan = planOf({ items: { "r1:0": { form: "chevron" } } });
+  paint(plan);
+  press(part("gantt-bar:r1:0"), { altKey: true })("pointerup", 2, 0);
+  expect(plan.table.categories).toHaveLength(5);
+
+  drag(part("gantt-bar:r1:0"), 7, 0, { altKey: true });
+  expect(plan.table.categories.slice(5)).toEqual(["Start 2", "End 2"]);
+  expect(plan.table.values[0]).toEqual([...ROWS[0], "2026-01-19", "2026-01-30"]);
+  expect(plan.spec.gantt?.items?.["r1:5"]).toEqual({ form: "chevron" });
+});
+
+test("a cancelled pointer puts everything back", () => {
+  const plan = planOf();
+  const before = structuredClone(plan);
+  paint(plan);
+  const announced = vi.fn();
+  svg.addEventListener(MODEL_MUTATED_EVENT, announced);
+  const pointer = press(part("gantt-bar:r1:0"), { altKey: true });
+  pointer("pointermove", 90, 60);
+  expect(plan.table.categories).toHaveLength(7);
+  pointer("pointercancel");
+  pointer("pointermove", 120, 60);
+  expect(plan.table).toEqual(before.table);
+  expect(announced).not.toHaveBeenCalled();
+});
+
+test("long plans move by weeks, or by days with Shift", () => {
+  const footer = { milestones: [{ id: "m", date: "2026-06-01" }] };
+  const plan = planOf({ calendar: { start: "2026-01-01", end: "2027-01-01" }, footer });
+  paint(plan);
+  const dateNow = () => plan.spec.gantt?.footer?.milestones?.[0].date;
+  drag(part("gantt-footer:m"), 10);
+  expect(dateNow()).toBe("2026-06-08");
+  drag(part("gantt-footer:m"), 10, 0, { shiftKey: true });
+  expect(dateNow()).toBe("2026-06-18");
+});
+
+test("the pointer is told the date it is at, and the dates of a bar", () => {
+  paint(planOf());
+  const tip = () => svg.querySelector(".pv-gantt-crosshair:not([display=none]) text")?.textContent;
+  const hover = (element: Element, place: MouseEventInit) =>
+    element.dispatchEvent(new PointerEvent("pointermove", { bubbles: true, ...place }));
+  hover(part("gantt-cell"), placeOf("2026-02-24", 0));
+  expect(tip()).toBe("24/02/2026 (Tue of Week 9)");
+  hover(part("gantt-bar:r1:0"), placeOf("2026-01-14", 0));
+  expect(tip()).toMatch(/to 23\/01\/2026 .*, 1 week 5 days$/);
+  hover(part("gantt-row:r1"), placeOf("2026-01-14", 0));
+  expect(tip()).toBeUndefined();
+});

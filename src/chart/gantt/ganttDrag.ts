@@ -1,0 +1,159 @@
+import { DAY_MS } from "../../kernel/values/dates";
+import type { DateRange } from "../../models/gantt/ganttCalendar";
+import { xToDate } from "../../models/gantt/ganttCalendar";
+import type { ChartLayer } from "../draw/layers";
+import { withoutTransitions } from "../draw/transitions";
+import type { Point } from "../rect";
+import { hideGanttTip, showDatesTip } from "./ganttCrosshair";
+import { clientToSvg } from "./ganttHit";
+import { type GanttMove, ganttDragTarget, normalizeInPlace, rememberChart, snapDays } from "./ganttMoves";
+import type { GanttChart } from "./layoutGantt";
+
+/** Told once after each drag, on the chart's SVG: the drawn document has changed in place. */
+export const MODEL_MUTATED_EVENT = "plovinta:model-mutated";
+
+/** A press that moves less is a click. */
+const MIN_DRAG_PX = 3;
+
+interface DrawnChart {
+  chart: GanttChart;
+  /** Draws the chart again from the changed document. */
+  repaint: () => void;
+}
+
+const drawnCharts = new WeakMap<Element, DrawnChart>();
+
+/** Lets parts of a drawn chart be dragged. Called after every paint with the chart as it is drawn now. */
+export function attachGanttDrag(group: ChartLayer, drawn: DrawnChart) {
+  const node = group.node();
+  if (!node) return;
+  drawnCharts.set(node, drawn);
+  group.on("pointerdown.gantt-drag", (event: PointerEvent) => watchPress(group, node, event));
+}
+
+function watchPress(group: ChartLayer, node: SVGGElement, press: PointerEvent) {
+  const svg = node.ownerSVGElement;
+  const pressed = press.target;
+  const drawn = drawnCharts.get(node);
+  if (press.button !== 0 || !svg || !drawn || !(pressed instanceof Element)) return;
+  if (!ganttDragTarget(pressed, drawn.chart)) return;
+  const from = clientToSvg(svg, press.clientX, press.clientY);
+  if (!from) return;
+
+  const listening = new AbortController();
+  let drag: Drag | undefined;
+  const follow = (type: string, handle: (event: PointerEvent, to: Point) => void) =>
+    document.addEventListener(
+      type,
+      (event) => {
+        const pointer = event as PointerEvent;
+        if (pointer.pointerId !== press.pointerId) return;
+        handle(pointer, clientToSvg(svg, pointer.clientX, pointer.clientY) ?? from);
+      },
+      { signal: listening.signal, capture: true },
+    );
+
+  follow("pointermove", (event, to) => {
+    if (!drag && Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) <= MIN_DRAG_PX) return;
+    // The press may have closed an editor and so changed the chart: what is drawn now is what moves.
+    if (!drag) {
+      drag = beginDrag(group, node, pressed, from, press.altKey);
+      if (!drag) return listening.abort();
+      capturePointer(svg, press.pointerId);
+    }
+    event.preventDefault();
+    drag.moveTo(to, event.shiftKey);
+  });
+  follow("pointerup", (event, to) => {
+    listening.abort();
+    if (!drag) return;
+    drag.moveTo(to, event.shiftKey);
+    drag.end();
+    swallowNextClick(svg);
+    svg.dispatchEvent(new CustomEvent(MODEL_MUTATED_EVENT, { bubbles: true }));
+  });
+  follow("pointercancel", () => {
+    listening.abort();
+    drag?.cancel();
+  });
+  document.addEventListener("selectstart", (event) => event.preventDefault(), { signal: listening.signal });
+}
+
+/** Keeps other parts of the page from reacting while the pointer passes over them. */
+function capturePointer(svg: SVGSVGElement, pointerId: number) {
+  try {
+    svg.setPointerCapture(pointerId);
+  } catch {
+    // A pointer that is gone can't be captured; its cancel event ends the drag.
+  }
+}
+
+interface Drag {
+  moveTo: (to: Point, byDays: boolean) => void;
+  end: () => void;
+  /** Puts everything back. */
+  cancel: () => void;
+}
+
+function beginDrag(
+  group: ChartLayer,
+  node: SVGGElement,
+  pressed: Element,
+  from: Point,
+  copies: boolean,
+): Drag | undefined {
+  const drawn = drawnCharts.get(node);
+  const begin = drawn && ganttDragTarget(pressed, drawn.chart, copies);
+  if (!begin) return undefined;
+  const { chart, repaint } = drawn;
+  const { layout, captionTop, gantt } = chart;
+  const restore = rememberChart(chart);
+  const move: GanttMove = begin();
+  const startDate = xToDate(layout, from.x).getTime();
+
+  let frame = 0;
+  let pointer = from;
+  let dates: Partial<DateRange> = {};
+  const paint = () => {
+    cancelAnimationFrame(frame);
+    frame = 0;
+    withoutTransitions(repaint);
+  };
+  return {
+    moveTo(to, byDays) {
+      pointer = to;
+      const days = (xToDate(layout, to.x).getTime() - startDate) / DAY_MS;
+      dates = move({
+        days: snapDays(days, byDays ? "day" : layout.snapUnit),
+        dx: to.x - from.x,
+        dy: to.y - from.y,
+      });
+      normalizeInPlace(chart);
+      frame ||= requestAnimationFrame(() => {
+        paint();
+        const at = { x: pointer.x, y: pointer.y - captionTop };
+        showDatesTip(group, layout, at, dates, gantt.dateFormat);
+      });
+    },
+    end() {
+      paint();
+      hideGanttTip(group);
+    },
+    cancel() {
+      restore();
+      paint();
+      hideGanttTip(group);
+    },
+  };
+}
+
+/** The click that ends a drag selects nothing. */
+function swallowNextClick(svg: SVGSVGElement) {
+  const listening = new AbortController();
+  const swallow = (event: Event) => {
+    event.stopImmediatePropagation();
+    event.preventDefault();
+  };
+  svg.addEventListener("click", swallow, { capture: true, signal: listening.signal });
+  setTimeout(() => listening.abort(), 0);
+}

@@ -1,0 +1,108 @@
+import { expect, test } from "vitest";
+import type { GanttSpec, Table } from "../../kernel/model/chartModel";
+import { isCompactGantt } from "./ganttLayout";
+import { layoutGantt } from "./layoutGantt";
+
+const FONTS = { rows: 14, scales: 14, labels: 14 };
+const CALENDAR = { start: "2026-01-05", end: "2026-04-06" };
+
+function tableOf(names: string[], columns: Record<string, string> = {}): Table {
+  return {
+    categories: Object.keys(columns),
+    series: names.map((name, i) => ({ id: `r${i}`, name })),
+    values: names.map(() => Object.values(columns)),
+  };
+}
+
+const layoutOf = (table: Table, gantt: GanttSpec = {}, size = { width: 800, height: 400 }) =>
+  layoutGantt(table, { calendar: CALENDAR, ...gantt }, size, FONTS);
+
+test("narrow text columns keep their width, and a wide one takes what is left of its share", () => {
+  const table = tableOf(["Build"], {
+    Who: "Ann",
+    Note: "A long remark on what has to happen first ".repeat(3),
+  });
+  const { textColumns, timelineRight, frameRight } = layoutOf(table);
+  const [who, note] = textColumns;
+  expect(who.width).toBeLessThan(40);
+  expect(who.width + note.width).toBeCloseTo(0.35 * 800 - 8);
+  expect([who.x, note.x]).toEqual([timelineRight + 8, timelineRight + 8 + who.width]);
+  expect(frameRight).toBeCloseTo(797);
+});
+
+test("the names take what they need, up to two fifths of the chart", () => {
+  const widths = [
+    ["Build"],
+    ["Build the new regional distribution centres in the north and the south"],
+    [],
+  ].map((names) => layoutOf(tableOf(names)).labelWidth);
+  expect(widths[0]).toBeLessThan(50);
+  expect(widths.slice(1)).toEqual([320, 8]);
+  expect(layoutOf(tableOf(["Build"]), { labelColumnPx: 5 }).labelWidth).toBe(20);
+});
+
+test("scales shorten their labels, or go, where there is too little room", () => {
+  const headerOf = (width: number) =>
+    layoutOf(
+      tableOf(["A"]),
+      {
+        calendar: {
+          start: "2026-01-01",
+          end: "2027-01-01",
+          scales: {
+            year: { show: false },
+            quarter: { show: true, format: "Qn yyyy" },
+            month: { show: true, format: "MMMM" },
+            week: { show: false },
+          },
+        },
+      },
+      { width, height: 300 },
+    ).headerRows.map(({ format }) => format);
+  expect(headerOf(1200)).toEqual(["Qn yyyy", "MMMM"]);
+  expect(headerOf(500)).toEqual(["Qn yyyy", "MMM"]);
+  expect(headerOf(220)).toEqual(["Qn yy", "M"]);
+  expect(headerOf(110)).toEqual(["Qn"]);
+});
+
+test("labels of date markers take two tiers, and leave a chart that is too low for them", () => {
+  const table = tableOf(["A", "B"]);
+  const milestones = ["2026-02-02", "2026-02-03", "2026-02-04"].map((date, i) => ({
+    id: `m${i}`,
+    date,
+    label: { visible: true, template: [{ kind: "text" as const, text: "Steering committee" }] },
+  }));
+  const high = layoutOf(table, { footer: { milestones } });
+  expect([...high.footerLabels.keys()]).toEqual(["m0", "m1"]);
+  expect(high.footerLabels.get("m1")!.top).toBeGreaterThan(high.footerLabels.get("m0")!.top);
+  const low = layoutOf(table, { footer: { milestones } }, { width: 800, height: 120 });
+  expect([low.footerHeight, low.footerLabels.size]).toEqual([18.5, 0]);
+});
+
+test("ranges share a lane unless their labels meet", () => {
+  const range = (id: string, from: string, to: string) => ({ id, from, to });
+  const { shadeLanes, bracketLanes } = layoutOf(tableOf(["A"]), {
+    shades: [range("a", "2026-01-12", "2026-01-19"), range("b", "2026-01-19", "2026-01-26")],
+    brackets: [
+      range("c", "2026-03-09", "2026-03-16"),
+      { ...range("d", "2026-03-09", "2026-03-16"), row: "r0" },
+    ],
+    inclusiveEnds: true,
+  });
+  expect(shadeLanes.get("a")?.text).toBe("12/01/2026 - 18/01/2026");
+  expect(shadeLanes.get("b")!.top).toBeGreaterThan(shadeLanes.get("a")!.top);
+  expect(bracketLanes.get("c")!.top).toBe(shadeLanes.get("a")!.top);
+  expect(bracketLanes.has("d")).toBe(false);
+});
+
+test("rows fill the body and stand apart at separators, or go without texts in a low chart", () => {
+  const names = Array.from({ length: 10 }, (_, i) => `Row ${i}`);
+  const layout = layoutOf(tableOf(names), { rows: { r5: { separatorAbove: true } } });
+  const { rowOffsets, rowHeight, ruleGap, bodyTop, bodyHeight, rowsTop } = layout;
+  expect(rowOffsets[5] - rowOffsets[4]).toBeCloseTo(rowHeight + ruleGap);
+  expect(rowsTop + rowOffsets[9] + rowHeight + ruleGap / 2).toBeCloseTo(bodyTop + bodyHeight);
+  expect(isCompactGantt(layout)).toBe(false);
+  expect(isCompactGantt(layoutOf(tableOf(names), {}, { width: 800, height: 150 }))).toBe(true);
+  const empty = layoutOf(tableOf([]));
+  expect([empty.bodyHeight, empty.footerTop]).toEqual([0, empty.bodyTop]);
+});
