@@ -54,6 +54,17 @@ export const growRect = ({ x, y, width, height }: Rect, by: number): Rect => ({
   height: height + 2 * by,
 });
 
+/** The upright box around a transformed one. */
+export const transformRect = (
+  { x, y, width, height }: Rect,
+  { a, b, c, d, e, f }: Pick<DOMMatrix, "a" | "b" | "c" | "d" | "e" | "f">,
+): Rect => ({
+  x: a * x + c * y + e + Math.min(0, a * width) + Math.min(0, c * height),
+  y: b * x + d * y + f + Math.min(0, b * width) + Math.min(0, d * height),
+  width: Math.abs(a * width) + Math.abs(c * height),
+  height: Math.abs(b * width) + Math.abs(d * height),
+});
+
 const OVERLAP_TOLERANCE = 1e-6;
 
 /** Boxes that only touch do not overlap. */

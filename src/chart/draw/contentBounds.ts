@@ -1,6 +1,6 @@
 import type { CaptionFrame } from "../layout/captionLayout";
 import type { PlotRect, Viewport } from "../layout/renderModel";
-import { type Extent, extentOf, growRect, type Rect, unionExtent } from "../rect";
+import { type Extent, extentOf, growRect, type Rect, transformRect, unionExtent } from "../rect";
 import { CAPTIONS_CLASS, FOOTNOTE_CLASS } from "./captions";
 import { BOUNDS_ATTRIBUTE } from "./layers";
 
@@ -51,24 +51,7 @@ export function elementBoundsInChart(
   toChart: DOMMatrix | undefined,
 ): Rect {
   const onScreen = toChart && element.getScreenCTM();
-  if (!onScreen) return box;
-  // Chromium hands out an older kind of matrix that can't transform points.
-  const matrix = DOMMatrix.fromMatrix(toChart.multiply(onScreen));
-  const isUpright = matrix.b === 0 && matrix.c === 0;
-  if (isUpright && matrix.a === 1 && matrix.d === 1) {
-    return { x: box.x + matrix.e, y: box.y + matrix.f, width: box.width, height: box.height };
-  }
-  const corners = [0, 1, 2, 3].map((corner) =>
-    matrix.transformPoint({
-      x: box.x + (corner % 2) * box.width,
-      y: box.y + Math.floor(corner / 2) * box.height,
-    }),
-  );
-  const xs = corners.map((corner) => corner.x);
-  const ys = corners.map((corner) => corner.y);
-  const x = Math.min(...xs);
-  const y = Math.min(...ys);
-  return { x, y, width: Math.max(...xs) - x, height: Math.max(...ys) - y };
+  return onScreen ? transformRect(box, toChart.multiply(onScreen)) : box;
 }
 
 /** An SVG that isn't laid out has no screen matrix, one of no size has none that can be inverted. */
@@ -112,7 +95,8 @@ function drawnBox(element: SVGGraphicsElement, toChart: DOMMatrix | undefined): 
   return growRect(elementBoundsInChart(element, box, toChart), strokeWidth(element, hasStroke) / 2);
 }
 
-function ownBox(element: SVGGraphicsElement): Rect | undefined {
+/** The box of an element in its own coordinates. */
+export function ownBox(element: SVGGraphicsElement): Rect | undefined {
   try {
     return element.getBBox();
   } catch {

@@ -7,6 +7,9 @@ export const EDITOR_ONLY_CLASS = "pv-editor-only";
 /** With the value "ignore", keeps an element and all in it out of the measured content bounds. */
 export const BOUNDS_ATTRIBUTE = "data-pv-bounds";
 
+/** The group of all annotations in the overlays; each kind has a group of its own in it. */
+export const ANNOTATIONS_CLASS = "pv-annotations";
+
 export type ChartLayer = Selection<SVGGElement, unknown, null, undefined>;
 
 /** The groups of a chart's SVG, in painting order: each lies above the ones before it. */
@@ -32,7 +35,8 @@ export interface ChartLayers {
 export function createChartLayers(svg: SVGSVGElement): ChartLayers {
   const root = select(svg).append("g").attr("class", "pv-root");
   const layer = (className: string) => root.append("g").attr("class", className);
-  const unmeasured = (className: string) => layer(className).attr(BOUNDS_ATTRIBUTE, "ignore");
+  const editorLayer = (className: string) =>
+    layer(`${className} ${EDITOR_ONLY_CLASS}`).attr(BOUNDS_ATTRIBUTE, "ignore");
   return {
     root,
     background: layer("pv-background"),
@@ -40,10 +44,10 @@ export function createChartLayers(svg: SVGSVGElement): ChartLayers {
     marks: layer("pv-marks"),
     axes: layer("pv-axes"),
     axisBreaks: layer("pv-axis-breaks"),
-    plotFrame: unmeasured("pv-plot-frame-layer"),
+    plotFrame: editorLayer("pv-plot-frame-layer"),
     overlays: layer("pv-overlays"),
-    legends: unmeasured(`pv-legends ${EDITOR_ONLY_CLASS}`),
-    focus: unmeasured("pv-focus"),
+    legends: editorLayer("pv-legends"),
+    focus: editorLayer("pv-focus"),
   };
 }
 

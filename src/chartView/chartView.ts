@@ -1,0 +1,391 @@
+import { axisBreakRangeForStyle, measureAxisBreakStub } from "../chart/annotations/axisBreaks";
+import { drawCaptions } from "../chart/draw/captions";
+import { measureContentBounds } from "../chart/draw/contentBounds";
+import { ZrEventHub } from "../chart/draw/eventHub";
+import { createChartLayers } from "../chart/draw/layers";
+import { legendBlockSvg } from "../chart/draw/legend";
+import { createSvgElement, translation } from "../chart/draw/svgElements";
+import { TRANSITION_MS, transitionsRun, withoutTransitions } from "../chart/draw/transitions";
+import { clientToSvg } from "../chart/gantt/ganttHit";
+import type { CaptionKind, GraphicId } from "../chart/graphicId";
+import { type CaptionFrame, defaultCaptionFrame } from "../chart/layout/captionLayout";
+import { fitChartLayout } from "../chart/layout/fitLayout";
+import { supportsFixedPlotSize } from "../chart/layout/fixedPlotSize";
+import { computePlotInsets, donutPlotRect } from "../chart/layout/plotInsets";
+import type { ChartScales, PlotRect, RenderModel, Viewport } from "../chart/layout/renderModel";
+import { paintChart } from "../chart/paintChart";
+import { frameRect, type Point, type Rect, sameRect } from "../chart/rect";
+import type { ChartModel, ChartSpec, Table } from "../kernel/model/chartModel";
+import { DEFAULT_PALETTE, type Palette } from "../kernel/model/palette";
+import { snapWrapWidth } from "../kernel/text/categoryLabels";
+import { applyCategoryOrder, categoryOrderPermutation } from "../kernel/values/categoryOrder";
+import { type AxisFinder, type AxisPair, axisBreakAt, pairToPixel, pixelToPair } from "./axisConversion";
+import type { ChartViewCallbacks, ChartViewState, GraphicStyle } from "./chartViewState";
+import {
+  exportChartImage,
+  type ImageExportOptions,
+  type SvgExportOptions,
+  serializeChartSvg,
+} from "./export/chartImage";
+import * as geometry from "./graphicGeometry";
+import * as registry from "./graphicRegistry";
+import { graphicIdFromTarget, routePointer } from "./pointerRouting";
+
+export interface ChartViewOptions {
+  /** In px; the container's own size where absent. */
+  width?: number;
+  height?: number;
+  /** Series colours. */
+  palette?: Palette;
+}
+
+/** After this the last animation has ended, and what it moved can be measured. */
+const SETTLE_MS = TRANSITION_MS + 60;
+
+/**
+ * One chart, drawn as SVG at the end of a container. The frame follows what is drawn, not the size asked for:
+ * labels may reach out of the chart's viewport. Three kinds of coordinates meet here: chart coordinates, in
+ * which everything is laid out and drawn; view coordinates, which start at the frame's top left; and client
+ * coordinates, the pixels of the page.
+ */
+export class D3ChartAdapter {
+  /** For the functions that look up, measure and draw over the parts of this chart. */
+  readonly view: ChartViewState;
+  /** Later paints take the colours that are here then. */
+  palette: Palette;
+
+  readonly #frame = document.createElement("div");
+  readonly #pointerEvents: ZrEventHub;
+  readonly #listening = new AbortController();
+  /** The size that the host asked for, and the one that the plot's fixed size led to. */
+  #viewport: Viewport;
+  #drawnViewport: Viewport;
+  #contentBounds: Rect;
+  #chart: ChartModel | undefined;
+  #wrapWidth: { categories: string; px: number } | undefined;
+  #legendOrigin: Point | undefined;
+  #settleTimer: number | undefined;
+  #awaitsCustomChart = false;
+  #waiting: (() => void)[] = [];
+
+  constructor(container: HTMLElement, { width, height, palette }: ChartViewOptions = {}) {
+    this.palette = palette?.length ? palette : DEFAULT_PALETTE;
+    this.#viewport = wholePixels({
+      width: width ?? container.clientWidth,
+      height: height ?? container.clientHeight,
+    });
+    this.#drawnViewport = this.#viewport;
+    this.#contentBounds = frameRect(this.#viewport);
+
+    const svg = createSvgElement("svg");
+    this.view = {
+      svg,
+      layers: createChartLayers(svg),
+      graphicItems: new Map(),
+      renderModel: null,
+      scales: null,
+      captionRest: null,
+      callbacks: null,
+      showsDragPreview: false,
+    };
+    Object.assign(svg.style, { display: "block", overflow: "visible", touchAction: "manipulation" });
+    this.#frame.className = "pv-d3-chart";
+    Object.assign(this.#frame.style, { position: "relative", pointerEvents: "auto" });
+    this.#applyFrame();
+    this.#frame.append(svg);
+    container.append(this.#frame);
+
+    this.#pointerEvents = new ZrEventHub(svg);
+    routePointer(this.view, this.#listening.signal);
+  }
+
+  /** Draws a chart, at once the first time and gliding to its places later. Absent callbacks stay in force. */
+  renderFromModel(table: Table, spec: ChartSpec, callbacks?: ChartViewCallbacks) {
+    if (this.#isDisposed) return;
+    this.#chart = inDrawnOrder({ table, spec });
+    this.view.callbacks = callbacks ?? this.view.callbacks;
+    // A custom chart is drawn anew by every paint: nothing of it glides.
+    if (!this.view.renderModel || spec.type === "custom" || !transitionsRun()) {
+      withoutTransitions(() => this.#paint());
+      return;
+    }
+    this.#paint();
+    this.#settleLater();
+  }
+
+  /** A side left out stays as it is. */
+  resize({ width = this.#viewport.width, height = this.#viewport.height }: Partial<Viewport> = {}) {
+    if (this.#isDisposed) return;
+    const next = wholePixels({ width, height });
+    if (next.width === this.#viewport.width && next.height === this.#viewport.height) return;
+    this.#viewport = next;
+    this.#drawnViewport = next;
+    this.#contentBounds = frameRect(next);
+    this.#applyFrame();
+    withoutTransitions(() => this.#paint());
+  }
+
+  /** Resolves when the drawing is complete: at once but for custom charts. */
+  whenSettled(): Promise<void> {
+    return this.#awaitsCustomChart
+      ? new Promise((resolve) => this.#waiting.push(resolve))
+      : Promise.resolve();
+  }
+
+  /** A picture of the chart as a data URL. */
+  async getDataURL(options?: ImageExportOptions): Promise<string> {
+    this.#settleNow();
+    await this.whenSettled();
+    return exportChartImage(this.view.svg, options);
+  }
+
+  /** The chart as SVG markup that stands alone. A custom chart must have settled. */
+  toSvgString(options?: SvgExportOptions): string {
+    this.#settleNow();
+    return serializeChartSvg(this.view.svg, options);
+  }
+
+  dispose() {
+    if (this.#isDisposed) return;
+    this.#listening.abort();
+    clearTimeout(this.#settleTimer);
+    this.#pointerEvents.dispose();
+    this.#frame.remove();
+    this.view.svg.replaceChildren();
+    this.view.graphicItems.clear();
+    Object.assign(this.view, { renderModel: null, scales: null, callbacks: null });
+    this.#finishWaiting();
+  }
+
+  getDom(): HTMLElement {
+    return this.#frame;
+  }
+
+  /** Clicks anywhere on the chart, the pointer's moves and its leaving. */
+  getZr(): ZrEventHub {
+    return this.#pointerEvents;
+  }
+
+  getScales(): ChartScales | null {
+    return this.view.scales;
+  }
+
+  getRenderModel(): RenderModel | null {
+    return this.view.renderModel;
+  }
+
+  getPlotInsets() {
+    const { renderModel } = this.view;
+    return renderModel && computePlotInsets(this.#drawnViewport, renderModel);
+  }
+
+  /** The part of the chart's plane that the frame shows. */
+  getContentBounds(): Rect {
+    return { ...this.#contentBounds };
+  }
+
+  getLayoutBounds(): Rect {
+    return frameRect(this.#drawnViewport);
+  }
+
+  /** In view coordinates, as `convertFromPixel`. Before the first paint both give back what they get. */
+  convertToPixel(finder: AxisFinder, pair: AxisPair): [number, number] {
+    const { scales } = this.view;
+    return scales ? pairToPixel(scales, this.#contentBounds, finder, pair) : [...pair];
+  }
+
+  convertFromPixel(finder: AxisFinder, pixel: AxisPair): [number, number] {
+    const { scales } = this.view;
+    return scales ? pixelToPair(scales, this.#contentBounds, finder, pixel) : [...pixel];
+  }
+
+  /** What an axis break at this point, in view coordinates, would cut. */
+  resolveAxisBreakClick([x, y]: AxisPair) {
+    const { renderModel, scales } = this.view;
+    const at = { x: x + this.#contentBounds.x, y: y + this.#contentBounds.y };
+    return renderModel && scales ? axisBreakAt(renderModel, scales, at) : undefined;
+  }
+
+  axisBreakStubPx(from: number, to: number): number | undefined {
+    const { renderModel, scales } = this.view;
+    return renderModel && scales ? measureAxisBreakStub(renderModel, scales, { from, to }) : undefined;
+  }
+
+  axisBreakRangeForStyle(breakIndex: number, style: "slash" | "wave") {
+    const { renderModel, scales } = this.view;
+    return renderModel && scales ? axisBreakRangeForStyle(renderModel, scales, breakIndex, style) : undefined;
+  }
+
+  /** One legend group as an SVG of its own. */
+  renderLegendBlock(groupId: string) {
+    const { renderModel } = this.view;
+    return renderModel ? legendBlockSvg(renderModel, groupId) : undefined;
+  }
+
+  /** The client point from which detached legends keep their distance. */
+  setLegendOrigin(origin: Point) {
+    this.#legendOrigin = origin;
+    this.placeLegendGroups();
+  }
+
+  /** To be called when the chart has moved on the page. */
+  placeLegendGroups() {
+    const origin = this.#legendOrigin;
+    if (!origin) return;
+    const { svg, layers } = this.view;
+    for (const group of layers.legends.selectChildren<SVGGElement, unknown>("[data-pv-mount-x]")) {
+      const { pvMountX, pvMountY } = group.dataset;
+      const place = clientToSvg(svg, origin.x + Number(pvMountX), origin.y + Number(pvMountY));
+      if (place) group.setAttribute("transform", translation(place));
+    }
+  }
+
+  /** Reports all parts to the host again. */
+  registerGraphicElements() {
+    this.placeLegendGroups();
+    registry.registerGraphicItems(this.view);
+  }
+
+  findGraphicElements = (id: GraphicId) => registry.findGraphicElements(this.view, id);
+  allGraphicIds = () => registry.allGraphicIds(this.view);
+  labelFillActive = (id: GraphicId) => registry.labelFillActive(this.view, id);
+  graphicIdFromTarget = (target: EventTarget | null) => graphicIdFromTarget(this.view, target);
+  applyGraphicUpdates = (updates: readonly { id: GraphicId; style: GraphicStyle }[]) =>
+    registry.applyGraphicUpdates(this.view, updates);
+  toggleElementClass = (id: GraphicId, className: string, isOn: boolean) =>
+    registry.toggleElementClass(this.view, id, className, isOn);
+
+  rectForGraphicId = (id: GraphicId) => geometry.rectForGraphicId(this.view, id);
+  captionBlockRect = (kind: CaptionKind) => geometry.captionBlockRect(this.view, kind);
+  rectFromHint = (hint: geometry.AnchorHint) => geometry.rectFromHint(this.view, hint);
+  localRectsForId = (id: GraphicId) => geometry.localRectsForId(this.view, id);
+  outlinePathForId = (id: GraphicId) => geometry.outlinePathForId(this.view, id);
+  inkOutlineForId = (id: GraphicId) => geometry.inkOutlineForId(this.view, id);
+  marqueeHit = (id: GraphicId, marquee: geometry.Marquee) => geometry.marqueeHit(this.view, id, marquee);
+  screenToLocal = (clientX: number, clientY: number) => geometry.screenToLocal(this.view, clientX, clientY);
+
+  get #isDisposed() {
+    return this.#listening.signal.aborted;
+  }
+
+  #paint() {
+    if (!this.#chart) return;
+    const { view } = this;
+    const { table, spec } = this.#chart;
+    const categories = table.categories.join("\0");
+    const wrapWidthPx = this.#wrapWidth?.categories === categories ? this.#wrapWidth.px : undefined;
+    const { model, scales, viewport } = fitChartLayout(
+      table,
+      spec,
+      this.#viewport,
+      this.palette,
+      wrapWidthPx,
+    );
+    this.#drawnViewport = viewport;
+    this.#wrapWidth = { categories, px: snapWrapWidth(scales.xCatBandwidth(), wrapWidthPx) };
+    Object.assign(view, { renderModel: model, scales });
+
+    this.#awaitsCustomChart = spec.type === "custom";
+    this.#completing(() => {
+      paintChart(view.layers, model, scales, () => this.#showCustomChart());
+      this.#finishPaint();
+    });
+  }
+
+  #showCustomChart() {
+    if (this.#isDisposed) return;
+    this.#awaitsCustomChart = false;
+    this.#completing(() => withoutTransitions(() => this.#finishPaint()));
+  }
+
+  /** Brings the frame, the captions and the parts in line with what is drawn. */
+  #finishPaint() {
+    this.#updateContentBounds();
+    this.registerGraphicElements();
+    this.view.callbacks?.onOverlayComplete?.();
+  }
+
+  /** Those who wait for a drawing go on after it, also when it fails. */
+  #completing(draw: () => void) {
+    try {
+      draw();
+    } catch (error) {
+      this.#awaitsCustomChart = false;
+      throw error;
+    } finally {
+      if (!this.#awaitsCustomChart) this.#finishWaiting();
+    }
+  }
+
+  #finishWaiting() {
+    this.#awaitsCustomChart = false;
+    const waiting = this.#waiting;
+    this.#waiting = [];
+    for (const resolve of waiting) resolve();
+  }
+
+  /** While parts glide they can't be measured: a still repaint follows when they have arrived. */
+  #settleLater() {
+    clearTimeout(this.#settleTimer);
+    this.#settleTimer = window.setTimeout(() => {
+      if (this.view.showsDragPreview) this.#settleLater();
+      else this.#settleNow();
+    }, SETTLE_MS);
+  }
+
+  #settleNow() {
+    if (this.#settleTimer === undefined || this.#isDisposed) return;
+    clearTimeout(this.#settleTimer);
+    this.#settleTimer = undefined;
+    withoutTransitions(() => this.#paint());
+  }
+
+  #updateContentBounds() {
+    const { svg, layers, renderModel: model, scales } = this.view;
+    if (!model || !scales) return;
+    const viewport = this.#drawnViewport;
+    const placeCaptions = (frame: CaptionFrame) => {
+      this.view.captionRest = frame;
+      withoutTransitions(() => drawCaptions(layers.overlays, model, frame));
+    };
+    let bounds = frameRect(viewport);
+    if (fillsItsFrame(model.spec)) {
+      placeCaptions(defaultCaptionFrame(model.spec, viewport.width, viewport.height));
+    } else {
+      bounds = measureContentBounds(svg, viewport, plotToShow(viewport, model, scales), placeCaptions);
+    }
+    if (sameRect(bounds, this.#contentBounds)) return;
+    this.#contentBounds = bounds;
+    this.#applyFrame();
+  }
+
+  #applyFrame() {
+    const { x, y, width, height } = this.#contentBounds;
+    Object.assign(this.#frame.style, { width: `${width}px`, height: `${height}px` });
+    const { svg } = this.view;
+    svg.setAttribute("width", String(width));
+    svg.setAttribute("height", String(height));
+    svg.setAttribute("viewBox", [x, y, width, height].join(" "));
+  }
+}
+
+const wholePixels = ({ width, height }: Viewport): Viewport => ({
+  width: Math.max(1, Math.round(width)),
+  height: Math.max(1, Math.round(height)),
+});
+
+/** Sorts the categories as the chart asks; everything else then speaks of the sorted table. */
+function inDrawnOrder({ table, spec }: ChartModel): ChartModel {
+  if (!spec.categoryOrder) return { table, spec };
+  const { categoryOrder: _, ...unsorted } = spec;
+  return applyCategoryOrder({ table, spec: unsorted }, categoryOrderPermutation(table, spec));
+}
+
+/** Tables and timelines take the size they are given. */
+const fillsItsFrame = ({ type }: ChartSpec) => type === "gantt" || type === "agenda";
+
+/** The plot counts as drawn where its size can be set. */
+function plotToShow(viewport: Viewport, model: RenderModel, { plot }: ChartScales): PlotRect | null {
+  if (!supportsFixedPlotSize(model.spec)) return null;
+  return model.spec.type === "donut" ? donutPlotRect(viewport, model) : plot;
+}

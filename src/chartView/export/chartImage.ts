@@ -1,0 +1,126 @@
+import { EDITOR_ONLY_CLASS } from "../../chart/draw/layers";
+import { createSvgElement } from "../../chart/draw/svgElements";
+import { blobToDataUrl } from "./dataUrl";
+import { fontFacesFor } from "./pageFonts";
+import { setPngDensity } from "./pngDensity";
+
+export interface ImageExportOptions {
+  /** PNG when absent. */
+  type?: "png" | "jpeg";
+  /** Pixels for each unit of the SVG: 2 when absent. */
+  pixelRatio?: number;
+  /** A CSS colour under the drawing. Without one, a PNG is transparent and a JPEG white. */
+  backgroundColor?: string;
+}
+
+export interface SvgExportOptions {
+  backgroundColor?: string;
+  /** The picture takes the width of its container, up to its own. */
+  responsive?: boolean;
+}
+
+/** A picture's pixels for an inch at the size it has on screen. */
+const SCREEN_DPI = 96;
+
+/** A picture of a drawing as a data URL, with the fonts it uses. The SVG needn't be in the page. */
+export async function exportChartImage(
+  svg: SVGSVGElement,
+  { type = "png", pixelRatio = 2, backgroundColor = "transparent" }: ImageExportOptions = {},
+): Promise<string> {
+  const isJpeg = type === "jpeg";
+  const background = isJpeg && backgroundColor === "transparent" ? "#ffffff" : backgroundColor;
+  const { picture, width, height } = cloneForExport(svg, background);
+  const fontFaces = await fontFacesFor(picture);
+  if (fontFaces) {
+    const style = createSvgElement("style");
+    style.textContent = fontFaces;
+    picture.prepend(style);
+  }
+
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.max(1, Math.round(width * pixelRatio));
+  canvas.height = Math.max(1, Math.round(height * pixelRatio));
+  const context = canvas.getContext("2d");
+  if (!context) throw new Error("Failed to acquire 2D canvas context");
+  context.scale(pixelRatio, pixelRatio);
+  await drawSvg(context, picture, width, height);
+
+  const file = await encode(canvas, isJpeg ? "image/jpeg" : "image/png");
+  if (isJpeg) return blobToDataUrl(file);
+  const bytes = setPngDensity(new Uint8Array(await file.arrayBuffer()), SCREEN_DPI * pixelRatio);
+  return blobToDataUrl(new Blob([bytes], { type: file.type }));
+}
+
+/** The drawing as markup that stands alone; texts use the fonts of whoever shows it. */
+export function serializeChartSvg(
+  svg: SVGSVGElement,
+  { backgroundColor = "transparent", responsive = false }: SvgExportOptions = {},
+): string {
+  const { picture, width } = cloneForExport(svg, backgroundColor);
+  picture.removeAttribute("style");
+  if (responsive) {
+    picture.removeAttribute("width");
+    picture.removeAttribute("height");
+    picture.setAttribute("style", `width:100%;max-width:${width}px;height:auto;display:block`);
+  }
+  return new XMLSerializer().serializeToString(picture);
+}
+
+interface ExportClone {
+  picture: SVGSVGElement;
+  /** In units of the SVG. */
+  width: number;
+  height: number;
+}
+
+/** A copy with nothing in it that is there for editing. */
+function cloneForExport(svg: SVGSVGElement, backgroundColor: string): ExportClone {
+  const shown = svg.viewBox.baseVal;
+  const width = shown.width || svg.width.baseVal.value || svg.clientWidth || 1;
+  const height = shown.height || svg.height.baseVal.value || svg.clientHeight || 1;
+
+  const picture = svg.cloneNode(true) as SVGSVGElement;
+  for (const part of picture.querySelectorAll(`.${EDITOR_ONLY_CLASS}`)) part.remove();
+  for (const element of [picture, ...picture.querySelectorAll("*")]) {
+    for (const name of element.getAttributeNames()) {
+      if (name.startsWith("data-")) element.removeAttribute(name);
+    }
+  }
+  picture.setAttribute("width", String(width));
+  picture.setAttribute("height", String(height));
+  if (!picture.hasAttribute("viewBox")) picture.setAttribute("viewBox", `0 0 ${width} ${height}`);
+  if (backgroundColor !== "transparent") {
+    const { x, y } = picture.viewBox.baseVal;
+    picture.prepend(createSvgElement("rect", { x, y, width, height, fill: backgroundColor }));
+  }
+  return { picture, width, height };
+}
+
+async function drawSvg(
+  context: CanvasRenderingContext2D,
+  picture: SVGSVGElement,
+  width: number,
+  height: number,
+) {
+  const markup = new XMLSerializer().serializeToString(picture);
+  const address = URL.createObjectURL(new Blob([markup], { type: "image/svg+xml;charset=utf-8" }));
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode().catch(() => {
+      throw new Error("Failed to load serialized SVG");
+    });
+    context.drawImage(image, 0, 0, width, height);
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
+  return new Promise((resolve, reject) =>
+    canvas.toBlob((file) => {
+      if (file) resolve(file);
+      else reject(new Error(`A picture of ${canvas.width} × ${canvas.height} pixels is too large`));
+    }, type),
+  );
+}

@@ -1,0 +1,121 @@
+// A picture made of markup sees none of the page's fonts: those it uses travel inside it.
+import { blobToDataUrl } from "./dataUrl";
+
+const FETCH_TIMEOUT_MS = 4000;
+
+/** The font-face rules that the texts of a drawing need, with their files inside; empty when there are none. */
+export async function fontFacesFor(drawing: Element): Promise<string> {
+  const families = familiesIn(drawing);
+  if (families.size === 0) return "";
+  const characters = [...new Set(drawing.textContent)].map((character) => character.codePointAt(0) ?? 0);
+  const sheets = await Promise.all([...document.styleSheets].map(fontFacesOf));
+  const needed = sheets
+    .flat()
+    .filter(
+      ({ style }) =>
+        families.has(familyName(style.getPropertyValue("font-family"))) &&
+        coversAny(style.getPropertyValue("unicode-range"), characters),
+    );
+  const rules = await Promise.all(needed.map(withFilesInside));
+  return rules.filter(Boolean).join("\n");
+}
+
+function familiesIn(drawing: Element): Set<string> {
+  const families = new Set<string>();
+  for (const element of drawing.querySelectorAll<SVGElement>("[font-family], [style*=font]")) {
+    const list = element.style.fontFamily || element.getAttribute("font-family") || "";
+    for (const name of list.split(",")) families.add(familyName(name));
+  }
+  return families;
+}
+
+const familyName = (text: string) =>
+  text
+    .trim()
+    .replace(/^["']|["']$/g, "")
+    .toLowerCase();
+
+/** Whether a list such as "U+0-FF, U+4??" holds one of the characters. Without a list, a font is for all. */
+function coversAny(ranges: string, characters: readonly number[]): boolean {
+  if (!ranges) return true;
+  return ranges.split(",").some((range) => {
+    const [first, last = first] = range.trim().replace(/^u\+/i, "").split("-");
+    const from = Number.parseInt(first.replaceAll("?", "0"), 16);
+    const to = Number.parseInt(last.replaceAll("?", "F"), 16);
+    return characters.some((character) => character >= from && character <= to);
+  });
+}
+
+interface FontFace {
+  cssText: string;
+  style: CSSFontFaceRule["style"];
+  /** What relative addresses in the rule start from. */
+  base: string;
+}
+
+async function fontFacesOf(sheet: CSSStyleSheet): Promise<FontFace[]> {
+  const base = sheet.href ?? document.baseURI;
+  const rules = readableRules(sheet) ?? (await foreignRules(base));
+  return rules
+    .filter((rule) => rule instanceof CSSFontFaceRule)
+    .map(({ cssText, style }) => ({ cssText, style, base }));
+}
+
+/** Nothing for a sheet from another address, whose rules a page may not read. */
+function readableRules(sheet: CSSStyleSheet): CSSRule[] | undefined {
+  try {
+    return [...sheet.cssRules];
+  } catch {
+    return undefined;
+  }
+}
+
+const foreignRules = keptWhenLoaded(async (address: string): Promise<CSSRule[]> => {
+  const sheet = new CSSStyleSheet();
+  await sheet.replace(await (await fetchFile(address)).text());
+  return [...sheet.cssRules];
+}, []);
+
+/** Nothing when none of the rule's files can be had. */
+async function withFilesInside({ cssText, base }: FontFace): Promise<string | undefined> {
+  const references = new Set([...cssText.matchAll(FILE_REFERENCE)].map(([, address]) => address));
+  const files = new Map<string, string>();
+  for (const reference of references) {
+    const file = reference.startsWith("data:") ? reference : await fontFile(new URL(reference, base).href);
+    if (file) files.set(reference, file);
+  }
+  if (files.size === 0) return undefined;
+  return cssText.replace(FILE_REFERENCE, (whole, address: string) => {
+    const file = files.get(address);
+    return file ? `url("${file}")` : whole;
+  });
+}
+
+const FILE_REFERENCE = /url\(\s*["']?([^"')]+)["']?\s*\)/g;
+
+const fontFile = keptWhenLoaded(async (address: string): Promise<string | undefined> => {
+  const file = await (await fetchFile(address)).blob();
+  return blobToDataUrl(file.type ? file : new Blob([file], { type: "font/woff2" }));
+}, undefined);
+
+async function fetchFile(address: string): Promise<Response> {
+  const response = await fetch(address, { signal: AbortSignal.timeout(FETCH_TIMEOUT_MS) });
+  if (!response.ok) throw new Error(`${address}: HTTP ${response.status}`);
+  return response;
+}
+
+/** Loads each address once for the life of the page. A failed one gives `fallback`, and is tried again next time. */
+function keptWhenLoaded<Content>(load: (address: string) => Promise<Content>, fallback: Content) {
+  const loads = new Map<string, Promise<Content>>();
+  return (address: string): Promise<Content> => {
+    const started =
+      loads.get(address) ??
+      load(address).catch((error) => {
+        console.warn("[chart export] a font is left out of the picture", error);
+        loads.delete(address);
+        return fallback;
+      });
+    loads.set(address, started);
+    return started;
+  };
+}

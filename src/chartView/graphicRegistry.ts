@@ -1,0 +1,118 @@
+import { GRAPHIC_ID_ATTRIBUTE, type GraphicId } from "../chart/graphicId";
+import type { ChartViewState, GraphicItem, GraphicStyle } from "./chartViewState";
+import { resolveGraphicTarget } from "./graphicTarget";
+
+/** Lists the drawn parts anew and reports each to the host. */
+export function registerGraphicItems(view: ChartViewState) {
+  const { graphicItems, renderModel, callbacks } = view;
+  graphicItems.clear();
+  const report = callbacks?.onGraphicElement;
+  if (!renderModel || !report) return;
+  for (const [id, elements] of elementsById(view)) {
+    const context = resolveGraphicTarget(view, id);
+    if (!context) continue;
+    const item = graphicItem(id, elements.find(isDrawable) ?? elements[0]);
+    graphicItems.set(id, item);
+    report({ item, context });
+  }
+}
+
+/** In painting order. */
+export const findGraphicElements = ({ svg }: ChartViewState, id: GraphicId): SVGGraphicsElement[] =>
+  id ? [...svg.querySelectorAll<SVGGraphicsElement>(`[${GRAPHIC_ID_ATTRIBUTE}="${CSS.escape(id)}"]`)] : [];
+
+/** The ids of everything that paints, in painting order. */
+export const allGraphicIds = (view: ChartViewState): GraphicId[] =>
+  [...elementsById(view)].filter(([, elements]) => elements.some(isDrawable)).map(([id]) => id);
+
+/** Groups only hold what paints. */
+export const isDrawable = ({ tagName }: Element) =>
+  tagName !== "g" && tagName !== "svg" && tagName !== "defs";
+
+/** Restyles parts until the next paint. What a style leaves out stays as it is. */
+export function applyGraphicUpdates(
+  view: ChartViewState,
+  updates: readonly { id: GraphicId; style: GraphicStyle }[],
+) {
+  for (const { id, style } of updates) {
+    const elements = findGraphicElements(view, id);
+    const first = elements.find(isDrawable);
+    for (const element of first ? [first] : elements) restyle(element, style);
+  }
+}
+
+export function toggleElementClass(view: ChartViewState, id: GraphicId, className: string, isOn: boolean) {
+  for (const element of findGraphicElements(view, id)) element.classList.toggle(className, isOn);
+}
+
+/** Whether a label shows a background. */
+export function labelFillActive(view: ChartViewState, id: GraphicId): boolean {
+  for (const element of findGraphicElements(view, id)) {
+    const background = element.querySelector("rect.pv-label-bg");
+    if (background) return background.getAttribute("display") !== "none";
+  }
+  return false;
+}
+
+function elementsById({ svg }: ChartViewState): Map<GraphicId, Element[]> {
+  const found = new Map<GraphicId, Element[]>();
+  for (const element of svg.querySelectorAll(`[${GRAPHIC_ID_ATTRIBUTE}]`)) {
+    const id = element.getAttribute(GRAPHIC_ID_ATTRIBUTE);
+    if (!id) continue;
+    const elements = found.get(id);
+    if (elements) elements.push(element);
+    else found.set(id, [element]);
+  }
+  return found;
+}
+
+const ITEM_TYPES = new Map<string, GraphicItem["type"]>(
+  (["text", "circle", "line", "rect"] as const).map((tag) => [tag, tag]),
+);
+
+const graphicItem = (id: GraphicId, element: Element): GraphicItem => ({
+  id,
+  type: ITEM_TYPES.get(element.tagName) ?? "polyline",
+  style: drawnStyle(element),
+});
+
+function drawnStyle(element: Element): GraphicStyle {
+  const read = (name: string) => element.getAttribute(name) ?? undefined;
+  const opacity = read("opacity");
+  const paint: GraphicStyle = {
+    fill: read("fill"),
+    stroke: read("stroke") ?? "none",
+    lineWidth: Number.parseFloat(read("stroke-width") ?? "") || 0,
+    opacity: opacity === undefined ? undefined : Number.parseFloat(opacity) || 0,
+  };
+  if (element.tagName !== "text") return paint;
+  const fontSize = read("font-size");
+  return {
+    ...paint,
+    text: element.textContent,
+    fontSize: fontSize && (Number.parseFloat(fontSize) || fontSize),
+    fontFamily: read("font-family"),
+    fontWeight: read("font-weight"),
+  };
+}
+
+function restyle(element: SVGElement, style: GraphicStyle) {
+  const isWholeTextStyle = style.text !== undefined;
+  const paint =
+    element.tagName === "text"
+      ? {
+          stroke: style.textBorderColor ?? style.borderColor ?? (isWholeTextStyle ? style.stroke : undefined),
+          "stroke-width":
+            style.textBorderWidth ?? style.borderWidth ?? (isWholeTextStyle ? style.lineWidth : undefined),
+          fill: style.fill,
+        }
+      : {
+          stroke: style.stroke ?? style.borderColor,
+          "stroke-width": style.lineWidth ?? style.borderWidth,
+          fill: style.fill ?? style.textBackgroundColor ?? style.backgroundColor,
+        };
+  for (const [name, value] of Object.entries(paint)) {
+    if (value !== undefined) element.setAttribute(name, String(value));
+  }
+  if (style.opacity !== undefined) element.style.opacity = String(style.opacity);
+}
