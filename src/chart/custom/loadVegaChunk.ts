@@ -1,4 +1,3 @@
-import { extensionRuntime } from "../../kernel/migrations/versions";
 import type { compileToSvg } from "./vegaChunk";
 
 export interface VegaChunk {
@@ -10,7 +9,7 @@ declare global {
   var __plovintaVegaChunkUrl: string | undefined;
 }
 
-const CHUNK_PATH = "dist/vegaChunk.js";
+const CHUNK_PATH = "/dist/vegaChunk.js";
 
 let loading: Promise<VegaChunk> | undefined;
 
@@ -25,7 +24,7 @@ export function loadCustomChartChunk(): Promise<VegaChunk> {
 }
 
 export function customChartChunkUrl(): string {
-  return globalThis.__plovintaVegaChunkUrl ?? extensionRuntime()?.getURL?.(CHUNK_PATH) ?? `/${CHUNK_PATH}`;
+  return globalThis.__plovintaVegaChunkUrl ?? CHUNK_PATH;
 }
 
 async function importChunk(): Promise<VegaChunk> {
@@ -35,8 +34,7 @@ async function importChunk(): Promise<VegaChunk> {
       `The custom-chart compiler must come from this page's own address, not from ${url.origin}.`,
     );
   }
-  const module = await import(/* @vite-ignore */ url.href);
-  const chunk = module.default ?? module;
+  const chunk = await import(/* @vite-ignore */ url.href);
   if (typeof chunk.compileToSvg !== "function") throw new Error("vega-chunk did not export compileToSvg");
   return chunk;
 }

@@ -56,8 +56,6 @@ export async function compileToSvg(
   }
 }
 
-export default { compileToSvg };
-
 const refuse = async () => {
   throw new Error("A custom chart can't load anything.");
 };

@@ -29,10 +29,9 @@ function versionNumbers(version: string | undefined): number[] | undefined {
 
 interface ExtensionRuntime {
   getManifest?(): { version?: string };
-  getURL?(path: string): string;
 }
 
 /** What a browser gives to the pages of its extensions. */
-export function extensionRuntime(): ExtensionRuntime | undefined {
+function extensionRuntime(): ExtensionRuntime | undefined {
   return (globalThis as { chrome?: { runtime?: ExtensionRuntime } }).chrome?.runtime;
 }
