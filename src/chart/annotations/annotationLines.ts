@@ -1,3 +1,4 @@
+import { takesAnnotations } from "../../kernel/model/chartModel";
 import type { CrossingLine } from "../labels/crossingLines";
 import { memoByModel } from "../labels/memoByModel";
 import type { Point } from "../rect";
@@ -9,7 +10,7 @@ import { layoutReferenceLines } from "./referenceLines";
 
 /** Every line that the annotations of a chart draw; data labels in their way get a backdrop. */
 export const annotationLines = memoByModel((model, scales): CrossingLine[] => {
-  if (!model.spec.annotations?.length) return [];
+  if (!model.spec.annotations?.length || !takesAnnotations(model.spec)) return [];
   const referenceLines = layoutReferenceLines(model, scales).flatMap((line) => {
     const width = line.stroke.strokeWidth;
     const { start, end } = line.arrow;

@@ -22,25 +22,25 @@ import { drawOffsetHandles } from "./offsetHandles";
 const HIT_WIDTH_PX = 12;
 const LABEL_OUTLINE_WIDTH_PX = 0.75;
 
-/** Draws all annotations of one kind, their labels above all of their lines. */
+/** Draws annotations kind by kind, and the labels of all over the lines of all. */
 export function drawAnnotations(
-  overlays: ChartLayer,
-  kind: AnnotationGraphic,
-  layouts: readonly AnnotationLayout[],
+  layer: ChartLayer,
+  layoutsByKind: Readonly<Record<AnnotationGraphic, readonly AnnotationLayout[]>>,
 ) {
-  const className = `pv-${kind}-annotations`;
-  if (layouts.length === 0) {
-    overlays.select(`g.${className}`).remove();
-    return;
+  const kinds = Object.entries(layoutsByKind) as [AnnotationGraphic, readonly AnnotationLayout[]][];
+  for (const [kind, layouts] of kinds) {
+    const lines = ensureLayerGroup(layer, `pv-${kind}-annotations`);
+    joinAnnotations(lines, kind, layouts).each(function (layout) {
+      drawLines(select(this), kind, layout);
+    });
   }
-  const layer = ensureLayerGroup(overlays, className);
-  joinAnnotations(ensureLayerGroup(layer, `pv-${kind}-lines`), kind, layouts).each(function (layout) {
-    drawLines(select(this), kind, layout);
-  });
-  const labelled = layouts.filter(({ label }) => label);
-  joinAnnotations(ensureLayerGroup(layer, `pv-${kind}-labels`), kind, labelled).each(function (layout) {
-    drawLabel(select(this), layout);
-  });
+  const labels = ensureLayerGroup(layer, "pv-annotation-labels");
+  for (const [kind, layouts] of kinds) {
+    const labelled = layouts.filter(({ label }) => label);
+    joinAnnotations(labels, kind, labelled).each(function (layout) {
+      drawLabel(select(this), layout);
+    });
+  }
 }
 
 type AnnotationGroup = Selection<SVGGElement, unknown, null, undefined>;

@@ -2,11 +2,14 @@ import type { Anchor, AnnotationLane, LevelAnno } from "../../kernel/model/chart
 import { graphicId } from "../graphicId";
 import { clusterBarCentre, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { sideSeriesLabelWidth } from "../layout/sideSeriesLabels";
+import { type Point, type Rect, rectsOverlap } from "../rect";
 import { anchorCategoryPx, anchorHalfBarWidth, resolveAnchorPoint } from "./anchorPoints";
 import {
   type AnnotationLayout,
   annotationLabel,
   annotationLabelRadii,
+  annotationLabelRect,
   annotationStroke,
   annotationText,
   arrowHeadSize,
@@ -14,7 +17,9 @@ import {
   lineSegment,
   shortenedEnd,
 } from "./annotationParts";
+import { annotationLabelObstacles } from "./labelObstacles";
 import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
+import { axisBandsBesidePlot } from "./plotSides";
 
 /** Between the outermost bar and what stands on a rail beside it. */
 const RAIL_GAP_PX = 6;
@@ -25,12 +30,17 @@ const GUIDE_DASH = [2, 1.5];
 
 /**
  * Two levels drawn out to a common rail, with an arrow on it from one to the other. Guides run along the
- * category axis, the arrow along the value axis.
+ * category axis, the arrow along the value axis. A label without room on the arrow keeps off `labelRects`, the
+ * boxes of the data labels.
  */
-export function layoutLevels(model: RenderModel, scales: ChartScales): AnnotationLayout[] {
+export function layoutLevels(
+  model: RenderModel,
+  scales: ChartScales,
+  labelRects: readonly Rect[] = annotationLabelObstacles(model, scales),
+): AnnotationLayout[] {
   return (model.spec.annotations ?? []).flatMap((annotation, index) => {
     const geometry = annotation.type === "level" && levelGeometry(model, scales, annotation);
-    return geometry ? [levelLayout(scales, annotation, index, geometry)] : [];
+    return geometry ? [levelLayout(scales, annotation, index, geometry, labelRects)] : [];
   });
 }
 
@@ -56,8 +66,13 @@ interface LevelGeometry {
   railAt: (lane: AnnotationLane | undefined) => number;
   text: string;
   headSize: number;
-  /** How far the label stands beside the rail; 0 where it has room on it. */
-  labelShift: number;
+  /** Where the label may stand: positions and levels, the best one first. */
+  labelPlaces: LabelPlace[];
+}
+
+interface LabelPlace {
+  position: number;
+  level: number;
 }
 
 interface LevelEnd {
@@ -86,18 +101,25 @@ function levelGeometry(
   const labelLength = 2 * (isHorizontal ? radii.rx : radii.ry);
   const fits = Math.abs(to.level - from.level) >= labelLength + headSize;
 
-  const last = model.categories.length - 1;
-  const low = Math.min(from.low, to.low, scales.xCat(0) - columnReach(model, scales));
-  const high = Math.max(from.high, to.high, scales.xCat(last) + columnReach(model, scales));
+  const sides = outerSides(model, scales);
+  const low = Math.min(from.low, to.low, sides.low);
+  const high = Math.max(from.high, to.high, sides.high);
   const reach = fits ? Math.max(headSize / 2, labelHalf) : headSize / 2;
   const railAt = (lane: AnnotationLane | undefined) => {
     if (isCategoryLane(model, lane)) return scales.xCat(lane);
     return lane === "left" ? low - RAIL_GAP_PX - reach : high + RAIL_GAP_PX + reach;
   };
   const rail = railAt(annotation.lane);
-  const side = rail <= low ? -1 : 1;
-  const labelShift = fits ? 0 : side * (headSize / 2 + LABEL_GAP_PX + labelHalf);
-  return { from, to, rail, railAt, text, headSize, labelShift };
+
+  const middle = { position: rail, level: (from.level + to.level) / 2 };
+  const aside = headSize / 2 + LABEL_GAP_PX + labelHalf;
+  const beside = [aside, -aside].map((shift) => ({ ...middle, position: rail + shift }));
+  const past = labelLength / 2 + LABEL_GAP_PX;
+  const pastEnds = [Math.min(from.level, to.level) - past, Math.max(from.level, to.level) + past];
+  const labelPlaces = fits
+    ? [middle]
+    : [...(rail <= low ? beside.reverse() : beside), ...pastEnds.map((level) => ({ position: rail, level }))];
+  return { from, to, rail, railAt, text, headSize, labelPlaces };
 }
 
 function levelEnd(model: RenderModel, scales: ChartScales, anchor: Anchor): LevelEnd | undefined {
@@ -122,6 +144,20 @@ function highestBarAnchor({ spec, series }: RenderModel, anchor: Anchor): Anchor
   return { ...anchor, seriesId: highest.id };
 }
 
+/** The sides of the outermost bars, or of the axis and the series names that stand beside them. */
+function outerSides(model: RenderModel, scales: ChartScales): { low: number; high: number } {
+  const reach = columnReach(model, scales);
+  const { plot } = scales;
+  const [start, end] = isHorizontalChart(scales) ? [plot.top, plot.bottom] : [plot.left, plot.right];
+  const axes = axisBandsBesidePlot(model);
+  const before = axes.left + sideSeriesLabelWidth(model, "start");
+  const behind = axes.right + sideSeriesLabelWidth(model, "end");
+  return {
+    low: before > 0 ? start - before : scales.xCat(0) - reach,
+    high: behind > 0 ? end + behind : scales.xCat(model.categories.length - 1) + reach,
+  };
+}
+
 /** From the middle of a category to the outer side of its last bar. */
 function columnReach(model: RenderModel, scales: ChartScales): number {
   const half = anchorHalfBarWidth(model, scales);
@@ -133,7 +169,8 @@ function levelLayout(
   scales: ChartScales,
   annotation: LevelAnno,
   index: number,
-  { from, to, rail, text, headSize, labelShift }: LevelGeometry,
+  { from, to, rail, text, headSize, labelPlaces }: LevelGeometry,
+  labelRects: readonly Rect[],
 ): AnnotationLayout {
   const stroke = annotationStroke(annotation.line);
   const arrowStyle = { ...stroke, strokeDasharray: null };
@@ -149,7 +186,12 @@ function levelLayout(
     const overhang = start <= rail ? headSize / 2 : -headSize / 2;
     return lineSegment(key, point(start, level), point(rail + overhang, level), guideStyle);
   };
-  const labelAt = point(rail + labelShift, (from.level + to.level) / 2);
+  const places = labelPlaces.map(({ position, level }) => point(position, level));
+  const isFree = (place: Point) => {
+    const rect = annotationLabelRect({ ...place, text, label: annotation.label });
+    return !labelRects.some((other) => rectsOverlap(rect, other));
+  };
+  const labelAt = places.find(isFree) ?? places[0];
   return {
     key: `level:${index}`,
     graphicId: graphicId.annotation(index, "level"),

@@ -11,7 +11,7 @@ const STYLE = `
 .pv-annotation-offset-handle-x { cursor: ew-resize; }
 .pv-annotation-selected .pv-annotation-offset-handle,
 .pv-annotation-offset-handle.pv-annotation-selected { display: block; }
-.pv-delta-lines, .pv-cagr-lines { cursor: ns-resize; }
+.pv-delta-annotations, .pv-cagr-annotations { cursor: ns-resize; }
 .pv-annotation-horizontal { cursor: ew-resize; }
 .pv-annotation-offset-plate { fill: #fff; stroke: #2563eb; stroke-width: 2; filter: drop-shadow(0 1px 2px rgba(15,23,42,.25)); }
 .pv-annotation-offset-art { fill: #94a3b8; }

@@ -10,6 +10,7 @@ import { memoByModel } from "../labels/memoByModel";
 import { barSurfaceFills, LABEL_SURFACE_WHITE, surfaceFillAt } from "../labels/surfaceFills";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { type SeriesLabel, seriesLabels } from "../marks/seriesLabels";
 import type { Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import {
@@ -23,6 +24,7 @@ import {
 import { annotationLabelObstacles } from "./labelObstacles";
 import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
 import { layoutLevels } from "./levels";
+import { axisBandsBesidePlot } from "./plotSides";
 
 /** Between the end of a line and the label behind it. */
 const LABEL_GAP_PX = 2;
@@ -44,7 +46,8 @@ export interface ReferenceLine extends LineSegment {
 
 /** Lines across the whole plot. Their labels keep off the data labels and off each other. */
 export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[] => {
-  const taken = [...annotationLabelObstacles(model, scales)];
+  const taken = [...annotationLabelObstacles(model, scales), ...seriesLabels(model, scales).map(nameRect)];
+  const bands = axisBandsBesidePlot(model);
   const rails = layoutLevels(model, scales).flatMap(railRects);
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
     if (annotation.type !== "refLine") return [];
@@ -53,20 +56,25 @@ export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[]
     const content = labelContent(model, annotation);
     const lane = labelLane(scales, annotation);
     const stretch = plotStretch(scales);
-    if (content && typeof lane === "string") movePastRails(scales, stretch, lane, level, content.box, rails);
+    // The label stands behind an axis at its end of the plot; a rail there is crossed by the line.
+    const ends = { left: stretch.left - bands.left, right: stretch.right + bands.right };
+    if (content && typeof lane === "string") {
+      const pastRails = endPastRails(scales, lane, ends[lane], level, content.box, rails);
+      if (pastRails !== ends[lane]) ends[lane] = stretch[lane] = pastRails;
+    }
 
     const from = pointAcrossAxes(scales, stretch.left, level);
     const to = pointAcrossAxes(scales, stretch.right, level);
     const line = { x1: from.x, y1: from.y, x2: to.x, y2: to.y };
-    const position = isCategoryLane(model, lane)
-      ? scales.xCat(lane)
-      : stretch[lane === "left" ? lane : "right"];
+    const position = isCategoryLane(model, lane) ? scales.xCat(lane) : ends[lane === "left" ? lane : "right"];
     const label =
       content && placeLabel(model, scales, { ...content, index, lane, position, level, line, taken });
     if (label) taken.push(labelRect(label));
-    const arrow = isHorizontalChart(scales)
-      ? { start: { x: from.x, y: from.y - ARROW_PX }, end: from }
-      : { start: { x: to.x + ARROW_PX, y: to.y }, end: to };
+    const arrowEnd = ends[defaultLane(scales)];
+    const arrow = {
+      start: pointAcrossAxes(scales, arrowEnd + (isHorizontalChart(scales) ? -ARROW_PX : ARROW_PX), level),
+      end: pointAcrossAxes(scales, arrowEnd, level),
+    };
     return [{ key: String(index), index, ...line, stroke: lineStroke(annotation.line), label, arrow }];
   });
 });
@@ -98,31 +106,37 @@ function plotStretch(scales: ChartScales): Record<"left" | "right", number> {
   return isHorizontalChart(scales) ? { left: top, right: bottom } : { left, right };
 }
 
-/** A line whose label stands at its end goes on past the rails of levels there. */
-function movePastRails(
+/** The end of a line, moved out past the rails of levels that its label would meet there. */
+function endPastRails(
   scales: ChartScales,
-  stretch: Record<"left" | "right", number>,
   side: "left" | "right",
+  end: number,
   level: number,
   box: Rect,
   rails: readonly Rect[],
-) {
+): number {
   const isHorizontal = isHorizontalChart(scales);
   const half = (isHorizontal ? box.width : box.height) / 2;
-  for (const { x, y, width, height } of rails) {
+  return rails.reduce((outermost, { x, y, width, height }) => {
     const [along, length, across, thickness] = isHorizontal ? [y, height, x, width] : [x, width, y, height];
-    if (across >= level + half || across + thickness <= level - half) continue;
-    stretch[side] =
-      side === "left"
-        ? Math.min(stretch.left, along - RAIL_GAP_PX)
-        : Math.max(stretch.right, along + length + RAIL_GAP_PX);
-  }
+    if (across >= level + half || across + thickness <= level - half) return outermost;
+    return side === "left"
+      ? Math.min(outermost, along - RAIL_GAP_PX)
+      : Math.max(outermost, along + length + RAIL_GAP_PX);
+  }, end);
 }
 
 function railRects({ segments, label }: AnnotationLayout): Rect[] {
   const rails = segments.filter(({ key }) => key === "rail").map(segmentRect);
   return label ? [...rails, annotationLabelRect(label)] : rails;
 }
+
+const nameRect = ({ x, y, width, height, anchor }: SeriesLabel): Rect => ({
+  x: anchor === "end" ? x - width : x,
+  y: y - height / 2,
+  width,
+  height,
+});
 
 interface LabelContent {
   text: string;
@@ -159,8 +173,13 @@ function placeLabel(
   const gap = half + LABEL_GAP_PX + (lane === defaultLane(scales) ? ARROW_PX : 0);
   const side = lane === "right" ? 1 : lane === "left" ? -1 : 0;
   const at = pointAcrossAxes(scales, position + side * gap, level);
-  const across = isHorizontal ? "x" : "y";
-  at[across] += separateFromObstacles({ ...box, x: at.x + box.x, y: at.y + box.y }, taken, across);
+  const [across, along] = isHorizontal ? (["x", "y"] as const) : (["y", "x"] as const);
+  const rect = { ...box, x: at.x + box.x, y: at.y + box.y };
+  const shiftOff = separateFromObstacles(rect, taken, across);
+  const shiftAlong = separateFromObstacles(rect, taken, along);
+  // On its category a label may also give way along the line, if that is nearer.
+  if (side === 0 && Math.abs(shiftAlong) < Math.abs(shiftOff)) at[along] += shiftAlong;
+  else at[across] += shiftOff;
 
   const surface = surfaceFillAt(barSurfaceFills(model, scales), at.x, at.y);
   const label: LabelDatum = {

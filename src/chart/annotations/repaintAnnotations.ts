@@ -1,4 +1,4 @@
-import type { ChartLayers } from "../draw/layers";
+import { ANNOTATIONS_CLASS, type ChartLayers, ensureLayerGroup } from "../draw/layers";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { Rect } from "../rect";
 import { layoutArrows, storedArrowLayouts } from "./arrowLayouts";
@@ -10,10 +10,17 @@ import { layoutLevels } from "./levels";
 
 /** Draws everything that a chart's document lists as its annotations. */
 export function paintAnnotations(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
+  const annotations = ensureLayerGroup(layers.overlays, ANNOTATIONS_CLASS);
   drawAxisBreaks(layers.axisBreaks, model, scales);
-  drawReferenceLines(layers.overlays, model, scales);
-  drawTrendlines(layers.overlays, model, scales);
+  drawReferenceLines(ensureLayerGroup(annotations, "pv-ref-lines"), model, scales);
+  drawTrendlines(ensureLayerGroup(annotations, "pv-trendlines"), model, scales);
   repaintAnnotations(layers, model, scales);
+}
+
+/** For chart types that show no annotations, whatever their documents hold. */
+export function clearAnnotations({ axisBreaks, overlays }: ChartLayers) {
+  axisBreaks.selectChildren().remove();
+  overlays.select(`g.${ANNOTATIONS_CLASS}`).remove();
 }
 
 /**
@@ -29,8 +36,10 @@ export function repaintAnnotations(
   const { deltas, cagrs } = labelRects
     ? layoutArrows(model, scales, labelRects)
     : storedArrowLayouts(model, scales);
-  drawAnnotations(overlays, "connector", layoutConnectors(model, scales));
-  drawAnnotations(overlays, "level", layoutLevels(model, scales));
-  drawAnnotations(overlays, "delta", deltas);
-  drawAnnotations(overlays, "cagr", cagrs);
+  drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), {
+    connector: layoutConnectors(model, scales),
+    level: layoutLevels(model, scales, labelRects),
+    delta: deltas,
+    cagr: cagrs,
+  });
 }

@@ -109,12 +109,13 @@ function trendlineLabel(
     style,
     color: style.color || "#000",
     background: labelBackground(style),
+    halo: true,
   };
 }
 
 /**
  * Behind an end of the line, or over the line. Where the plot has no room behind the end, the label stands
- * inside of it, on the side from which the line doesn't come.
+ * before it: above a line that rises to this end, below one that falls.
  */
 function labelPlace(
   { x1, y1, x2, y2 }: LineSegment,
@@ -133,18 +134,22 @@ function labelPlace(
     return { x, y: y - LABEL_GAP_PX, textAnchor: "middle", verticalAnchor: "bottom" };
   }
   const [at, other, outward] = labelAt === "end" ? [end, start, 1] : [start, end, -1];
-  const behind: ReturnType<typeof labelPlace> = {
-    x: at.x + outward * LABEL_GAP_PX,
-    y: at.y,
-    textAnchor: outward > 0 ? "start" : "end",
-  };
-  const box = labelRect({ ...behind, text, style });
-  if (box.x >= plot.left && box.x + box.width <= plot.right) return behind;
-  const isHigherEnd = at.y <= other.y;
+  const [behind, before] = outward > 0 ? (["start", "end"] as const) : (["end", "start"] as const);
+  const place = { x: at.x + outward * LABEL_GAP_PX, y: at.y, textAnchor: behind };
+  const box = labelRect({ ...place, text, style });
+  if (box.x >= plot.left && box.x + box.width <= plot.right) return place;
+
+  const above = Math.max(at.y - LABEL_GAP_PX, plot.top + box.height);
+  const below = Math.min(at.y + LABEL_GAP_PX, plot.bottom - box.height);
+  const rises = at.y <= other.y;
+  const y = rises ? above : below;
+  // The corner of the text that is nearest to the line keeps off it.
+  const lineY = rises ? y + LABEL_GAP_PX : y - LABEL_GAP_PX;
+  const share = at.y === other.y ? 0 : Math.min(1, Math.max(0, (lineY - at.y) / (other.y - at.y)));
   return {
-    x: at.x,
-    y: at.y + (isHigherEnd ? -LABEL_GAP_PX : LABEL_GAP_PX),
-    textAnchor: outward > 0 ? "end" : "start",
-    verticalAnchor: isHigherEnd ? "bottom" : "top",
+    x: at.x + share * (other.x - at.x),
+    y,
+    textAnchor: before,
+    verticalAnchor: rises ? "bottom" : "top",
   };
 }

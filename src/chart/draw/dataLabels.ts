@@ -26,5 +26,5 @@ export function drawDataLabels(overlays: ChartLayer, model: RenderModel, scales:
 /** Keeps a text readable where an annotation's line runs through it. */
 function withBackdrop(label: LabelDatum, lines: readonly CrossingLine[]): LabelDatum {
   if (label.background || !label.surface) return label;
-  return { ...label, background: crossingBackdrop(label, lines, label.surface) };
+  return { ...label, background: crossingBackdrop(label, lines, label.surface), isBoxTight: true };
 }

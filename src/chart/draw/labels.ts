@@ -1,7 +1,7 @@
 import type { BaseType, Selection } from "d3-selection";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
 import type { LabelDatum } from "../labels/labelDatum";
-import { labelBox, labelFontSize, leaderLineToPoint } from "../labels/labelGeometry";
+import { labelBox, labelFontSize, leaderLineToPoint, tightBox } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, ensureLayerGroup } from "./layers";
 import { createSvgElement, ensurePart, translation } from "./svgElements";
@@ -86,11 +86,12 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
   );
 
   // The box is measured by drags even where it isn't seen.
+  const { x, y, width, height } = label.isBoxTight ? tightBox(box) : box;
   setAttributes(ensurePart(group, "rect", "pv-label-bg"), {
-    x: box.x,
-    y: box.y,
-    width: box.width,
-    height: box.height,
+    x,
+    y,
+    width,
+    height,
     fill: label.background,
     display: label.background ? null : "none",
   });

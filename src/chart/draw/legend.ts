@@ -14,7 +14,7 @@ import { legendFont } from "../layout/sideSeriesLabels";
 import { dashArray, markerPath } from "../marks/markPaint";
 import { type Extent, extentOf, type Point } from "../rect";
 import { fillPatternOf, patternFill } from "./fillPatterns";
-import type { ChartLayer } from "./layers";
+import { ANNOTATIONS_CLASS, type ChartLayer } from "./layers";
 import { createSvgElement, ensurePart, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
 import { joinByKey, setAttributes, transitionsRun } from "./transitions";
@@ -23,9 +23,6 @@ const HIT_PADDING_PX = 6;
 const DOT_RADIUS = 4;
 const POINT_MARKER_RADIUS = 3;
 const LINE_WIDTH = 2;
-/** Legends keep clear of what is in these. */
-const ANNOTATION_GROUPS =
-  "g.pv-cagr-annotations, g.pv-delta-annotations, g.pv-level-annotations, g.pv-connector-annotations, g.pv-ref-line";
 
 /** A legend group that can be drawn anywhere, as a drag shows it. */
 export interface DrawableLegendBlock {
@@ -204,9 +201,10 @@ function drawEntryHit(cell: SVGGElement, entry: PlacedLegendEntry, model: Render
   });
 }
 
+/** Legends keep clear of every single annotation. */
 function annotationExtents(layer: ChartLayer): Extent[] {
   return layer
-    .selectAll<SVGGElement, unknown>(ANNOTATION_GROUPS)
+    .selectAll<SVGGElement, unknown>(`g.${ANNOTATIONS_CLASS} > g > g`)
     .nodes()
     .map((group) => extentOf(group.getBBox()))
     .filter((extent) => extent.maxX > extent.minX || extent.maxY > extent.minY);

@@ -1,6 +1,6 @@
 import { growRect, type Rect } from "../rect";
 import type { LabelDatum } from "./labelDatum";
-import { type LineSegment, labelRect } from "./labelGeometry";
+import { type LineSegment, labelRect, tightBox } from "./labelGeometry";
 import { LABEL_SURFACE_WHITE } from "./surfaceFills";
 
 /** A line that an annotation draws, and that labels have to stay readable on. */
@@ -23,7 +23,7 @@ export function crossingBackdrop(
 
 export function isLabelCrossed(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
   if (lines.length === 0 || label.text === "") return false;
-  const rect = labelRect(label);
+  const rect = tightBox(labelRect(label));
   return lines.some((line) => lineTouchesRect(line, rect));
 }
 

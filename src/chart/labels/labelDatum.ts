@@ -30,6 +30,8 @@ export interface LabelDatum {
   halo?: boolean;
   /** Fill of a rounded box behind the text. */
   background?: string;
+  /** The box ends at the text; otherwise it has a margin. */
+  isBoxTight?: boolean;
   /** What a label without a box stands on: the fill of its box where an annotation's line runs through it. */
   surface?: string;
   /** From the anchor point to the point that the leader line runs to. */

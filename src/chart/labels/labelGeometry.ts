@@ -43,6 +43,12 @@ export function labelRect(label: LabelShape & Point): Rect {
   return { ...box, x: label.x + box.x, y: label.y + box.y };
 }
 
+/** A label's box without most of the margin beside its text. */
+export function tightBox(box: Rect): Rect {
+  const margin = LABEL_PAD_X - 2;
+  return { ...box, x: box.x + margin, width: box.width - 2 * margin };
+}
+
 /** Vertical centre of a label's box, relative to its anchor point. */
 export function labelMidY(label: LabelShape): number {
   const box = labelBox(label);
