@@ -1,9 +1,10 @@
 import type { Anchor, AnnotationLane, LevelAnno } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
+import { overlapArea } from "../labels/labelPlacement";
 import { clusterBarCentre, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { sideSeriesLabelWidth } from "../layout/sideSeriesLabels";
-import { type Point, type Rect, rectsOverlap } from "../rect";
+import type { Rect } from "../rect";
 import { anchorCategoryPx, anchorHalfBarWidth, resolveAnchorPoint } from "./anchorPoints";
 import {
   type AnnotationLayout,
@@ -187,11 +188,11 @@ function levelLayout(
     return lineSegment(key, point(start, level), point(rail + overhang, level), guideStyle);
   };
   const places = labelPlaces.map(({ position, level }) => point(position, level));
-  const isFree = (place: Point) => {
+  const coverAt = places.map((place) => {
     const rect = annotationLabelRect({ ...place, text, label: annotation.label });
-    return !labelRects.some((other) => rectsOverlap(rect, other));
-  };
-  const labelAt = places.find(isFree) ?? places[0];
+    return labelRects.reduce((sum, other) => sum + overlapArea(rect, other), 0);
+  });
+  const labelAt = places[coverAt.indexOf(Math.min(...coverAt))];
   return {
     key: `level:${index}`,
     graphicId: graphicId.annotation(index, "level"),
