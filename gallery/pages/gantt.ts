@@ -79,7 +79,7 @@ function programme(): ChartModel {
   );
 }
 
-/** Eight weeks by day, without weekends. */
+/** Seven weeks by day, without weekends. */
 function sprints(): ChartModel {
   return plan(
     ["Start", "End", "Start 2", "End 2"],
@@ -114,7 +114,7 @@ function sprints(): ChartModel {
   );
 }
 
-/** Two years, thirty rows. */
+/** A year and a half at a glance. */
 function longPlan(): ChartModel {
   const rows = Array.from({ length: 14 }, (_, i) => {
     const start = new Date(Date.UTC(2025, 8 + i * 1.4, 1 + ((i * 11) % 27)));

@@ -15,7 +15,7 @@ import type { RenderModel } from "../layout/renderModel";
 import { type Rect, rectsOverlap } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
-import { type GanttLayout, ganttRowCenter, isCompactGantt } from "./ganttLayout";
+import { ganttRowCenter, isCompactGantt } from "./ganttLayout";
 import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
 import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene } from "./ganttScene";
 import {
@@ -60,7 +60,12 @@ export function itemLabels(scene: GanttScene): LabelDatum[] {
     ...marks.flatMap(({ visible }) => visible ?? []),
     ...dateMarkers(scene).map(({ x }) => ({ x, y: layout.bodyTop, width: 1, height: layout.bodyHeight })),
   ];
-  const labels = marks.flatMap((mark) => itemLabel(scene, mark, obstacles) ?? []);
+  const labels = marks.flatMap((mark) => {
+    const label = itemLabel(scene, mark, obstacles);
+    if (!label) return [];
+    obstacles.push(textBox(label.datum));
+    return [label];
+  });
   const beside = labels.filter(({ isOnBar }) => !isOnBar);
   const bars = marks.flatMap(({ item, visible }) => (item.kind === "bar" && visible ? [visible] : []));
   const shifts = separateBoxes(
@@ -94,59 +99,78 @@ function isOnPaper({ gantt, layout }: GanttScene, { item }: GanttMark, datum: La
 }
 
 function itemLabel(scene: GanttScene, mark: GanttMark, obstacles: readonly Rect[]): ItemLabel | undefined {
-  const { gantt, layout, model, styles } = scene;
+  const { gantt, model, styles } = scene;
   const { item, visible } = mark;
-  const { seriesId, categoryIndex } = item;
-  const { position: usual, ...base } = defaultGanttItemLabel(item, styles.labels);
-  const label = resolveItemLabel(model, base, "points", seriesId, categoryIndex);
-  if (!visible || !isLabelVisible(label)) return undefined;
+  const { position: _, ...base } = defaultGanttItemLabel(item, styles.labels);
+  const label = resolveItemLabel(model, base, "points", item.seriesId, item.categoryIndex);
+  const text = visible && isLabelVisible(label) ? ganttLabelText(gantt, label, item) : "";
+  if (!text) return undefined;
 
-  const id = graphicId.pointLabel(seriesId, categoryIndex);
-  const fontSize = labelFontSize(label.style);
-  const content = ganttLabelText(gantt, label, item);
-  const width = estimateTextWidth(content, fontSize);
-  const area = item.kind === "bar" ? visible : mark.box;
-  const datumAt = (position: LabelPosition): LabelDatum => {
-    const slot = ganttLabelSlot(area, ganttRowCenter(layout, item.seriesIndex), position, fontSize);
-    const textAnchor = textAnchorForPosition(position);
-    const x = textAnchor === "middle" ? keepInside(slot.x, width, 0, model.width) : slot.x;
-    return { key: id, graphicId: id, text: content, ...slot, x, textAnchor, style: label.style };
-  };
+  const datumAt = (position: LabelPosition) => datumBesideItem(scene, mark, text, position, label.style);
+  const position = labelPosition(scene, mark, label.position, datumAt, obstacles);
+  const datum = datumAt(position);
+  if (position !== "middle") return { mark, label, datum, isOnBar: false };
+  const fitted = ellipsize(text, widthOnBar(mark), labelFontSize(label.style));
+  return { mark, label, datum: { ...datum, text: fitted }, isOnBar: true };
+}
 
-  const canBeOnBar = item.kind === "bar" && area.height >= fontSize;
-  const isFree = (position: LabelPosition) => {
-    if (position === "middle") return canBeOnBar && width <= area.width - 2 * TEXT_INSET;
-    const box = textBox(datumAt(position));
-    return isInBody(layout, box) && !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
-  };
-  const automatic = item.kind === "bar" ? BAR_LABEL_PLACES : MILESTONE_LABEL_PLACES;
-  const isAutomatic = label.position === undefined || label.position === "auto";
-  let position = (isAutomatic ? automatic.find(isFree) : label.position) ?? usual ?? "middle";
-  if (position === "middle" && !canBeOnBar) position = "right";
-  if (position === "right" && !isInBody(layout, textBox(datumAt("right")))) position = "left";
-
-  const isOnBar = position === "middle";
-  const text = isOnBar ? ellipsize(content, area.width - 2 * TEXT_INSET, fontSize) : content;
-  return text ? { mark, label, isOnBar, datum: { ...datumAt(position), text } } : undefined;
+function datumBesideItem(
+  { layout, model }: GanttScene,
+  { item, box, visible }: GanttMark,
+  text: string,
+  position: LabelPosition,
+  style: TextStyle | undefined,
+): LabelDatum {
+  const id = graphicId.pointLabel(item.seriesId, item.categoryIndex);
+  const fontSize = labelFontSize(style);
+  const area = item.kind === "bar" ? (visible ?? box) : box;
+  const slot = ganttLabelSlot(area, ganttRowCenter(layout, item.seriesIndex), position, fontSize);
+  const textAnchor = textAnchorForPosition(position);
+  const width = estimateTextWidth(text, fontSize);
+  const x = textAnchor === "middle" ? keepInside(slot.x, width, 0, model.width) : slot.x;
+  return { key: id, graphicId: id, text, x, y: slot.y, textAnchor, style };
 }
 
 /** Where a label goes that the user has not placed: the first place with room. */
 const BAR_LABEL_PLACES: readonly LabelPosition[] = ["middle", "right", "left"];
 const MILESTONE_LABEL_PLACES: readonly LabelPosition[] = ["below", "right", "left", "above"];
 
-function isInBody({ timelineLeft, timelineRight, bodyTop, footerTop }: GanttLayout, box: Rect): boolean {
-  return (
-    box.x >= timelineLeft &&
-    box.x + box.width <= timelineRight &&
-    box.y >= bodyTop &&
-    box.y + box.height <= footerTop
-  );
+function labelPosition(
+  { layout }: GanttScene,
+  mark: GanttMark,
+  chosen: LabelPosition | undefined,
+  datumAt: (position: LabelPosition) => LabelDatum,
+  obstacles: readonly Rect[],
+): LabelPosition {
+  const { timelineLeft, timelineRight, bodyTop, footerTop } = layout;
+  const isBar = mark.item.kind === "bar";
+  const places = isBar ? BAR_LABEL_PLACES : MILESTONE_LABEL_PLACES;
+  const fontSize = labelFontSize(datumAt("middle").style);
+  const canBeOnBar = isBar && mark.box.height >= fontSize;
+  const isFree = (position: LabelPosition) => {
+    const box = textBox(datumAt(position), fontSize);
+    const right = box.x + box.width;
+    if (position === "middle") {
+      // Half on the part that is done, a text could be read on neither.
+      const isOnOneColor = barSurface(mark, box.x) === barSurface(mark, right);
+      return canBeOnBar && isOnOneColor && box.width <= widthOnBar(mark);
+    }
+    const isInBody =
+      box.x >= timelineLeft && right <= timelineRight && box.y >= bodyTop && box.y + box.height <= footerTop;
+    return isInBody && !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
+  };
+  const isAutomatic = chosen === undefined || chosen === "auto";
+  let position = isAutomatic ? (places.find(isFree) ?? places[0]) : chosen;
+  if (position === "middle" && !canBeOnBar) position = "right";
+  const { x, width } = textBox(datumAt("right"));
+  return position === "right" && x + width > timelineRight ? "left" : position;
 }
 
-function textBox({ text, x, y, textAnchor, style }: LabelDatum): Rect {
-  const fontSize = labelFontSize(style);
-  const width = estimateTextWidth(text, fontSize);
-  const height = lineHeightPx(fontSize);
+const widthOnBar = ({ visible }: GanttMark) => (visible?.width ?? 0) - 2 * TEXT_INSET;
+
+function textBox(datum: LabelDatum, height = lineHeightPx(labelFontSize(datum.style))): Rect {
+  const { text, x, y, textAnchor, style } = datum;
+  const width = estimateTextWidth(text, labelFontSize(style));
   const left = { start: 0, middle: width / 2, end: width }[textAnchor ?? "middle"];
   return { x: x - left, y: y - height / 2, width, height };
 }

@@ -51,12 +51,16 @@ export function markerFill({ model, ink }: GanttScene, key: string): string {
 /** How much of the colour is left where a bar isn't done yet. */
 const REST_OPACITY = 0.35;
 
-/** What a bar shows behind a text at x. */
-export function barSurface({ look, fill, box }: GanttMark, x: number): string {
-  const isDone = doneShare(look) > 0 && x <= box.x + doneShare(look) * box.width;
-  if (isDone) return fill;
+/** What a bar shows at x. */
+export function barSurface(mark: GanttMark, x: number): string {
+  const { look, fill } = mark;
+  if (hasProgress(mark) && x <= doneUntil(mark)) return fill;
   if (look.form === "dashed") return "#ffffff";
-  return doneShare(look) > 0 ? mixColor("#ffffff", fill, REST_OPACITY) : fill;
+  return hasProgress(mark) ? mixColor("#ffffff", fill, REST_OPACITY) : fill;
 }
 
-export const doneShare = ({ progress }: GanttItemStyle) => clamp(progress ?? 0, 0, 100) / 100;
+export const hasProgress = ({ look }: GanttMark) => (look.progress ?? 0) > 0;
+
+/** Where the part of a bar that is done ends. */
+export const doneUntil = ({ look, box }: GanttMark) =>
+  box.x + (clamp(look.progress ?? 0, 0, 100) / 100) * box.width;

@@ -2,8 +2,8 @@ import { type GanttMarker, type LineStyle, pointKey } from "../../kernel/model/c
 import { graphicId } from "../graphicId";
 import { markerPath } from "../marks/markPaint";
 import type { Rect } from "../rect";
-import type { ClippedBox } from "./ganttLayout";
-import { barSurface, doneShare, type GanttMark } from "./ganttMarks";
+import { type ClippedBox, clamp } from "./ganttLayout";
+import { barSurface, doneUntil, type GanttMark, hasProgress } from "./ganttMarks";
 import { FRAME_RULE, type GanttScene } from "./ganttScene";
 import { type GanttShape, hitArea, shape, stroke } from "./ganttShapes";
 
@@ -47,7 +47,7 @@ function barShapes({ ink }: GanttScene, mark: GanttMark, visible: ClippedBox): G
   } as const;
 
   const box = form === "chevron" ? visible : insetForArrows(visible);
-  const done = doneShare(look);
+  const done = hasProgress(mark) ? clamp((doneUntil(mark) - box.x) / box.width, 0, 1) : 0;
   const path = (share: number) => (form === "chevron" ? chevronPath(box, share) : boxPath(box, share));
   const arrows = form === "chevron" ? [] : edgeArrows(box, visible);
   return [
