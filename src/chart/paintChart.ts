@@ -16,6 +16,7 @@ import { paintLines } from "./marks/lines";
 import { clearOtherMarks, type MarkFamily } from "./marks/markGroups";
 import { paintMekko } from "./marks/mekko";
 import { drawMekkoCategoryLabels } from "./marks/mekkoCategories";
+import { paintBubbles, paintScatter } from "./marks/scatter";
 import { paintSeriesLabels } from "./marks/seriesLabels";
 import { paintWaterfall } from "./marks/waterfall";
 
@@ -34,6 +35,8 @@ const PAINTERS: Partial<Record<ChartType, TypePainters>> = {
   waterfall: { keeps: ["waterfall"], painters: [paintWaterfall] },
   mekko: { keeps: ["mekko"], painters: [paintMekko] },
   gantt: { keeps: ["gantt"], painters: [paintGantt] },
+  scatter: { keeps: ["scatter"], painters: [paintScatter] },
+  bubble: { keeps: ["bubble"], painters: [paintBubbles] },
   harveyBall: { keeps: ["harveyBall"], painters: [paintHarveyBalls] },
 };
 

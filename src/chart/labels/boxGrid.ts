@@ -1,10 +1,12 @@
 import { type Rect, rectsOverlap } from "../rect";
 
 const CELL_PX = 48;
+/** More than any chart has, so that each square has a number of its own. */
+const MAX_ROWS = 65_536;
 
 /** Boxes by the squares of the chart that they touch, so that a label meets only those near it. */
 export class BoxGrid<Box extends Rect = Rect> {
-  private readonly cells = new Map<string, Entry<Box>[]>();
+  private readonly cells = new Map<number, Entry<Box>[]>();
   private search = 0;
 
   constructor(boxes: readonly Box[] = []) {
@@ -13,24 +15,33 @@ export class BoxGrid<Box extends Rect = Rect> {
 
   add(box: Box) {
     const entry: Entry<Box> = { box, foundIn: 0 };
-    eachCell(box, (cell) => {
-      const entries = this.cells.get(cell);
-      if (entries) entries.push(entry);
-      else this.cells.set(cell, [entry]);
-    });
+    const { firstColumn, lastColumn, firstRow, lastRow } = cellsUnder(box);
+    for (let column = firstColumn; column <= lastColumn; column++) {
+      for (let row = firstRow; row <= lastRow; row++) {
+        const cell = column * MAX_ROWS + row;
+        const entries = this.cells.get(cell);
+        if (entries) entries.push(entry);
+        else this.cells.set(cell, [entry]);
+      }
+    }
   }
 
   /** The boxes that a rectangle overlaps. */
   meeting(rect: Rect): Box[] {
-    this.search += 1;
     const met: Box[] = [];
-    eachCell(rect, (cell) => {
-      for (const entry of this.cells.get(cell) ?? []) {
-        if (entry.foundIn === this.search) continue;
-        entry.foundIn = this.search;
-        if (rectsOverlap(entry.box, rect)) met.push(entry.box);
+    this.search += 1;
+    const { firstColumn, lastColumn, firstRow, lastRow } = cellsUnder(rect);
+    for (let column = firstColumn; column <= lastColumn; column++) {
+      for (let row = firstRow; row <= lastRow; row++) {
+        const entries = this.cells.get(column * MAX_ROWS + row);
+        if (!entries) continue;
+        for (const entry of entries) {
+          if (entry.foundIn === this.search || !rectsOverlap(entry.box, rect)) continue;
+          entry.foundIn = this.search;
+          met.push(entry.box);
+        }
       }
-    });
+    }
     return met;
   }
 }
@@ -41,10 +52,9 @@ interface Entry<Box> {
   foundIn: number;
 }
 
-function eachCell({ x, y, width, height }: Rect, visit: (cell: string) => void) {
-  const lastColumn = Math.floor((x + width) / CELL_PX);
-  const lastRow = Math.floor((y + height) / CELL_PX);
-  for (let column = Math.floor(x / CELL_PX); column <= lastColumn; column++) {
-    for (let row = Math.floor(y / CELL_PX); row <= lastRow; row++) visit(`${column},${row}`);
-  }
-}
+const cellsUnder = ({ x, y, width, height }: Rect) => ({
+  firstColumn: Math.floor(x / CELL_PX),
+  lastColumn: Math.floor((x + width) / CELL_PX),
+  firstRow: Math.floor(y / CELL_PX),
+  lastRow: Math.floor((y + height) / CELL_PX),
+});

@@ -1,4 +1,4 @@
-import { growRect, type Rect, rectsOverlap } from "../rect";
+import { extentOf, growRect, type Rect, rectOf, rectsOverlap, unionExtent } from "../rect";
 import { type Axis, sizeOn, spreadBoxes } from "./spreadBoxes";
 
 /** The farthest that a crowded label may be moved along its axis. */
@@ -51,8 +51,9 @@ export function nudgeLabelClear(
     }),
   );
   candidates.sort((a, b) => a.cost - b.cost);
-  return candidates.find(({ needed }) => !obstacles.some((obstacle) => rectsOverlap(needed, obstacle)))
-    ?.shift;
+  const reach = unionExtent(candidates.map(({ needed }) => extentOf(needed)));
+  const near = reach ? obstacles.filter((obstacle) => rectsOverlap(rectOf(reach), obstacle)) : [];
+  return candidates.find(({ needed }) => !near.some((obstacle) => rectsOverlap(needed, obstacle)))?.shift;
 }
 
 /** Indexes of boxes that could meet when they move along the axis, group by group. */

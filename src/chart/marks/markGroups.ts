@@ -4,8 +4,8 @@ import type { ChartLayer } from "../draw/layers";
 const MARKS = {
   bars: ".pv-bar-cluster, g.pv-stacked-bars",
   lines: ".pv-line, .pv-line-hit, .pv-line-pt, g.pv-areas",
-  scatter: ".pv-scatter-pt, .pv-scatter-labels",
-  bubble: ".pv-bubble-pt, .pv-bubble-labels",
+  scatter: ".pv-scatter-pt, .pv-scatter-labels, .pv-scatter-ghosts",
+  bubble: ".pv-bubble-pt, .pv-bubble-labels, .pv-bubble-ghosts",
   waterfall: ".pv-waterfall-segment, .pv-waterfall-connector",
   donut: ".pv-pie-group, .pv-pie-labels, .pv-pie-name-labels",
   mekko: "g.pv-mekko-bars",

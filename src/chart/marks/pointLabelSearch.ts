@@ -1,0 +1,268 @@
+import { BoxGrid } from "../labels/boxGrid";
+import { type CrossingLine, lineTouchesRect } from "../labels/crossingLines";
+import {
+  areaOutsidePlot,
+  type LabelPlace,
+  labelPlacementAt,
+  overlapArea,
+  placeInPlot,
+  textRect,
+} from "../labels/labelPlacement";
+import type { PlotRect, Viewport } from "../layout/renderModel";
+import type { Point, Rect } from "../rect";
+
+/** A point whose label looks for a place, or has one. */
+export interface LabelledPoint extends Point {
+  radius: number;
+  size: Viewport;
+  /** Between the point and its label. */
+  gap: number;
+  /** Where the user put the label; others keep off it. */
+  fixedPlace?: LabelPlace;
+}
+
+export interface PointLabelPlace extends LabelPlace {
+  /** In the middle of its bubble. */
+  isInside: boolean;
+  /** So far from its point that a line has to lead there. */
+  hasLeader: boolean;
+  /** Every place that is near enough is taken. */
+  isCrowded: boolean;
+}
+
+/** What else a label keeps off. */
+export interface PointLabelObstacles {
+  boxes: readonly Rect[];
+  /** Labels may stand on lines where there is no better place. */
+  lines: readonly CrossingLine[];
+}
+
+/** What a place costs per square pixel that covers another label or point, or lies outside the plot. */
+const OVERLAP_COST = 100;
+const OUTSIDE_COST = 50;
+/** What a line through the label costs, and each label or point that its leader line runs through. */
+const LINE_COST = 12;
+const CROSSED_COST = 25;
+const LEADER_COST = 30;
+const LEADER_ROW_COST = 2;
+const LEADER_COST_PER_PX = 0.1;
+/** The farthest that a label may stand from its point. */
+const MAX_LEADER_PX = 120;
+const LEADER_ROWS = [0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5, 6, -6];
+const ROW_GAP_PX = 2;
+const LEADER_BOX_PX = 6;
+/** Where this many labels found no place, others no longer look for one farther out. */
+const MAX_FAILED_SEARCHES = 2;
+const REGION_PX = 80;
+/** Points up to this radius count as squares. */
+const SMALL_MARK_PX = 5;
+/** A label may touch others, but not cover them. */
+const MAX_OVERLAP_PX2 = 4;
+
+interface Candidate extends LabelPlace {
+  cost: number;
+  isInside?: boolean;
+  hasLeader?: boolean;
+}
+
+/**
+ * A place for the label of each point: in its bubble, on one of eight sides, or farther out on a line. Of all
+ * places the one that covers and leaves the least wins. `points` are all that are drawn, labelled or not.
+ */
+export function placePointLabels(
+  labelled: readonly LabelledPoint[],
+  points: readonly (Point & { radius: number })[],
+  plot: PlotRect,
+  { boxes, lines }: PointLabelObstacles = { boxes: [], lines: [] },
+): PointLabelPlace[] {
+  const room: Room = {
+    plot,
+    marks: new BoxGrid(points.flatMap(markBoxes)),
+    labels: new BoxGrid(boxes),
+    lines,
+    fullRegions: new Map(),
+  };
+  const places = new Map<LabelledPoint, PointLabelPlace>();
+  const settle = (label: LabelledPoint, place: PointLabelPlace) => {
+    places.set(label, place);
+    if (place.isCrowded) return;
+    room.labels.add(textRect(place, label.size));
+    if (place.hasLeader) for (const box of leaderBoxes(place, label)) room.labels.add(box);
+  };
+
+  for (const label of labelled) {
+    const { fixedPlace } = label;
+    if (!fixedPlace) continue;
+    const isInside = fixedPlace.x === label.x && fixedPlace.y === label.y;
+    settle(label, { ...fixedPlace, isInside, hasLeader: false, isCrowded: false });
+  }
+  const free = labelled.filter(({ fixedPlace }) => !fixedPlace);
+  for (const label of free.toSorted((a, b) => a.y - b.y || a.x - b.x)) {
+    settle(label, cheapestPlace(label, room));
+  }
+  return labelled.flatMap((label) => places.get(label) ?? []);
+}
+
+/** What is taken already. */
+interface Room {
+  plot: PlotRect;
+  marks: BoxGrid<MarkBox>;
+  labels: BoxGrid;
+  lines: readonly CrossingLine[];
+  /** How many labels found no place, by the region of their point. */
+  fullRegions: Map<string, number>;
+}
+
+function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
+  const { size } = label;
+  const { plot, marks, labels, lines } = room;
+  const overlapOf = (box: Rect, isInside = false) => {
+    let area = 0;
+    for (const other of labels.meeting(box)) area += overlapArea(box, other);
+    for (const other of marks.meeting(box)) {
+      if (!isInside || !isSamePlace(other.mark, label)) area += overlapArea(box, other);
+    }
+    return area;
+  };
+  const crossedBy = (place: LabelPlace) =>
+    leaderBoxes(place, label).filter(
+      (box) =>
+        labels.meeting(box).length > 0 ||
+        marks.meeting(box).some(({ mark }) => !isSamePlace(mark, label) && mark.radius <= label.radius),
+    ).length;
+
+  let best: Candidate | undefined;
+  let leastCost = Number.POSITIVE_INFINITY;
+  let leastOverlap = 0;
+  for (const candidate of candidates(label, room)) {
+    // They come with rising basic costs.
+    if (candidate.cost >= leastCost) break;
+    const box = textRect(candidate, size);
+    const overlap = overlapOf(box, candidate.isInside);
+    let cost = candidate.cost + OVERLAP_COST * overlap + OUTSIDE_COST * areaOutsidePlot(box, plot, 0);
+    if (cost >= leastCost) continue;
+    cost += LINE_COST * lines.filter((line) => lineTouchesRect(line, box)).length;
+    if (candidate.hasLeader) cost += CROSSED_COST * crossedBy(candidate);
+    if (cost < leastCost) [best, leastCost, leastOverlap] = [candidate, cost, overlap];
+  }
+  const { cost: _, isInside = false, hasLeader = false, ...place } = best ?? sidePlaces(label, plot)[0];
+  const isCrowded = leastOverlap > MAX_OVERLAP_PX2;
+  if (isCrowded) room.fullRegions.set(regionOf(label), (room.fullRegions.get(regionOf(label)) ?? 0) + 1);
+  return { ...place, isInside, hasLeader, isCrowded };
+}
+
+function* candidates(label: LabelledPoint, room: Room): Generator<Candidate> {
+  const { x, y, radius, size } = label;
+  if (size.width <= radius && size.height <= radius) {
+    yield { ...labelPlacementAt("middle", { x, y }, 0), cost: 0, isInside: true };
+  }
+  yield* sidePlaces(label, room.plot);
+  if ((room.fullRegions.get(regionOf(label)) ?? 0) >= MAX_FAILED_SEARCHES) return;
+  for (const row of LEADER_ROWS) yield* leaderPlaces(label, row, room);
+}
+
+const regionOf = ({ x, y }: Point) => `${Math.floor(x / REGION_PX)},${Math.floor(y / REGION_PX)}`;
+
+/** The eight places around a point, moved into the plot. */
+function sidePlaces(label: LabelledPoint, plot: PlotRect): Candidate[] {
+  const { radius, gap, size } = label;
+  const reach = radius + gap;
+  // The corner of the text comes as near to a round mark as the other places do.
+  const aslant = radius * Math.SQRT1_2 + gap / 2;
+  const corner = (right: boolean, below: boolean): LabelPlace => ({
+    x: label.x + (right ? aslant : -aslant),
+    y: label.y + (below ? aslant : -aslant),
+    textAnchor: right ? "start" : "end",
+    verticalAnchor: below ? "top" : "bottom",
+  });
+  return [
+    ...(["right", "left", "below", "above"] as const).map((side) => labelPlacementAt(side, label, reach)),
+    corner(true, false),
+    corner(false, false),
+    corner(true, true),
+    corner(false, true),
+  ].map((place, index) => ({ ...placeInPlot(place, size, plot, gap / 2), cost: index + 1 }));
+}
+
+/** The next free place to the right and to the left of the point, some rows above or below it. */
+function leaderPlaces(label: LabelledPoint, row: number, { marks, labels, plot }: Room): Candidate[] {
+  const { x, radius, gap, size } = label;
+  const { width, height } = size;
+  const y = label.y + row * (height + ROW_GAP_PX);
+  const reach = radius + gap;
+  const longest = reach + MAX_LEADER_PX + width;
+  const band = { x: x - longest, y: y - height / 2, width: 2 * longest, height };
+  const taken = [...marks.meeting(band), ...labels.meeting(band)];
+
+  return ([1, -1] as const).flatMap((direction): Candidate[] => {
+    let start = reach;
+    let hasMoved = true;
+    while (hasMoved && start - reach <= MAX_LEADER_PX) {
+      hasMoved = false;
+      for (const box of taken) {
+        // Distances from the point, counted outward.
+        const near = direction > 0 ? box.x - x : x - box.x - box.width;
+        if (near >= start + width || near + box.width <= start) continue;
+        start = near + box.width + gap;
+        hasMoved = true;
+      }
+    }
+    const slide = start - reach;
+    if (slide > MAX_LEADER_PX) return [];
+    const place: LabelPlace = {
+      x: x + direction * start,
+      y,
+      textAnchor: direction > 0 ? "start" : "end",
+      verticalAnchor: "middle",
+    };
+    return [
+      {
+        ...placeInPlot(place, size, plot, gap / 2),
+        cost: LEADER_COST + LEADER_ROW_COST * Math.abs(row) + LEADER_COST_PER_PX * slide,
+        hasLeader: row !== 0 || slide > 0.5,
+      },
+    ];
+  });
+}
+
+/** Part of what a mark covers. */
+interface MarkBox extends Rect {
+  mark: Mark;
+}
+
+type Mark = Point & { radius: number };
+
+/** A bubble leaves the corners of its square free. */
+function markBoxes(mark: Mark): MarkBox[] {
+  const { x, y, radius } = mark;
+  const box = (across: number, down: number): MarkBox => ({
+    x: x - across * radius,
+    y: y - down * radius,
+    width: 2 * across * radius,
+    height: 2 * down * radius,
+    mark,
+  });
+  if (radius <= 0) return [];
+  return radius <= SMALL_MARK_PX
+    ? [box(0.8, 0.8)]
+    : [box(1, 0.4), box(Math.SQRT1_2, Math.SQRT1_2), box(0.4, 1)];
+}
+
+const isSamePlace = (a: Point, b: Point) => a.x === b.x && a.y === b.y;
+
+/** Small boxes along a leader line, from the label to just before its point. */
+function leaderBoxes(place: LabelPlace, point: LabelledPoint): Rect[] {
+  const [dx, dy] = [point.x - place.x, point.y - place.y];
+  const length = Math.hypot(dx, dy) - point.radius;
+  const count = Math.max(0, Math.floor(length / LEADER_BOX_PX));
+  return Array.from({ length: count }, (_, index) => {
+    const share = ((index + 0.5) * LEADER_BOX_PX) / Math.hypot(dx, dy);
+    const half = LEADER_BOX_PX / 2;
+    return {
+      x: place.x + share * dx - half,
+      y: place.y + share * dy - half / 2,
+      width: 2 * half,
+      height: half,
+    };
+  });
+}
