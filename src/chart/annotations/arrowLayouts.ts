@@ -4,7 +4,7 @@ import type { Rect } from "../rect";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { layoutCagrs } from "./cagrs";
 import { layoutDeltas } from "./deltas";
-import { annotationLabelObstacles } from "./labelObstacles";
+import { arrowObstacles } from "./labelObstacles";
 
 export interface ArrowLayouts {
   deltas: AnnotationLayout[];
@@ -23,7 +23,7 @@ export function layoutArrows(
 
 /** The arrows of the chart as it is stored. */
 export const storedArrowLayouts = memoByModel((model, scales) =>
-  layoutArrows(model, scales, annotationLabelObstacles(model, scales)),
+  layoutArrows(model, scales, arrowObstacles(model, scales)),
 );
 
 /** How far arrows and their labels stand out of the plot on the side to which the bars grow. */

@@ -6,7 +6,7 @@ import { fitChartLayout } from "../layout/fitLayout";
 import { type Rect, rectsOverlap } from "../rect";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { storedArrowLayouts } from "./arrowLayouts";
-import { annotationLabelObstacles } from "./labelObstacles";
+import { arrowObstacles } from "./labelObstacles";
 
 const VIEWPORT = { width: 640, height: 400 };
 const at = (categoryIndex: number, seriesId?: string) => ({ categoryIndex, seriesId });
@@ -54,7 +54,7 @@ describe.each(ORIENTATIONS)("Turned to the %s", (orientation) => {
     const ownLabels = labelRects([...deltas, ...cagrs]);
     const others = [
       ...barSurfaceFills(model, scales).map(({ rect }) => rect),
-      ...annotationLabelObstacles(model, scales),
+      ...arrowObstacles(model, scales),
     ];
     expect(ownLabels).toHaveLength(ARROWS.length);
     ownLabels.forEach((label, i) => {

@@ -10,7 +10,6 @@ import { memoByModel } from "../labels/memoByModel";
 import { barSurfaceFills, LABEL_SURFACE_WHITE, surfaceFillAt } from "../labels/surfaceFills";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { type SeriesLabel, seriesLabels } from "../marks/seriesLabels";
 import type { Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import {
@@ -46,7 +45,7 @@ export interface ReferenceLine extends LineSegment {
 
 /** Lines across the whole plot. Their labels keep off the data labels and off each other. */
 export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[] => {
-  const taken = [...annotationLabelObstacles(model, scales), ...seriesLabels(model, scales).map(nameRect)];
+  const taken = [...annotationLabelObstacles(model, scales)];
   const bands = axisBandsBesidePlot(model);
   const rails = layoutLevels(model, scales).flatMap(railRects);
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
@@ -130,13 +129,6 @@ function railRects({ segments, label }: AnnotationLayout): Rect[] {
   const rails = segments.filter(({ key }) => key === "rail").map(segmentRect);
   return label ? [...rails, annotationLabelRect(label)] : rails;
 }
-
-const nameRect = ({ x, y, width, height, anchor }: SeriesLabel): Rect => ({
-  x: anchor === "end" ? x - width : x,
-  y: y - height / 2,
-  width,
-  height,
-});
 
 interface LabelContent {
   text: string;

@@ -1,11 +1,11 @@
 import { ANNOTATIONS_CLASS, type ChartLayers, ensureLayerGroup } from "../draw/layers";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { layoutArrows, storedArrowLayouts } from "./arrowLayouts";
 import { layoutConnectors } from "./connectors";
 import { drawAnnotations } from "./drawAnnotations";
 import { drawAxisBreaks } from "./drawAxisBreaks";
 import { drawReferenceLines, drawTrendlines } from "./drawPlotLines";
+import { annotationLabelObstacles, arrowObstacles } from "./labelObstacles";
 import { layoutLevels } from "./levels";
 
 /** Draws everything that a chart's document lists as its annotations. */
@@ -24,21 +24,22 @@ export function clearAnnotations({ axisBreaks, overlays }: ChartLayers) {
 }
 
 /**
- * Draws connectors, levels, deltas and growth arrows. Drags call it with a changed copy of the model; they
- * pass the label boxes of the model itself, which a drag doesn't change.
+ * Draws connectors, levels, deltas and growth arrows. Drags call it with a changed copy of the model, and with
+ * the model itself as `labelled`: its data labels have their places already, and a drag doesn't move them.
  */
 export function repaintAnnotations(
   { overlays }: Pick<ChartLayers, "overlays">,
   model: RenderModel,
   scales: ChartScales,
-  labelRects?: readonly Rect[],
+  labelled = model,
 ) {
-  const { deltas, cagrs } = labelRects
-    ? layoutArrows(model, scales, labelRects)
-    : storedArrowLayouts(model, scales);
+  const { deltas, cagrs } =
+    labelled === model
+      ? storedArrowLayouts(model, scales)
+      : layoutArrows(model, scales, arrowObstacles(labelled, scales));
   drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), {
     connector: layoutConnectors(model, scales),
-    level: layoutLevels(model, scales, labelRects),
+    level: layoutLevels(model, scales, annotationLabelObstacles(labelled, scales)),
     delta: deltas,
     cagr: cagrs,
   });

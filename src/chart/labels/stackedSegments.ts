@@ -13,7 +13,7 @@ import type { Rect } from "../rect";
 import { applyLabelOffset, hasManualPlacement, labelFontSize, labelOffset, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
-import { memoByModel } from "./memoByModel";
+import { memoByModel, memoByRenderModel } from "./memoByModel";
 import { type SegmentLabel, segmentLabelText, visibleSegmentLabel } from "./segmentLabel";
 import {
   type ColumnExtent,
@@ -89,9 +89,21 @@ export const stackedLabels = memoByModel((model, scales): StackedLabel[] => {
 
 /** What the user has put in place by hand; totals keep clear of it. */
 export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>
-  stackedLabels(model, scales)
-    .filter(({ isManual }) => isManual)
-    .map((label) => stackedLabelBox(label, scales)),
+  hasManualLabels(model)
+    ? stackedLabels(model, scales)
+        .filter(({ isManual }) => isManual)
+        .map((label) => stackedLabelBox(label, scales))
+    : [],
+);
+
+/** Asked first, as the totals are laid out many times while the plot is fitted. */
+const hasManualLabels = memoByRenderModel((model) =>
+  model.series.some(({ id }) =>
+    model.categories.some((_, index) => {
+      const label = visibleSegmentLabel(model, id, index);
+      return label !== undefined && hasManualPlacement(label, labelOffset(label));
+    }),
+  ),
 );
 
 /** The padded box of a label with the user's own offset. */
