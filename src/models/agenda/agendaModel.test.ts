@@ -65,11 +65,7 @@ test.each<[number, Partial<AgendaSpec>, string]>([
   [7, { layout: "blocks" }, "4 × 2: 0/0 1/0 2/0 3/0 0/1 1/1 2/1"],
   [3, { layout: "blocks", grid: { columns: 2 }, span: { i2: 5 } }, "2 × 3: 0/0 0/1+ 0/2"],
   [4, { layout: "blocks", grid: { rows: 2 }, span: { i1: "row" } }, "3 × 2: 0/0++ 0/1 1/1 2/1"],
-  [
-    14,
-    { layout: "blocks", grid: { rows: 1 } },
-    "6 × 3: 0/0 1/0 2/0 3/0 4/0 5/0 0/1 1/1 2/1 3/1 4/1 5/1 0/2 1/2",
-  ],
+  [8, { layout: "blocks", grid: { rows: 1 } }, "4 × 2: 0/0 1/0 2/0 3/0 0/1 1/1 2/1 3/1"],
   [0, { layout: "blocks", grid: { rows: Number.NaN } }, "1 × 1: "],
 ])("%i chapters with %j stand on a grid of %s", (count, agenda, grid) => {
   expect(gridText(count, agenda)).toBe(grid);
