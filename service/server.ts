@@ -10,7 +10,7 @@ import { changeFeed } from "./database/changeFeed";
 import { localDatabase } from "./database/database";
 import { tableRoutes } from "./database/tables";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
-import { signInRoutes } from "./sitePages";
+import { callbackAddress, signInRoutes } from "./sitePages";
 import { fontRoutes } from "./webFonts";
 import { acceptWebSocket } from "./webSocket";
 
@@ -26,6 +26,8 @@ export interface ServiceOptions {
 export interface RunningService {
   /** "http://127.0.0.1:PORT", without a trailing slash. */
   address: string;
+  /** Signs in this machine's own account, without a page; answers the address that a sign-in page ends with. */
+  signInLocally(): Promise<string>;
   close(): Promise<void>;
 }
 
@@ -112,6 +114,7 @@ export async function startService({ folder, port = 0, appOrigin }: ServiceOptio
 
   return {
     address,
+    signInLocally: async () => callbackAddress(await accounts.startSession(accounts.local)),
     async close() {
       const stopped = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();

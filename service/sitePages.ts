@@ -56,7 +56,8 @@ export function signInRoutes(accounts: Accounts): Route[] {
   ];
 }
 
-function callbackAddress({ accessToken, refreshToken, email, expiresAt }: IssuedSession): string {
+/** Hands a session to the application. */
+export function callbackAddress({ accessToken, refreshToken, email, expiresAt }: IssuedSession): string {
   const fields = new URLSearchParams({ accessToken, refreshToken, email, expiresAt: String(expiresAt) });
   return `plovinta://auth#${fields}`;
 }

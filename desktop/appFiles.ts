@@ -1,0 +1,90 @@
+import { readFile } from "node:fs/promises";
+import { extname, join, normalize, sep } from "node:path";
+import type { PageHeader, PageReply } from "./shell/shell";
+
+/** What pages learn of the web service, in the words of its clients. */
+export interface ServiceAddresses {
+  siteOrigin: string;
+  apiBase: string;
+}
+
+const TYPES: Record<string, string> = {
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript; charset=utf-8",
+  ".css": "text/css; charset=utf-8",
+  ".json": "application/json; charset=utf-8",
+  ".map": "application/json; charset=utf-8",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".woff2": "font/woff2",
+  ".wasm": "application/wasm",
+};
+const SERVICE_SCRIPT = "/service.js";
+const WEB_FONT_SHEETS = "https://fonts.googleapis.com";
+const WEB_FONT_FILES = "https://fonts.gstatic.com";
+const DATABASES = "https://*.supabase.co wss://*.supabase.co";
+
+/**
+ * Answers requests of the application's own pages from its folder, as a plain web server would.
+ * `hostedService` is the web service's address when it isn't on this machine.
+ */
+export function appFiles(
+  root: string,
+  hostedService: string | null,
+  service: () => Promise<ServiceAddresses>,
+) {
+  const policy = { name: "Content-Security-Policy", value: contentPolicy(hostedService) };
+  return async ({ pathname }: URL): Promise<PageReply> => {
+    if (pathname === SERVICE_SCRIPT)
+      return reply(200, TYPES[".js"]!, `globalThis.plovintaService = ${JSON.stringify(await service())};`);
+    const file = fileOf(root, pathname);
+    if (!file) return reply(403, "text/plain", "forbidden");
+    try {
+      const type = TYPES[extname(file)] ?? "application/octet-stream";
+      const answer = reply(200, type, await readFile(file));
+      if (extname(file) === ".html") answer.headers.push(policy);
+      return answer;
+    } catch {
+      return reply(404, "text/plain", "not found");
+    }
+  };
+}
+
+/** Null for a path that leads out of the folder. */
+function fileOf(root: string, pathname: string): string | null {
+  const file = normalize(join(root, decodeURIComponent(pathname)));
+  return file === root || file.startsWith(root + sep) ? file : null;
+}
+
+function reply(status: number, type: string, body: string | Uint8Array): PageReply {
+  const headers = [
+    { name: "Content-Type", value: type },
+    { name: "Cache-Control", value: "no-cache" },
+  ];
+  return { status, headers, body: typeof body === "string" ? Buffer.from(body) : body };
+}
+
+function contentPolicy(hostedService: string | null): string {
+  // Loopback is the agent relay and, when it isn't hosted, the web service.
+  const service = `http://127.0.0.1:* ${hostedService ? new URL(hostedService).origin : ""}`.trim();
+  return [
+    "default-src 'self'",
+    "script-src 'self'",
+    `style-src 'self' 'unsafe-inline' ${service} ${WEB_FONT_SHEETS}`,
+    "img-src 'self' data: blob:",
+    `font-src 'self' data: ${service} ${WEB_FONT_FILES}`,
+    `connect-src 'self' data: blob: ${service} ws://127.0.0.1:* ${DATABASES} ${WEB_FONT_SHEETS} ${WEB_FONT_FILES}`,
+    "base-uri 'none'",
+  ].join("; ");
+}
+
+/** The hosted web service doesn't list the application's origin; this lets its pages read the answers. */
+export function withAppOrigin(headers: PageHeader[], appOrigin: string): PageHeader[] {
+  const replaced = /^(access-control-allow-(origin|credentials)|vary)$/i;
+  return [
+    ...headers.filter(({ name }) => !replaced.test(name)),
+    { name: "Access-Control-Allow-Origin", value: appOrigin },
+    { name: "Vary", value: "Origin" },
+  ];
+}

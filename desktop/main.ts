@@ -1,0 +1,140 @@
+import { readFileSync, watch } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { findChromium } from "../scripts/chromium.mjs";
+import { appFiles, withAppOrigin } from "./appFiles";
+import { servePages } from "./pageServer";
+import { answerPage, pageServices } from "./pageServices";
+import { openPreferences } from "./preferences";
+import { beforeQuit, quit } from "./quit";
+import { APP_ORIGIN, AUTH_SCHEME, PAGE_PORT, readSettings } from "./settings";
+import { createBrowserShell } from "./shell/browserShell";
+import type { PageBridge } from "./shell/shell";
+import { takeInstance } from "./shell/singleInstance";
+import { loginItem, registerScheme } from "./shell/systemEntries";
+import { shellPreferences } from "./shellPreferences";
+import { createSignIn } from "./signIn";
+import { fetchFeatureFlags, openStudioFlag } from "./studioFlag";
+import { openWebService } from "./webService";
+import { AppWindows } from "./windows";
+
+const FLAG_REFRESH_MS = 30 * 60 * 1000;
+const RELOAD_DELAY_MS = 150;
+const APP_ROOT = fileURLToPath(new URL("../app", import.meta.url));
+const BRIDGE_SCRIPT = fileURLToPath(new URL("pageBridge.js", import.meta.url));
+
+const settings = readSettings(process.argv.slice(2), process.env);
+
+// The process carries the agents' relay, which must outlive any one failure.
+process.on("uncaughtException", (error) => console.error("[main] uncaught exception:", error));
+process.on("unhandledRejection", (reason) => console.error("[main] unhandled rejection:", reason));
+process.on("SIGTERM", () => void quit());
+process.on("SIGINT", () => void quit());
+
+/** What a later launch does here; its answer is printed there. */
+let onLaunch = (_args: string[]): string => "";
+const instance = await takeInstance(settings.userFolder, process.argv.slice(2), (args) => onLaunch(args));
+if (!instance.isFirst) {
+  if (instance.answer) console.log(instance.answer);
+  process.exit(0);
+}
+
+const reason = whyWithoutWindows();
+if (reason) await startWithoutWindows(reason);
+else await startWithWindows();
+
+function whyWithoutWindows(): string | null {
+  if (!findChromium()) return "no Chromium, Chrome or Edge is installed";
+  const needsDisplay = process.platform !== "darwin" && process.platform !== "win32";
+  const hasDisplay = process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
+  return needsDisplay && !hasDisplay ? "there is no display" : null;
+}
+
+async function startWithoutWindows(reason: string) {
+  const address = `http://127.0.0.1:${PAGE_PORT}`;
+  const service = openWebService(settings.apiBase, settings.userFolder, address);
+  await servePages(PAGE_PORT, appFiles(APP_ROOT, settings.apiBase, service.addresses));
+  onLaunch = () => `Plovinta is open at ${address}`;
+  console.log(`Plovinta is open at ${address} (in a browser, because ${reason})`);
+}
+
+async function startWithWindows() {
+  const command = [process.execPath, process.argv[1]!];
+  if (!settings.test) registerScheme(AUTH_SCHEME, command);
+
+  const service = openWebService(settings.apiBase, settings.userFolder, APP_ORIGIN);
+  const fetchFlags = async () => fetchFeatureFlags((await service.addresses()).apiBase);
+  const siteOrigin = async () => (await service.addresses()).siteOrigin;
+  const preferences = openPreferences(settings.userFolder);
+  const studioFlag = openStudioFlag(settings.studioPin, preferences, fetchFlags);
+  const loginChoice = shellPreferences(
+    preferences,
+    settings.allowLoginItem ? loginItem(command) : null,
+    () => studioFlag.isOn,
+  );
+
+  const isHostedSafely = settings.apiBase?.startsWith("https:");
+  const shell = createBrowserShell(findChromium()!, {
+    appOrigin: APP_ORIGIN,
+    answer: appFiles(APP_ROOT, settings.apiBase, service.addresses),
+    rewrittenOrigin: isHostedSafely ? new URL(settings.apiBase!).origin : undefined,
+    rewriteHeaders: (headers) => withAppOrigin(headers, APP_ORIGIN),
+    profileFolder: join(settings.userFolder, "browser"),
+    debuggingPort: settings.debuggingPort,
+  });
+  beforeQuit(() => shell.close());
+
+  const start = { platform: process.platform, dev: settings.dev };
+  const bridge: PageBridge = {
+    script: `const plovintaStart = ${JSON.stringify(start)};\n${readFileSync(BRIDGE_SCRIPT, "utf8")}`,
+    onMessage: (window, message, reply) => void answerPage(services, window, message, reply),
+  };
+  const windows = new AppWindows({ shell, bridge, isStudio: () => studioFlag.isOn });
+  const signIn = createSignIn({
+    shell,
+    windows,
+    siteOrigin,
+    signInSilently: settings.test ? testCallback : service.signInSilently,
+    testPage: settings.testSignInWindow ? "about:blank" : null,
+  });
+  const services = pageServices({
+    preferences,
+    shellPreferences: loginChoice,
+    siteOrigin,
+    fetchFlags,
+    signIn: signIn.start,
+    editorReady: (window) => windows.editorReady(window),
+    takePendingSetup: () => windows.takePendingSetup(),
+    saveFolder: settings.testSaveFolder,
+  });
+
+  onLaunch = (args) => {
+    const address = args.find((arg) => arg.startsWith(`${AUTH_SCHEME}://`));
+    if (address) signIn.deliver(address);
+    else void windows.showEditor();
+    return "";
+  };
+
+  if (!preferences.read().loginConfigured) loginChoice.setOpenAtLogin(true);
+  if (studioFlag.isUnknown) await studioFlag.refresh();
+  const staysHidden = process.platform === "darwin" && process.argv.includes("--at-login");
+  if (!staysHidden) await windows.showEditor();
+  setInterval(() => void studioFlag.refresh(), FLAG_REFRESH_MS);
+  if (settings.dev) reloadWhenRebuilt(() => windows.reloadAll());
+}
+
+async function testCallback(): Promise<string | null> {
+  if (settings.testSignInWindow) return null;
+  const expiresAt = String(Date.now() + 24 * 60 * 60 * 1000);
+  const session = { accessToken: "test-access", refreshToken: "test-refresh", email: "test@plovinta.test" };
+  return `${AUTH_SCHEME}://auth#${new URLSearchParams({ ...session, expiresAt })}`;
+}
+
+/** One rebuild writes several files. */
+function reloadWhenRebuilt(reload: () => void) {
+  let timer: NodeJS.Timeout | undefined;
+  watch(APP_ROOT, { recursive: true }, () => {
+    clearTimeout(timer);
+    timer = setTimeout(reload, RELOAD_DELAY_MS);
+  });
+}

@@ -1,0 +1,107 @@
+import { writeFileSync } from "node:fs";
+import { basename, join } from "node:path";
+import type { ShellSettings } from "../src/ui/desktopBridge";
+import type { Preferences } from "./preferences";
+import { isProductPage } from "./productSite";
+import type { ShellWindow } from "./shell/shell";
+import { openOutside, openPath, showInFolder } from "./shell/systemPrograms";
+import type { ShellPreferences } from "./shellPreferences";
+
+type Service = (window: ShellWindow, ...args: unknown[]) => unknown;
+
+export interface PageServiceOptions {
+  preferences: Preferences;
+  shellPreferences: ShellPreferences;
+  siteOrigin(): Promise<string>;
+  fetchFlags(): Promise<Record<string, unknown>>;
+  signIn(window: ShellWindow): Promise<void>;
+  editorReady(window: ShellWindow): void;
+  takePendingSetup(): boolean;
+  /** Files are saved here without asking. */
+  saveFolder: string | null;
+}
+
+/** What pages may ask of the desktop process, by channel. */
+export function pageServices(options: PageServiceOptions): Record<string, Service> {
+  const { preferences, shellPreferences } = options;
+  /** The only files that a page may open or show. */
+  const savedPaths = new Set<string>();
+  let isRelayPaused = false;
+
+  return {
+    "pv:copy-png": async (window, dataUrl) => {
+      const png = Buffer.from(/^data:image\/png;base64,(.+)$/s.exec(String(dataUrl))?.[1] ?? "", "base64");
+      return { ok: png.length > 0 && (await window.copyPng(png)) };
+    },
+    "pv:open-external": async (_window, address) => {
+      const ok = isProductPage(String(address), await options.siteOrigin().catch(() => ""));
+      if (ok) openOutside(new URL(String(address)).href);
+      return { ok };
+    },
+    "pv:sign-in": (window) => options.signIn(window),
+    "pv:editor-ready": (window) => options.editorReady(window),
+    "pv:relay-info": () => {
+      throw new Error("Relay is not running");
+    },
+    "pv:relay-get-open-at-login": () => shellPreferences.openAtLogin,
+    "pv:relay-set-open-at-login": (_window, on) => shellPreferences.setOpenAtLogin(Boolean(on)),
+    "pv:shell-settings": (): ShellSettings => ({
+      openAtLogin: shellPreferences.openAtLogin,
+      showInDock: shellPreferences.showInDock,
+      signInSkipped: preferences.read().signInSkipped === true,
+      paused: isRelayPaused,
+      mac: process.platform === "darwin",
+    }),
+    "pv:shell-set-pref": (_window, key, value) => {
+      if (key === "signInSkipped") preferences.write({ signInSkipped: Boolean(value) });
+      if (key === "openAtLogin" || key === "showInDock") shellPreferences.set(key, Boolean(value));
+    },
+    "pv:shell-set-paused": (_window, paused) => {
+      isRelayPaused = Boolean(paused);
+    },
+    "pv:take-relay-setup": () => options.takePendingSetup(),
+    "pv:feature-flags": () => options.fetchFlags().catch(() => ({})),
+    "pv:save-file": async (window, file) => {
+      const { text, base64, defaultName } = file as { text?: string; base64?: string; defaultName?: unknown };
+      const content = base64 === undefined ? Buffer.from(text ?? "") : Buffer.from(base64, "base64");
+      const name = String(defaultName ?? "") || "Plovinta";
+      const path = options.saveFolder
+        ? saveInto(options.saveFolder, name, content)
+        : await window.saveFile(name, content);
+      if (path) savedPaths.add(path);
+      return path;
+    },
+    "pv:open-path": (_window, path) => (savedPaths.has(String(path)) ? openPath(String(path)) : ""),
+    "pv:show-in-folder": (_window, path) => {
+      if (savedPaths.has(String(path))) showInFolder(String(path));
+    },
+    "pv:print-pdf": async (window, paper) => {
+      const { widthIn, heightIn } = paper as { widthIn: unknown; heightIn: unknown };
+      const pdf = await window.printToPdf({ widthIn: Number(widthIn), heightIn: Number(heightIn) });
+      return Buffer.from(pdf).toString("base64");
+    },
+  };
+}
+
+function saveInto(folder: string, name: string, content: Uint8Array): string {
+  const path = join(folder, basename(name));
+  writeFileSync(path, content);
+  return path;
+}
+
+/** Runs the service that a page's message names, and answers with its value or the reason of its failure. */
+export async function answerPage(
+  services: Record<string, Service>,
+  window: ShellWindow,
+  message: string,
+  reply: (text: string) => void,
+) {
+  const { id, channel, args } = JSON.parse(message) as { id: number; channel: string; args: unknown[] };
+  try {
+    const service = Object.hasOwn(services, channel) ? services[channel] : undefined;
+    if (!service) throw new Error(`The desktop process has no service ${channel}`);
+    reply(JSON.stringify({ id, value: await service(window, ...args) }));
+  } catch (error) {
+    reply(JSON.stringify({ id, error: error instanceof Error ? error.message : String(error) }));
+  }
+}

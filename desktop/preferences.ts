@@ -1,0 +1,46 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+
+/** What the desktop process remembers by itself, whoever is signed in. */
+export interface DesktopPrefs {
+  /** The last known value of the web service's flag; absent until it has been read once. */
+  studioFlag?: boolean;
+  /** Opening at login has been set, by the first launch or by the user. */
+  loginConfigured?: boolean;
+  /** The choice of a run that registers no login item. */
+  openAtLoginDev?: boolean;
+  /** When absent, the Dock follows the Studio flag. */
+  showInDock?: boolean;
+  signInSkipped?: boolean;
+}
+
+export interface Preferences {
+  /** Read from the file each time; a damaged file reads as empty. */
+  read(): DesktopPrefs;
+  /** Lays the patch over what is stored. */
+  write(patch: DesktopPrefs): void;
+}
+
+export function openPreferences(folder: string): Preferences {
+  const file = join(folder, "shell.json");
+
+  function read(): DesktopPrefs {
+    try {
+      const stored: unknown = JSON.parse(readFileSync(file, "utf8"));
+      return typeof stored === "object" && stored !== null && !Array.isArray(stored) ? stored : {};
+    } catch {
+      return {};
+    }
+  }
+
+  return {
+    read,
+    write(patch) {
+      const next = JSON.stringify({ ...read(), ...patch });
+      mkdirSync(folder, { recursive: true });
+      // A crash in the middle of writing leaves the old file whole.
+      writeFileSync(`${file}.new`, next);
+      renameSync(`${file}.new`, file);
+    },
+  };
+}

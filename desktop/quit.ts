@@ -1,0 +1,28 @@
+const SHUT_DOWN_LIMIT_MS = 5000;
+
+const tasks: (() => Promise<unknown>)[] = [];
+let isQuitting = false;
+
+/** Runs when the application ends, beside the other tasks; all of them together get five seconds. */
+export function beforeQuit(task: () => Promise<unknown>) {
+  tasks.push(task);
+}
+
+/** Ends the application in order; asked a second time, at once. */
+export async function quit() {
+  if (isQuitting) process.exit(0);
+  isQuitting = true;
+  await shutDown(tasks, SHUT_DOWN_LIMIT_MS);
+  process.exit(0);
+}
+
+/** Resolves when every task has settled, or when the time is up. */
+export async function shutDown(running: readonly (() => Promise<unknown>)[], limitMs: number): Promise<void> {
+  let timer: NodeJS.Timeout | undefined;
+  const timeUp = new Promise<void>((resolve) => {
+    timer = setTimeout(resolve, limitMs);
+  });
+  const settled = Promise.allSettled(running.map(async (task) => task()));
+  await Promise.race([settled, timeUp]);
+  clearTimeout(timer);
+}

@@ -1,0 +1,48 @@
+import { homedir } from "node:os";
+import { join } from "node:path";
+
+/** Where the pages of the application live. No machine answers for it: the shell does. */
+export const APP_ORIGIN = "https://plovinta.localhost";
+export const AUTH_SCHEME = "plovinta";
+/** Without a display the pages are served here, always the same, so that decks are found again. */
+export const PAGE_PORT = 4650;
+
+export interface Settings {
+  dev: boolean;
+  test: boolean;
+  /** Files are saved here without a dialog. */
+  testSaveFolder: string | null;
+  /** A test that goes through the sign-in window, which then shows a blank page. */
+  testSignInWindow: boolean;
+  /** Decides for or against the Studio without asking the web service. */
+  studioPin: boolean | null;
+  /** The web service to use in place of the one on this machine, without a trailing slash. */
+  apiBase: string | null;
+  allowLoginItem: boolean;
+  debuggingPort?: number;
+  userFolder: string;
+}
+
+export function readSettings(argv: readonly string[], env: NodeJS.ProcessEnv): Settings {
+  const dev = argv.includes("--dev");
+  const test = dev && env.PLOVINTA_TEST === "1";
+  const pin = dev ? env.PLOVINTA_STUDIO : undefined;
+  const debuggingPort = dev ? Number(env.PLOVINTA_DEBUGGING_PORT) : 0;
+  return {
+    dev,
+    test,
+    testSaveFolder: (test && env.PLOVINTA_TEST_SAVE_DIR) || null,
+    testSignInWindow: test && env.PLOVINTA_TEST_GATE === "1",
+    studioPin: pin === "0" || pin === "1" ? pin === "1" : null,
+    apiBase: env.PLOVINTA_API_BASE?.replace(/\/+$/, "") || null,
+    allowLoginItem: env.PLOVINTA_ALLOW_LOGIN_ITEM === "1",
+    debuggingPort: debuggingPort > 0 ? debuggingPort : undefined,
+    userFolder: join(applicationData(env), "Plovinta"),
+  };
+}
+
+function applicationData(env: NodeJS.ProcessEnv): string {
+  if (process.platform === "darwin") return join(homedir(), "Library", "Application Support");
+  if (process.platform === "win32") return env.APPDATA || join(homedir(), "AppData", "Roaming");
+  return env.XDG_CONFIG_HOME || join(homedir(), ".config");
+}

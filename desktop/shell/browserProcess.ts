@@ -1,0 +1,92 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Readable, Writable } from "node:stream";
+
+export interface BrowserStart {
+  program: string;
+  profileFolder: string;
+  debuggingPort?: number;
+}
+
+export interface FirstWindow {
+  address: string;
+  width: number;
+  height: number;
+}
+
+export interface BrowserProcess {
+  child: ChildProcess;
+  input: Writable;
+  output: Readable;
+}
+
+const SWITCHED_OFF = ["CalculateNativeWinOcclusion", "Translate", "MediaRouter", "GlobalMediaControls"];
+
+/** Starts the browser with a first window. It ends when its last window closes, or when its pipes do. */
+export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserProcess {
+  prepareProfile(start.profileFolder);
+  const debugging = start.debuggingPort ? [`--remote-debugging-port=${start.debuggingPort}`] : [];
+  const child = spawn(
+    start.program,
+    [
+      ...sharedArguments(start.profileFolder),
+      "--remote-debugging-pipe",
+      ...debugging,
+      ...windowArguments(window),
+    ],
+    { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
+  );
+  return { child, input: child.stdio[3] as Writable, output: child.stdio[4] as Readable };
+}
+
+/** A second launch with the same profile hands its window to the browser that runs. */
+export function launchWindow({ program, profileFolder }: BrowserStart, window: FirstWindow): ChildProcess {
+  return spawn(program, [...sharedArguments(profileFolder), ...windowArguments(window)], { stdio: "ignore" });
+}
+
+function windowArguments({ address, width, height }: FirstWindow): string[] {
+  return [`--app=${address}`, `--window-size=${width},${height}`];
+}
+
+function sharedArguments(profileFolder: string): string[] {
+  // The browser refuses to start as root with its sandbox, and warns in each window without it.
+  const asRoot = process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
+  return [
+    `--user-data-dir=${profileFolder}`,
+    "--no-first-run",
+    "--no-default-browser-check",
+    "--disable-sync",
+    "--disable-background-networking",
+    "--disable-component-update",
+    "--disable-default-apps",
+    "--disable-extensions",
+    "--disable-breakpad",
+    // Agents work on in windows that others cover.
+    "--disable-background-timer-throttling",
+    "--disable-backgrounding-occluded-windows",
+    "--disable-renderer-backgrounding",
+    `--disable-features=${SWITCHED_OFF.join(",")}`,
+    // The profile holds no passwords; without these the system may ask for its key ring at every start.
+    "--password-store=basic",
+    "--use-mock-keychain",
+    ...asRoot,
+  ];
+}
+
+/** A new profile asks where to save files, which is how windows get the system's own save dialog. */
+function prepareProfile(folder: string) {
+  const preferences = join(folder, "Default", "Preferences");
+  if (existsSync(preferences)) return;
+  mkdirSync(join(folder, "Default"), { recursive: true });
+  writeFileSync(
+    preferences,
+    JSON.stringify({
+      download: { prompt_for_download: true },
+      credentials_enable_service: false,
+      autofill: { profile_enabled: false, credit_card_enabled: false },
+      translate: { enabled: false },
+    }),
+  );
+  writeFileSync(join(folder, "First Run"), "");
+}

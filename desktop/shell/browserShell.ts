@@ -1,0 +1,194 @@
+import type { ChildProcess } from "node:child_process";
+import { launchWindow, startBrowser } from "./browserProcess";
+import { BrowserWindow } from "./browserWindow";
+import { connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
+import { SaveDialogs } from "./saveDialogs";
+import type { PageReply, Shell, ShellOptions, ShellWindow, WindowOptions } from "./shell";
+
+const OPEN_TIMEOUT_MS = 20_000;
+const CLOSE_TIMEOUT_MS = 3000;
+const GRANTED = [
+  "loopbackNetwork",
+  "clipboardReadWrite",
+  "clipboardSanitizedWrite",
+  "notifications",
+  "durableStorage",
+];
+
+interface RunningBrowser {
+  child: ChildProcess;
+  devtools: Devtools;
+  ended: Promise<void>;
+}
+
+interface Opening {
+  options: WindowOptions;
+  done(window: ShellWindow): void;
+}
+
+/** Windows of the application in an installed browser of the Chromium family. */
+export function createBrowserShell(program: string, options: ShellOptions): Shell {
+  const { appOrigin, profileFolder, debuggingPort } = options;
+  const start = { program, profileFolder, debuggingPort };
+  const windows = new Map<string, BrowserWindow>();
+  const saveDialogs = new SaveDialogs(appOrigin);
+  let browser: RunningBrowser | null = null;
+  let opening: Opening | null = null;
+  let lastOpening: Promise<unknown> = Promise.resolve();
+
+  async function openWindow(windowOptions: WindowOptions): Promise<ShellWindow> {
+    // A window that ends the last one takes the browser with it, and a launch into an ending browser is lost.
+    if (browser && windows.size === 0) await endBrowser(browser);
+    let timer: NodeJS.Timeout | undefined;
+    try {
+      return await new Promise<ShellWindow>((done, reject) => {
+        opening = { options: windowOptions, done };
+        timer = setTimeout(() => reject(new Error("The browser opened no window")), OPEN_TIMEOUT_MS);
+        if (browser) launchWindow(start, windowOptions).on("error", reject);
+        else {
+          browser = runBrowser(windowOptions);
+          browser.child.on("error", reject);
+          browser.child.on("exit", (code) => reject(new Error(`The browser ended at once (${code})`)));
+        }
+      });
+    } finally {
+      opening = null;
+      clearTimeout(timer);
+    }
+  }
+
+  function runBrowser(firstWindow: WindowOptions): RunningBrowser {
+    const { child, input, output } = startBrowser(start, firstWindow);
+    const devtools = connectDevtools(input, output, (event) => handle(event, devtools));
+    const ended = new Promise<void>((resolve) => {
+      child.on("error", () => resolve());
+      child.on("exit", () => resolve());
+    }).then(() => {
+      if (browser === running) browser = null;
+      for (const window of [...windows.values()]) forget(window);
+    });
+    const running = { child, devtools, ended };
+    const command = (method: string, params: object) => {
+      devtools.send(method, params).catch((error) => {
+        if (browser === running) console.error(`[shell] ${method}:`, error.message);
+      });
+    };
+    command("Fetch.enable", { patterns: interceptedRequests(options) });
+    command("Browser.grantPermissions", { origin: appOrigin, permissions: GRANTED });
+    command("Browser.setDownloadBehavior", { behavior: "default", eventsEnabled: true });
+    command("Target.setAutoAttach", {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: "page" }, { exclude: true }],
+    });
+    return running;
+  }
+
+  function handle({ method, params, sessionId }: DevtoolsEvent, devtools: Devtools) {
+    if (method === "Target.attachedToTarget") attach(params.targetInfo, params.sessionId, devtools);
+    else if (method === "Target.detachedFromTarget") {
+      const window = windows.get(params.sessionId);
+      if (window) forget(window);
+    } else if (method === "Fetch.requestPaused") void answerRequest(params, devtools);
+    else if (method.startsWith("Browser.download")) saveDialogs.handle(method, params);
+    else if (sessionId) windows.get(sessionId)?.handle(method, params);
+  }
+
+  function attach(
+    target: { targetId: string; url: string; openerId?: string },
+    sessionId: string,
+    devtools: Devtools,
+  ) {
+    if (target.url.startsWith("devtools://")) {
+      void devtools.send("Runtime.runIfWaitingForDebugger", {}, sessionId);
+      return;
+    }
+    if (!opening || target.openerId) {
+      // A page or a key combination asked for a browser window; this application has none to give.
+      void devtools.send("Target.closeTarget", { targetId: target.targetId });
+      return;
+    }
+    const { options: windowOptions, done } = opening;
+    opening = null;
+    const window = new BrowserWindow(
+      devtools,
+      sessionId,
+      target.targetId,
+      appOrigin,
+      windowOptions,
+      saveDialogs,
+    );
+    windows.set(sessionId, window);
+    window.start();
+    done(window);
+  }
+
+  function forget(window: BrowserWindow) {
+    windows.delete(window.sessionId);
+    window.markClosed();
+    // Some systems keep a browser without windows running.
+    if (windows.size === 0 && !opening) void browser?.devtools.send("Browser.close").catch(() => {});
+  }
+
+  // biome-ignore lint/suspicious/noExplicitAny: the browser's own protocol
+  async function answerRequest(params: any, devtools: Devtools) {
+    const { requestId, frameId, resourceType, responseStatusCode } = params;
+    const url = new URL(params.request.url);
+    // The browser drops requests of pages that have gone, and refuses answers to them.
+    const respond = (method: string, fields: object = {}) =>
+      devtools.send(method, { requestId, ...fields }).catch(() => {});
+
+    if (responseStatusCode !== undefined) {
+      const responseHeaders = options.rewriteHeaders?.(params.responseHeaders ?? []);
+      return respond("Fetch.continueResponse", { responseCode: responseStatusCode, responseHeaders });
+    }
+    const window = [...windows.values()].find(({ targetId }) => targetId === frameId);
+    if (resourceType === "Document" && window && !window.allows(url.href))
+      return respond("Fetch.failRequest", { errorReason: "Aborted" });
+    if (url.origin !== appOrigin) return respond("Fetch.continueRequest");
+
+    const reply = saveDialogs.answer(url) ?? (await answerSafely(url));
+    return respond("Fetch.fulfillRequest", {
+      responseCode: reply.status,
+      responseHeaders: reply.headers,
+      body: Buffer.from(reply.body).toString("base64"),
+    });
+  }
+
+  async function answerSafely(url: URL): Promise<PageReply> {
+    try {
+      return await options.answer(url);
+    } catch (error) {
+      console.error("[shell]", url.pathname, error);
+      return { status: 500, headers: [], body: Buffer.from("This page can't be read") };
+    }
+  }
+
+  async function endBrowser({ child, devtools, ended }: RunningBrowser) {
+    devtools.send("Browser.close").catch(() => {});
+    const timer = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
+    await ended;
+    clearTimeout(timer);
+  }
+
+  return {
+    openWindow(windowOptions) {
+      // The browser doesn't say which launch a window belongs to, so there is one at a time.
+      const opened = lastOpening.then(() => openWindow(windowOptions));
+      lastOpening = opened.catch(() => {});
+      return opened;
+    },
+    async close() {
+      if (browser) await endBrowser(browser);
+    },
+  };
+}
+
+function interceptedRequests({ appOrigin, rewrittenOrigin }: ShellOptions): object[] {
+  return [
+    { urlPattern: `${appOrigin}/*` },
+    { urlPattern: "*", resourceType: "Document" },
+    ...(rewrittenOrigin ? [{ urlPattern: `${rewrittenOrigin}/*`, requestStage: "Response" }] : []),
+  ];
+}

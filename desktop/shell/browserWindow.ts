@@ -1,0 +1,164 @@
+import type { Devtools } from "./devtools";
+import type { SaveDialogs } from "./saveDialogs";
+import type { ShellWindow, WindowOptions } from "./shell";
+
+/** Schemes that the browser loads itself; their addresses are judged when they are requested. */
+const LOADED_SCHEMES = /^(https?|about|blob|data|javascript):/i;
+
+/** One application window, reached through its page's session. */
+export class BrowserWindow implements ShellWindow {
+  address: string;
+  isOpen = true;
+  /** The page's scripting context, while the page is one of the application's own. */
+  #page: number | null = null;
+
+  constructor(
+    private readonly devtools: Devtools,
+    readonly sessionId: string,
+    /** Also the id of the page's main frame. */
+    readonly targetId: string,
+    private readonly appOrigin: string,
+    private readonly options: WindowOptions,
+    private readonly saveDialogs: SaveDialogs,
+  ) {
+    this.address = options.address;
+  }
+
+  /** Commands are carried out in order, so that the bridge is there before the page's first script. */
+  start() {
+    const { bridge, address } = this.options;
+    const commands: [string, object?][] = [["Page.enable"], ["Runtime.enable"]];
+    if (bridge) {
+      commands.push(["Runtime.addBinding", { name: "plovintaCall" }]);
+      commands.push(["Page.addScriptToEvaluateOnNewDocument", { source: this.#bridgeSource(bridge.script) }]);
+    }
+    commands.push(["Runtime.runIfWaitingForDebugger"]);
+    // The window's own first navigation may be under way without the bridge, or not begin for a second.
+    commands.push(["Page.navigate", { url: address }]);
+    for (const [method, params] of commands)
+      this.#send(method, params).catch((error) => {
+        if (this.isOpen) console.error(`[shell] ${method}:`, error.message);
+      });
+  }
+
+  // biome-ignore lint/suspicious/noExplicitAny: the browser's own protocol
+  handle(method: string, params: any) {
+    if (method === "Runtime.executionContextCreated") {
+      const { id, origin, auxData } = params.context;
+      if (auxData?.isDefault && auxData.frameId === this.targetId)
+        this.#page = origin === this.appOrigin ? id : null;
+    } else if (method === "Runtime.executionContextsCleared") this.#page = null;
+    else if (method === "Runtime.bindingCalled") {
+      const page = params.executionContextId;
+      if (page !== this.#page) return;
+      this.options.bridge?.onMessage(this, params.payload, (text) => {
+        this.#receive(text, page).catch(() => {}); // the page that asked has gone
+      });
+    } else if (method === "Page.frameNavigated" && params.frame.id === this.targetId)
+      this.address = params.frame.url;
+    else if (method === "Page.windowOpen") this.options.onOutside(params.url);
+    else if (method === "Page.frameRequestedNavigation" && !LOADED_SCHEMES.test(params.url))
+      this.allows(params.url);
+  }
+
+  /** Whether the window may go to an address; one that it may not is handed to the window's owner. */
+  allows(url: string): boolean {
+    const isAllowed = this.options.mayNavigate(url);
+    if (!isAllowed) this.options.onOutside(url);
+    return isAllowed;
+  }
+
+  markClosed() {
+    if (!this.isOpen) return;
+    this.isOpen = false;
+    this.#page = null;
+    this.options.onClosed();
+  }
+
+  async show() {
+    const { windowId, bounds } = await this.#send("Browser.getWindowForTarget");
+    if (bounds.windowState === "minimized") await this.#setState(windowId, "normal");
+    await this.#send("Page.bringToFront");
+  }
+
+  async hide() {
+    const { windowId } = await this.#send("Browser.getWindowForTarget");
+    await this.#setState(windowId, "minimized");
+  }
+
+  async close() {
+    if (this.isOpen) await this.devtools.send("Target.closeTarget", { targetId: this.targetId });
+  }
+
+  async reload() {
+    await this.#send("Page.reload", { ignoreCache: true });
+  }
+
+  async send(text: string) {
+    if (this.#page === null) throw new Error("The window shows no page of the application");
+    await this.#receive(text, this.#page);
+  }
+
+  async evaluate(expression: string): Promise<unknown> {
+    const { result, exceptionDetails } = await this.#send("Runtime.evaluate", {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails)
+      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text ?? "The page failed");
+    return result.value;
+  }
+
+  async printToPdf({ widthIn, heightIn }: { widthIn: number; heightIn: number }): Promise<Uint8Array> {
+    const { data } = await this.#send("Page.printToPDF", {
+      paperWidth: widthIn,
+      paperHeight: heightIn,
+      printBackground: true,
+      marginTop: 0,
+      marginBottom: 0,
+      marginLeft: 0,
+      marginRight: 0,
+    });
+    return Buffer.from(data, "base64");
+  }
+
+  async copyPng(png: Uint8Array): Promise<boolean> {
+    // A page may write to the clipboard only while it has the focus, which the user may have taken away.
+    await this.#send("Emulation.setFocusEmulationEnabled", { enabled: true });
+    try {
+      const bytes = `Uint8Array.from(atob("${Buffer.from(png).toString("base64")}"), (c) => c.charCodeAt(0))`;
+      const item = `new ClipboardItem({ "image/png": new Blob([${bytes}], { type: "image/png" }) })`;
+      return (
+        (await this.evaluate(`navigator.clipboard.write([${item}]).then(() => true, () => false)`)) === true
+      );
+    } finally {
+      await this.#send("Emulation.setFocusEmulationEnabled", { enabled: false });
+    }
+  }
+
+  saveFile(defaultName: string, content: Uint8Array): Promise<string | null> {
+    return this.saveDialogs.save(this, defaultName, content);
+  }
+
+  #receive(text: string, page: number): Promise<unknown> {
+    return this.#send("Runtime.evaluate", {
+      expression: `plovintaReceive(${JSON.stringify(text)})`,
+      contextId: page,
+    });
+  }
+
+  /** The script also runs in frames and in foreign pages, where nothing may know of the bridge. */
+  #bridgeSource(script: string): string {
+    return `if (self === top && origin === ${JSON.stringify(this.appOrigin)}) { ${script} } else delete self.plovintaCall;`;
+  }
+
+  #setState(windowId: number, windowState: "normal" | "minimized") {
+    return this.#send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
+  }
+
+  #send(method: string, params?: object) {
+    return this.devtools.send(method, params, this.sessionId);
+  }
+}

@@ -1,0 +1,71 @@
+// What the desktop process needs of the machine. Everything above this folder knows only these types, so
+// that another shell can take the place of the installed browser.
+
+export interface Shell {
+  /** Resolves once the window stands; its page is loading then. */
+  openWindow(options: WindowOptions): Promise<ShellWindow>;
+  /** Ends every window. */
+  close(): Promise<void>;
+}
+
+export interface ShellOptions {
+  /** Pages of this origin are answered by `answer` and never leave the machine. */
+  appOrigin: string;
+  answer(url: URL): Promise<PageReply>;
+  /** Responses of this origin get the headers that `rewriteHeaders` makes of theirs. */
+  rewrittenOrigin?: string;
+  rewriteHeaders?(headers: PageHeader[]): PageHeader[];
+  /** Kept between runs: the pages' storage and the places of the windows. */
+  profileFolder: string;
+  /** Where test tools reach the pages, for development only. */
+  debuggingPort?: number;
+}
+
+export interface PageHeader {
+  name: string;
+  value: string;
+}
+
+export interface PageReply {
+  status: number;
+  headers: PageHeader[];
+  body: Uint8Array;
+}
+
+export interface WindowOptions {
+  address: string;
+  width: number;
+  height: number;
+  /** Only pages of the application's own origin ever get one. */
+  bridge?: PageBridge;
+  mayNavigate(url: string): boolean;
+  /** The page asked for an address that the window doesn't go to, or for another window. */
+  onOutside(url: string): void;
+  onClosed(): void;
+}
+
+export interface PageBridge {
+  /** Runs in the page before its own scripts, with `plovintaCall(message)` to reach `onMessage`. */
+  script: string;
+  onMessage(window: ShellWindow, message: string, reply: (text: string) => void): void;
+}
+
+export interface ShellWindow {
+  /** Where the window's page is now. */
+  readonly address: string;
+  readonly isOpen: boolean;
+  /** Brings the window forward, also out of hiding. */
+  show(): Promise<void>;
+  hide(): Promise<void>;
+  close(): Promise<void>;
+  reload(): Promise<void>;
+  /** Hands a message to the bridge script's `plovintaReceive`, in a page of the application only. */
+  send(text: string): Promise<void>;
+  /** The value of an expression in the page. */
+  evaluate(expression: string): Promise<unknown>;
+  printToPdf(paper: { widthIn: number; heightIn: number }): Promise<Uint8Array>;
+  /** Whether the system took the picture. */
+  copyPng(png: Uint8Array): Promise<boolean>;
+  /** Asks where to save and writes the file there; null when the user cancels. */
+  saveFile(defaultName: string, content: Uint8Array): Promise<string | null>;
+}

@@ -1,0 +1,98 @@
+import { AUTH_SCHEME } from "./settings";
+import type { Shell, ShellWindow } from "./shell/shell";
+import { openOutside } from "./shell/systemPrograms";
+import type { AppWindows } from "./windows";
+
+const RETURN_PATH = "/addin/authDone.html";
+/** How long a sign-in that goes on in the system's browser is still expected. */
+const AWAITED_MS = 15 * 60 * 1000;
+
+export interface SignInOptions {
+  shell: Shell;
+  windows: AppWindows;
+  siteOrigin(): Promise<string>;
+  /** The callback address of an account that needs no sign-in page; null when there is none. */
+  signInSilently(): Promise<string | null>;
+  /** Shown in place of the sign-in page. */
+  testPage: string | null;
+}
+
+export interface SignIn {
+  /** A page without a session asks for one. */
+  start(editor: ShellWindow): Promise<void>;
+  /** Takes every plovinta:// address that reaches the application. */
+  deliver(url: string): void;
+}
+
+export function createSignIn(options: SignInOptions): SignIn {
+  const { shell, windows } = options;
+  let awaitedUntil = 0;
+  let isOpening = false;
+  /** Came while no Studio window was there; the next one that asks for a session gets it. */
+  let pendingUrl: string | null = null;
+
+  async function start(editor: ShellWindow) {
+    awaitedUntil = Date.now() + AWAITED_MS;
+    const known = pendingUrl ?? (await options.signInSilently());
+    pendingUrl = null;
+    if (known) deliver(known);
+    else await openSignInWindow(editor);
+  }
+
+  async function openSignInWindow(editor: ShellWindow) {
+    if (windows.signInWindow) return windows.signInWindow.show();
+    if (isOpening) return;
+    isOpening = true;
+    try {
+      const siteOrigin = await options.siteOrigin();
+      const window = await shell.openWindow({
+        address: options.testPage ?? `${siteOrigin}/auth?return_to=${encodeURIComponent(RETURN_PATH)}`,
+        width: 1040,
+        height: 760,
+        mayNavigate: (url) => url === options.testPage || staysInSignInWindow(url, siteOrigin),
+        onOutside: (url) => (url.startsWith(`${AUTH_SCHEME}://`) ? deliver(url) : openOutside(url)),
+        onClosed() {
+          // Closed by the user: the hidden Studio has nothing to show. A delivered address detaches it first.
+          if (windows.signInWindow !== window) return;
+          windows.signInWindow = null;
+          void editor.close();
+        },
+      });
+      windows.signInWindow = window;
+      windows.markUnready(editor);
+      await editor.hide();
+    } finally {
+      isOpening = false;
+    }
+  }
+
+  function deliver(url: string) {
+    if (url === `${AUTH_SCHEME}://open`) return void windows.showEditor();
+    if (!url.startsWith(`${AUTH_SCHEME}://`)) return;
+    // Any web site can open such an address, and would put its own account in place of the user's.
+    if (!windows.signInWindow && Date.now() > awaitedUntil) {
+      console.warn("[sign-in] ignored an address that no sign-in was waiting for");
+      return;
+    }
+    awaitedUntil = 0;
+    const editor = windows.editorWindow();
+    if (!editor) {
+      pendingUrl = url;
+      return;
+    }
+    if (windows.isReady(editor)) void windows.showEditor();
+    windows.send(editor, "pv:auth-url", url);
+    const signInWindow = windows.signInWindow;
+    windows.signInWindow = null;
+    void signInWindow?.close();
+  }
+
+  return { start, deliver };
+}
+
+/** Only the two sign-in pages of the site; the sign-in provider refuses to run in an embedded window. */
+export function staysInSignInWindow(address: string, siteOrigin: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { origin, pathname } = new URL(address);
+  return origin === siteOrigin && (pathname === "/auth" || pathname === RETURN_PATH);
+}

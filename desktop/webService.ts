@@ -1,0 +1,29 @@
+import { join } from "node:path";
+import type { ServiceAddresses } from "./appFiles";
+import { beforeQuit } from "./quit";
+
+export interface WebService {
+  addresses(): Promise<ServiceAddresses>;
+  /** The callback address that signs in this machine's own account; null when the service is hosted. */
+  signInSilently(): Promise<string | null>;
+}
+
+/** The hosted web service when there is one, else the one that this process runs for its own machine. */
+export function openWebService(apiBase: string | null, userFolder: string, appOrigin: string): WebService {
+  if (apiBase) {
+    const addresses = { siteOrigin: new URL(apiBase).origin, apiBase };
+    return { addresses: async () => addresses, signInSilently: async () => null };
+  }
+  const starting = import("../service/server").then(({ startService }) =>
+    startService({ folder: join(userFolder, "service"), appOrigin }),
+  );
+  starting.catch((error) => console.error("[main] the web service didn't start:", error));
+  beforeQuit(async () => (await starting).close());
+  return {
+    async addresses() {
+      const { address } = await starting;
+      return { siteOrigin: address, apiBase: address };
+    },
+    signInSilently: async () => (await starting).signInLocally(),
+  };
+}

@@ -1,0 +1,125 @@
+import { APP_ORIGIN } from "./settings";
+import type { PageBridge, Shell, ShellWindow } from "./shell/shell";
+import { openOutside } from "./shell/systemPrograms";
+
+const STUDIO_PAGE = "/desktop/index.html";
+const SETUP_PAGE = "/desktop/relaySetup.html";
+
+export interface AppWindowOptions {
+  shell: Shell;
+  bridge: PageBridge;
+  isStudio(): boolean;
+}
+
+/** The application's windows, and which of them comes forward when. */
+export class AppWindows {
+  /** Set while the user signs in; the Studio window is hidden meanwhile. */
+  signInWindow: ShellWindow | null = null;
+  readonly #open = new Set<ShellWindow>();
+  /** Studio windows whose page holds a session. */
+  readonly #ready = new WeakSet<ShellWindow>();
+  readonly #opening = new Map<string, Promise<ShellWindow>>();
+  #isSetupPending = false;
+
+  constructor(private readonly options: AppWindowOptions) {}
+
+  editorWindow(): ShellWindow | null {
+    return this.#windowWith(STUDIO_PAGE);
+  }
+
+  isReady(editor: ShellWindow): boolean {
+    return this.#ready.has(editor);
+  }
+
+  /** A Studio page that has no session any more waits for the next sign-in. */
+  markUnready(editor: ShellWindow) {
+    this.#ready.delete(editor);
+  }
+
+  async editorReady(editor: ShellWindow) {
+    this.#ready.add(editor);
+    if (!this.signInWindow) await editor.show();
+  }
+
+  createWindow(): Promise<ShellWindow> {
+    return this.#openPage(STUDIO_PAGE, 1440, 900);
+  }
+
+  async openSetupWindow() {
+    const window = this.#windowWith(SETUP_PAGE);
+    if (window) await window.show();
+    else await this.#openPage(SETUP_PAGE, 480, 640);
+  }
+
+  /** Brings the application forward. */
+  async showEditor() {
+    const editor = this.editorWindow();
+    if (!editor && !this.options.isStudio()) await this.openSetupWindow();
+    else if (this.signInWindow) await this.signInWindow.show();
+    else if (!editor) await this.createWindow();
+    else if (this.isReady(editor)) await editor.show();
+  }
+
+  /** Opens the agent setup where it has its place: in the Studio, or in a window of its own. */
+  async openRelaySetup() {
+    const editor = this.editorWindow();
+    if (!editor && !this.options.isStudio()) return this.openSetupWindow();
+    this.#isSetupPending = true;
+    await this.showEditor();
+    if (editor) this.send(editor, "pv:open-relay-setup");
+  }
+
+  takePendingSetup(): boolean {
+    const isPending = this.#isSetupPending;
+    this.#isSetupPending = false;
+    return isPending;
+  }
+
+  /** Opens the page of the active style in the Studio. */
+  async openProfile() {
+    const editor = this.editorWindow();
+    if (!editor && !this.options.isStudio()) return;
+    await this.showEditor();
+    await editor?.evaluate(`dispatchEvent(new Event("pv:open-profile"))`).catch(() => {});
+  }
+
+  /** An event for the page's bridge. */
+  send(window: ShellWindow, event: string, value?: unknown) {
+    window.send(JSON.stringify({ event, value })).catch((error) => {
+      console.error(`[windows] ${event} didn't reach its page:`, error.message);
+    });
+  }
+
+  reloadAll() {
+    for (const window of this.#open) window.reload().catch(() => {});
+  }
+
+  #windowWith(page: string): ShellWindow | null {
+    return [...this.#open].find(({ address }) => new URL(address).pathname === page) ?? null;
+  }
+
+  #openPage(page: string, width: number, height: number): Promise<ShellWindow> {
+    const underWay = this.#opening.get(page);
+    if (underWay) return underWay;
+    const opening = this.options.shell
+      .openWindow({
+        address: APP_ORIGIN + page,
+        width,
+        height,
+        bridge: this.options.bridge,
+        mayNavigate: (url) => new URL(url).origin === APP_ORIGIN,
+        onOutside: (url) => {
+          if (url.startsWith("https:")) openOutside(url);
+        },
+        onClosed: () => {
+          for (const window of this.#open) if (!window.isOpen) this.#open.delete(window);
+        },
+      })
+      .finally(() => this.#opening.delete(page));
+    this.#opening.set(page, opening);
+    return opening.then((window) => {
+      this.#open.add(window);
+      return window;
+    });
+  }
+}

@@ -1,0 +1,117 @@
+// npm run build: the desktop process into dist/desktop, and all that its pages load into dist/app.
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { ensureSetup, ROOT } from "./setup.mjs";
+
+const DIST = join(ROOT, "dist");
+const APP = join(DIST, "app");
+const STAMPS = join(DIST, "stamps");
+
+/** Each part says how it's built; one that isn't a bundle names its own sources. */
+const PARTS = {
+  process: {
+    bundle: {
+      entryPoints: { main: "desktop/main.ts" },
+      outdir: "dist/desktop",
+      platform: "node",
+      target: "node20",
+      packages: "external",
+      splitting: true,
+    },
+  },
+  pageBridge: {
+    bundle: {
+      entryPoints: ["desktop/pageBridge.ts"],
+      outdir: "dist/desktop",
+      format: "iife",
+      sourcemap: false,
+    },
+  },
+  studio: {
+    bundle: { entryPoints: { studio: "src/studio/start/startRenderer.ts" }, outdir: "dist/app/desktop/dist" },
+  },
+  vegaChunk: {
+    bundle: { entryPoints: ["src/chart/custom/vegaChunk.ts"], outdir: "dist/app/dist", minify: true },
+  },
+  pages: {
+    sources: () => readdirSync(join(ROOT, "desktop/pages")).map((file) => `desktop/pages/${file}`),
+    build: () => cpSync(join(ROOT, "desktop/pages"), join(APP, "desktop"), { recursive: true }),
+  },
+  fonts: { sources: () => ["scripts/bundle.mjs"], build: copyFonts },
+  tokens: {
+    sources: () => ["src/ui/tokens.ts", "src/ui/tokens/roles.ts", "src/ui/tokens/scales.ts"],
+    build: writeTokens,
+  },
+};
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  ensureSetup();
+  await buildStale();
+}
+
+/** Builds the parts whose sources have changed since they were built. With nothing to do it takes no time. */
+export async function buildStale() {
+  const stale = Object.keys(PARTS).filter(isStale);
+  if (stale.length === 0) return;
+  await Promise.all(
+    stale.map(async (name) => {
+      const startedAt = Date.now();
+      const sources = await buildPart(PARTS[name]);
+      mkdirSync(STAMPS, { recursive: true });
+      writeFileSync(join(STAMPS, `${name}.json`), JSON.stringify({ startedAt, sources }));
+    }),
+  );
+}
+
+/** Builds everything, and again whatever changes, until the process ends. */
+export async function buildAndWatch() {
+  const { context } = await import("esbuild");
+  await buildStale();
+  for (const { bundle } of Object.values(PARTS))
+    if (bundle) await (await context(await optionsOf(bundle))).watch();
+}
+
+function isStale(name) {
+  try {
+    const { startedAt, sources } = JSON.parse(readFileSync(join(STAMPS, `${name}.json`), "utf8"));
+    const known = [...sources, "package-lock.json", "scripts/build.mjs"];
+    return known.some((file) => statSync(join(ROOT, file)).mtimeMs > startedAt);
+  } catch {
+    return true; // never built, or a source has gone
+  }
+}
+
+async function buildPart(part) {
+  if (!part.bundle) {
+    await part.build();
+    return part.sources();
+  }
+  const { build } = await import("esbuild");
+  const { metafile } = await build({ ...(await optionsOf(part.bundle)), metafile: true });
+  // Packages only change together with the lock file.
+  return Object.keys(metafile.inputs).filter((file) => !file.includes("node_modules"));
+}
+
+async function optionsOf(bundle) {
+  const { pageBundle } = await import("./bundle.mjs");
+  return pageBundle(bundle);
+}
+
+async function copyFonts() {
+  const { FONT_FILES } = await import("./bundle.mjs");
+  mkdirSync(join(APP, "fonts"), { recursive: true });
+  for (const [name, file] of Object.entries(FONT_FILES)) cpSync(file, join(APP, "fonts", name));
+}
+
+/** The design tokens as a sheet of their own, for pages without a script. */
+async function writeTokens() {
+  const { build } = await import("esbuild");
+  const { pageBundle } = await import("./bundle.mjs");
+  const file = join(STAMPS, `tokens-${process.pid}.mjs`);
+  await build(pageBundle({ entryPoints: ["src/ui/tokens.ts"], outfile: file, sourcemap: false }));
+  const { TOKENS_CSS } = await import(`file://${file}`);
+  rmSync(file);
+  mkdirSync(dirname(join(APP, "tokens.css")), { recursive: true });
+  writeFileSync(join(APP, "tokens.css"), TOKENS_CSS);
+}

@@ -1,0 +1,12 @@
+// npm start [-- --dev]: installs and builds what is missing, then runs the application.
+import { buildAndWatch, buildStale } from "./build.mjs";
+import { ensureSetup } from "./setup.mjs";
+
+ensureSetup();
+try {
+  await (process.argv.includes("--dev") ? buildAndWatch() : buildStale());
+} catch (error) {
+  console.error(`Plovinta couldn't be built: ${error.message}`);
+  process.exit(1);
+}
+await import("../dist/desktop/main.js");
