@@ -10,6 +10,7 @@ import { paintGanttLabels } from "./gantt/ganttLabels";
 import { paintGantt } from "./gantt/paintGantt";
 import type { ChartScales, RenderModel } from "./layout/renderModel";
 import { paintClusteredBars, paintStackedBars } from "./marks/bars";
+import { paintDonut } from "./marks/donut";
 import { paintHarveyBalls } from "./marks/harveyBalls";
 import { paintHundredMarker } from "./marks/hundredMarker";
 import { paintLines } from "./marks/lines";
@@ -37,6 +38,7 @@ const PAINTERS: Partial<Record<ChartType, TypePainters>> = {
   gantt: { keeps: ["gantt"], painters: [paintGantt] },
   scatter: { keeps: ["scatter"], painters: [paintScatter] },
   bubble: { keeps: ["bubble"], painters: [paintBubbles] },
+  donut: { keeps: ["donut"], painters: [paintDonut] },
   harveyBall: { keeps: ["harveyBall"], painters: [paintHarveyBalls] },
 };
 

@@ -1,9 +1,11 @@
+import { type DonutFit, fitDonut, outsideLabels } from "../marks/donutFit";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { hasLegendOnSide, LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX, legendSideExtent } from "./legendLayout";
 import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 
 const MIN_RADIUS_PX = 4;
+const MIN_ROOM_PX = 10;
 
 /** What legends and captions take around a donut. */
 export function donutInsets(model: RenderModel): PlotInsets {
@@ -21,14 +23,26 @@ export function donutInsets(model: RenderModel): PlotInsets {
   };
 }
 
+/** Centre and radius in chart coordinates, as large as the labels around the donut let it be. */
+export function donutLayout(viewport: Viewport, model: RenderModel): DonutFit {
+  const { left, right, top, bottom } = donutInsets(model);
+  const room = {
+    width: Math.max(MIN_ROOM_PX, viewport.width - left - right),
+    height: Math.max(MIN_ROOM_PX, viewport.height - top - bottom),
+  };
+  const fit = fitDonut(outsideLabels(model), room, fixedPlotSize(model.spec)?.width);
+  return { ...fit, cx: left + fit.cx, cy: top + fit.cy, radius: Math.max(MIN_RADIUS_PX, fit.radius) };
+}
+
 /** The square around the ring. */
 export function donutBounds(viewport: Viewport, model: RenderModel): PlotRect {
+  const { cx, cy, radius } = donutLayout(viewport, model);
+  return { left: cx - radius, right: cx + radius, top: cy - radius, bottom: cy + radius };
+}
+
+/** The viewport that a donut of fixed size fills with its labels, legends and captions. */
+export function viewportForFixedDonut(viewport: Viewport, model: RenderModel): Viewport {
   const { left, right, top, bottom } = donutInsets(model);
-  const widthPx = Math.max(10, viewport.width - left - right);
-  const heightPx = Math.max(10, viewport.height - top - bottom);
-  const side = fixedPlotSize(model.spec)?.width ?? Math.min(widthPx, heightPx);
-  const radius = Math.max(MIN_RADIUS_PX, side / 2);
-  const x = left + widthPx / 2;
-  const y = top + heightPx / 2;
-  return { left: x - radius, right: x + radius, top: y - radius, bottom: y + radius };
+  const { width, height } = donutLayout(viewport, model).block;
+  return { width: width + left + right, height: height + top + bottom };
 }

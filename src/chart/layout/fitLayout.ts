@@ -1,6 +1,7 @@
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { buildRenderModel } from "./buildRenderModel";
+import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { computePlotInsets, plotRect } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
@@ -45,6 +46,7 @@ export function buildScales(model: RenderModel, viewport: Viewport): ChartScales
 export function viewportForFixedPlot(viewport: Viewport, model: RenderModel): Viewport {
   const fixed = fixedPlotSize(model.spec);
   if (!fixed) return viewport;
+  if (model.spec.type === "donut") return viewportForFixedDonut(viewport, model);
   const { left, right, top, bottom } = computePlotInsets(viewport, model);
   return {
     width: fixed.width ? fixed.width + left + right : viewport.width,

@@ -7,7 +7,7 @@ const MARKS = {
   scatter: ".pv-scatter-pt, .pv-scatter-labels, .pv-scatter-ghosts",
   bubble: ".pv-bubble-pt, .pv-bubble-labels, .pv-bubble-ghosts",
   waterfall: ".pv-waterfall-segment, .pv-waterfall-connector",
-  donut: ".pv-pie-group, .pv-pie-labels, .pv-pie-name-labels",
+  donut: ".pv-pie-group, .pv-pie-labels, .pv-pie-name-labels, .pv-pie-ghosts",
   mekko: "g.pv-mekko-bars",
   harveyBall: "g.pv-hb-group",
   gantt: "g.pv-gantt-group",

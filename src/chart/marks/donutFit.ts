@@ -1,0 +1,200 @@
+import { wrapText } from "../../kernel/text/textMeasure";
+import { measureText } from "../labels/labelPlacement";
+import { memoByRenderModel } from "../labels/memoByModel";
+import { fixedPlotSize } from "../layout/fixedPlotSize";
+import type { RenderModel, Viewport } from "../layout/renderModel";
+import { type Extent, extentOf, type Point, unionExtent } from "../rect";
+import {
+  type DonutSlice,
+  donutSlices,
+  isSliceNameInside,
+  isSliceValueOutside,
+  pointAtAngle,
+  sliceNameFontSize,
+  sliceNameShown,
+  sliceValueFontSize,
+  sliceValueShown,
+  sliceValueText,
+} from "./donutSlices";
+
+// How large a donut can be with its labels around it. Places are relative to its centre.
+
+const RIM_GAP_PX = 2;
+/** Between labels side by side. */
+const SIDE_GAP_PX = 2;
+/** Labels may come this near to each other vertically, in parts of their height. */
+const VERTICAL_SHARE = 0.8;
+/** Labels this near to 12 and 6 o'clock (by the sine of their angle) may also give way sideways. */
+const NEAR_VERTICAL = 0.1;
+const TOLERANCE = 1e-6;
+const MIN_RADIUS_PX = 4;
+const BISECTIONS = 30;
+/** Longer names are wrapped, by the width of the chart or of the donut. */
+const NAME_WIDTH_SHARE = 0.25;
+const FIXED_NAME_WIDTH_SHARE = 0.6;
+const MIN_NAME_EM = 6;
+
+/** From the rim to the bend of a callout's line, from there to its end, and on to the text. */
+export const CALLOUT_BEND_PX = 16;
+export const CALLOUT_REACH_PX = 10;
+export const CALLOUT_TEXT_GAP_PX = 4;
+
+/** What stands beside the donut for one slice: its name, its value below it, or one of them. */
+export interface OutsideLabel extends Viewport {
+  slice: DonutSlice;
+  name?: OutsideText;
+  value?: OutsideText;
+  /** A line leads to it. */
+  isCallout: boolean;
+}
+
+export interface OutsideText extends Viewport {
+  text: string;
+}
+
+export const outsideLabels = memoByRenderModel((model): OutsideLabel[] => {
+  const { spec } = model;
+  const isCallout = spec.donut?.sliceLabels === "callout";
+  return donutSlices(model).slices.flatMap((slice): OutsideLabel[] => {
+    const { id } = slice.series;
+    const hasName = sliceNameShown(model, slice) && !isSliceNameInside(spec, id);
+    const hasValue = sliceValueShown(model, slice) && isSliceValueOutside(model, id);
+    const name = hasName ? outsideText(model, slice.series.name, sliceNameFontSize(model)) : undefined;
+    const value = hasValue
+      ? outsideText(model, sliceValueText(model, slice), sliceValueFontSize(model, id))
+      : undefined;
+    const texts = [name, value].flatMap((text) => text ?? []);
+    if (texts.length === 0) return [];
+    return [
+      {
+        slice,
+        name,
+        value,
+        width: Math.max(...texts.map(({ width }) => width)),
+        height: texts.reduce((sum, { height }) => sum + height, 0),
+        isCallout: isCallout && hasValue,
+      },
+    ];
+  });
+});
+
+function outsideText(model: RenderModel, text: string, fontSize: number): OutsideText {
+  const fixed = fixedPlotSize(model.spec)?.width;
+  const room = fixed ? FIXED_NAME_WIDTH_SHARE * fixed : NAME_WIDTH_SHARE * model.width;
+  const wrapped = wrapText(text, Math.max(MIN_NAME_EM * fontSize, room), fontSize).join("\n");
+  return { text: wrapped, ...measureText(wrapped, fontSize) };
+}
+
+/** The centre of a label that has room at its slice. It grows outward, sideways or up and down. */
+export function outsideLabelHome(
+  { slice: { midAngle }, width, height, isCallout }: OutsideLabel,
+  radius: number,
+): Point {
+  if (isCallout) {
+    const bend = pointAtAngle(midAngle, radius + CALLOUT_BEND_PX);
+    const side = calloutSide(midAngle);
+    return { x: bend.x + side * (CALLOUT_REACH_PX + CALLOUT_TEXT_GAP_PX + width / 2), y: bend.y };
+  }
+  const rim = pointAtAngle(midAngle, radius + RIM_GAP_PX);
+  return {
+    x: rim.x + (clampToUnit(3 * Math.sin(midAngle)) * width) / 2,
+    y: rim.y + (clampToUnit(-1.3 * Math.cos(midAngle)) * height) / 2,
+  };
+}
+
+/** 1 for labels to the right of the donut. */
+export const calloutSide = (angle: number): -1 | 1 => (Math.sin(angle) >= 0 ? 1 : -1);
+
+/**
+ * The centres of the labels around a donut, none over another. Those farthest to the side keep their place; the
+ * others give way upward or downward, near 12 and 6 o'clock also sideways.
+ */
+export function placeOutsideLabels(labels: readonly OutsideLabel[], radius: number): Point[] {
+  const centres = labels.map((label) => outsideLabelHome(label, radius));
+  const order = labels.map((_, index) => index);
+  const turns = labels.map(({ slice }) => Math.sin(slice.midAngle));
+  const rank = (index: number) => {
+    const turn = Math.abs(turns[index]);
+    return turn < NEAR_VERTICAL ? 1 + turn : -turn;
+  };
+  order.sort((a, b) => rank(a) - rank(b));
+
+  const placed: number[] = [];
+  for (const index of order) {
+    const { width, height, isCallout } = labels[index];
+    const home = { ...centres[index] };
+    const centre = centres[index];
+    const vertical = home.y < 0 ? -1 : 1;
+    const sideways = turns[index] < 0 ? 1 : -1;
+    const minDx = (other: number) => (width + labels[other].width) / 2;
+    const minDy = (other: number) => ((height + labels[other].height) / 2) * VERTICAL_SHARE;
+    for (;;) {
+      const met = placed.filter(
+        (other) =>
+          Math.abs(centre.x - centres[other].x) < minDx(other) + SIDE_GAP_PX - TOLERANCE &&
+          Math.abs(centre.y - centres[other].y) < minDy(other) - TOLERANCE,
+      );
+      if (met.length === 0) break;
+      const clearY = vertical * Math.max(...met.map((other) => vertical * centres[other].y + minDy(other)));
+      const clearX =
+        sideways * Math.max(...met.map((other) => sideways * centres[other].x + minDx(other) + SIDE_GAP_PX));
+      const goesSideways =
+        !isCallout &&
+        Math.abs(turns[index]) < NEAR_VERTICAL &&
+        Math.abs(clearX - home.x) < Math.abs(clearY - home.y);
+      if (goesSideways) centre.x = clearX;
+      else centre.y = clearY;
+    }
+    placed.push(index);
+  }
+  return centres;
+}
+
+/** The largest donut that fits with its labels into a box, and its centre in there. */
+export interface DonutFit {
+  radius: number;
+  cx: number;
+  cy: number;
+  /** Size of donut and labels together. */
+  block: Viewport;
+}
+
+export function fitDonut(
+  labels: readonly OutsideLabel[],
+  { width, height }: Viewport,
+  fixedDiameter?: number,
+): DonutFit {
+  const radius = fixedDiameter ? fixedDiameter / 2 : largestRadius(labels, { width, height });
+  const { minX, maxX, minY, maxY } = donutExtent(labels, radius);
+  const block = { width: maxX - minX, height: maxY - minY };
+  return {
+    radius,
+    cx: (width - block.width) / 2 - minX,
+    cy: (height - block.height) / 2 - minY,
+    block,
+  };
+}
+
+function largestRadius(labels: readonly OutsideLabel[], { width, height }: Viewport): number {
+  let low = MIN_RADIUS_PX;
+  let high = Math.max(MIN_RADIUS_PX, Math.min(width, height) / 2);
+  if (labels.length === 0) return high;
+  for (let round = 0; round < BISECTIONS && high - low > 0.01; round++) {
+    const middle = (low + high) / 2;
+    const { minX, maxX, minY, maxY } = donutExtent(labels, middle);
+    if (maxX - minX <= width && maxY - minY <= height) low = middle;
+    else high = middle;
+  }
+  return low;
+}
+
+function donutExtent(labels: readonly OutsideLabel[], radius: number): Extent {
+  const circle = { minX: -radius, maxX: radius, minY: -radius, maxY: radius };
+  const blocks = placeOutsideLabels(labels, radius).map(({ x, y }, index) => {
+    const { width, height } = labels[index];
+    return extentOf({ x: x - width / 2, y: y - height / 2, width, height });
+  });
+  return unionExtent([circle, ...blocks]) ?? circle;
+}
+
+const clampToUnit = (value: number) => Math.min(1, Math.max(-1, value));
