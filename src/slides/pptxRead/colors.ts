@@ -1,0 +1,175 @@
+import { colorText, mixColor, parseColor } from "../../kernel/text/colour";
+import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+
+/** The colours and fonts of a slide master. */
+export interface OoxmlPalette {
+  /** "#RRGGBB" by the theme's names: dk1, lt1, dk2, lt2, accent1 to accent6, hlink, folHlink. */
+  scheme: ReadonlyMap<string, string>;
+  /** From the names that shapes use (bg1, tx1, …) to those of the theme. */
+  clrMap: ReadonlyMap<string, string>;
+  fonts: { major?: string; minor?: string };
+  /** What the placeholder colour of theme styles stands for. */
+  ph?: string;
+}
+
+const USUAL_COLOR_MAP: readonly [string, string][] = [
+  ["bg1", "lt1"],
+  ["tx1", "dk1"],
+  ["bg2", "lt2"],
+  ["tx2", "dk2"],
+];
+
+/** From the documents of a theme and of the master that uses it. */
+export function readPalette(theme: XmlNode, master: XmlNode): OoxmlPalette {
+  const elements = xmlChild(rootOf(theme), "themeElements");
+  const scheme = new Map<string, string>();
+  for (const entry of xmlChildren(xmlChild(elements, "clrScheme"))) {
+    const color = entry.firstElementChild;
+    const hex = hexDigits(xmlAttr(color, "lastClr") ?? xmlAttr(color, "val"));
+    if (hex) scheme.set(xmlLocalName(entry), `#${hex.toUpperCase()}`);
+  }
+  const typeface = (name: string) =>
+    xmlAttr(xmlChild(elements, "fontScheme", name, "latin"), "typeface") || undefined;
+  return {
+    scheme,
+    clrMap: colorMap(xmlChild(rootOf(master), "clrMap")) ?? new Map(USUAL_COLOR_MAP),
+    fonts: { major: typeface("majorFont"), minor: typeface("minorFont") },
+  };
+}
+
+/** A slide or a layout may map the names its own way. */
+export function applyColorMapOverride(palette: OoxmlPalette, part: XmlNode): OoxmlPalette {
+  const clrMap = colorMap(xmlChild(rootOf(part), "clrMapOvr", "overrideClrMapping"));
+  return clrMap ? { ...palette, clrMap } : palette;
+}
+
+/** For reading a theme style: `reference` holds the colour that the shape puts into it. */
+export function withPlaceholderColor(palette: OoxmlPalette, reference: XmlNode): OoxmlPalette {
+  return { ...palette, ph: toOpaqueHex(resolveOoxmlColor(reference, palette)) };
+}
+
+/** The colour chosen inside the element: "#rrggbb", or the rgba form where it is translucent. */
+export function resolveOoxmlColor(element: XmlNode, palette: OoxmlPalette): string | undefined {
+  const choice = xmlChildren(element).find((child) => COLOR_CHOICES.includes(xmlLocalName(child)));
+  const base = choice && baseColor(choice, palette);
+  const rgb = base && parseColor(`#${base}`);
+  if (!rgb) return undefined;
+  let channels: Channels = [rgb.red, rgb.green, rgb.blue];
+  let alpha = 1;
+  for (const modifier of xmlChildren(choice)) {
+    const share = (xmlNumAttr(modifier, "val") ?? 100_000) / 100_000;
+    const name = xmlLocalName(modifier);
+    if (name === "alpha") alpha = Math.min(1, Math.max(0, share));
+    else channels = modifyColor(channels, name, share);
+  }
+  const [red, green, blue] = channels.map((channel) => Math.round(Math.min(255, Math.max(0, channel))));
+  if (alpha < 1) return `rgba(${red},${green},${blue},${Number(alpha.toFixed(2))})`;
+  return colorText({ red, green, blue, alpha: 1 }).toLowerCase();
+}
+
+/** "#rrggbb" without the opacity; nothing for what isn't a colour of this reader. */
+export function toOpaqueHex(color: string | undefined): string | undefined {
+  if (!color || !/^(?:#[\da-f]{6}$|rgba?\()/i.test(color)) return undefined;
+  const rgba = parseColor(color);
+  return rgba ? colorText({ ...rgba, alpha: 1 }).toLowerCase() : undefined;
+}
+
+/** The share `t` of the way from a to b. */
+export function blendHex(a: string, b: string, t: number): string {
+  return mixColor(a, b, t).toLowerCase();
+}
+
+type Channels = [red: number, green: number, blue: number];
+
+const COLOR_CHOICES = ["srgbClr", "schemeClr", "sysClr", "prstClr", "scrgbClr"];
+
+const PRESET_COLORS: Readonly<Record<string, string>> = {
+  black: "000000",
+  white: "ffffff",
+  red: "ff0000",
+  green: "008000",
+  blue: "0000ff",
+  yellow: "ffff00",
+  gray: "808080",
+  grey: "808080",
+  orange: "ffa500",
+};
+
+/** The six digits before anything lightens or darkens them. */
+function baseColor(choice: Element, { scheme, clrMap, ph }: OoxmlPalette): string | undefined {
+  const value = xmlAttr(choice, "val") ?? "";
+  switch (xmlLocalName(choice)) {
+    case "srgbClr":
+      return hexDigits(value);
+    case "sysClr":
+      return hexDigits(xmlAttr(choice, "lastClr") ?? (value === "window" ? "FFFFFF" : "000000"));
+    case "prstClr":
+      return Object.hasOwn(PRESET_COLORS, value) ? PRESET_COLORS[value] : PRESET_COLORS.black;
+    case "scrgbClr":
+      return ["r", "g", "b"].map((name) => hexByte((xmlNumAttr(choice, name) ?? 0) / 100_000)).join("");
+    default:
+      return hexDigits(value === "phClr" ? ph : scheme.get(clrMap.get(value) ?? value));
+  }
+}
+
+function modifyColor(channels: Channels, modifier: string, share: number): Channels {
+  const [hue, saturation, luminance] = rgbToHsl(...channels);
+  const lit = (value: number) => hslToRgb(hue, saturation, Math.min(1, Math.max(0, value)));
+  switch (modifier) {
+    case "satMod":
+      return hslToRgb(hue, Math.min(1, saturation * share), luminance);
+    case "lumMod":
+    case "shade":
+      return lit(luminance * share);
+    case "lumOff":
+      return lit(luminance + share);
+    case "tint":
+      return lit(luminance + (1 - luminance) * (1 - share));
+    default:
+      return channels;
+  }
+}
+
+/** Channels 0..255; hue, saturation and luminance are shares of 1. */
+export function rgbToHsl(red: number, green: number, blue: number): [number, number, number] {
+  const [r, g, b] = [red / 255, green / 255, blue / 255];
+  const max = Math.max(r, g, b);
+  const min = Math.min(r, g, b);
+  const luminance = (max + min) / 2;
+  const range = max - min;
+  if (range === 0) return [0, 0, luminance];
+  const saturation = range / (luminance > 0.5 ? 2 - max - min : max + min);
+  const sixth =
+    max === r ? (g - b) / range + (g < b ? 6 : 0) : max === g ? (b - r) / range + 2 : (r - g) / range + 4;
+  return [sixth / 6, saturation, luminance];
+}
+
+/** Channels aren't rounded. */
+export function hslToRgb(hue: number, saturation: number, luminance: number): Channels {
+  const reach = saturation * Math.min(luminance, 1 - luminance);
+  const channel = (offset: number) => {
+    const step = (offset + hue * 12) % 12;
+    return 255 * (luminance - reach * Math.max(-1, Math.min(step - 3, 9 - step, 1)));
+  };
+  return [channel(0), channel(8), channel(4)];
+}
+
+function colorMap(element: Element | null): Map<string, string> | undefined {
+  return element ? new Map([...element.attributes].map(({ name, value }) => [name, value])) : undefined;
+}
+
+function hexDigits(text: string | undefined): string | undefined {
+  const digits = text?.replace(/^#/, "");
+  return digits && /^[\da-f]{6}$/i.test(digits) ? digits : undefined;
+}
+
+function hexByte(share: number): string {
+  return Math.round(Math.min(1, Math.max(0, share)) * 255)
+    .toString(16)
+    .padStart(2, "0");
+}
+
+/** Takes a document as well as its root element. */
+function rootOf(node: XmlNode): XmlNode {
+  return node && "documentElement" in node ? (node as Document).documentElement : node;
+}
