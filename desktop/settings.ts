@@ -31,7 +31,7 @@ export function readSettings(argv: readonly string[], env: NodeJS.ProcessEnv): S
   return {
     dev,
     test,
-    testSaveFolder: (test && env.PLOVINTA_TEST_SAVE_DIR) || null,
+    testSaveFolder: (dev && env.PLOVINTA_TEST_SAVE_DIR) || null,
     testSignInWindow: test && env.PLOVINTA_TEST_GATE === "1",
     studioPin: pin === "0" || pin === "1" ? pin === "1" : null,
     apiBase: env.PLOVINTA_API_BASE?.replace(/\/+$/, "") || null,

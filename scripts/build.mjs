@@ -1,6 +1,6 @@
 // npm run build: the desktop process into dist/desktop, and all that its pages load into dist/app.
-import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 import { ensureSetup, ROOT } from "./setup.mjs";
 
@@ -35,13 +35,17 @@ const PARTS = {
     bundle: { entryPoints: ["src/chart/custom/vegaChunk.ts"], outdir: "dist/app/dist", minify: true },
   },
   pages: {
-    sources: () => readdirSync(join(ROOT, "desktop/pages")).map((file) => `desktop/pages/${file}`),
+    sources: () => filesOf("desktop/pages"),
     build: () => cpSync(join(ROOT, "desktop/pages"), join(APP, "desktop"), { recursive: true }),
   },
   fonts: { sources: () => ["scripts/bundle.mjs"], build: copyFonts },
   tokens: {
-    sources: () => ["src/ui/tokens.ts", "src/ui/tokens/roles.ts", "src/ui/tokens/scales.ts"],
-    build: writeTokens,
+    sources: () => filesOf("src/ui"),
+    build: async () => (await import("./buildTokensCss.mjs")).buildTokensCss(join(APP, "tokens.css")),
+  },
+  icons: {
+    sources: () => ["scripts/buildIconData.mjs"],
+    build: async () => (await import("./buildIconData.mjs")).buildIconData(APP),
   },
 };
 
@@ -104,14 +108,8 @@ async function copyFonts() {
   for (const [name, file] of Object.entries(FONT_FILES)) cpSync(file, join(APP, "fonts", name));
 }
 
-/** The design tokens as a sheet of their own, for pages without a script. */
-async function writeTokens() {
-  const { build } = await import("esbuild");
-  const { pageBundle } = await import("./bundle.mjs");
-  const file = join(STAMPS, `tokens-${process.pid}.mjs`);
-  await build(pageBundle({ entryPoints: ["src/ui/tokens.ts"], outfile: file, sourcemap: false }));
-  const { TOKENS_CSS } = await import(`file://${file}`);
-  rmSync(file);
-  mkdirSync(dirname(join(APP, "tokens.css")), { recursive: true });
-  writeFileSync(join(APP, "tokens.css"), TOKENS_CSS);
+function filesOf(folder) {
+  return readdirSync(join(ROOT, folder), { withFileTypes: true, recursive: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(ROOT, join(entry.parentPath ?? entry.path, entry.name)));
 }

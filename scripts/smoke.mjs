@@ -1,0 +1,148 @@
+// node scripts/smoke.mjs [PICTURE.png]: runs the built application for real, on a virtual display of its own,
+// and does the main things that a user does. Each entry of STEPS is one of them; they share one run.
+import assert from "node:assert/strict";
+import { spawn, spawnSync } from "node:child_process";
+import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { delimiter, join } from "node:path";
+import { buildStale } from "./build.mjs";
+import { ensureSetup, ROOT } from "./setup.mjs";
+
+const STEPS = {
+  "the Studio window shows the signed-in account": async ({ studio }) => {
+    await (await studio()).getByText("Signed in as").waitFor();
+  },
+  "the page saves a file, and may open no other": async ({ studio, saveFolder }) => {
+    const page = await studio();
+    const path = await page.evaluate(() =>
+      plovintaDesktop.saveFile({ data: new Uint8Array([80, 86, 0, 255]), defaultName: "Deck.pptx" }),
+    );
+    assert.equal(path, join(saveFolder, "Deck.pptx"));
+    assert.deepEqual([...readFileSync(path)], [80, 86, 0, 255]);
+    assert.equal(await page.evaluate(() => plovintaDesktop.openPath("/etc/hostname")), "");
+  },
+  "the page prints itself as a PDF": async ({ studio }) => {
+    const pdf = await (await studio()).evaluate(async () =>
+      new TextDecoder().decode(
+        (await plovintaDesktop.printToPdf({ widthIn: 13.333, heightIn: 7.5 })).slice(0, 5),
+      ),
+    );
+    assert.equal(pdf, "%PDF-");
+  },
+  "a window with a bridge never leaves the application": async ({ studio }) => {
+    const page = await studio();
+    await page.evaluate(() => {
+      location.href = "http://127.0.0.1:9/elsewhere";
+    });
+    await page.waitForTimeout(300);
+    assert.match(page.url(), /desktop\/index\.html$/);
+    assert.equal(await page.evaluate(async () => (await fetch("/..%2f..%2fpackage.json")).status), 403);
+  },
+  "a second start brings the window forward and ends": async ({ studio, startAgain }) => {
+    const page = await studio();
+    await page.evaluate(() => {
+      document.title = "Still the same page";
+    });
+    assert.equal(await startAgain(), 0);
+    assert.equal(await (await studio()).title(), "Still the same page");
+  },
+  "closing the window leaves the application running": async ({ studio, startAgain, application }) => {
+    await (await studio()).close();
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    assert.equal(application.exitCode, null);
+    assert.equal(await startAgain(), 0);
+    await (await studio()).getByText("Signed in as").waitFor();
+  },
+  "SIGTERM ends it in order within five seconds": async ({ application }) => {
+    const ended = new Promise((resolve) => application.on("exit", resolve));
+    application.kill("SIGTERM");
+    const late = new Promise((resolve) => setTimeout(resolve, 5500, "still running after 5 s"));
+    assert.equal(await Promise.race([ended, late]), 0);
+  },
+};
+
+ensureSetup();
+await buildStale();
+const { chromium } = await import("playwright");
+
+const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
+const display = await startDisplay();
+const debuggingPort = await freePort();
+const env = {
+  ...process.env,
+  DISPLAY: display.name,
+  WAYLAND_DISPLAY: "",
+  XDG_CONFIG_HOME: folder,
+  XDG_DATA_HOME: folder,
+  PLOVINTA_DEBUGGING_PORT: String(debuggingPort),
+  PLOVINTA_TEST_SAVE_DIR: folder,
+};
+const application = spawn(process.execPath, ["dist/desktop/main.js", "--dev"], {
+  cwd: ROOT,
+  env,
+  stdio: "inherit",
+});
+
+let failed = false;
+try {
+  for (const [name, step] of Object.entries(STEPS)) {
+    await step({ application, studio, startAgain, saveFolder: folder });
+    console.log(`✓ ${name}`);
+    if (name === process.argv[3]) break;
+  }
+} catch (error) {
+  failed = true;
+  console.error(error);
+} finally {
+  application.kill("SIGKILL");
+  display.stop();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+}
+process.exit(failed ? 1 : 0);
+
+/** The Studio's page, for Playwright. The browser is another one after its last window has closed. */
+async function studio() {
+  for (let tries = 0; tries < 100; tries++) {
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`).catch(() => null);
+    const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
+    const page = pages.find((candidate) => candidate.url().endsWith("/desktop/index.html"));
+    if (page) return page;
+    await browser?.close();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  throw new Error("The Studio window didn't open");
+}
+
+/** What a user does who starts Plovinta while it runs. Answers the exit code. */
+function startAgain() {
+  const second = spawn(process.execPath, ["scripts/start.mjs"], { cwd: ROOT, env, stdio: "inherit" });
+  return new Promise((resolve) => second.on("exit", resolve));
+}
+
+async function startDisplay() {
+  if (!findProgram("Xvfb")) {
+    spawnSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "xvfb"], { stdio: "ignore" });
+    if (!findProgram("Xvfb")) throw new Error("This run needs Xvfb: install the package xvfb.");
+  }
+  const server = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24"], {
+    stdio: ["ignore", "ignore", "ignore", "pipe"],
+  });
+  const number = await new Promise((resolve) =>
+    server.stdio[3].once("data", (data) => resolve(`${data}`.trim())),
+  );
+  return { name: `:${number}`, stop: () => server.kill() };
+}
+
+function findProgram(name) {
+  return process.env.PATH.split(delimiter).some((path) => existsSync(join(path, name)));
+}
+
+function freePort() {
+  return new Promise((resolve) => {
+    const server = createServer().listen(0, "127.0.0.1", () => {
+      const { port } = server.address();
+      server.close(() => resolve(port));
+    });
+  });
+}
