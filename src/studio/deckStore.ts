@@ -1,6 +1,7 @@
 import { applyOps, type DeckOp } from "../deck/deckOps";
 import { parseDeck } from "../deck/model/parseDeck";
 import type { Deck } from "../deck/model/schemas";
+import type { DeckVersion } from "../deck/storage/deckRecord";
 
 /**
  * Who changed the deck: the user (undo, redo and restored versions included), the program by itself,
@@ -8,13 +9,7 @@ import type { Deck } from "../deck/model/schemas";
  */
 export type OpOrigin = "user" | "system" | "agent";
 
-/** A named copy of the deck. It shares nothing with the open deck. */
-export interface DeckVersion {
-  id: string;
-  label: string;
-  at: string;
-  deck: Deck;
-}
+export type { DeckVersion };
 
 export type DeckListener = (deck: Deck, origin: OpOrigin) => void;
 
@@ -29,13 +24,13 @@ export const DECK_VERSION_LIMIT = 30;
 
 /** The open deck with its undo history and named versions. Deck states are never changed in place. */
 export class DeckStore {
-  /** Oldest first. Replaced as a whole when stored versions are loaded. */
-  versions: DeckVersion[] = [];
+  private currentVersions: readonly DeckVersion[] = [];
   private current: Deck;
   private undoStack: Deck[] = [];
   private redoStack: Deck[] = [];
   private versionCount = 0;
   private readonly listeners = new Set<DeckListener>();
+  private readonly versionListeners = new Set<() => void>();
 
   constructor(deck: unknown) {
     this.current = parseDeck(deck);
@@ -43,6 +38,16 @@ export class DeckStore {
 
   get deck(): Deck {
     return this.current;
+  }
+
+  /** Oldest first. Replaced as a whole when stored versions are loaded. */
+  get versions(): readonly DeckVersion[] {
+    return this.currentVersions;
+  }
+
+  set versions(versions: readonly DeckVersion[]) {
+    this.currentVersions = versions;
+    for (const listener of [...this.versionListeners]) listener();
   }
 
   get canUndo(): boolean {
@@ -58,6 +63,11 @@ export class DeckStore {
     return () => this.listeners.delete(listener);
   }
 
+  onVersions(listener: () => void): () => void {
+    this.versionListeners.add(listener);
+    return () => this.versionListeners.delete(listener);
+  }
+
   /** All or nothing: a `DeckOpError` leaves the deck and its history as they were. */
   apply(ops: readonly DeckOp[], origin: OpOrigin = "user"): ApplyResult {
     const result = applyOps(this.current, ops);
@@ -67,25 +77,35 @@ export class DeckStore {
 
   /** For bookkeeping that must survive undo and redo: changes every state of the history, records none. */
   applyQuiet(ops: readonly DeckOp[]): void {
-    const change = (state: Deck): Deck => {
+    this.amend((state) => {
       try {
         return applyOps(state, ops).deck;
       } catch {
         return state; // an older state may lack the slide or element that the operation is about
       }
-    };
+    });
+  }
+
+  /** Gives every state of the history through `change`, and records no step. */
+  amend(change: (state: Deck) => Deck): void {
     this.undoStack = this.undoStack.map(change);
     this.redoStack = this.redoStack.map(change);
     this.current = change(this.current);
     this.emit("system");
   }
 
+  /** Other content for the same deck: its id stays, whatever the given one's is. */
   replace(deck: unknown, origin: OpOrigin = "system"): void {
-    this.commit(parseDeck(deck), origin);
+    this.commit({ ...parseDeck(deck), id: this.current.id }, origin);
   }
 
   undo(): boolean {
     return this.step(this.undoStack, this.redoStack);
+  }
+
+  /** Undoes the step that led to this state, unless others came after it. For an "Undo" beside a message. */
+  undoStepTo(state: Deck): boolean {
+    return this.current === state && this.undo();
   }
 
   redo(): boolean {

@@ -1,5 +1,5 @@
 import { blobSha256Hex } from "./digest";
-import type { LocalCache, RemoteTransport } from "./syncTypes";
+import type { LocalCache, RemoteTransport, StoredBlob } from "./syncTypes";
 
 export const PENDING_BLOBS_KEY = "blobs:pending";
 
@@ -12,7 +12,7 @@ interface BlobSyncOptions {
 export interface BlobSync {
   /** Takes over the hashes that an earlier run hadn't uploaded. */
   load(pending: string | undefined): void;
-  put(content: Blob | Uint8Array<ArrayBuffer>): Promise<string>;
+  put(content: Blob | Uint8Array<ArrayBuffer>): Promise<StoredBlob>;
   get(hash: string, ownerId?: string | null): Promise<Blob | null>;
   /** Uploads what waits; false when something still does. */
   flush(): Promise<boolean>;
@@ -46,11 +46,12 @@ export function createBlobSync({ cache, userId, transport }: BlobSyncOptions): B
       try {
         await cache().putBlob(hash, blob);
         await notePending(hash, true);
+        return { hash, isKept: true };
       } catch (error) {
         console.warn("[cloud] an image can't be stored on this device:", error);
         unkept.set(hash, blob);
+        return { hash, isKept: false };
       }
-      return hash;
     },
     async get(hash, ownerId) {
       const kept =

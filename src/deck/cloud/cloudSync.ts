@@ -402,9 +402,9 @@ export function createCloudSync({
     flush,
     pull,
     async putBlob(content) {
-      const hash = await blobs.put(content);
-      await flush();
-      return hash;
+      const stored = await blobs.put(content);
+      void flush();
+      return stored;
     },
     getBlob: (hash, ownerId) => blobs.get(hash, ownerId),
     dispose() {

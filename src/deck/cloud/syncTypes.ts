@@ -90,6 +90,13 @@ export type ConflictRule =
 /** "too-large": the server refuses the document. "not-kept": this device can't store it, so it's lost on closing. */
 export type SyncFailure = "too-large" | "not-kept";
 
+export interface StoredBlob {
+  /** SHA-256 of the content, as 64 lower-case hexadecimal digits. */
+  hash: string;
+  /** Whether this device has it, also after a restart. */
+  isKept: boolean;
+}
+
 export interface CloudSyncOptions {
   userId(): Promise<string | null>;
   makeCache(userId: string): LocalCache;
@@ -128,7 +135,8 @@ export interface CloudStore {
   pending(): number;
   flush(): Promise<void>;
   pull(): Promise<void>;
-  putBlob(content: Blob | Uint8Array<ArrayBuffer>): Promise<string>;
+  /** Answers once the blob is stored on this device, or can't be; uploading it goes on by itself. */
+  putBlob(content: Blob | Uint8Array<ArrayBuffer>): Promise<StoredBlob>;
   getBlob(hash: string, ownerId?: string | null): Promise<Blob | null>;
   dispose(): void;
 }

@@ -1,0 +1,216 @@
+// Decks as documents of the cloud store: for users who are signed in, with or without a connection.
+
+import { referredBlobs } from "../cloud/blobRefs";
+import { added, tell } from "../cloud/listeners";
+import type { CloudDocView, CloudStore } from "../cloud/syncTypes";
+import { fieldsOf } from "../model/fieldsOf";
+import { samePlain } from "../model/plainCopy";
+import { newId } from "../model/schemas";
+import {
+  awaitImage,
+  fetchImage,
+  storeImage,
+  unstoredImages,
+  withImages,
+  withStoredImages,
+} from "./deckImages";
+import {
+  type DeckBasis,
+  type DeckRecord,
+  type DeckSummary,
+  type DeckVersion,
+  parseDeckRecord,
+  STORED_VERSIONS,
+} from "./deckRecord";
+import { summaryOf } from "./localDecks";
+
+/** This device's version of a deck went on as a deck of its own, because another device had changed the first. */
+export interface DeckFork {
+  id: string;
+  copyId: string;
+  title: string;
+}
+
+export interface SaveOptions {
+  /** Of whoever keeps the deck open; without it, the record replaces what is stored. */
+  basis?: DeckBasis;
+  /** The page is about to end: pictures that aren't stored yet go along inside the deck, which needs no waiting. */
+  isLeaving?: boolean;
+  /** Hears how many of the deck's old versions had to go because the page's own storage is full. */
+  lostVersions?: (count: number) => void;
+}
+
+const KIND = "deck";
+
+const changeListeners = new Set<(id: string) => void>();
+const forkListeners = new Set<(fork: DeckFork) => void>();
+/** Conflict copies that the cloud store is about to announce, by their id. */
+const announcedForks = new Map<string, DeckFork>();
+/** The number of each deck's latest save: one that had to wait for pictures gives way to later ones. */
+const saves = new Map<string, { turn: number; isKept: Promise<boolean> }>();
+const keptData = new WeakMap<object, Promise<boolean>>();
+const packedVersions = new WeakMap<DeckVersion, DeckVersion>();
+
+/** Makes conflicting versions of a deck two decks, and tells listeners of what comes from elsewhere. */
+export function followCloudDecks(cloud: CloudStore): void {
+  cloud.onConflict(KIND, {
+    fork({ id, data }) {
+      const copy = conflictCopy(data);
+      const { id: copyId, title } = copy.deck;
+      announcedForks.set(copyId, { id, copyId, title });
+      return { id: copyId, data: copy };
+    },
+  });
+  cloud.subscribe(KIND, ({ id }) => {
+    const fork = announcedForks.get(id);
+    announcedForks.delete(id);
+    if (fork) tellFork(fork);
+    tellChange(id);
+  });
+  cloud.onStatus(() => tellChange(""));
+}
+
+/** Called with the id of a deck that changed elsewhere or whose picture arrived; empty for a change of the status. */
+export const onCloudDeckChange = (listener: (id: string) => void) => added(changeListeners, listener);
+export const onDeckFork = (listener: (fork: DeckFork) => void) => added(forkListeners, listener);
+
+export function listCloudDecks(cloud: CloudStore): DeckSummary[] {
+  return cloud
+    .list(KIND)
+    .filter(({ ownerId }) => ownerId === null)
+    .map(({ id, data, updatedAt }) => {
+      const { deck, title } = fieldsOf(data);
+      return summaryOf({ updatedAt, ...fieldsOf(deck), title, id });
+    });
+}
+
+export function loadCloudDeck(cloud: CloudStore, id: string): DeckRecord | null {
+  const stored = cloud.get(KIND, id);
+  if (!stored) return null;
+  const missing = (hash: string) => awaitImage(cloud, hash, id, tellChange);
+  return parseDeckRecord(withImages(stored.data, missing));
+}
+
+/** Answers whether this device has kept the deck, under its id or as a conflict copy. */
+export async function saveCloudDeck(
+  cloud: CloudStore,
+  record: DeckRecord,
+  { basis, isLeaving = false }: SaveOptions = {},
+): Promise<boolean> {
+  const { id } = record.deck;
+  const turn = (saves.get(id)?.turn ?? 0) + 1;
+  const save = async () => {
+    if (!isLeaving && imagesToStore(record).length > 0) {
+      await storeImages(cloud, record);
+      const latest = saves.get(id);
+      if (latest && latest.turn !== turn) return latest.isKept;
+    }
+    return putRecord(cloud, record, basis);
+  };
+  const isKept = save();
+  saves.set(id, { turn, isKept });
+  return isKept;
+}
+
+/** Answers how to put the deck back. */
+export function deleteCloudDeck(cloud: CloudStore, id: string): () => void {
+  const stored = cloud.get(KIND, id);
+  cloud.remove(KIND, id);
+  return () => {
+    if (stored) void cloud.put(KIND, id, stored.data);
+  };
+}
+
+export function isDeletedInCloud(cloud: CloudStore, id: string): boolean {
+  return cloud.isDeleted(KIND, id);
+}
+
+/** Settles after the first attempt at each picture. */
+export async function prefetchImages(cloud: CloudStore, ids: readonly string[]): Promise<void> {
+  for (const id of ids) {
+    const hashes = referredBlobs(cloud.get(KIND, id)?.data);
+    await Promise.all(hashes.map((hash) => fetchImage(cloud, hash, tellChange)));
+  }
+}
+
+/** What the cloud keeps of a deck. */
+export function cloudRecord({ deck, versions, maxPhase }: DeckRecord) {
+  return withStoredImages({
+    deck,
+    versions: versions.slice(-STORED_VERSIONS).map(packedVersion),
+    ...(maxPhase && { maxPhase }),
+    title: deck.title,
+  });
+}
+
+/** The same record as a deck of its own. */
+export function conflictCopy(data: unknown, id = newId("deck")) {
+  const record = fieldsOf(data);
+  const title = `${summaryOf({ id, title: record.title }).title} (conflicted copy)`;
+  return { ...record, title, deck: { ...fieldsOf(record.deck), id, title } };
+}
+
+/** When the deck of a cloud record was last changed. */
+export function changeTimeOf(data: unknown): string {
+  return summaryOf({ id: "", ...fieldsOf(fieldsOf(data).deck) }).updatedAt;
+}
+
+/** To be awaited before `cloudRecord`, which otherwise leaves new pictures in the deck. */
+export async function storeImages(cloud: CloudStore, record: DeckRecord): Promise<void> {
+  await Promise.all(imagesToStore(record).map((image) => storeImage(cloud, image)));
+}
+
+function imagesToStore({ deck, versions }: DeckRecord): string[] {
+  return unstoredImages([deck, versions.filter((version) => !packedVersions.has(version))]);
+}
+
+function putRecord(cloud: CloudStore, record: DeckRecord, basis: DeckBasis | undefined): Promise<boolean> {
+  const { id, updatedAt } = record.deck;
+  const stored = cloud.get(KIND, id);
+  const storedTime = stored && changeTimeOf(stored.data);
+  const isKnown = !basis || storedTime === undefined || storedTime === updatedAt || basis.has(storedTime);
+  if (cloud.isDeleted(KIND, id) || !isKnown) {
+    // The other device's version stands. This one's matters only if it went on from what it knew.
+    return basis && !basis.has(updatedAt) ? putCopy(cloud, record, basis) : Promise.resolve(true);
+  }
+  basis?.add(updatedAt);
+  const data = cloudRecord(record);
+  return stored && samePlain(stored.data, data) ? keptBefore(cloud, stored) : put(cloud, id, data);
+}
+
+function putCopy(cloud: CloudStore, record: DeckRecord, basis: DeckBasis): Promise<boolean> {
+  const copy = conflictCopy(cloudRecord(record));
+  const { id: copyId, title } = copy.deck;
+  basis.add(record.deck.updatedAt);
+  const isKept = put(cloud, copyId, copy);
+  tellFork({ id: record.deck.id, copyId, title });
+  return isKept;
+}
+
+function put(cloud: CloudStore, id: string, data: object): Promise<boolean> {
+  const isKept = cloud.put(KIND, id, data);
+  keptData.set(data, isKept);
+  return isKept;
+}
+
+/** A document that the store holds in memory may have found no room on the device. */
+async function keptBefore(cloud: CloudStore, { id, data }: CloudDocView): Promise<boolean> {
+  const isKept = typeof data === "object" && data !== null ? await keptData.get(data) : true;
+  const isOnServer = cloud.get(KIND, id)?.dirty === false;
+  return isKept !== false || isOnServer || put(cloud, id, { ...fieldsOf(data) });
+}
+
+/** Versions never change, and there are up to eight whole decks of them. */
+function packedVersion(version: DeckVersion): DeckVersion {
+  const packed = packedVersions.get(version) ?? withStoredImages(version);
+  if (unstoredImages(packed).length === 0) packedVersions.set(version, packed);
+  return packed;
+}
+
+function tellChange(id: string): void {
+  tell(changeListeners, (listener) => listener(id));
+}
+
+function tellFork(fork: DeckFork): void {
+  tell(forkListeners, (listener) => listener(fork));
+}

@@ -1,0 +1,130 @@
+// The pictures of decks in the cloud: each is stored once, and a deck refers to it.
+
+import {
+  blobOfDataUrl,
+  blobReference,
+  dataUrlOfBlob,
+  LONGEST_INLINE_TEXT,
+  referredBlob,
+} from "../cloud/blobRefs";
+import type { CloudStore } from "../cloud/syncTypes";
+import { mapTexts } from "../model/mapTexts";
+
+const FIRST_RETRY_MS = 1000;
+const LONGEST_RETRY_MS = 60_000;
+const MOST_RETRIES = 10;
+
+/** Pictures that this device holds as blobs, both ways. */
+const hashes = new Map<string, string>();
+const dataUrls = new Map<string, string>();
+const storing = new Map<string, Promise<void>>();
+/** By hash: the decks that were read without it. */
+const waiting = new Map<string, Set<string>>();
+const fetching = new Map<string, Promise<void>>();
+
+export function isPackedImage(text: string): boolean {
+  return text.length > LONGEST_INLINE_TEXT && text.startsWith("data:image/");
+}
+
+/** The value with references in place of the pictures that are stored; the others stay in it. */
+export function withStoredImages<T>(value: T): T {
+  return mapTexts(value, (text) => {
+    const hash = isPackedImage(text) ? hashes.get(text) : undefined;
+    return hash ? blobReference(hash) : text;
+  });
+}
+
+/** Pictures that have yet to be stored before `withStoredImages` finds them. */
+export function unstoredImages(value: unknown): string[] {
+  const found = new Set<string>();
+  mapTexts(value, (text) => {
+    if (isPackedImage(text) && !hashes.has(text)) found.add(text);
+    return text;
+  });
+  return [...found];
+}
+
+/** A picture that can't be stored apart stays in its deck. */
+export function storeImage(cloud: CloudStore, dataUrl: string): Promise<void> {
+  const present = storing.get(dataUrl);
+  if (present) return present;
+  const store = async () => {
+    try {
+      const { hash, isKept } = await cloud.putBlob(blobOfDataUrl(dataUrl));
+      if (isKept) remember(hash, dataUrl);
+    } catch (error) {
+      console.warn("[decks] a picture can't be stored apart from its deck:", error);
+    }
+    storing.delete(dataUrl);
+  };
+  const stored = store();
+  storing.set(dataUrl, stored);
+  return stored;
+}
+
+/** The value with its pictures, as far as they are here. `missing` hears of the others. */
+export function withImages<T>(value: T, missing: (hash: string) => void = () => undefined): T {
+  return mapTexts(value, (text) => {
+    const hash = referredBlob(text);
+    if (!hash) return text;
+    const url = dataUrls.get(hash);
+    if (!url) missing(hash);
+    return url ?? text;
+  });
+}
+
+/** Fetches a picture for a deck that was read without it; `arrived` is called with each such deck. */
+export function awaitImage(
+  cloud: CloudStore,
+  hash: string,
+  deckId: string,
+  arrived: (deckId: string) => void,
+): void {
+  const decks = waiting.get(hash) ?? new Set();
+  waiting.set(hash, decks.add(deckId));
+  void fetchImage(cloud, hash, arrived);
+}
+
+/** Settles after the first attempt. More follow by themselves: another device may still be sending the picture. */
+export function fetchImage(
+  cloud: CloudStore,
+  hash: string,
+  arrived: (deckId: string) => void,
+): Promise<void> {
+  if (dataUrls.has(hash)) return Promise.resolve();
+  const present = fetching.get(hash);
+  if (present) return present;
+
+  const attempt = async (count: number) => {
+    const blob = await cloud.getBlob(hash).catch(() => null);
+    if (blob) {
+      remember(hash, await dataUrlOfBlob(blob, await imageType(blob)));
+    } else if (count < MOST_RETRIES) {
+      setTimeout(() => void attempt(count + 1), Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** count));
+      return;
+    }
+    fetching.delete(hash);
+    const decks = blob ? waiting.get(hash) : undefined;
+    waiting.delete(hash);
+    for (const deckId of decks ?? []) arrived(deckId);
+  };
+  const first = attempt(0);
+  fetching.set(hash, first);
+  return first;
+}
+
+function remember(hash: string, dataUrl: string): void {
+  hashes.set(dataUrl, hash);
+  dataUrls.set(hash, dataUrl);
+}
+
+/** Blobs of earlier versions have no media type; their first bytes tell it. */
+async function imageType(blob: Blob): Promise<string> {
+  if (blob.type.startsWith("image/")) return blob.type;
+  const bytes = new Uint8Array(await blob.slice(0, 16).arrayBuffer());
+  if (bytes[0] === 137 && bytes[1] === 80) return "image/png";
+  if (bytes[0] === 255 && bytes[1] === 216) return "image/jpeg";
+  if (bytes[0] === 71 && bytes[1] === 73) return "image/gif";
+  if (bytes[0] === 82 && bytes[8] === 87) return "image/webp";
+  return "image/svg+xml";
+}

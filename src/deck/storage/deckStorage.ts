@@ -1,0 +1,143 @@
+// The user's decks, wherever they are kept: in the cloud store while somebody is signed in, else in this page's
+// own storage. Each call chooses afresh.
+
+import type { CloudStore, SyncFailure } from "../cloud/syncTypes";
+import { newId } from "../model/schemas";
+import {
+  deleteCloudDeck,
+  followCloudDecks,
+  isDeletedInCloud,
+  listCloudDecks,
+  loadCloudDeck,
+  prefetchImages,
+  type SaveOptions,
+  saveCloudDeck,
+} from "./cloudDecks";
+import { withImages } from "./deckImages";
+import type { DeckRecord, DeckSummary } from "./deckRecord";
+import {
+  deleteLocalDeck,
+  lastLocalDeck,
+  listLocalDecks,
+  loadLocalDeck,
+  rememberLocalDeck,
+  saveLocalDeck,
+} from "./localDecks";
+
+export type { DeckFork, SaveOptions } from "./cloudDecks";
+export { onCloudDeckChange as onDecksChanged, onDeckFork } from "./cloudDecks";
+export type { DeckBasis, DeckRecord, DeckSummary, DeckVersion } from "./deckRecord";
+
+const LAST_DECK_KEY = "pvs:lastdeck:v1";
+
+let bound: CloudStore | undefined;
+
+/** To be called once, before any deck is read. */
+export function bindDeckCloud(cloud: CloudStore): void {
+  bound = cloud;
+  followCloudDecks(cloud);
+}
+
+/** The cloud store while decks are kept there. */
+export function deckCloud(): CloudStore | undefined {
+  return bound?.status() === "signed-out" ? undefined : bound;
+}
+
+/** Newest first. */
+export function listDecks(): DeckSummary[] {
+  const cloud = deckCloud();
+  const decks = cloud ? listCloudDecks(cloud) : listLocalDecks();
+  return decks.sort((a, b) => (a.updatedAt < b.updatedAt ? 1 : a.updatedAt > b.updatedAt ? -1 : 0));
+}
+
+/** The deck to reopen. */
+export function lastDeckId(): string | undefined {
+  const last = deckCloud() ? localStorage.getItem(LAST_DECK_KEY) : lastLocalDeck();
+  const decks = listDecks();
+  return (decks.find(({ id }) => id === last) ?? decks[0])?.id;
+}
+
+export function rememberLastDeck(id: string): void {
+  try {
+    if (deckCloud()) localStorage.setItem(LAST_DECK_KEY, id);
+    else rememberLocalDeck(id);
+  } catch {
+    // The newest deck is reopened instead.
+  }
+}
+
+/** Null when there is none or it can't be read. Pictures that are still on their way stay references. */
+export function loadDeckRecord(id: string): DeckRecord | null {
+  const cloud = deckCloud();
+  return cloud ? loadCloudDeck(cloud, id) : loadLocalDeck(id);
+}
+
+/** The value with pictures that have arrived since it was read. */
+export const withArrivedImages = <T>(value: T): T => withImages(value);
+
+/**
+ * Stores a deck, which then is the one to reopen. Answers whether this device has kept it. Where another device has
+ * changed the deck since `basis`, this version becomes a deck of its own, and `onDeckFork` tells of it.
+ */
+export function saveDeckRecord(record: DeckRecord, options: SaveOptions = {}): Promise<boolean> {
+  rememberLastDeck(record.deck.id);
+  return storeRecord(record, options);
+}
+
+/** Does nothing when there is no such deck. */
+export async function renameDeck(id: string, title: string): Promise<boolean> {
+  const record = loadDeckRecord(id);
+  return !record || storeRecord({ ...record, deck: { ...record.deck, title, updatedAt: now() } });
+}
+
+/** Answers the copy's id; null when the deck can't be read or the copy can't be kept. */
+export async function duplicateDeck(id: string): Promise<string | null> {
+  const record = loadDeckRecord(id);
+  if (!record) return null;
+  const { deck, maxPhase } = record;
+  const copy = {
+    ...deck,
+    id: newId("deck"),
+    title: `${deck.title} copy`,
+    createdAt: now(),
+    updatedAt: now(),
+  };
+  return (await storeRecord({ deck: copy, versions: [], maxPhase })) ? copy.id : null;
+}
+
+/** Answers how to put the deck back. */
+export function deleteDeck(id: string): () => void {
+  const cloud = deckCloud();
+  return cloud ? deleteCloudDeck(cloud, id) : deleteLocalDeck(id);
+}
+
+/** False once a deck was deleted, on whichever device. */
+export function deckExists(id: string): boolean {
+  const cloud = deckCloud();
+  return !cloud || !isDeletedInCloud(cloud, id);
+}
+
+/** Brings the pictures of these decks, or of all, to this device. Settles after the first attempt at each. */
+export async function prefetchDeckBlobs(ids?: readonly string[]): Promise<void> {
+  const cloud = deckCloud();
+  if (cloud) await prefetchImages(cloud, ids ?? listCloudDecks(cloud).map(({ id }) => id));
+}
+
+/** Calls back when a deck can't be kept on this device, or is too large for the cloud. */
+export function onDeckFailure(listener: (id: string, failure: SyncFailure) => void): () => void {
+  return (
+    bound?.onFailure((kind, id, failure) => kind === "deck" && listener(id, failure)) ?? (() => undefined)
+  );
+}
+
+async function storeRecord(record: DeckRecord, options: SaveOptions = {}): Promise<boolean> {
+  const cloud = deckCloud();
+  if (cloud) return saveCloudDeck(cloud, record, options);
+  const isKept = saveLocalDeck(record, options.lostVersions);
+  if (isKept) options.basis?.add(record.deck.updatedAt);
+  return isKept;
+}
+
+function now(): string {
+  return new Date().toISOString();
+}
