@@ -1,4 +1,5 @@
 import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
+import { paintAgenda } from "./agenda/paintAgenda";
 import { clearAnnotations, paintAnnotations } from "./annotations/repaintAnnotations";
 import { cancelCustomChart, renderCustomChart } from "./custom/renderCustomChart";
 import { drawAxes } from "./draw/axes";
@@ -36,6 +37,7 @@ const PAINTERS: Partial<Record<ChartType, TypePainters>> = {
   waterfall: { keeps: ["waterfall"], painters: [paintWaterfall] },
   mekko: { keeps: ["mekko"], painters: [paintMekko] },
   gantt: { keeps: ["gantt"], painters: [paintGantt] },
+  agenda: { keeps: ["agenda"], painters: [paintAgenda] },
   scatter: { keeps: ["scatter"], painters: [paintScatter] },
   bubble: { keeps: ["bubble"], painters: [paintBubbles] },
   donut: { keeps: ["donut"], painters: [paintDonut] },

@@ -18,8 +18,14 @@ export function ellipsize(text: string, widthPx: number, fontSize: number): stri
 }
 
 /** The first lines of a wrapped text; the last of them tells that more would follow. */
-export function wrapWithEllipsis(text: string, widthPx: number, fontSize: number, maxLines = 2): string[] {
-  const lines = wrapText(text, widthPx, fontSize);
+export function wrapWithEllipsis(
+  text: string,
+  widthPx: number,
+  fontSize: number,
+  maxLines = 2,
+  splitLongWords = false,
+): string[] {
+  const lines = wrapText(text, widthPx, fontSize, splitLongWords);
   const shown = lines.slice(0, maxLines).map((line) => ellipsize(line, widthPx, fontSize));
   const last = shown.at(-1);
   if (lines.length > maxLines && last && !last.endsWith(ELLIPSIS)) {

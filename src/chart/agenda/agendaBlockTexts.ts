@@ -1,0 +1,217 @@
+import { widestWordWidth } from "../../kernel/text/textMeasure";
+import { WHOLE_WORDS_SCALE } from "./agendaListItem";
+import { type AgendaMetrics, detailLineHeight, titleLineHeight } from "./agendaMetrics";
+import type { AgendaGroupPlan, AgendaPlan, AgendaRowPlan } from "./agendaPlan";
+import {
+  type AgendaTextStyle,
+  agendaCellText,
+  agendaTextWidth,
+  agendaTitleLines,
+  cellLines,
+  type DetailLine,
+  effectiveFontSize,
+  firstDetailLines,
+  scaledTextStyle,
+} from "./agendaText";
+
+/** What all blocks share, in px. */
+export interface BlockFrame {
+  height: number;
+  /** The band over the titles that holds the chapter numbers; 0 without one. */
+  bandHeight: number;
+  headNumber: AgendaTextStyle;
+  /** Between a title, its details and the rows below them. */
+  textGap: number;
+}
+
+/** The texts of one block, cut to the room it has. */
+export interface BlockTexts {
+  /** Between the edges of the block and its texts. */
+  inset: number;
+  /** From the inset down to the first title. */
+  headRoom: number;
+  head?: BlockHead;
+  subs: BlockSub[];
+  /** By how many px the texts lack room before they are cut. */
+  overflow: number;
+}
+
+export interface BlockHead {
+  row: AgendaRowPlan;
+  title: AgendaTextStyle;
+  detail: AgendaTextStyle;
+  /** Room for a bullet before the title. */
+  indent: number;
+  titleLines: string[];
+  detailLines: DetailLine[];
+  page?: DetailLine;
+}
+
+export interface BlockSub {
+  row: AgendaRowPlan;
+  title: AgendaTextStyle;
+  detail: AgendaTextStyle;
+  indent: number;
+  titleLines: string[];
+  /** The line below the title: the row's cells, and its page at the right. */
+  meta?: DetailLine;
+  page?: DetailLine;
+}
+
+const MAX_DETAIL_LINES = 4;
+const MAX_TITLE_LINES = 8;
+const MAX_SUB_LINES = 6;
+const TOLERANCE = 0.01;
+
+export function fitBlockTexts(
+  plan: AgendaPlan,
+  metrics: AgendaMetrics,
+  frame: BlockFrame,
+  { rows }: AgendaGroupPlan,
+  width: number,
+): BlockTexts {
+  const inset = Math.min(plan.hasBoxes ? metrics.boxInset : 16 * metrics.scale, 0.1 * width);
+  const innerWidth = Math.max(2 * metrics.title.size, width - 2 * inset);
+  const headRoom = frame.bandHeight > 0 ? frame.bandHeight + 0.75 * inset : 0;
+  const headRow = rows[0].level === 1 ? rows[0] : undefined;
+  const headIndent = headRow && plan.numbering === "bullet" ? metrics.indent : 0;
+
+  const subs = rows
+    .slice(headRow ? 1 : 0)
+    .map((row) => fitSub(metrics, row, headIndent + (row.level - 1) * metrics.indent, innerWidth));
+  const subGaps = subs.length > 0 ? (subs.length - 1) * metrics.itemGap + (headRow ? frame.textGap : 0) : 0;
+  const subHeight = subs.reduce((sum, { title }) => sum + titleLineHeight(title), subGaps);
+  const room = frame.height - 2 * inset - headRoom - subHeight;
+  const head = headRow && fitHead(plan, metrics, frame, headRow, headIndent, innerWidth, room);
+  return {
+    inset,
+    headRoom,
+    head: head?.texts,
+    subs: fillSubs(plan, subs, head ? head.roomLeft : room),
+    overflow: Math.max(head ? head.overflow : -room, ...subs.map(({ overflow }) => overflow)),
+  };
+}
+
+/** `room` is the height for the chapter's own texts when every row below it has one line. */
+function fitHead(
+  plan: AgendaPlan,
+  { scale, markerWidth }: AgendaMetrics,
+  { textGap, bandHeight, headNumber }: BlockFrame,
+  row: AgendaRowPlan,
+  indent: number,
+  innerWidth: number,
+  room: number,
+): { texts: BlockHead; roomLeft: number; overflow: number } {
+  const title = scaledTextStyle(row.title, scale);
+  const detail = scaledTextStyle(row.detail, scale);
+  const width = Math.max(2 * title.size, innerWidth - indent);
+  const page = firstText(plan, row, plan.columns.page);
+  const pageWidth = page ? agendaTextWidth(page.text, detail) + 16 * scale : 0;
+  // Without a band the page stands beside the title.
+  const titleWidth = Math.max(2 * title.size, bandHeight > 0 ? width : width - pageWidth);
+  const titleHeight = titleLineHeight(title);
+  const detailHeight = detailLineHeight(detail);
+  const belowTitle = room - titleHeight;
+  const linesWithin = (most: number) =>
+    firstDetailLines(plan.table, row.index, detailColumns(plan), width, detail, most);
+  const heightOf = (lines: readonly DetailLine[]) =>
+    lines.length > 0 ? textGap + lines.length * detailHeight : 0;
+
+  let detailLines = linesWithin(MAX_DETAIL_LINES);
+  let overflow = heightOf(detailLines) - belowTitle;
+  if (overflow > TOLERANCE) {
+    detailLines = linesWithin(Math.min(MAX_DETAIL_LINES, Math.floor((belowTitle - textGap) / detailHeight)));
+  }
+  const extraLines = Math.floor((belowTitle + TOLERANCE - heightOf(detailLines)) / titleHeight);
+  const titleLines = agendaTitleLines(
+    row.name,
+    titleWidth,
+    effectiveFontSize(title),
+    Math.max(1, Math.min(MAX_TITLE_LINES, 1 + extraLines)),
+  );
+  const numberWidth = row.marker?.isDrawn ? markerWidth : agendaTextWidth(row.number, headNumber);
+  const isTooNarrow =
+    widestWordWidth(row.name, effectiveFontSize(title)) > titleWidth + TOLERANCE ||
+    (bandHeight > 0 ? numberWidth : 0) + pageWidth > innerWidth + TOLERANCE;
+  if (isTooNarrow) overflow = Number.POSITIVE_INFINITY;
+  return {
+    texts: { row, title, detail, indent, titleLines, detailLines, page },
+    roomLeft: belowTitle - heightOf(detailLines) - (titleLines.length - 1) * titleHeight,
+    overflow,
+  };
+}
+
+interface UnfilledSub extends BlockSub {
+  /** All the lines of the title. */
+  width: number;
+  overflow: number;
+}
+
+function fitSub(
+  { scale }: AgendaMetrics,
+  row: AgendaRowPlan,
+  indent: number,
+  innerWidth: number,
+): UnfilledSub {
+  const title = scaledTextStyle(row.title, scale);
+  const width = Math.max(2 * title.size, innerWidth - indent);
+  const wordExcess = widestWordWidth(row.name, effectiveFontSize(title)) - width;
+  const isCramped = scale > WHOLE_WORDS_SCALE && wordExcess > 0;
+  return {
+    row,
+    title,
+    detail: scaledTextStyle(row.detail, scale),
+    indent,
+    width,
+    titleLines: agendaTitleLines(row.name, width, effectiveFontSize(title), 1),
+    overflow: isCramped ? wordExcess + 2 * TOLERANCE : Number.NEGATIVE_INFINITY,
+  };
+}
+
+/** Spends the room that is left: further title lines first, one row after the other, then the details. */
+function fillSubs(plan: AgendaPlan, subs: readonly UnfilledSub[], room: number): BlockSub[] {
+  const titleLines = (sub: UnfilledSub, most: number) =>
+    agendaTitleLines(sub.row.name, sub.width, effectiveFontSize(sub.title), most);
+  const wanted = subs.map((sub) => titleLines(sub, MAX_SUB_LINES).length);
+  const counts = subs.map(() => 1);
+  let left = room + TOLERANCE;
+  for (let round = 1; round < MAX_SUB_LINES; round++) {
+    subs.forEach(({ title }, i) => {
+      const height = titleLineHeight(title);
+      if (counts[i] >= wanted[i] || height > left) return;
+      counts[i] += 1;
+      left -= height;
+    });
+  }
+  return subs.map((sub, i) => {
+    const { row, title, detail, indent } = sub;
+    const filled = { row, title, detail, indent, titleLines: titleLines(sub, counts[i]) };
+    const meta = metaText(plan, row);
+    const page = firstText(plan, row, plan.columns.page);
+    if (!(meta || page) || detailLineHeight(detail) > left) return filled;
+    left -= detailLineHeight(detail);
+    return { ...filled, meta, page };
+  });
+}
+
+/** The first lines of a row's cells, as one text that belongs to the first of them. */
+function metaText(plan: AgendaPlan, row: AgendaRowPlan): DetailLine | undefined {
+  const parts = detailColumns(plan).flatMap((column) => firstText(plan, row, [column]) ?? []);
+  return parts[0] && { column: parts[0].column, text: parts.map(({ text }) => text).join(" · ") };
+}
+
+function firstText(
+  { table }: AgendaPlan,
+  { index }: AgendaRowPlan,
+  columns: readonly number[],
+): DetailLine | undefined {
+  for (const column of columns) {
+    const [text] = cellLines(agendaCellText(table, index, column));
+    if (text) return { column, text };
+  }
+  return undefined;
+}
+
+/** In a block every column but that of the pages stands below the title. */
+const detailColumns = ({ columns }: AgendaPlan) =>
+  [...columns.left, ...columns.below, ...columns.right].toSorted((a, b) => a - b);

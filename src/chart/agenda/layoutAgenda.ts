@@ -1,0 +1,66 @@
+import type { ChartSpec, Table } from "../../kernel/model/chartModel";
+import { splitCharacters } from "../../kernel/text/textMeasure";
+import type { Viewport } from "../layout/renderModel";
+import { layoutAgendaBlocks } from "./agendaBlocks";
+import type { AgendaLayout, AgendaRowLayout, AgendaTextLine, ScaledAgenda } from "./agendaLayout";
+import { layoutAgendaList } from "./agendaList";
+import { type AgendaPlan, planAgenda } from "./agendaPlan";
+import { agendaTextWidth } from "./agendaText";
+
+const TOLERANCE = 0.01;
+const SMALLEST_FONT = 6;
+
+/** Places every shape and line of text. One scale for all texts makes them fit the chart. */
+export function layoutAgenda(table: Table, spec: ChartSpec, size: Viewport): AgendaLayout {
+  if (table.series.length === 0) return { rows: [], separators: [], height: 0, scale: 1 };
+  const layout = fitScale(planAgenda(table, spec, size));
+  return { ...layout, rows: layout.rows.map(clipLines) };
+}
+
+/** The largest scale at which everything fits; none makes the smaller font less than 6 px. */
+function fitScale(plan: AgendaPlan): AgendaLayout {
+  const layoutAt = (scale: number) =>
+    plan.isBlocks ? layoutAgendaBlocks(plan, scale) : layoutAgendaList(plan, scale);
+  const fits = ({ overflow }: ScaledAgenda) => overflow <= TOLERANCE;
+  const full = layoutAt(1);
+  if (fits(full)) return full.layout;
+  let low = Math.min(1, SMALLEST_FONT / Math.max(1, Math.min(plan.title.size, plan.detail.size)));
+  let best = layoutAt(low);
+  if (!fits(best)) return best.layout;
+  let high = 1;
+  for (let halving = 0; halving < 12; halving++) {
+    const middle = (low + high) / 2;
+    const tried = layoutAt(middle);
+    if (fits(tried)) [low, best] = [middle, tried];
+    else high = middle;
+  }
+  return best.layout;
+}
+
+/** Cuts what still runs out of the row's bounds. */
+function clipLines(row: AgendaRowLayout): AgendaRowLayout {
+  return {
+    ...row,
+    lines: row.lines.flatMap((line) => {
+      const room = roomFor(line, row.bounds) + TOLERANCE;
+      const text = agendaTextWidth(line.text, line.style) <= room ? line.text : cutText(line, room);
+      return text === undefined ? [] : [{ ...line, text }];
+    }),
+  };
+}
+
+function roomFor({ x, anchor }: AgendaTextLine, bounds: AgendaRowLayout["bounds"]): number {
+  const before = x - bounds.x;
+  const after = bounds.x + bounds.width - x;
+  return { start: after, middle: 2 * Math.min(before, after), end: before }[anchor];
+}
+
+function cutText({ text, style }: AgendaTextLine, room: number): string | undefined {
+  const characters = splitCharacters(text.replace(/…$/, ""));
+  while (characters.length > 0) {
+    const cut = `${characters.join("").trimEnd()}…`;
+    if (cut !== "…" && agendaTextWidth(cut, style) <= room) return cut;
+    characters.pop();
+  }
+  return undefined;
+}
