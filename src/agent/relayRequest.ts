@@ -1,0 +1,33 @@
+export interface RelayRequest {
+  method: string;
+  path: string;
+  body?: unknown;
+  token?: string;
+  port: number;
+  timeoutMs?: number;
+  /** Lets the request outlive the page. */
+  keepalive?: boolean;
+}
+
+/** A request to the agent relay on this machine. Rejects when it isn't answered in time. */
+export async function relayRequest({
+  method,
+  path,
+  body,
+  token,
+  port,
+  timeoutMs = 30_000,
+  keepalive = false,
+}: RelayRequest): Promise<{ status: number; json: unknown }> {
+  const response = await fetch(`http://127.0.0.1:${port}${path}`, {
+    method,
+    keepalive,
+    headers: {
+      ...(token && { Authorization: `Bearer ${token}` }),
+      ...(body !== undefined && { "Content-Type": "application/json" }),
+    },
+    ...(body !== undefined && { body: JSON.stringify(body) }),
+    signal: AbortSignal.timeout(timeoutMs),
+  });
+  return { status: response.status, json: await response.json().catch(() => null) };
+}

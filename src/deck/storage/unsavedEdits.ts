@@ -1,0 +1,112 @@
+// Edits between two saves. A save writes the whole deck and waits for a pause; until then each edit is noted here,
+// as the slides that it changed, so that a page that ends at any moment loses none.
+
+import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { parseDeck } from "../model/parseDeck";
+import type { Deck, Slide } from "../model/schemas";
+import { withStoredImages } from "./deckImages";
+import { type DeckBasis, deckCloud, listDecks, loadDeckRecord, saveDeckRecord } from "./deckStorage";
+
+interface UnsavedEdits {
+  /** Whose deck it is; null for one that is kept in this page's own storage. */
+  userId: string | null;
+  deckId: string;
+  /** The change times of the stored versions that the edits build on. */
+  basis: string[];
+  deck: Omit<Deck, "slides">;
+  /** All slides in order, of which those that the stored deck lacks follow. */
+  slideIds: string[];
+  slides: Slide[];
+}
+
+interface UnsavedSchema extends DBSchema {
+  edits: { key: string; value: UnsavedEdits };
+}
+
+const BASIS_LENGTH = 20;
+
+let opened: Promise<IDBPDatabase<UnsavedSchema>> | undefined;
+/** The latest state of each deck that is still to be written: edits may come faster than they can be noted. */
+const waiting = new Map<string, UnsavedEdits>();
+let writing: Promise<void> | undefined;
+
+/** `saved` is the state that storage holds; null when it holds none. */
+export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: DeckBasis): void {
+  const { slides, ...fields } = deck;
+  const stored = new Set(saved?.slides);
+  waiting.set(deck.id, {
+    userId: currentHome(),
+    deckId: deck.id,
+    basis: [...basis].slice(-BASIS_LENGTH),
+    deck: fields,
+    slideIds: slides.map(({ id }) => id),
+    slides: withStoredImages(slides.filter((slide) => !stored.has(slide))),
+  });
+  writing ??= writeWaiting();
+}
+
+/** To be called once the deck is stored as it was at `updatedAt`, or for good without it. Later edits stay noted. */
+export async function forgetUnsavedEdits(deckId: string, updatedAt?: string): Promise<void> {
+  const isSaved = ({ deck }: UnsavedEdits) => updatedAt === undefined || deck.updatedAt === updatedAt;
+  const next = waiting.get(deckId);
+  if (next && isSaved(next)) waiting.delete(deckId);
+  try {
+    await writing;
+    const transaction = (await database()).transaction("edits", "readwrite");
+    const noted = await transaction.store.get(deckId);
+    if (noted && isSaved(noted)) await transaction.store.delete(deckId);
+    await transaction.done;
+  } catch (error) {
+    warn(error);
+  }
+}
+
+/** Stores what a page that ended too early had noted. Edits of a deck that has changed elsewhere become a copy. */
+export async function recoverUnsavedEdits(): Promise<void> {
+  const noted = await database()
+    .then((edits) => edits.getAll("edits"))
+    .catch(() => []);
+  for (const edits of noted.filter(({ userId }) => userId === currentHome())) {
+    try {
+      if (await isRecovered(edits)) await forgetUnsavedEdits(edits.deckId);
+    } catch (error) {
+      console.warn("[decks] the last edits of a deck can't be brought back:", error);
+    }
+  }
+}
+
+async function isRecovered({ deckId, basis, deck, slideIds, slides }: UnsavedEdits): Promise<boolean> {
+  if (listDecks().some(({ updatedAt }) => updatedAt === deck.updatedAt)) return true;
+  const stored = loadDeckRecord(deckId);
+  const known = [...slides, ...(stored?.deck.slides ?? [])];
+  const edited = { ...deck, slides: slideIds.flatMap((id) => known.find((slide) => slide.id === id) ?? []) };
+  const record = { versions: [], ...stored, deck: parseDeck(edited) };
+  return saveDeckRecord(record, { basis: new Set(basis) });
+}
+
+async function writeWaiting(): Promise<void> {
+  try {
+    for (const [deckId, edits] of waiting) {
+      waiting.delete(deckId);
+      await (await database()).put("edits", edits, deckId);
+    }
+  } catch (error) {
+    warn(error);
+  }
+  writing = undefined;
+}
+
+function currentHome(): string | null {
+  return deckCloud()?.userId() ?? null;
+}
+
+function database(): Promise<IDBPDatabase<UnsavedSchema>> {
+  opened ??= openDB<UnsavedSchema>("pvs-unsaved", 1, {
+    upgrade: (created) => void created.createObjectStore("edits"),
+  });
+  return opened;
+}
+
+function warn(error: unknown): void {
+  console.warn("[decks] edits can't be noted between two saves:", error);
+}
