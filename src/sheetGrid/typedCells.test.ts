@@ -1,0 +1,64 @@
+import { expect, test } from "vitest";
+import type { NumberFormat } from "../kernel/model/chartModel";
+import { buildTableFromValues, parseSheetCell, typedNumber } from "./typedCells";
+
+const percent = { magnitude: -2, suffix: "%", grouping: false };
+
+test.each<[string, number | string, NumberFormat?]>([
+  ["12", 12],
+  ["12.50", 12.5, { decimals: 2, grouping: false }],
+  ["1,200", 1200, { grouping: true }],
+  ["1 234", 1234, { grouping: true }],
+  ["1.234", 1.234, { decimals: 3, grouping: false }],
+  ["1.234,5", 1234.5, { decimals: 1, grouping: true }],
+  ["1.234.567", 1234567, { grouping: true }],
+  ["1.234.567,89", 1234567.89, { decimals: 2, grouping: true }],
+  ["12,5", 12.5, { decimals: 1, grouping: false }],
+  ["$1,250.00", 1250, { prefix: "$", decimals: 2, grouping: true }],
+  ["€1.234,50", 1234.5, { prefix: "€", decimals: 2, grouping: true }],
+  ["12%", 0.12, percent],
+  ["12,5 %", 0.125, { ...percent, decimals: 1 }],
+  ["1.1M", 1100000, { decimals: 1, grouping: false }],
+  ["2 bn", 2e9],
+  ["3 m", 3, { suffix: "m", grouping: false }],
+  ["100 kg", 100, { suffix: "kg", grouping: false }],
+  ["-5", -5],
+  ["-.5", -0.5],
+  ["1e3", 1000],
+  [" E ", "e"],
+  ["%", ""],
+  ["abc", ""],
+  ["1.5.6", ""],
+])("%j reads as %j", (typed, value, format) => {
+  expect(parseSheetCell(typed)).toEqual(format ? { value, format } : { value });
+  expect(typedNumber(typed)).toBe(typeof value === "number" ? value : undefined);
+});
+
+test("a sheet becomes a table that remembers how its numbers were typed", () => {
+  const sheet = [
+    ["", " "],
+    ["", "FY22", "FY23 "],
+    ["Platform", "3", "4", "5"],
+    ["Services", "1,200", "e"],
+    ["Other"],
+  ];
+  expect(buildTableFromValues(sheet)).toEqual({
+    categories: ["FY22", "FY23"],
+    series: [
+      { id: "S1", name: "Platform" },
+      { id: "S2", name: "Services" },
+      { id: "S3", name: "Other" },
+    ],
+    values: [
+      [3, 4],
+      [1200, "e"],
+      ["", ""],
+    ],
+    formats: [
+      [null, null],
+      [{ grouping: true }, null],
+      [null, null],
+    ],
+  });
+  expect(buildTableFromValues([[" "], []])).toEqual({ categories: [], series: [], values: [] });
+});

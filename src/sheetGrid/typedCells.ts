@@ -1,0 +1,131 @@
+import type { Cell, NumberFormat, Table, TableSeries } from "../kernel/model/chartModel";
+
+/** A text typed into a cell, taken apart. */
+export interface ParsedCellValue {
+  /** A number, "e" for a waterfall total, or an empty text for what is neither. */
+  value: Cell;
+  /** The value has been divided by 100. */
+  percent: boolean;
+  prefix: string;
+  suffix: string;
+  /** Typed with thousands separators. */
+  grouping: boolean;
+  decimals: number;
+}
+
+/** What a cell puts into a chart's table. The format is there only when the text showed one. */
+export interface TypedCellValue {
+  value: Cell;
+  format?: NumberFormat;
+}
+
+export const EMPTY_CELL: Readonly<ParsedCellValue> = {
+  value: "",
+  percent: false,
+  prefix: "",
+  suffix: "",
+  grouping: false,
+  decimals: 0,
+};
+
+/** As they are written: "m" is no million. */
+export const MAGNITUDE_SUFFIXES: ReadonlyMap<string, number> = new Map([
+  ["k", 1e3],
+  ["K", 1e3],
+  ["M", 1e6],
+  ["B", 1e9],
+  ["bn", 1e9],
+]);
+
+/** Numbers as people write them in reports: "1,200", "12,5 %", "€1.234,50", "2bn". */
+export function parseSheetCell(raw: string | undefined): TypedCellValue {
+  const text = (raw ?? "").trim();
+  const cell = parseCellValue(toDotDecimal(text));
+  const format = formatOfCell({ ...cell, grouping: cell.grouping || DOT_GROUPED.test(text) });
+  return format ? { value: cell.value, format } : { value: cell.value };
+}
+
+/** The number that a typed text stands for, if any. */
+export function typedNumber(raw: string | undefined): number | undefined {
+  const { value } = parseCellValue(toDotDecimal((raw ?? "").trim()));
+  return typeof value === "number" ? value : undefined;
+}
+
+/** A chart's table from a sheet: categories in its first row, the names of the series in its first column. */
+export function buildTableFromValues(values: readonly (readonly string[])[]): Table {
+  const [header, ...rows] = values.filter((row) => Array.isArray(row) && row.some((cell) => cell?.trim()));
+  if (!header) return { categories: [], series: [], values: [] };
+  const categories = header.slice(1).map((name) => (name ?? "").trim());
+  const cells = rows.map((row) => categories.map((_, i) => parseSheetCell(row[i + 1])));
+  const formats = tableFormats(cells.map((row) => row.map((cell) => cell.format)));
+  return {
+    categories,
+    series: rows.map((row, i): TableSeries => ({ id: `S${i + 1}`, name: (row[0] ?? "").trim() })),
+    values: cells.map((row) => row.map((cell) => cell.value)),
+    ...(formats && { formats }),
+  };
+}
+
+/** The `formats` of a table; nothing when no cell has one. */
+export function tableFormats(
+  rows: readonly (readonly (NumberFormat | null | undefined)[])[],
+): (NumberFormat | null)[][] | undefined {
+  if (!rows.some((row) => row.some(Boolean))) return undefined;
+  return rows.map((row) => row.map((format) => format ?? null));
+}
+
+/** Reads points as decimal points and commas as separators of thousands. */
+export function parseCellValue(raw: string | undefined): ParsedCellValue {
+  const text = (raw ?? "").trim();
+  if (text === "") return { ...EMPTY_CELL };
+  if (text.toLowerCase() === "e") return { ...EMPTY_CELL, value: "e" };
+  const percent = text.length > 1 && text.endsWith("%");
+  const body = percent ? text.slice(0, -1).trimEnd() : text;
+  const [, prefix, whole, fraction = "", suffix] = NUMBER_IN_TEXT.exec(body) ?? [];
+  const number = numberOf(whole === undefined ? body : whole + fraction);
+  if (number === undefined) return { ...EMPTY_CELL };
+  if (whole === undefined) return { ...EMPTY_CELL, value: percent ? number / 100 : number, percent };
+
+  const decimals = Math.max(0, fraction.length - 1);
+  if (percent) return { ...EMPTY_CELL, value: number / 100, percent, decimals };
+  const grouping = /\d[,\s]\d{3}/.test(whole);
+  const magnitude = MAGNITUDE_SUFFIXES.get(suffix.trim());
+  if (magnitude === undefined) return { value: number, percent, prefix, suffix, grouping, decimals };
+  // 1.1 × 1,000,000 is a little more than 1,100,000 in floating point.
+  const value = Number((number * magnitude).toPrecision(15));
+  return { value, percent, prefix, suffix: "", grouping, decimals };
+}
+
+/** A number with digits before its point, between texts without digits. */
+const NUMBER_IN_TEXT = /^([^\d+-]*)([+-]?\d[\d,\s]*)(\.\d+)?(\D*)$/;
+
+/** Groups parted by points, which only a second group or a decimal comma tells from a fraction. */
+const DOT_GROUPED = /^\D*-?\d{1,3}(?:(?:\.\d{3}){2,}(?:,\d+)?|(?:\.\d{3})+,\d+)\D*$/;
+
+/** Turns "1.234,5" and "12,5" into "1234.5" and "12.5"; other texts stay as they are. */
+export function toDotDecimal(text: string): string {
+  if (/^-?\d{1,3}(?:\.\d{3}){2,}(?:,\d+)?%?$/.test(text)) return text.replaceAll(".", "").replace(",", ".");
+  const comma = text.lastIndexOf(",");
+  if (comma < 0 || comma < text.lastIndexOf(".")) return text;
+  const after = text.slice(comma + 1);
+  const isSeparator = /^\d{3}(?!\d)/.test(after) && !text.includes(".");
+  return isSeparator ? text : `${text.slice(0, comma).replace(/[.,]/g, "")}.${after}`;
+}
+
+/** How to print the value as it was typed; nothing for what was typed without any format. */
+export function formatOfCell(cell: ParsedCellValue): NumberFormat | undefined {
+  const { value, percent, prefix, suffix, grouping, decimals } = cell;
+  if (typeof value !== "number") return undefined;
+  const format: NumberFormat = {
+    ...(percent ? { magnitude: -2, suffix: "%" } : { ...(prefix && { prefix }), ...(suffix && { suffix }) }),
+    ...(decimals > 0 && { decimals }),
+  };
+  if (grouping) return { ...format, grouping };
+  return Object.keys(format).length > 0 ? { ...format, grouping } : undefined;
+}
+
+function numberOf(text: string): number | undefined {
+  const digits = text.replace(/[,\s]/g, "");
+  const number = digits === "" ? Number.NaN : Number(digits);
+  return Number.isFinite(number) ? number : undefined;
+}
