@@ -7,6 +7,7 @@ import type {
   ChartSpec,
   ChartType,
 } from "../../src/kernel/model/chartModel";
+import { injectStyle } from "../../src/ui/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const shown = { visible: true };
@@ -30,7 +31,15 @@ function chart(
       series: Object.keys(rows).map((name, i) => ({ id: `s${i + 1}`, name })),
       values: Object.values(rows),
     },
-    spec: { version: "2.0.0", type, data: { kind: "embedded" }, axes: bare, annotations, ...spec },
+    spec: {
+      version: "2.0.0",
+      type,
+      data: { kind: "embedded" },
+      axes: bare,
+      annotations,
+      labels: { segments: shown, totals: { visible: type !== "clusteredBar" }, points: shown },
+      ...spec,
+    },
   };
 }
 
@@ -171,20 +180,118 @@ const examples: [string, ChartModel][] = [
   ],
 ];
 
-const ORIENTATIONS: ChartOrientation[] = ["bottom", "right", "top", "left"];
+const shares = Object.entries({
+  Plants: [
+    [2, 14],
+    [5, 22],
+    [9, 31],
+    [14, 40],
+    [19, 47],
+  ],
+  Depots: [
+    [3, 40],
+    [8, 33],
+    [15, 22],
+    [22, 12],
+  ],
+});
+const scatter = (type: ChartType, annotations: Annotation[]): ChartModel => ({
+  table: {
+    categories: [],
+    series: shares.map(([name, points], i) => ({ id: `s${i + 1}`, name, x: points.map(([x]) => x) })),
+    values: shares.map(([, points]) => points.map(([, y]) => y)),
+  },
+  spec: {
+    version: "2.0.0",
+    type,
+    data: { kind: "embedded" },
+    axes: {
+      x: { line: shown, ticks: shown, labels: shown },
+      y: { line: shown, ticks: shown, labels: shown },
+    },
+    annotations,
+  },
+});
+examples.push(
+  [
+    "trendlines",
+    scatter("scatter", [
+      { type: "trendline", seriesId: "s1", equation: true, rSquared: true },
+      { type: "trendline", seriesId: "s2", rSquared: true, labelAt: "mid" },
+      { type: "refLine", y: 30 },
+    ]),
+  ],
+  [
+    "x axis break",
+    scatter("scatter", [
+      { type: "axisBreak", axis: "x", from: 10, to: 13 },
+      { type: "axisBreak", from: 2, to: 11 },
+    ]),
+  ],
+  [
+    "titled",
+    chart(
+      "stackedBar",
+      years,
+      revenue,
+      [
+        { type: "refLine", y: 0, source: "mean" },
+        { type: "level", from: at(0), to: at(4) },
+        { type: "delta", from: at(0), to: at(4) },
+      ],
+      {
+        title: { text: "Services carry the growth" },
+        subtitle: { text: "Revenue, € million" },
+        footnote: { text: "Source: annual reports" },
+        axes: full,
+      },
+    ),
+  ],
+  [
+    "titled clusters, long labels",
+    chart(
+      "clusteredBar",
+      ["Germany", "France", "Britain", "Nordics", "Iberia"],
+      orders,
+      [
+        {
+          type: "delta",
+          from: at(0, "s1"),
+          to: at(0, "s2"),
+          label: { template: [{ kind: "percent" }, { kind: "text", text: " against plan" }] },
+        },
+        { type: "cagr", from: at(0), to: at(4) },
+        { type: "delta", from: at(3, "s1"), to: at(3, "s2") },
+        { type: "delta", from: at(4, "s1"), to: at(4, "s2") },
+      ],
+      { title: { text: "Germany is ahead" }, footnote: { text: "Source: order book" } },
+    ),
+  ],
+);
 
+const ORIENTATIONS: ChartOrientation[] = ["bottom", "right", "top", "left"];
+const SIZE = { width: 560, height: 320 };
+
+const CSS = `
+body { margin: 0; background: #f5f6f8; }
+#host { max-width: 1400px; margin: 0 auto; padding: 12px 32px 48px; }
+h2 { margin: 28px 0 12px; font-size: 15px; font-weight: 600; color: #0f172a; }
+.sheet { display: grid; grid-template-columns: repeat(auto-fill, minmax(640px, 1fr)); gap: 20px; }
+figure { margin: 0; padding: 28px 40px; background: #fff; border: 1px solid #e2e5ea; border-radius: 8px; }
+`;
+
+/** `?only=clusters` shows the examples whose names begin like this. */
 export function show(host: HTMLElement) {
-  host.style.cssText =
-    "display:grid;grid-template-columns:repeat(4,1fr);gap:36px 90px;padding:32px 60px;background:#fff;font:12px sans-serif";
-  const query = new URLSearchParams(location.search);
-  const from = Number(query.get("from") ?? 0);
-  const chosen = examples.slice(from, from + Number(query.get("count") ?? examples.length));
-  for (const [name, { table, spec }] of chosen) {
-    for (const orientation of ORIENTATIONS) {
-      const figure = host.appendChild(document.createElement("figure"));
-      figure.style.margin = "0";
-      figure.append(`${name}, ${orientation}`);
-      chartFigure(figure, { width: 420, height: 280 })({ table, spec: { ...spec, orientation } });
+  injectStyle("gallery-annotations", CSS);
+  const only = new URLSearchParams(location.search).get("only") ?? "";
+  for (const [name, { table, spec }] of examples.filter(([name]) => name.startsWith(only))) {
+    const heading = host.appendChild(document.createElement("h2"));
+    heading.textContent = name;
+    const sheet = host.appendChild(document.createElement("div"));
+    sheet.className = "sheet";
+    for (const orientation of spec.type === "scatter" ? ORIENTATIONS.slice(0, 1) : ORIENTATIONS) {
+      const figure = sheet.appendChild(document.createElement("figure"));
+      chartFigure(figure, SIZE)({ table, spec: { ...spec, orientation } });
     }
   }
 }

@@ -155,14 +155,16 @@ function deltaLayout({ index, annotation, text }: Delta, path: DeltaPath): Annot
   const arrow = { start: turn, end: tip };
   const label = annotationLabel(text, annotation.label, labelPoint(line, annotation.labelAt), style.stroke);
   const isLabelOnLine = label !== undefined && !annotation.label?.offset;
+  // Of a line that several deltas share, each draws its own part.
+  const leavesBar = path.labelFrom.x === corner.x;
   return {
     key: `delta:${index}`,
     graphicId: graphicId.annotation(index, "delta"),
     annotation,
     index,
     segments: [
-      lineSegment("from-stem", foot, corner, style),
-      lineSegment("side", corner, turn, style),
+      ...(leavesBar ? [lineSegment("from-stem", foot, corner, style)] : []),
+      lineSegment("side", path.labelFrom, turn, style),
       lineSegment("to-stem", turn, shortenedEnd(arrow, size), style),
     ],
     arrow: { ...arrow, fill: style.stroke, size },
