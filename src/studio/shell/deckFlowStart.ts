@@ -1,0 +1,51 @@
+import { newStorylineSlide } from "../../deck/model/planningSlides";
+import { isStorylineSlide } from "../../deck/model/slideReads";
+import type { StudioController } from "../studioController";
+
+const NUDGED_KEY = "pvs:profile:nudged";
+/** The slide has to be on the canvas before a text of it can be edited. */
+const UNTIL_SHOWN_MS = 80;
+
+export interface FlowStartHooks {
+  /** Puts the caret into a text of the current slide. */
+  startTextEdit(elementId: string): void;
+  openProfile(): void;
+}
+
+interface FlowStart extends FlowStartHooks {
+  brief?: string;
+}
+
+/** Goes on with the deck's flow, or starts one from a brief. */
+export function startDeckFlow(controller: StudioController, options: FlowStart): void {
+  if (controller.deck.slides.some(isStorylineSlide)) controller.resumeDeckFlow();
+  else if (!options.brief && isFirstTime()) options.openProfile();
+  else startFlow(controller, options);
+}
+
+function startFlow(controller: StudioController, { brief = "", startTextEdit }: FlowStart): void {
+  controller.store.snapshot("Playground");
+  controller.setState({ maxPhase: "storyline" });
+  const slide = newStorylineSlide(controller.deck.theme, {}, brief);
+  const empty = controller.deck.slides.filter(({ elements }) => elements.length === 0);
+  controller.apply([
+    { op: "addSlide", slide, index: 0 },
+    ...empty.map(({ id }) => ({ op: "removeSlide" as const, slideId: id })),
+    { op: "setDeck", patch: { mode: "flow", phase: "storyline" } },
+  ]);
+  controller.go(slide.id);
+  controller.setState({ view: "slide" });
+  if (brief) controller.runFlow("storyline");
+  else setTimeout(() => startTextEdit("notes"), UNTIL_SHOWN_MS);
+}
+
+/** Once, the user is sent to the company profile first: what it says goes into the storyline. */
+function isFirstTime(): boolean {
+  try {
+    if (localStorage.getItem(NUDGED_KEY) === "1") return false;
+    localStorage.setItem(NUDGED_KEY, "1");
+    return true;
+  } catch {
+    return false;
+  }
+}
