@@ -1,8 +1,8 @@
 import { EDITOR_ONLY_CLASS } from "../../chart/draw/layers";
 import { createSvgElement } from "../../chart/draw/svgElements";
-import { blobToDataUrl } from "./dataUrl";
 import { fontFacesFor } from "./pageFonts";
 import { setPngDensity } from "./pngDensity";
+import { blobToDataUrl, loadSvg, paintedFile } from "./rasterize";
 
 export interface ImageExportOptions {
   /** PNG when absent. */
@@ -37,15 +37,18 @@ export async function exportChartImage(
     picture.prepend(style);
   }
 
-  const canvas = document.createElement("canvas");
-  canvas.width = Math.max(1, Math.round(width * pixelRatio));
-  canvas.height = Math.max(1, Math.round(height * pixelRatio));
-  const context = canvas.getContext("2d");
-  if (!context) throw new Error("Failed to acquire 2D canvas context");
-  context.scale(pixelRatio, pixelRatio);
-  await drawSvg(context, picture, width, height);
-
-  const file = await encode(canvas, isJpeg ? "image/jpeg" : "image/png");
+  const image = await loadSvg(new XMLSerializer().serializeToString(picture)).catch(() => {
+    throw new Error("Failed to load serialized SVG");
+  });
+  const file = await paintedFile(
+    width * pixelRatio,
+    height * pixelRatio,
+    (context) => {
+      context.scale(pixelRatio, pixelRatio);
+      context.drawImage(image, 0, 0, width, height);
+    },
+    isJpeg ? "image/jpeg" : "image/png",
+  );
   if (isJpeg) return blobToDataUrl(file);
   const bytes = setPngDensity(new Uint8Array(await file.arrayBuffer()), SCREEN_DPI * pixelRatio);
   return blobToDataUrl(new Blob([bytes], { type: file.type }));
@@ -76,8 +79,8 @@ interface ExportClone {
 /** A copy with nothing in it that is there for editing. */
 function cloneForExport(svg: SVGSVGElement, backgroundColor: string): ExportClone {
   const shown = svg.viewBox.baseVal;
-  const width = shown.width || svg.width.baseVal.value || svg.clientWidth || 1;
-  const height = shown.height || svg.height.baseVal.value || svg.clientHeight || 1;
+  const width = shown.width || ownLength(svg.width) || svg.clientWidth || 1;
+  const height = shown.height || ownLength(svg.height) || svg.clientHeight || 1;
 
   const picture = svg.cloneNode(true) as SVGSVGElement;
   for (const part of picture.querySelectorAll(`.${EDITOR_ONLY_CLASS}`)) part.remove();
@@ -96,31 +99,6 @@ function cloneForExport(svg: SVGSVGElement, backgroundColor: string): ExportClon
   return { picture, width, height };
 }
 
-async function drawSvg(
-  context: CanvasRenderingContext2D,
-  picture: SVGSVGElement,
-  width: number,
-  height: number,
-) {
-  const markup = new XMLSerializer().serializeToString(picture);
-  const address = URL.createObjectURL(new Blob([markup], { type: "image/svg+xml;charset=utf-8" }));
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode().catch(() => {
-      throw new Error("Failed to load serialized SVG");
-    });
-    context.drawImage(image, 0, 0, width, height);
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
-
-function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
-  return new Promise((resolve, reject) =>
-    canvas.toBlob((file) => {
-      if (file) resolve(file);
-      else reject(new Error(`A picture of ${canvas.width} × ${canvas.height} pixels is too large`));
-    }, type),
-  );
-}
+/** A share of the container's length says nothing outside the page. */
+const ownLength = ({ baseVal }: SVGAnimatedLength) =>
+  baseVal.unitType === SVGLength.SVG_LENGTHTYPE_PERCENTAGE ? 0 : baseVal.value;

@@ -1,37 +1,35 @@
 // A picture made of markup sees none of the page's fonts: those it uses travel inside it.
-import { blobToDataUrl } from "./dataUrl";
+import { blobToDataUrl } from "./rasterize";
 
 const FETCH_TIMEOUT_MS = 4000;
 
 /** The font-face rules that the texts of a drawing need, with their files inside; empty when there are none. */
 export async function fontFacesFor(drawing: Element): Promise<string> {
-  const families = familiesIn(drawing);
-  if (families.size === 0) return "";
+  const named = fontNamesIn(drawing);
+  if (!named) return "";
   const characters = [...new Set(drawing.textContent)].map((character) => character.codePointAt(0) ?? 0);
   const sheets = await Promise.all([...document.styleSheets].map(fontFacesOf));
   const needed = sheets
     .flat()
     .filter(
       ({ style }) =>
-        families.has(familyName(style.getPropertyValue("font-family"))) &&
-        coversAny(style.getPropertyValue("unicode-range"), characters),
+        named.includes(familyName(style)) && coversAny(style.getPropertyValue("unicode-range"), characters),
     );
   const rules = await Promise.all(needed.map(withFilesInside));
   return rules.filter(Boolean).join("\n");
 }
 
-function familiesIn(drawing: Element): Set<string> {
-  const families = new Set<string>();
-  for (const element of drawing.querySelectorAll<SVGElement>("[font-family], [style*=font]")) {
-    const list = element.style.fontFamily || element.getAttribute("font-family") || "";
-    for (const name of list.split(",")) families.add(familyName(name));
-  }
-  return families;
-}
-
-const familyName = (text: string) =>
-  text
+/** All places where elements may name fonts, as one text. */
+const fontNamesIn = (drawing: Element) =>
+  [drawing, ...drawing.querySelectorAll("[font-family], [style]")]
+    .map((element) => `${element.getAttribute("font-family") ?? ""} ${element.getAttribute("style") ?? ""}`)
+    .join(" ")
     .trim()
+    .toLowerCase();
+
+const familyName = (style: FontFaceRule["style"]) =>
+  style
+    .getPropertyValue("font-family")
     .replace(/^["']|["']$/g, "")
     .toLowerCase();
 
@@ -46,14 +44,14 @@ function coversAny(ranges: string, characters: readonly number[]): boolean {
   });
 }
 
-interface FontFace {
+interface FontFaceRule {
   cssText: string;
   style: CSSFontFaceRule["style"];
   /** What relative addresses in the rule start from. */
   base: string;
 }
 
-async function fontFacesOf(sheet: CSSStyleSheet): Promise<FontFace[]> {
+async function fontFacesOf(sheet: CSSStyleSheet): Promise<FontFaceRule[]> {
   const base = sheet.href ?? document.baseURI;
   const rules = readableRules(sheet) ?? (await foreignRules(base));
   return rules
@@ -77,7 +75,7 @@ const foreignRules = keptWhenLoaded(async (address: string): Promise<CSSRule[]> 
 }, []);
 
 /** Nothing when none of the rule's files can be had. */
-async function withFilesInside({ cssText, base }: FontFace): Promise<string | undefined> {
+async function withFilesInside({ cssText, base }: FontFaceRule): Promise<string | undefined> {
   const references = new Set([...cssText.matchAll(FILE_REFERENCE)].map(([, address]) => address));
   const files = new Map<string, string>();
   for (const reference of references) {
@@ -93,9 +91,14 @@ async function withFilesInside({ cssText, base }: FontFace): Promise<string | un
 
 const FILE_REFERENCE = /url\(\s*["']?([^"')]+)["']?\s*\)/g;
 
+/** Pictures are drawn without waiting for the fonts inside them, unless the page already uses the same files. */
+const unpackedFonts: FontFace[] = [];
+
 const fontFile = keptWhenLoaded(async (address: string): Promise<string | undefined> => {
   const file = await (await fetchFile(address)).blob();
-  return blobToDataUrl(file.type ? file : new Blob([file], { type: "font/woff2" }));
+  const dataUrl = await blobToDataUrl(file.type ? file : new Blob([file], { type: "font/woff2" }));
+  unpackedFonts.push(await new FontFace("pv-embedded", `url("${dataUrl}")`).load());
+  return dataUrl;
 }, undefined);
 
 async function fetchFile(address: string): Promise<Response> {

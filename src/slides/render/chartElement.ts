@@ -1,11 +1,105 @@
 import type { ChartElement, Theme } from "../../deck/model/schemas";
+import type { Palette } from "../../kernel/model/palette";
+import { type ChartHost, fitChart, openChartHost, settleChart } from "./chartHost";
 
-/** A chart on a slide. `settled` is there for charts that arrive later. */
+/** A chart on a slide. `settled` is there for custom charts, which arrive later. */
 export function renderChartElement(
-  _element: ChartElement,
-  _theme: Theme,
+  element: ChartElement,
+  theme: Theme,
 ): { node: HTMLElement; settled?: Promise<void> } {
   const node = document.createElement("div");
   node.className = "pvr-chart";
-  return { node };
+  const palette = theme.colors.series;
+  const key = cacheKey(element, palette);
+  const kept = drawings.get(key);
+  if (kept !== undefined) {
+    keepDrawing(key, kept);
+    showMarkup(node, kept);
+    return { node };
+  }
+  const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
+  let host: ChartHost;
+  try {
+    host = openChartHost(sized, palette);
+  } catch (error) {
+    console.error("[deck render] chart failed", error);
+    keepDrawing(key, "");
+    return { node };
+  }
+  const markup = host.chart.toSvgString();
+  showMarkup(node, markup);
+  if (element.spec.type !== "custom") {
+    host.dispose();
+    keepDrawing(key, markup);
+    return { node };
+  }
+  const settled = settleChart(host.chart, sized.w, sized.h)
+    .then(() => {
+      const complete = host.chart.toSvgString();
+      keepDrawing(key, complete);
+      showMarkup(node, complete);
+    })
+    .catch((error) => console.error("[deck render] custom chart failed", error))
+    .finally(() => host.dispose());
+  return { node, settled };
+}
+
+export interface ChartResizer {
+  /** Lays the chart in this element's node out anew for the size. */
+  resize(node: HTMLElement, w: number, h: number): void;
+  dispose(): void;
+}
+
+/** Redraws a chart while its frame is dragged; nothing for custom charts, which would come too late. */
+export function createChartResizer(element: ChartElement, palette: Palette): ChartResizer | null {
+  if (element.spec.type === "custom") return null;
+  let host: ChartHost | undefined;
+  try {
+    host = openChartHost(element, palette);
+  } catch (error) {
+    console.error("[deck render] chart reflow failed", error);
+    return null;
+  }
+  return {
+    resize(node, w, h) {
+      const body = node.querySelector<HTMLElement>(".pvr-chart");
+      if (!host || !body) return;
+      const width = Math.max(MIN_SIZE, Math.round(w));
+      const height = Math.max(MIN_SIZE, Math.round(h));
+      host.chart.resize({ width, height });
+      fitChart(host.chart, width, height);
+      showMarkup(body, host.chart.toSvgString());
+    },
+    dispose() {
+      host?.dispose();
+      host = undefined;
+    },
+  };
+}
+
+const MIN_SIZE = 24;
+const CACHE_SIZE = 48;
+
+/** Markup by everything that shapes it, the one used last at the end. */
+const drawings = new Map<string, string>();
+
+const cacheKey = ({ table, spec, w, h }: ChartElement, palette: Palette) =>
+  JSON.stringify([Math.round(w), Math.round(h), palette, table, spec]);
+
+function keepDrawing(key: string, markup: string) {
+  drawings.delete(key);
+  drawings.set(key, markup);
+  const [oldest] = drawings.keys();
+  if (drawings.size > CACHE_SIZE) drawings.delete(oldest);
+}
+
+let shown = 0;
+
+/**
+ * Patterns and clips are found by ids, and the first of an id in the page counts: were it in a hidden slide,
+ * all others would lose their fill. So every copy gets ids of its own.
+ */
+function showMarkup(node: HTMLElement, markup: string) {
+  shown += 1;
+  node.innerHTML = markup.replace(/(\sid="|\bhref="#|url\((?:&quot;)?#)/g, `$1chart${shown}-`);
 }

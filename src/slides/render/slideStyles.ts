@@ -8,7 +8,7 @@ import { installSheet } from "../../ui/installSheet";
 export function injectSlideStyles() {
   if (typeof document === "undefined") return;
   injectFontFaces();
-  installSheet(document, "pvr-styles", [stage, text, bullets, roles, elements, planning].join("\n"));
+  installSheet(document, "pvr-styles", SLIDE_STYLES);
 }
 
 const stage = `
@@ -257,3 +257,5 @@ const planning = `
 .pvr-wireframe { filter: grayscale(1); }
 .pvr-wireframe :is(.pvr-chart-el, .pvr-table-el, .pvr-icon-el, .pvr-image-el) > * { opacity: 0.5; }
 .pvr-wireframe :is(.pvr-chart-el, .pvr-image-el) { outline: 1px dashed #94a3b8; outline-offset: 3px; }`;
+
+export const SLIDE_STYLES = [stage, text, bullets, roles, elements, planning].join("\n");

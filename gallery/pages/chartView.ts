@@ -1,0 +1,99 @@
+import type { ChartViewCallbacks, GraphicContext } from "../../src/chartView/chartViewState";
+import { createChartView, renderChartInView } from "../../src/chartView/createChartView";
+import { CHART_TYPES, type ChartType } from "../../src/kernel/model/chartModel";
+import { createButton } from "../../src/ui/button";
+import { injectStyle } from "../../src/ui/injectStyle";
+import { BUSINESS_CHARTS } from "../businessCharts";
+
+const CSS = `
+body { margin: 0; background: #f5f6f8; }
+#host { max-width: 1340px; margin: 0 auto; padding: 28px 32px 48px; font: 13px/1.5 Inter, sans-serif; color: #0f172a; }
+.bar { display: flex; gap: 12px; align-items: center; margin-bottom: 12px; }
+.bar select { font: inherit; }
+.stage { box-sizing: border-box; width: 860px; height: 440px; padding: 20px; overflow: hidden; resize: both;
+  background: #fff; border: 1px solid #cbd5e1; border-radius: 8px; }
+.part { min-height: 40px; margin: 10px 0 24px; color: #475569; }
+.part b { color: #0f172a; font-weight: 600; }
+.exports { display: grid; grid-template-columns: repeat(3, 1fr); gap: 20px; }
+figure { margin: 0; padding: 12px; background: #fff; border: 1px solid #e2e5ea; border-radius: 8px; }
+figure img { display: block; max-width: 100%; }
+figcaption { margin-bottom: 8px; color: #475569; }
+`;
+
+/**
+ * One chart in a host that can be resized, the part under the pointer, and the files that the chart becomes.
+ * `?type=waterfall` starts with another chart.
+ */
+export function show(host: HTMLElement) {
+  injectStyle("gallery-chart-view", CSS);
+  const bar = host.appendChild(block("bar"));
+  const types = bar.appendChild(document.createElement("select"));
+  types.append(...CHART_TYPES.map((type) => new Option(type)));
+  const stage = host.appendChild(block("stage"));
+  const part = host.appendChild(block("part"));
+  const pictures = host.appendChild(block("exports"));
+
+  const view = createChartView(stage, roomIn(stage));
+  const callbacks: ChartViewCallbacks = {
+    onGraphicElement({ item, context }) {
+      item.onmouseover = () => part.replaceChildren(...describe(item.id, context));
+      item.onmouseout = () => part.replaceChildren("Point at a part of the chart.");
+    },
+  };
+  const showExports = async () => {
+    const svg = new Blob([view.toSvgString()], { type: "image/svg+xml" });
+    pictures.replaceChildren(
+      await picture("PNG", await view.getDataURL({ pixelRatio: 2 })),
+      await picture("JPEG", await view.getDataURL({ type: "jpeg", pixelRatio: 2 })),
+      await picture("SVG", URL.createObjectURL(svg)),
+    );
+  };
+  const draw = async () => {
+    const { table, spec } = BUSINESS_CHARTS[types.value as ChartType];
+    renderChartInView(view, table, spec, callbacks);
+    await view.whenSettled();
+    await showExports();
+  };
+
+  const button = createButton({ label: "Export again", onClick: showExports });
+  bar.append(button);
+  types.value = new URLSearchParams(location.search).get("type") ?? "stackedBar";
+  types.addEventListener("change", draw);
+  new ResizeObserver(() => view.resize(roomIn(stage))).observe(stage);
+  part.append("Point at a part of the chart.");
+  draw();
+}
+
+function roomIn(stage: HTMLElement) {
+  const { paddingLeft } = getComputedStyle(stage);
+  const padding = 2 * Number.parseFloat(paddingLeft);
+  return { width: stage.clientWidth - padding, height: stage.clientHeight - padding };
+}
+
+function describe(id: string, { path, type, value }: GraphicContext) {
+  const name = document.createElement("b");
+  name.textContent = id;
+  return [
+    name,
+    `  ${type} at ${path.join(" › ")}`,
+    document.createElement("br"),
+    JSON.stringify(value) ?? "",
+  ];
+}
+
+async function picture(name: string, address: string) {
+  const figure = document.createElement("figure");
+  const image = new Image();
+  image.src = address;
+  await image.decode();
+  const caption = document.createElement("figcaption");
+  caption.textContent = `${name}, ${image.naturalWidth} × ${image.naturalHeight}`;
+  figure.append(caption, image);
+  return figure;
+}
+
+function block(className: string) {
+  const created = document.createElement("div");
+  created.className = className;
+  return created;
+}

@@ -1,0 +1,40 @@
+/** Paints on a canvas of whole pixels, at least one, and encodes it. */
+export function paintedFile(
+  width: number,
+  height: number,
+  paint: (context: CanvasRenderingContext2D) => void,
+  type: "image/png" | "image/jpeg" = "image/png",
+): Promise<Blob> {
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.max(1, Math.round(width));
+  canvas.height = Math.max(1, Math.round(height));
+  const context = canvas.getContext("2d");
+  if (!context) throw new Error("Failed to acquire 2D canvas context");
+  paint(context);
+  return new Promise((resolve, reject) =>
+    canvas.toBlob((file) => {
+      if (file) resolve(file);
+      else reject(new Error(`A picture of ${canvas.width} × ${canvas.height} pixels is too large`));
+    }, type),
+  );
+}
+
+/** A data URL: from any other address, markup with HTML in it would lock the canvas it is drawn on. */
+export const loadSvg = (markup: string) =>
+  loadImage(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(markup)}`);
+
+export async function loadImage(address: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.src = address;
+  await image.decode();
+  return image;
+}
+
+export function blobToDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}
