@@ -29,7 +29,7 @@ export function drawOffsetHandles(
   handles: readonly OffsetHandle[],
   graphicId: GraphicId,
 ) {
-  ensureSvgStyle(group, "data-pv-offset-handle-style", STYLE);
+  if (handles.length > 0) ensureSvgStyle(group, "data-pv-offset-handle-style", STYLE);
   const keyed = handles.map((handle) => ({ key: "offset-handle", ...handle }));
   joinByKey(group, "g.pv-annotation-offset-handle", keyed, (handle) => ({
     transform: translation(handle),

@@ -54,7 +54,7 @@ export function drawGhostLabels(
   itemClass: string,
   ghosts: readonly LabelDatum[],
 ) {
-  ensureSvgStyle(layer, "data-pv-ghost-style", STYLE);
+  if (ghosts.length > 0) ensureSvgStyle(layer, "data-pv-ghost-style", STYLE);
   const parent = ensureLayerGroup(layer, groupClass).raise();
   const drawn = ghosts.length > MAX_GHOSTS ? [] : ghosts;
   joinByKey(parent, `g.${itemClass}`, drawn, (ghost) => ({
