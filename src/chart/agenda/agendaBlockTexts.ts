@@ -1,7 +1,13 @@
-import { widestWordWidth } from "../../kernel/text/textMeasure";
-import { WHOLE_WORDS_SCALE } from "./agendaListItem";
 import { type AgendaMetrics, detailLineHeight, titleLineHeight } from "./agendaMetrics";
 import type { AgendaGroupPlan, AgendaPlan, AgendaRowPlan } from "./agendaPlan";
+import {
+  fitRowTexts,
+  type RowTexts,
+  shrinkingWordExcess,
+  TOLERANCE,
+  WHOLE_TITLES_SCALE,
+  wordExcess,
+} from "./agendaRowTexts";
 import {
   type AgendaTextStyle,
   agendaCellText,
@@ -10,7 +16,6 @@ import {
   cellLines,
   type DetailLine,
   effectiveFontSize,
-  firstDetailLines,
   scaledTextStyle,
 } from "./agendaText";
 
@@ -36,14 +41,10 @@ export interface BlockTexts {
   overflow: number;
 }
 
-export interface BlockHead {
+export interface BlockHead extends RowTexts {
   row: AgendaRowPlan;
-  title: AgendaTextStyle;
-  detail: AgendaTextStyle;
   /** Room for a bullet before the title. */
   indent: number;
-  titleLines: string[];
-  detailLines: DetailLine[];
   page?: DetailLine;
 }
 
@@ -58,10 +59,7 @@ export interface BlockSub {
   page?: DetailLine;
 }
 
-const MAX_DETAIL_LINES = 4;
-const MAX_TITLE_LINES = 8;
 const MAX_SUB_LINES = 6;
-const TOLERANCE = 0.01;
 
 export function fitBlockTexts(
   plan: AgendaPlan,
@@ -88,7 +86,10 @@ export function fitBlockTexts(
     headRoom,
     head: head?.texts,
     subs: fillSubs(plan, subs, head ? head.roomLeft : room),
-    overflow: Math.max(head ? head.overflow : -room, ...subs.map(({ overflow }) => overflow)),
+    overflow: Math.max(
+      (head ? head.overflow : -room) + subs.reduce((sum, { missingHeight }) => sum + missingHeight, 0),
+      ...subs.map(({ missingWidth }) => missingWidth),
+    ),
   };
 }
 
@@ -103,50 +104,39 @@ function fitHead(
   room: number,
 ): { texts: BlockHead; roomLeft: number; overflow: number } {
   const title = scaledTextStyle(row.title, scale);
-  const detail = scaledTextStyle(row.detail, scale);
-  const width = Math.max(2 * title.size, innerWidth - indent);
   const page = firstText(plan, row, plan.columns.page);
-  const pageWidth = page ? agendaTextWidth(page.text, detail) + 16 * scale : 0;
+  const pageWidth = page ? agendaTextWidth(page.text, scaledTextStyle(row.detail, scale)) + 16 * scale : 0;
+  const width = Math.max(2 * title.size, innerWidth - indent);
   // Without a band the page stands beside the title.
-  const titleWidth = Math.max(2 * title.size, bandHeight > 0 ? width : width - pageWidth);
-  const titleHeight = titleLineHeight(title);
-  const detailHeight = detailLineHeight(detail);
-  const belowTitle = room - titleHeight;
-  const linesWithin = (most: number) =>
-    firstDetailLines(plan.table, row.index, detailColumns(plan), width, detail, most);
-  const heightOf = (lines: readonly DetailLine[]) =>
-    lines.length > 0 ? textGap + lines.length * detailHeight : 0;
-
-  let detailLines = linesWithin(MAX_DETAIL_LINES);
-  let overflow = heightOf(detailLines) - belowTitle;
-  if (overflow > TOLERANCE) {
-    detailLines = linesWithin(Math.min(MAX_DETAIL_LINES, Math.floor((belowTitle - textGap) / detailHeight)));
-  }
-  const extraLines = Math.floor((belowTitle + TOLERANCE - heightOf(detailLines)) / titleHeight);
-  const titleLines = agendaTitleLines(
-    row.name,
+  const titleWidth = bandHeight > 0 ? width : Math.max(2 * title.size, width - pageWidth);
+  const heightBelow = room - titleLineHeight(title);
+  const { texts, wantedBelow } = fitRowTexts(plan, scale, row, {
     titleWidth,
-    effectiveFontSize(title),
-    Math.max(1, Math.min(MAX_TITLE_LINES, 1 + extraLines)),
-  );
+    detailWidth: width,
+    heightBelow,
+    columns: detailColumns(plan),
+    detailGap: textGap,
+    maxDetailLines: 4,
+  });
   const numberWidth = row.marker?.isDrawn ? markerWidth : agendaTextWidth(row.number, headNumber);
-  const isTooNarrow =
-    widestWordWidth(row.name, effectiveFontSize(title)) > titleWidth + TOLERANCE ||
-    (bandHeight > 0 ? numberWidth : 0) + pageWidth > innerWidth + TOLERANCE;
-  if (isTooNarrow) overflow = Number.POSITIVE_INFINITY;
+  const bandWidth = bandHeight > 0 ? numberWidth + pageWidth : 0;
+  const isTooNarrow = wordExcess(row, title, titleWidth) > 0 || bandWidth > innerWidth + TOLERANCE;
   return {
-    texts: { row, title, detail, indent, titleLines, detailLines, page },
-    roomLeft: belowTitle - heightOf(detailLines) - (titleLines.length - 1) * titleHeight,
-    overflow,
+    texts: { ...texts, row, indent, page },
+    roomLeft: heightBelow - texts.heightBelow,
+    overflow: isTooNarrow ? Number.POSITIVE_INFINITY : wantedBelow - heightBelow,
   };
 }
 
 interface UnfilledSub extends BlockSub {
-  /** All the lines of the title. */
+  /** Of the title. */
   width: number;
-  overflow: number;
+  /** What a word lacks, and what the lines below the first one need: both count while texts can shrink. */
+  missingWidth: number;
+  missingHeight: number;
 }
 
+/** With all the title lines that it wants. */
 function fitSub(
   { scale }: AgendaMetrics,
   row: AgendaRowPlan,
@@ -155,37 +145,35 @@ function fitSub(
 ): UnfilledSub {
   const title = scaledTextStyle(row.title, scale);
   const width = Math.max(2 * title.size, innerWidth - indent);
-  const wordExcess = widestWordWidth(row.name, effectiveFontSize(title)) - width;
-  const isCramped = scale > WHOLE_WORDS_SCALE && wordExcess > 0;
+  const titleLines = agendaTitleLines(row.name, width, effectiveFontSize(title), MAX_SUB_LINES);
   return {
     row,
     title,
     detail: scaledTextStyle(row.detail, scale),
     indent,
     width,
-    titleLines: agendaTitleLines(row.name, width, effectiveFontSize(title), 1),
-    overflow: isCramped ? wordExcess + 2 * TOLERANCE : Number.NEGATIVE_INFINITY,
+    titleLines,
+    missingWidth: shrinkingWordExcess(row, title, width, scale),
+    missingHeight: scale > WHOLE_TITLES_SCALE ? (titleLines.length - 1) * titleLineHeight(title) : 0,
   };
 }
 
 /** Spends the room that is left: further title lines first, one row after the other, then the details. */
 function fillSubs(plan: AgendaPlan, subs: readonly UnfilledSub[], room: number): BlockSub[] {
-  const titleLines = (sub: UnfilledSub, most: number) =>
-    agendaTitleLines(sub.row.name, sub.width, effectiveFontSize(sub.title), most);
-  const wanted = subs.map((sub) => titleLines(sub, MAX_SUB_LINES).length);
   const counts = subs.map(() => 1);
   let left = room + TOLERANCE;
   for (let round = 1; round < MAX_SUB_LINES; round++) {
-    subs.forEach(({ title }, i) => {
+    subs.forEach(({ title, titleLines }, i) => {
       const height = titleLineHeight(title);
-      if (counts[i] >= wanted[i] || height > left) return;
+      if (counts[i] >= titleLines.length || height > left) return;
       counts[i] += 1;
       left -= height;
     });
   }
   return subs.map((sub, i) => {
-    const { row, title, detail, indent } = sub;
-    const filled = { row, title, detail, indent, titleLines: titleLines(sub, counts[i]) };
+    const { row, title, detail, indent, width } = sub;
+    const titleLines = agendaTitleLines(row.name, width, effectiveFontSize(title), counts[i]);
+    const filled = { row, title, detail, indent, titleLines };
     const meta = metaText(plan, row);
     const page = firstText(plan, row, plan.columns.page);
     if (!(meta || page) || detailLineHeight(detail) > left) return filled;

@@ -103,18 +103,17 @@ function drawBlock(
   return drawn;
 }
 
-/** At the left of the band, inside the block. */
+/** At the left of the band. */
 function headNumber(
   plan: AgendaPlan,
   metrics: AgendaMetrics,
-  frame: BlockFrame,
+  { headNumber: style }: BlockFrame,
   { row }: BlockHead,
   band: Rect,
   box: Rect,
 ) {
-  const width = row.marker?.isDrawn ? metrics.markerWidth : agendaTextWidth(row.number, frame.headNumber);
-  const at = { x: band.x + width / 2, y: band.y + band.height / 2 };
-  return placeAgendaNumber(plan, metrics, row, at, frame.headNumber, box);
+  const at = { x: band.x + (row.marker ? metrics.markerWidth / 2 : 0), y: band.y + band.height / 2 };
+  return placeAgendaNumber(plan, metrics, row, at, style, box, "start");
 }
 
 /** At the right of the band; without a band, beside the title. */

@@ -144,10 +144,13 @@ function drawSlot(
   return rows;
 }
 
-const numberPoint = (plan: AgendaPlan, frame: ListFrame, item: ListItem, x: number, y: number) => ({
-  x: x + frame.numberX + (plan.numbering === "bullet" ? 0 : frame.numberWidth / 2),
-  y: y + item.contentHeight / 2,
-});
+/** Bullets stand at the first line, numbers in the middle of all. */
+function numberPoint(plan: AgendaPlan, frame: ListFrame, item: ListItem, x: number, y: number) {
+  const { firstLineHeight, heightBelow } = item;
+  return plan.numbering === "bullet"
+    ? { x: x + frame.numberX, y: y + firstLineHeight / 2 }
+    : { x: x + frame.numberX + frame.numberWidth / 2, y: y + (firstLineHeight + heightBelow) / 2 };
+}
 
 /** Title, details and side texts of a row whose content starts at (x, y). */
 function itemTexts(

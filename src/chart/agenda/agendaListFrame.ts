@@ -69,7 +69,7 @@ export function listFrame(plan: AgendaPlan, metrics: AgendaMetrics): ListFrame {
     numberWidth,
     titleX,
     titleWidth: Math.max(0, right - titleX),
-    sides: [...leftSides, ...rightSides],
+    sides: [...leftSides, ...rightSides.toReversed()],
     missingWidth: missing,
   };
 }
