@@ -23,6 +23,8 @@ export function pageBundle(options) {
     format: "esm",
     platform: "browser",
     target: "chrome120",
+    // The writer of presentations asks for these where it runs without a page.
+    external: ["node:fs", "node:https"],
     sourcemap: "linked",
     logLevel: "warning",
     ...options,

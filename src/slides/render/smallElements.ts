@@ -46,7 +46,7 @@ export function renderPlaceholderElement(placeholder: PlaceholderElement): HTMLE
   return box;
 }
 
-function hasRoomForLabel({ label, w, h }: PlaceholderElement): boolean {
+export function hasRoomForLabel({ label, w, h }: PlaceholderElement): boolean {
   const longestWord = Math.max(...label.split(/\s+/).map((word) => word.length));
   return (w >= 7 * label.length + 8 && h >= 16) || (h >= 48 && w >= 7 * longestWord + 24);
 }

@@ -1,0 +1,72 @@
+import { bulletLevelStyle, resolveBulletColor } from "../../deck/model/bullets";
+import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
+import type { BulletLook } from "./exportRecords";
+import { exportFont, toPptxColor } from "./pptxUnits";
+
+/** Glyphs and their sizes relative to the text. The usual bullet is much smaller than the dots on slides. */
+const GLYPHS = {
+  circle: { char: "●", size: 0.75 },
+  square: { char: "■", size: 0.7 },
+  dash: { char: "–", size: 1 },
+} as const;
+
+/** The first private character; each look of a deck gets the next one. */
+const FIRST_CODE = 0xe000;
+
+/** How the bullets of one level look. Equal looks are one record. */
+export function bulletLook(
+  looks: Map<string, BulletLook>,
+  style: TextBoxStyle,
+  level: number,
+  theme: Theme,
+): BulletLook {
+  const look = bulletLevelStyle(style, level);
+  const hang = bulletHang(style, level);
+  const xml = bulletXml(style, level, theme);
+  const key = `${xml}|${look.bullet}|${hang}`;
+  let known = looks.get(key);
+  if (!known) {
+    const code = (FIRST_CODE + looks.size).toString(16).toUpperCase();
+    known = { code, xml, marL: look.bullet + hang, hang };
+    looks.set(key, known);
+  }
+  return known;
+}
+
+function bulletXml(style: TextBoxStyle, level: number, theme: Theme): string {
+  const look = bulletLevelStyle(style, level);
+  const kind = style.bulletStyle ?? "circle";
+  const glyph = GLYPHS[kind as keyof typeof GLYPHS] ?? GLYPHS.circle;
+  const color = toPptxColor(resolveBulletColor({ ...style, bulletColor: look.color }, theme))?.color;
+  const isNumber = kind === "number" && !hasGlyphs(style);
+  const size = look.size ?? (look.char || isNumber ? 1 : glyph.size);
+  // The format allows from a quarter to four times the text's size.
+  const percent = Math.round(Math.min(4, Math.max(0.25, size)) * 100000);
+  const start = `<a:buClr><a:srgbClr val="${color ?? "0F172A"}"/></a:buClr><a:buSzPct val="${percent}"/>`;
+  if (isNumber) {
+    return `${start}<a:buFont typeface="+mj-lt"/><a:buAutoNum type="arabicPeriod"/>`;
+  }
+  const char = characterReference(look.char ?? glyph.char);
+  const font = look.font ? exportFont(look.font) : "Arial";
+  return `${start}<a:buFont typeface="${font}"/><a:buChar char="${char}"/>`;
+}
+
+/** The way from a bullet to its text, as it is drawn on slides: wide glyphs and numbers have more room. */
+function bulletHang(style: TextBoxStyle, level: number): number {
+  const { hang, fontSize = 12 } = bulletLevelStyle(style, level);
+  if (style.bulletStyle === "number" && !hasGlyphs(style)) return 1.6 * fontSize;
+  const isOwn = (style.levels?.[level - 1]?.hang ?? style.indent) !== undefined;
+  const isWide = style.bulletStyle === "dash" || hasGlyphs(style);
+  return isWide && !isOwn ? Math.max(hang, fontSize) : hang;
+}
+
+/** One glyph of its own turns the bullets of every level into glyphs. */
+function hasGlyphs({ bulletChar, levels }: TextBoxStyle): boolean {
+  return Boolean(bulletChar || levels?.some((level) => level.bulletChar));
+}
+
+function characterReference(char: string): string {
+  const code = char.codePointAt(0) ?? 0;
+  const isAllowed = code >= 0x20 && (code < 0xd800 || code > 0xdfff) && code < 0xfffe;
+  return `&#x${(isAllowed || code > 0xffff ? code : 0x2022).toString(16).toUpperCase()};`;
+}

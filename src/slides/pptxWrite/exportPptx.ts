@@ -1,0 +1,143 @@
+// Writes a deck as a PowerPoint file. The package builder lays out the presentation; what it can't express, or
+// writes in a way that strict readers refuse, is rewritten in the finished package.
+import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from "fflate";
+import {
+  type Deck,
+  SLIDE_HEIGHT,
+  SLIDE_WIDTH,
+  type Slide,
+  type SlideElement,
+  type Theme,
+} from "../../deck/model/schemas";
+import { fillPageTokens } from "../render/pageTokens";
+import type { SlideSheet } from "./exportRecords";
+import { finishPackage } from "./packageParts";
+import { createPictureReader, type PictureFile } from "./pictureFiles";
+import { attachPictures, type PackageParts } from "./pictureParts";
+import { exportFont, pointsToInches, toPptxColor } from "./pptxUnits";
+import { finishSlideXml } from "./slideXml";
+import { type PictureSources, writeChart, writeIcon, writeImage } from "./writePictures";
+import { writePlaceholder, writeShape } from "./writeShape";
+import { writeTable } from "./writeTable";
+import { writeTextElement } from "./writeText";
+
+export { exportFont } from "./pptxUnits";
+export { tableColumnWidths } from "./tableColumns";
+
+export interface PptxExportOptions extends PictureSources {
+  /** Adds open review notes to the speaker notes. */
+  stickersAsNotes?: boolean;
+}
+
+const LAYOUT_NAME = "PLOVINTA_16x9";
+
+/** Answers the file's bytes. Rejects when a picture, chart or icon can't be had. */
+export async function exportPptx(deck: Deck, options: PptxExportOptions): Promise<Uint8Array> {
+  const { default: PptxGenJS } = await import("pptxgenjs");
+  const { theme } = deck;
+  const presentation = new PptxGenJS();
+  presentation.defineLayout({
+    name: LAYOUT_NAME,
+    width: pointsToInches(SLIDE_WIDTH),
+    height: pointsToInches(SLIDE_HEIGHT),
+  });
+  presentation.layout = LAYOUT_NAME;
+  presentation.title = deck.title;
+  presentation.subject = fontNote(theme);
+  presentation.author = "Plovinta";
+  presentation.company = "";
+  presentation.theme = {
+    headFontFace: exportFont(theme.fontHeading),
+    bodyFontFace: exportFont(theme.fontBody),
+  };
+
+  const pause = createPause();
+  const readPicture = createPictureReader();
+  const bulletLooks: SlideSheet["bulletLooks"] = new Map();
+  const sheets: SlideSheet[] = [];
+  for (const [i, original] of deck.slides.entries()) {
+    const { elements, background, hidden, status } = fillPageTokens(original, i + 1, deck.slides.length);
+    const slide = presentation.addSlide();
+    slide.background = { color: toPptxColor(background ?? theme.colors.background)?.color ?? "FFFFFF" };
+    slide.hidden = hidden === true;
+    const sheet: SlideSheet = {
+      slide,
+      theme,
+      isWireframe: status === "wireframe",
+      shapes: new Map(),
+      pictures: [],
+      bulletLooks,
+      readPicture,
+    };
+    // One after the other: charts are drawn in the deck's order.
+    for (const element of elements) await writeElement(sheet, element, options);
+    sheets.push(sheet);
+    await pause();
+  }
+
+  const file = (await presentation.write({ outputType: "uint8array" })) as Uint8Array;
+  const parts: PackageParts = unzipSync(file);
+  const stored = new Map<PictureFile, string>();
+  for (const [i, sheet] of sheets.entries()) {
+    const path = `ppt/slides/slide${i + 1}.xml`;
+    const xml = finishSlideXml(strFromU8(parts[path]), sheet);
+    parts[path] = strToU8(attachPictures(parts, i + 1, xml, sheet, stored));
+    await pause();
+  }
+  const notes = deck.slides.map((slide) => notesText(slide, options.stickersAsNotes));
+  return zipParts(finishPackage(parts, theme, notes));
+}
+
+async function writeElement(sheet: SlideSheet, element: SlideElement, sources: PictureSources) {
+  switch (element.kind) {
+    case "text":
+      return writeTextElement(sheet, element);
+    case "shape":
+      return writeShape(sheet, element);
+    case "table":
+      return writeTable(sheet, element);
+    case "placeholder":
+      return writePlaceholder(sheet, element);
+    case "image":
+      return writeImage(sheet, element);
+    case "chart":
+      return writeChart(sheet, element, sources);
+    case "icon":
+      return writeIcon(sheet, element, sources);
+  }
+}
+
+/** Says in the file's properties which fonts the deck has, where the file names others. */
+function fontNote({ fontHeading, fontBody }: Theme): string {
+  const names = new Set([fontHeading, fontBody]);
+  const exported = new Set([...names].map(exportFont));
+  const note = `Plovinta Studio deck. Theme fonts: ${[...names].join(", ")}.`;
+  if ([...names].every((name) => exportFont(name) === name)) return note;
+  return `${note} Exported with ${[...exported].join(", ")} so PowerPoint does not substitute them.`;
+}
+
+export function notesText({ notes, stickers }: Slide, stickersAsNotes = false): string {
+  const open = stickersAsNotes ? stickers.filter(({ resolved, text }) => !resolved && text.trim()) : [];
+  if (open.length === 0) return notes;
+  return [...(notes ? [notes] : []), "Open stickers:", ...open.map(({ text }) => `- ${text}`)].join("\n");
+}
+
+/** Waits a moment when much time has passed without one, so that the page can draw and answer. */
+function createPause(): () => Promise<void> {
+  let last = performance.now();
+  return async () => {
+    if (performance.now() - last < 30) return;
+    await new Promise((resume) => setTimeout(resume));
+    last = performance.now();
+  };
+}
+
+/** Sizes stand before each part, not after it: some readers of the format need them there. */
+function zipParts(parts: PackageParts): Uint8Array {
+  const files: Zippable = {};
+  for (const [path, bytes] of Object.entries(parts)) {
+    const isPacked = /\.(?:png|jpeg|gif)$/.test(path);
+    files[path] = [bytes, { level: isPacked ? 0 : 6 }];
+  }
+  return zipSync(files);
+}

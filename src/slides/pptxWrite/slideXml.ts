@@ -1,0 +1,106 @@
+// Rewrites of a slide's finished XML: they put in what the package builder can't express, and mend what strict
+// readers of the format refuse. All of them know the builder's way of writing.
+import type { BulletLook, ShapeEntry, SlideSheet } from "./exportRecords";
+import { pointsToEmu } from "./pptxUnits";
+
+export function finishSlideXml(xml: string, { shapes, bulletLooks, isWireframe }: SlideSheet): string {
+  const single = dropRepeatedParagraphProperties(xml);
+  const bulleted = applyBulletLooks(single, bulletLooks);
+  const shaped = applyShapeEntries(bulleted, shapes);
+  const finished = numberObjects(fillMergedCells(sizeLineBreaks(nameThemeFonts(shaped))));
+  return isWireframe ? greyColors(finished) : finished;
+}
+
+/** Puts the real bullets and their indents in place of the private characters that stand for them. */
+export function applyBulletLooks(xml: string, looks: ReadonlyMap<string, BulletLook>): string {
+  const byCode = new Map(Array.from(looks.values(), (look) => [look.code, look]));
+  const pattern =
+    /(<a:pPr\b[^>]*?) marL="\d+" indent="-?\d+"([^>]*>(?:(?!<\/a:pPr>).)*?)<a:buSzPct val="100000"\/><a:buChar char="&#x([0-9A-F]{4});"\/>/gs;
+  return xml.replace(pattern, (match, start: string, rest: string, code: string) => {
+    const look = byCode.get(code);
+    if (!look) return match;
+    const indent = look.hang ? -pointsToEmu(look.hang) : 0;
+    return `${start} marL="${pointsToEmu(look.marL)}" indent="${indent}"${rest}${look.xml}`;
+  });
+}
+
+/** Gives each shape its geometry, fill, outline and effects, and shrunk text its scale. */
+export function applyShapeEntries(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string {
+  return xml.replace(/<p:sp>.*?<\/p:sp>/gs, (object) => {
+    const entry = shapes.get(/ name="([^"]*)"/.exec(object)?.[1] ?? "");
+    if (!entry) return object;
+    const shaped = object.replace(/(<\/a:xfrm>).*?(<\/p:spPr>)/s, (_, start, end) => {
+      return start + entry.properties + end;
+    });
+    const { fontScale = 1 } = entry;
+    if (fontScale >= 1) return shaped;
+    // In steps of 2.5 percent, as PowerPoint writes them.
+    return shaped.replace(
+      "<a:normAutofit/>",
+      `<a:normAutofit fontScale="${Math.round(fontScale * 40) * 2500}"/>`,
+    );
+  });
+}
+
+/** The builder repeats a paragraph's properties before each run; only the first may stay. */
+export function dropRepeatedParagraphProperties(xml: string): string {
+  return xml.replace(/<a:p>.*?<\/a:p>/gs, (paragraph) => {
+    let count = 0;
+    return paragraph.replace(/<a:pPr\b[^>]*?(?:\/>|>.*?<\/a:pPr>)/gs, (properties) =>
+      count++ === 0 ? properties : "",
+    );
+  });
+}
+
+/** Without the size of its text, a line break is as high as a line of 18 points. */
+export function sizeLineBreaks(xml: string): string {
+  return xml.replace(
+    /<a:br\/>(?=(?:<a:br\/>)*(?:<a:r>(<a:rPr\b.*?<\/a:rPr>)|<a:endParaRPr\b([^>]*?)\/?>))/gs,
+    (_, run: string | undefined, end: string | undefined) => `<a:br>${run ?? `<a:rPr${end}/>`}</a:br>`,
+  );
+}
+
+/** The theme names its heading font apart for East Asian and complex scripts. */
+function nameThemeFonts(xml: string): string {
+  return xml
+    .replaceAll('<a:ea typeface="+mj-lt"', '<a:ea typeface="+mj-ea"')
+    .replaceAll('<a:cs typeface="+mj-lt"', '<a:cs typeface="+mj-cs"');
+}
+
+/** Cells under a spanning cell get its borders and fill, and the text body that some readers expect. */
+export function fillMergedCells(xml: string): string {
+  return xml.replace(/<a:tbl>.*?<\/a:tbl>/gs, (table) => {
+    let above: string[] = [];
+    return table.replace(/(<a:tr\b[^>]*>)(.*?)<\/a:tr>/gs, (_, start: string, content: string) => {
+      const properties: string[] = [];
+      const cells = content.match(/<a:tc\b.*?<\/a:tc>/gs) ?? [];
+      const filled = cells.map((cell, column) => {
+        const isUnder = / vMerge="1"/.test(cell);
+        const isBeside = / hMerge="1"/.test(cell);
+        const own = /<a:tcPr\b.*$/s.exec(cell)?.[0].replace("</a:tc>", "") ?? "<a:tcPr/>";
+        properties[column] = isUnder ? above[column] : isBeside ? properties[column - 1] : own;
+        if (!isUnder && !isBeside) return cell;
+        const tag = cell.slice(0, cell.indexOf(">") + 1);
+        const body = '<a:txBody><a:bodyPr/><a:lstStyle/><a:p><a:endParaRPr lang="en-US"/></a:p></a:txBody>';
+        return `${tag}${body}${properties[column]}</a:tc>`;
+      });
+      above = properties;
+      return `${start}${filled.join("")}</a:tr>`;
+    });
+  });
+}
+
+/** The builder numbers tables apart from other objects, so that some ids occur twice. */
+export function numberObjects(xml: string): string {
+  let id = 0;
+  return xml.replace(/(<p:cNvPr id=")[^"]*"/g, (_, start: string) => `${start}${++id}"`);
+}
+
+/** Every colour as bright as before. */
+export function greyColors(xml: string): string {
+  return xml.replace(/<a:srgbClr val="(..)(..)(..)"/g, (_, ...digits: string[]) => {
+    const [red, green, blue] = digits.slice(0, 3).map((pair) => Number.parseInt(pair, 16));
+    const grey = Math.round(0.2126 * red + 0.7152 * green + 0.0722 * blue);
+    return `<a:srgbClr val="${grey.toString(16).toUpperCase().padStart(2, "0").repeat(3)}"`;
+  });
+}

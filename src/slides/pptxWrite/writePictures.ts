@@ -1,0 +1,67 @@
+// Images, charts and icons. The package builder gets a speck in their place; the files follow with the package.
+import type { ChartElement, IconElement, ImageElement, SlideElement } from "../../deck/model/schemas";
+import { notePicture, type PictureEntry, type SlideSheet } from "./exportRecords";
+import { type PictureFile, rasterizeSvg, sizeSvg } from "./pictureFiles";
+import { pptxFrame } from "./pptxUnits";
+
+/** Charts and icons, drawn by whoever asks for an export. */
+export interface PictureSources {
+  /** A PNG data URL. */
+  chartPng(chart: ChartElement): Promise<string>;
+  /** SVG text that stands alone. */
+  chartSvg?(chart: ChartElement): Promise<string>;
+  /** SVG text; without it icons are left out. */
+  iconSvg?(icon: IconElement): Promise<string>;
+  /** A PNG data URL of SVG text at a size in pixels. */
+  iconPng?(svg: string, width: number, height: number): Promise<string>;
+}
+
+/** Pixels on the long side of an icon's picture. */
+const ICON_SIDE = 1024;
+
+const SPECK =
+  "image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==";
+
+export async function writeImage(sheet: SlideSheet, image: ImageElement) {
+  const file = await sheet.readPicture(image.src);
+  const frame = image.fit === "contain" ? containedFrame(image, file) : image;
+  const name = notePicture(sheet, "image", { file, svg: file.svg, cover: { w: frame.w, h: frame.h } });
+  addPicture(sheet, frame, name, image.name);
+}
+
+export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources: PictureSources) {
+  const svg = (await sources.chartSvg?.(chart))?.trim() ?? "";
+  const file = await sheet.readPicture(await sources.chartPng(chart));
+  const entry: Omit<PictureEntry, "name"> = { file };
+  if (svg.startsWith("<svg")) entry.svg = sizeSvg(svg, Math.round(chart.w), Math.round(chart.h));
+  addPicture(sheet, chart, notePicture(sheet, "chart", entry), chart.name ?? "Chart");
+}
+
+export async function writeIcon(sheet: SlideSheet, icon: IconElement, sources: PictureSources) {
+  const svg = (await sources.iconSvg?.(icon))?.trim() ?? "";
+  if (!svg.startsWith("<svg")) return;
+  const { w, h } = icon;
+  const scale = ICON_SIDE / Math.max(w, h);
+  const [width, height] = [w, h].map((side) => Math.max(1, Math.round(side * scale)));
+  const draw = sources.iconPng ?? rasterizeSvg;
+  const file = await sheet.readPicture(await draw(sizeSvg(svg, width, height), width, height));
+  const name = notePicture(sheet, "icon", { file, svg: sizeSvg(svg, Math.round(w), Math.round(h)) });
+  addPicture(sheet, icon, name, icon.iconId.replace(/^\w+:/, ""));
+}
+
+function addPicture(
+  { slide }: SlideSheet,
+  frame: Omit<SlideElement, "kind">,
+  objectName: string,
+  altText = "",
+) {
+  slide.addImage({ data: SPECK, ...pptxFrame(frame), objectName, altText });
+}
+
+/** The part of an element's frame that a picture fills when all of it shows. */
+function containedFrame<Element extends ImageElement>(element: Element, file: PictureFile): Element {
+  const { x, y, w, h } = element;
+  const scale = Math.min(w / file.width, h / file.height);
+  const [width, height] = [file.width * scale, file.height * scale];
+  return { ...element, x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
+}
