@@ -8,9 +8,10 @@ import { injectStyle } from "../../src/ui/injectStyle";
 import { BUSINESS_CHARTS } from "../businessCharts";
 import { chartFigure } from "../chartFigure";
 import { DEMANDING_CHARTS } from "../demandingCharts";
+import { DEMANDING_POINT_CHARTS } from "../demandingPoints";
 
 const ORIENTATIONS: readonly ChartOrientation[] = ["bottom", "right", "top", "left"];
-const ROTATING: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall"];
+const ROTATING: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall", "line"];
 const SIZE = { width: 600, height: 340 };
 
 const CSS = `
@@ -44,7 +45,8 @@ export function show(host: HTMLElement) {
     const sheet = host.appendChild(element("div", "", "sheet"));
     const orientations = ROTATING.includes(type) ? ORIENTATIONS : ORIENTATIONS.slice(0, 1);
     const charts = orientations.map((orientation) => turned(BUSINESS_CHARTS[type], orientation));
-    for (const chart of [...charts, ...(DEMANDING_CHARTS[type] ?? [])]) {
+    const demanding = [DEMANDING_CHARTS, DEMANDING_POINT_CHARTS].flatMap((sheet) => sheet[type] ?? []);
+    for (const chart of [...charts, ...demanding]) {
       chartFigure(sheet.appendChild(element("figure")), SIZE)(chart);
     }
   }

@@ -56,12 +56,18 @@ export function overlapArea(a: Rect, b: Rect): number {
   return width > 0 && height > 0 ? width * height : 0;
 }
 
-/** Moves a label until it keeps `inset` px from the edges of the plot, as far as it fits in there. */
+/** How far labels keep from the sides of the plot, and from its top and bottom. */
+export interface PlotInset {
+  across: number;
+  down: number;
+}
+
+/** Moves a label until it keeps its distance from the edges of the plot, as far as it fits in there. */
 export function placeInPlot<Place extends LabelPlace>(
   place: Place,
   size: Viewport,
   plot: PlotRect,
-  inset: number,
+  inset: PlotInset,
 ): Place {
   if (!hasArea(plot)) return place;
   const { left, right, top, bottom } = overflow(textRect(place, size), plot, inset);
@@ -72,8 +78,8 @@ export function placeInPlot<Place extends LabelPlace>(
   };
 }
 
-/** How much of a label lies outside the plot, or nearer to its edges than `inset`. */
-export function areaOutsidePlot(rect: Rect, plot: PlotRect, inset: number): number {
+/** How much of a label lies outside the plot, or too near to its edges. */
+export function areaOutsidePlot(rect: Rect, plot: PlotRect, inset: PlotInset): number {
   if (!hasArea(plot)) return 0;
   const { left, right, top, bottom } = overflow(rect, plot, inset);
   return (
@@ -83,11 +89,11 @@ export function areaOutsidePlot(rect: Rect, plot: PlotRect, inset: number): numb
 }
 
 /** How far a box reaches past each edge; negative where there is room left. */
-const overflow = (rect: Rect, plot: PlotRect, inset: number) => ({
-  left: plot.left + inset - rect.x,
-  right: rect.x + rect.width - plot.right + inset,
-  top: plot.top + inset - rect.y,
-  bottom: rect.y + rect.height - plot.bottom + inset,
+const overflow = (rect: Rect, plot: PlotRect, inset: PlotInset) => ({
+  left: plot.left + inset.across - rect.x,
+  right: rect.x + rect.width - plot.right + inset.across,
+  top: plot.top + inset.down - rect.y,
+  bottom: rect.y + rect.height - plot.bottom + inset.down,
 });
 
 const hasArea = ({ left, right, top, bottom }: PlotRect) => right > left && bottom > top;

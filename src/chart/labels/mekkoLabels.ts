@@ -3,6 +3,7 @@ import { mekkoCategoryTotals } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { BarMark } from "../marks/barMark";
 import { mekkoSegments } from "../marks/mekko";
+import { seriesLabelRects } from "../marks/seriesLabels";
 import { growRect, type Rect, rectsOverlap } from "../rect";
 import { MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
 import type { LabelDatum } from "./labelDatum";
@@ -14,6 +15,7 @@ import {
   type SegmentLabel,
   type SegmentLabelMove,
   segmentLabelText,
+  segmentSurface,
   visibleSegmentLabel,
 } from "./segmentLabel";
 import { type SegmentBar, segmentLabelPlace } from "./segmentPlacement";
@@ -27,7 +29,10 @@ const LABEL_GAP_PX = 2;
 /** Places of a label beside its usual one, in widths of the widest label of the column. */
 const LANES = [0.5, -0.5, 1.5, -1.5, 2.5, -2.5];
 
-/** Shares stand in the middle of their segments. Those that don't fit move aside, or are ghosts. */
+/**
+ * Shares stand in the middle of their segments. Those that don't fit move aside, or are ghosts: only the last
+ * column has free room to its right.
+ */
 export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): LabelDatum[] {
   const labels = mekkoSegments(model, scales).flatMap((segment) => mekkoLabel(model, scales, segment) ?? []);
   const settled = labels.filter(({ isManual }) => isManual);
@@ -38,7 +43,11 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
     crowded.push(...unseated);
   }
 
-  const obstacles = [...plotWalls(scales.plot, "y"), ...settled.map(({ box }) => box)];
+  const obstacles = [
+    ...plotWalls(scales.plot, "y"),
+    ...seriesLabelRects(model, scales),
+    ...settled.map(({ box }) => box),
+  ];
   const boxes = crowded.map(({ box }) => box);
   const shifts = separateBoxes(boxes, obstacles, "y", MAX_LABEL_DRIFT);
   const surfaces = barSurfaceFills(model, scales);
@@ -47,7 +56,9 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
     ...settled.map(finish),
     ...crowded.map((label, index): LabelDatum => {
       const shift = shifts[index];
-      if (!Number.isNaN(shift)) return finish(shifted(label, 0, shift));
+      const { besideTarget } = label.move;
+      const isOverNext = besideTarget !== undefined && besideTarget.x < scales.plot.right - 2;
+      if (!Number.isNaN(shift) && !isOverNext) return finish(shifted(label, 0, shift));
       const ghost = finish(label);
       return { ...ghost, ghost: true, restoreKey: `segments:${ghost.key}` };
     }),
@@ -71,7 +82,7 @@ interface MekkoLabel extends SegmentLabel {
 
 function mekkoLabel(model: RenderModel, scales: ChartScales, segment: BarMark): MekkoLabel | undefined {
   const { spec } = model;
-  const { series, categoryIndex, fill } = segment;
+  const { series, categoryIndex } = segment;
   const label = visibleSegmentLabel(model, series.id, categoryIndex);
   if (!label || seriesValuesHidden(spec, series.id)) return undefined;
   if (isCategoryExcluded(spec.labels?.segments, categoryIndex)) return undefined;
@@ -98,7 +109,7 @@ function mekkoLabel(model: RenderModel, scales: ChartScales, segment: BarMark): 
     categoryIndex,
     label,
     text,
-    fill,
+    ...segmentSurface(model, series, categoryIndex),
     bar,
     place,
     segment,

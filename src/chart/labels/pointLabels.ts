@@ -6,11 +6,12 @@ import {
   seriesValuesHidden,
 } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
-import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, PlotRect, RenderModel, RenderSeries, Viewport } from "../layout/renderModel";
 import { growRect, type Point, type Rect } from "../rect";
 import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
+import { lineTouchesRect } from "./crossingLines";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import {
@@ -37,6 +38,7 @@ import {
   labelText,
   resolveItemLabel,
 } from "./labelText";
+import { type LineDot, type LinePiece, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { memoByModel } from "./memoByModel";
 import { segmentLabels } from "./segmentLabels";
 import { plotWalls } from "./stackedLabels";
@@ -45,11 +47,12 @@ import { totalLabels } from "./totalLabels";
 
 /** From a point to its label, and from the label to the edge of the plot. */
 const GAP_PX = 8;
-const DOT_HALF_PX = 4;
 /** What an overlap costs per square pixel: with a label, with a point, and beyond the plot. */
 const LABEL_COST = 1;
 const DOT_COST = 0.5;
 const OUTSIDE_COST = 0.4;
+/** For each line that runs through the label. */
+const LINE_COST = 45;
 /** What it costs to leave the usual side of the point. */
 const SIDE_COST = 40;
 /** Kept free between labels. */
@@ -60,7 +63,8 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const items = pointItems(model, scales);
   if (items.length === 0) return [];
   const surfaces = barSurfaceFills(model, scales);
-  const dots = new BoxGrid(pointDots(model, scales));
+  const dots = new BoxGrid(lineDots(model, scales));
+  const pieces = new BoxGrid(linePieces(model, scales));
   const taken = new BoxGrid(
     [...segmentLabels(model, scales), ...totalLabels(model, scales)]
       .filter(({ ghost }) => !ghost)
@@ -81,7 +85,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   }
   const automatic = items.filter(({ isManual }) => !isManual);
   for (const item of automatic.toSorted((a, b) => a.point.y - b.point.y || a.point.x - b.point.x)) {
-    const place = cheapestPlace(item, scales, taken, dots);
+    const place = cheapestPlace(item, scales, taken, dots, pieces);
     finish(item, place, clearingShift(item, place, scales, taken, dots));
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
@@ -104,7 +108,7 @@ function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
     const family = pointLabelFamily(model, series);
     if (!family || seriesValuesHidden(spec, series.id)) return [];
     return categories.flatMap((categoryName, index): PointItem[] => {
-      const point = linePoint(model, scales, series, index);
+      const point = visibleLinePoint(model, scales, series, index);
       if (!point || isCategoryExcluded(spec.labels?.[family], index)) return [];
       const label = resolveItemLabel(model, spec.labels?.[family] ?? {}, family, series.id, index);
       if (!isLabelVisible(label)) return [];
@@ -136,43 +140,6 @@ function pointLabelFamily({ spec }: RenderModel, { shape }: RenderSeries): "poin
   return segments?.visible === true ? "segments" : undefined;
 }
 
-/** Nothing for an empty cell, and where the axes don't reach. */
-function linePoint(
-  model: RenderModel,
-  scales: ChartScales,
-  { values, yAxis }: RenderSeries,
-  index: number,
-): Point | undefined {
-  const value = values[index];
-  const [low, high] = (yAxis === 1 && model.yRightDomain) || model.yDomain;
-  if (!(value >= low && value <= high) || !scales.xInPlot(index)) return undefined;
-  const point = pointAcrossAxes(scales, scales.xCat(index), scales.toPixel(yAxis, value));
-  return Number.isFinite(point.x) && Number.isFinite(point.y) ? point : undefined;
-}
-
-interface PointDot extends Rect {
-  key: string;
-  color: string;
-}
-
-function pointDots(model: RenderModel, scales: ChartScales): PointDot[] {
-  return model.series
-    .filter(({ shape }) => shape === "line")
-    .flatMap((series) =>
-      model.categories.flatMap((_, index) => {
-        const point = linePoint(model, scales, series, index);
-        return point ? [{ ...dotBox(point), key: pointKey(series.id, index), color: series.color }] : [];
-      }),
-    );
-}
-
-const dotBox = ({ x, y }: Point): Rect => ({
-  x: x - DOT_HALF_PX,
-  y: y - DOT_HALF_PX,
-  width: 2 * DOT_HALF_PX,
-  height: 2 * DOT_HALF_PX,
-});
-
 const gapOf = ({ label }: PointItem) => scaleByFontSize(labelFontSize(label.style), GAP_PX);
 
 const usualPlace = (item: PointItem, scales: ChartScales) =>
@@ -202,33 +169,45 @@ export function pointAutoPlacement(
     : point.y - height < plot.top + gap
       ? "below"
       : "above";
-  return placeInPlot(labelPlacementAt(side, point, gap), { width, height }, plot, gap);
+  return placeInPlot(
+    labelPlacementAt(side, point, gap),
+    { width, height },
+    plot,
+    edgeInset(isHorizontal, gap),
+  );
 }
+
+/** The first and last point of a line stand on the edges of the plot, and so do their labels. */
+const edgeInset = (isHorizontal: boolean, gap: number) =>
+  isHorizontal ? { across: gap, down: 0 } : { across: 0, down: gap };
 
 function cheapestPlace(
   item: PointItem,
   scales: ChartScales,
   taken: BoxGrid,
-  dots: BoxGrid<PointDot>,
+  dots: BoxGrid<LineDot>,
+  pieces: BoxGrid<LinePiece>,
 ): LabelPlace {
   const { size, point, key } = item;
   const { plot } = scales;
   const gap = gapOf(item);
+  const inset = edgeInset(isHorizontalChart(scales), gap);
   const costOf = (place: LabelPlace) => {
     const box = textRect(place, size);
     const overlaps = (boxes: readonly Rect[]) =>
       boxes.reduce((sum, other) => sum + overlapArea(box, other), 0);
     return (
-      OUTSIDE_COST * areaOutsidePlot(box, plot, gap) +
+      OUTSIDE_COST * areaOutsidePlot(box, plot, inset) +
       LABEL_COST * overlaps(taken.meeting(box)) +
-      DOT_COST * overlaps(dots.meeting(box).filter((dot) => dot.key !== key))
+      DOT_COST * overlaps(dots.meeting(box).filter((dot) => dot.key !== key)) +
+      LINE_COST * pieces.meeting(box).filter(({ line }) => lineTouchesRect(line, growRect(box, -2))).length
     );
   };
   let best = usualPlace(item, scales);
   let least = costOf(best);
   for (const side of LABEL_SIDES) {
     if (least <= SIDE_COST) break;
-    const place = placeInPlot(labelPlacementAt(side, point, gap), size, plot, gap);
+    const place = placeInPlot(labelPlacementAt(side, point, gap), size, plot, inset);
     const cost = SIDE_COST + costOf(place);
     if (cost < least) [best, least] = [place, cost];
   }
@@ -241,7 +220,7 @@ function clearingShift(
   place: LabelPlace,
   scales: ChartScales,
   taken: BoxGrid,
-  dots: BoxGrid<PointDot>,
+  dots: BoxGrid<LineDot>,
 ): number | undefined {
   const axis = isHorizontalChart(scales) ? "x" : "y";
   const box = textRect(place, size);
@@ -263,7 +242,7 @@ function pointLabel(
   place: LabelPlace,
   shift: number,
   scales: ChartScales,
-  dots: BoxGrid<PointDot>,
+  dots: BoxGrid<LineDot>,
   surfaces: readonly SurfaceFill[],
 ): LabelDatum {
   const { style } = label;
@@ -275,7 +254,7 @@ function pointLabel(
   const box = textRect({ ...at, textAnchor, verticalAnchor }, size);
 
   const bar = barUnder(box, surfaces);
-  const isOnDot = dots.meeting(box).some((dot) => !dot.key.startsWith(`${series.id}:`));
+  const isOnDot = dots.meeting(box).some((dot) => dot.seriesId !== series.id);
   const fill = label.fill ? (isOnDot && !bar ? series.color : LABEL_SURFACE_WHITE) : undefined;
   const background = labelBackground(style) ?? fill ?? (bar === "edge" ? LABEL_SURFACE_WHITE : undefined);
   const surface = bar && bar !== "edge" ? bar : isOnDot ? series.color : undefined;
@@ -309,7 +288,7 @@ export function pointLabelTargets(
 ) {
   const series = model.series.find(({ id }) => id === seriesId);
   const family = series && pointLabelFamily(model, series);
-  const point = family && linePoint(model, scales, series, categoryIndex);
+  const point = family && visibleLinePoint(model, scales, series, categoryIndex);
   if (!point || seriesValuesHidden(model.spec, seriesId)) return undefined;
   const base = model.spec.labels?.[family] ?? {};
   if (isCategoryExcluded(base, categoryIndex)) return undefined;

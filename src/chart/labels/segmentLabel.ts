@@ -1,8 +1,10 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
 import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/numberFormat";
+import { fillPatternOf } from "../draw/fillPatterns";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { markPaint } from "../marks/markPaint";
 import { type Point, type Rect, rectsOverlap } from "../rect";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum, Offset } from "./labelDatum";
@@ -21,6 +23,8 @@ export interface SegmentLabel {
   text: string;
   /** The solid colour of the segment. */
   fill: string;
+  /** Its lines would run through the text. */
+  isPatterned: boolean;
   bar: SegmentBar;
   place: SegmentLabelPlace;
 }
@@ -44,6 +48,11 @@ export function visibleSegmentLabel(
   const label = family && resolveItemLabel(model, family, "segments", seriesId, categoryIndex);
   return label && isLabelVisible(label) ? label : undefined;
 }
+
+export const segmentSurface = (model: RenderModel, series: RenderSeries, categoryIndex: number) => ({
+  fill: markPaint(model, series, categoryIndex).fill,
+  isPatterned: fillPatternOf(model.spec, series.id, categoryIndex) !== undefined,
+});
 
 export interface SegmentValue {
   value: number;
@@ -83,7 +92,7 @@ export function segmentLabelText(
 export function finishSegmentLabel(
   scales: ChartScales,
   surfaces: readonly SurfaceFill[],
-  { series, categoryIndex, label, text, fill, bar, place }: SegmentLabel,
+  { series, categoryIndex, label, text, fill, isPatterned, bar, place }: SegmentLabel,
   { offset: crowdingOffset, besideTarget = place.leaderTo }: SegmentLabelMove = UNMOVED,
 ): LabelDatum {
   const { style } = label;
@@ -100,7 +109,8 @@ export function finishSegmentLabel(
   const isOffColumn = place.isOutside && !place.isBeside;
   const ownBox =
     labelBackground(style) ?? (label.fill ? (isOffColumn ? LABEL_SURFACE_WHITE : fill) : undefined);
-  const box = ownBox ?? (isTooFlat(scales, bar, rect, place, shape) ? fill : undefined);
+  const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
+  const box = ownBox ?? patternBox ?? (isTooFlat(scales, bar, rect, place, shape) ? fill : undefined);
 
   return {
     key: pointKey(series.id, categoryIndex),
@@ -124,7 +134,7 @@ function isTooFlat(
 ): boolean {
   if (isHorizontalChart(scales) || place.isOutside) return false;
   const isOverBar = rect.x < centre + thickness / 2 && rect.x + rect.width > centre - thickness / 2;
-  return isOverBar && range.size < measureText(text, labelFontSize(style)).height;
+  return isOverBar && range.size + 1 < measureText(text, labelFontSize(style)).height;
 }
 
 function crowdingLeader(

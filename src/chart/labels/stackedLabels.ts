@@ -1,30 +1,33 @@
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
+import { seriesLabelRects } from "../marks/seriesLabels";
 import type { Point, Rect } from "../rect";
 import { MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
 import type { LabelDatum, Offset } from "./labelDatum";
-import { labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
+import { LABEL_PAD_X, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { isDrawableLabel } from "./labelText";
 import { finishSegmentLabel, segmentRect } from "./segmentLabel";
 import { ZERO_SEGMENT_PX } from "./segmentPlacement";
 import type { Axis } from "./spreadBoxes";
-import { isStacked, type StackedLabel, stackedLabelBox, stackedLabels } from "./stackedSegments";
+import { type StackedLabel, stackedLabelBox } from "./stackedSegments";
 import { barSurfaceFills } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
-/** Vertically a label drifts by at most this many of its own heights. */
-const MAX_DRIFT_HEIGHTS = 3;
+/** Vertically a label drifts by at most this many of its own heights, as there is a place beside the bar. */
+const MAX_DRIFT_HEIGHTS = 1;
 /** From the edge of a bar to a label beside it. */
 const BESIDE_GAP_EM = 0.85;
 /** How far labels of flat segments and labels beside bars may hang below the plot. */
-const BELOW_PLOT_PX = 10;
+const BELOW_PLOT_PX = 3;
 const WALL_PX = 1_000_000;
 const LABEL_PAD_PX = 4;
 
-/** The labels of stacked segments. Those without room become ghosts. */
-export function stackedSegmentLabels(model: RenderModel, scales: ChartScales): LabelDatum[] {
-  if (!isStacked(model)) return [];
-  const labels = stackedLabels(model, scales);
+/** The labels of stacked segments, moved off each other. Those without room become ghosts. */
+export function finishStackedLabels(
+  labels: readonly StackedLabel[],
+  model: RenderModel,
+  scales: ChartScales,
+): LabelDatum[] {
   const moves = declutterStackedLabels(labels, model, scales);
   const surfaces = barSurfaceFills(model, scales);
   return labels.flatMap((label, index) => {
@@ -79,9 +82,11 @@ export function declutterStackedLabels(
     for (const index of withoutRoom) moves[index].isGhost = true;
   } else {
     const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
-    placeBesideBars(crowded, obstacles, scales.plot).forEach((move, position) => {
-      moves[withoutRoom[position]] = move;
-    });
+    placeBesideBars(crowded, [...obstacles, ...seriesLabelRects(model, scales)], scales).forEach(
+      (move, position) => {
+        moves[withoutRoom[position]] = move;
+      },
+    );
   }
   return moves;
 }
@@ -142,25 +147,28 @@ interface CrowdedLabel {
   box: Rect;
 }
 
-/** To the right of their bars, one below the other. */
+/** To the right of their bars, one below the other, where the next bar leaves room. */
 function placeBesideBars(
   crowded: readonly CrowdedLabel[],
   obstacles: readonly Rect[],
-  plot: PlotRect,
+  { plot, xCat }: ChartScales,
 ): LabelMove[] {
   const boxes = crowded.map(({ label: { bar, label }, box }) => ({
     ...box,
-    x: bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style),
+    x: bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style) - LABEL_PAD_X,
   }));
   const shifts = separateBoxes(boxes, [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)], "y");
-  return crowded.map(({ label: { bar }, box }, index) => {
+  return crowded.map(({ label: { bar, categoryIndex }, box }, index) => {
     const placed = { ...boxes[index], y: boxes[index].y + (shifts[index] || 0) };
-    const isGhost = placed.y < plot.top - 0.5 || placed.y + placed.height > plot.bottom + BELOW_PLOT_PX;
-    if (isGhost) return { offset: { dx: 0, dy: 0 }, isGhost };
+    const nextBar = xCat(categoryIndex + 1) - bar.thickness / 2;
+    const isOverNext = nextBar < plot.right && placed.x + placed.width - LABEL_PAD_X > nextBar;
+    const isOutside =
+      placed.y < plot.top - 0.5 || placed.y + placed.height > plot.bottom + BELOW_PLOT_PX + 0.5;
+    if (isOverNext || isOutside) return { offset: { dx: 0, dy: 0 }, isGhost: true };
     return {
       offset: { dx: placed.x - box.x, dy: placed.y - box.y },
       besideTarget: { x: bar.centre + bar.thickness / 2, y: bar.range.mid },
-      isGhost,
+      isGhost: false,
     };
   });
 }

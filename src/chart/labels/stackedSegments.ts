@@ -8,13 +8,12 @@ import {
 } from "../../kernel/values/stacks";
 import { barGroupWidth } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { markPaint } from "../marks/markPaint";
 import type { Rect } from "../rect";
 import { applyLabelOffset, hasManualPlacement, labelFontSize, labelOffset, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
 import { memoByModel, memoByRenderModel } from "./memoByModel";
-import { type SegmentLabel, segmentLabelText, visibleSegmentLabel } from "./segmentLabel";
+import { type SegmentLabel, segmentLabelText, segmentSurface, visibleSegmentLabel } from "./segmentLabel";
 import {
   type ColumnExtent,
   fitsOnBar,
@@ -75,7 +74,7 @@ export const stackedLabels = memoByModel((model, scales): StackedLabel[] => {
           categoryIndex: index,
           label,
           text,
-          fill: markPaint(model, series, index).fill,
+          ...segmentSurface(model, series, index),
           bar,
           place,
           column,

@@ -3,10 +3,12 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type Rect, rectsOverlap } from "../rect";
+import { clusteredLabels } from "./clusteredLabels";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
+import { lineDots } from "./lineDots";
 import { memoByModel } from "./memoByModel";
 import { manualSegmentLabelBoxes } from "./stackedSegments";
 import { LABEL_SURFACE_WHITE } from "./surfaceFills";
@@ -15,10 +17,16 @@ import { totalAnchor, totalLabelPlace, totalLabelShown } from "./totalPlacement"
 const CLEARANCE_PX = 4;
 const MAX_JUMPS = 8;
 
-/** One label per category at the end of its bars, clear of the segment labels that were placed by hand. */
+/** One label per category at the end of its bars, past the labels and points that stand there already. */
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
-  const obstacles = manualSegmentLabelBoxes(model, scales);
+  const obstacles = [
+    ...manualSegmentLabelBoxes(model, scales),
+    ...clusteredLabels(model, scales)
+      .filter(({ ghost }) => !ghost)
+      .map(labelRect),
+    ...lineDots(model, scales),
+  ];
   return model.categories.flatMap((_, index) => {
     const label = totalLabel(model, scales, index);
     return label && isDrawableLabel(label) ? [jumpClear(label, obstacles, scales)] : [];

@@ -82,7 +82,7 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
       const value = waterfallLabelValue(model, categoryIndex);
       if (value === undefined) return undefined;
       const { top, bottom, start, end, isTotal } = waterfallSteps(model);
-      const isFalling = !isTotal[categoryIndex] && end[categoryIndex] < start[categoryIndex];
+      const isFalling = end[categoryIndex] < (isTotal[categoryIndex] ? 0 : start[categoryIndex]);
       return { level: (isFalling ? bottom : top)[categoryIndex], value, isFalling };
     }
     default:

@@ -10,7 +10,8 @@ import { labelItem } from "../../kernel/model/labelItems";
 import { formatNumber, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
-import { categoryTotals } from "../../kernel/values/stacks";
+import { categoryTotals, stackExtent } from "../../kernel/values/stacks";
+import { computeWaterfall } from "../../kernel/values/waterfall";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { hasLegendOnSide } from "./legendLayout";
 import type { RenderModel } from "./renderModel";
@@ -33,6 +34,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
     hasSegmentLabelsBelow(model) ? labelRowHeight(spec.labels?.segments) : 0,
     hasBelowAxisTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
     hasNegativeClusterLabels(model) ? labelRowHeight(spec.labels?.segments) : 0,
+    hasNegativeTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
   );
 }
 
@@ -85,6 +87,20 @@ function hasNegativeClusterLabels({ spec, series }: RenderModel): boolean {
     return false;
   }
   return series.some(({ values }) => values.some((value) => value < 0));
+}
+
+/** Totals of columns that end below zero hang under them. */
+function hasNegativeTotals({ spec, table, categories }: RenderModel): boolean {
+  if (spec.labels?.totals?.visible !== true || isTopOriented(spec)) return false;
+  if (spec.type === "waterfall") {
+    const { start, end } = computeWaterfall(table, spec);
+    return end.some((level, i) => level < 0 && level <= start[i]);
+  }
+  if (spec.type !== "stackedBar") return false;
+  return categories.some((_, i) => {
+    const [lowest, highest] = stackExtent(table, spec, i);
+    return lowest < 0 && highest <= 0;
+  });
 }
 
 function isBelowAxisTotalType(spec: ChartSpec): boolean {

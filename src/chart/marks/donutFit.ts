@@ -4,6 +4,7 @@ import { memoByRenderModel } from "../labels/memoByModel";
 import { fixedPlotSize } from "../layout/fixedPlotSize";
 import type { RenderModel, Viewport } from "../layout/renderModel";
 import { type Extent, extentOf, type Point, unionExtent } from "../rect";
+import { lineHeightPx } from "../textDefaults";
 import {
   type DonutSlice,
   donutSlices,
@@ -19,11 +20,11 @@ import {
 
 // How large a donut can be with its labels around it. Places are relative to its centre.
 
-const RIM_GAP_PX = 2;
+const RIM_GAP_PX = 4;
 /** Between labels side by side. */
 const SIDE_GAP_PX = 2;
-/** Labels may come this near to each other vertically, in parts of their height. */
-const VERTICAL_SHARE = 0.8;
+/** Letters leave part of their line free, so lines may come a little nearer to each other. */
+const LINE_OVERLAP_SHARE = 0.2;
 /** Labels this near to 12 and 6 o'clock (by the sine of their angle) may also give way sideways. */
 const NEAR_VERTICAL = 0.1;
 const TOLERANCE = 1e-6;
@@ -44,6 +45,8 @@ export interface OutsideLabel extends Viewport {
   slice: DonutSlice;
   name?: OutsideText;
   value?: OutsideText;
+  /** Of its smaller text. */
+  lineHeight: number;
   /** A line leads to it. */
   isCallout: boolean;
 }
@@ -59,10 +62,10 @@ export const outsideLabels = memoByRenderModel((model): OutsideLabel[] => {
     const { id } = slice.series;
     const hasName = sliceNameShown(model, slice) && !isSliceNameInside(spec, id);
     const hasValue = sliceValueShown(model, slice) && isSliceValueOutside(model, id);
-    const name = hasName ? outsideText(model, slice.series.name, sliceNameFontSize(model)) : undefined;
-    const value = hasValue
-      ? outsideText(model, sliceValueText(model, slice), sliceValueFontSize(model, id))
-      : undefined;
+    const nameSize = sliceNameFontSize(model);
+    const valueSize = sliceValueFontSize(model, id);
+    const name = hasName ? outsideText(model, slice.series.name, nameSize) : undefined;
+    const value = hasValue ? outsideText(model, sliceValueText(model, slice), valueSize) : undefined;
     const texts = [name, value].flatMap((text) => text ?? []);
     if (texts.length === 0) return [];
     return [
@@ -72,6 +75,7 @@ export const outsideLabels = memoByRenderModel((model): OutsideLabel[] => {
         value,
         width: Math.max(...texts.map(({ width }) => width)),
         height: texts.reduce((sum, { height }) => sum + height, 0),
+        lineHeight: lineHeightPx(Math.min(name ? nameSize : valueSize, value ? valueSize : nameSize)),
         isCallout: isCallout && hasValue,
       },
     ];
@@ -127,7 +131,9 @@ export function placeOutsideLabels(labels: readonly OutsideLabel[], radius: numb
     const vertical = home.y < 0 ? -1 : 1;
     const sideways = turns[index] < 0 ? 1 : -1;
     const minDx = (other: number) => (width + labels[other].width) / 2;
-    const minDy = (other: number) => ((height + labels[other].height) / 2) * VERTICAL_SHARE;
+    const minDy = (other: number) =>
+      (height + labels[other].height) / 2 -
+      LINE_OVERLAP_SHARE * Math.min(labels[index].lineHeight, labels[other].lineHeight);
     for (;;) {
       const met = placed.filter(
         (other) =>

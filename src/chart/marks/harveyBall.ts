@@ -16,10 +16,13 @@ export const HARVEY_MARGIN_PX = 12;
 /** Between the names and the balls. */
 export const HARVEY_LABEL_GAP_PX = 10;
 
+/** Between the names of neighbouring columns. */
+const NAME_GAP_PX = 3;
+
 const MIN_BALL_PX = 8;
 const MAX_BALL_PX = 400;
 /** Longer row names are wrapped. */
-const MAX_ROW_NAME_EM = 16;
+const MAX_ROW_NAME_EM = 14;
 
 export interface HarveyFontSizes {
   row: number;
@@ -50,7 +53,7 @@ export function fitHarveyBalls(
   const grid = rowGrid(spec, table, fontSizes);
   const { rowCount, columnCount, gap, leftGutter } = grid;
   const across = (size.width - 2 * HARVEY_MARGIN_PX - leftGutter - gap * (columnCount - 1)) / columnCount;
-  const columns = columnHeads(spec, table, fontSizes.column, across + gap / 2);
+  const columns = columnHeads(spec, table, fontSizes.column, across + gap - NAME_GAP_PX);
   const down = (size.height - 2 * HARVEY_MARGIN_PX - columns.topGutter - gap * (rowCount - 1)) / rowCount;
   return { ...grid, ...columns, diameter: clampToRange(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX) };
 }
@@ -65,7 +68,7 @@ export function harveyBallFrameSize(spec: ChartSpec, table: Table): Viewport | u
   if (diameter === undefined) return undefined;
   const fontSizes = harveyFontSizes(spec);
   const { rowCount, columnCount, gap, leftGutter } = rowGrid(spec.harveyBall, table, fontSizes);
-  const { topGutter } = columnHeads(spec.harveyBall, table, fontSizes.column, diameter + gap / 2);
+  const { topGutter } = columnHeads(spec.harveyBall, table, fontSizes.column, diameter + gap - NAME_GAP_PX);
   const width = 2 * HARVEY_MARGIN_PX + leftGutter + columnCount * diameter + gap * (columnCount - 1);
   const height =
     Math.max(HARVEY_MARGIN_PX, captionBlockHeight(spec, width)) +

@@ -1,5 +1,5 @@
 import { widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
-import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
+import { type ChartLayer, raisedLayerGroup } from "../draw/layers";
 import { writeTextSpans } from "../draw/svgText";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
@@ -29,7 +29,7 @@ export function drawMekkoCategoryLabels(overlays: ChartLayer, model: RenderModel
     return;
   }
   const style = axis?.labels?.style;
-  const group = ensureLayerGroup(overlays, GROUP_CLASS).raise();
+  const group = raisedLayerGroup(overlays, GROUP_CLASS);
   joinByKey(group, "text.pv-mekko-category-label", names, ({ x }) => ({
     x,
     y: scales.plot.bottom + LABEL_GAP_PX,

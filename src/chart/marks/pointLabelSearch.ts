@@ -40,18 +40,21 @@ export interface PointLabelObstacles {
 /** What a place costs per square pixel that covers another label or point, or lies outside the plot. */
 const OVERLAP_COST = 100;
 const OUTSIDE_COST = 50;
-/** What a line through the label costs, and each label or point that its leader line runs through. */
+/** For each line through the label. */
 const LINE_COST = 12;
-const CROSSED_COST = 25;
+const CROSSED_LEADER_COST = 25;
+/** For each point that the label's own leader line runs through. */
+const CROSSED_COST = 15;
 const LEADER_COST = 30;
 const LEADER_ROW_COST = 2;
 const LEADER_COST_PER_PX = 0.1;
 /** The farthest that a label may stand from its point. */
-const MAX_LEADER_PX = 120;
-const LEADER_ROWS = [0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5, 6, -6];
+const MAX_LEADER_PX = 50;
+const LEADER_ROWS = [0, 1, -1, 2, -2, 3, -3];
 const ROW_GAP_PX = 2;
 const LEADER_BOX_PX = 6;
-/** Where this many labels found no place, others no longer look for one farther out. */
+/** With more labels than these, they no longer look for places farther out where some others found none. */
+const CROWD_COUNT = 200;
 const MAX_FAILED_SEARCHES = 2;
 const REGION_PX = 80;
 /** Points up to this radius count as squares. */
@@ -80,14 +83,16 @@ export function placePointLabels(
     marks: new BoxGrid(points.flatMap(markBoxes)),
     labels: new BoxGrid(boxes),
     lines,
+    leaders: [],
     fullRegions: new Map(),
+    maxFailedSearches: labelled.length > CROWD_COUNT ? MAX_FAILED_SEARCHES : Number.POSITIVE_INFINITY,
   };
   const places = new Map<LabelledPoint, PointLabelPlace>();
   const settle = (label: LabelledPoint, place: PointLabelPlace) => {
     places.set(label, place);
     if (place.isCrowded) return;
     room.labels.add(textRect(place, label.size));
-    if (place.hasLeader) for (const box of leaderBoxes(place, label)) room.labels.add(box);
+    if (place.hasLeader) room.leaders.push({ x1: place.x, y1: place.y, x2: label.x, y2: label.y, width: 1 });
   };
 
   for (const label of labelled) {
@@ -109,13 +114,18 @@ interface Room {
   marks: BoxGrid<MarkBox>;
   labels: BoxGrid;
   lines: readonly CrossingLine[];
+  /** Lines that lead to labels. */
+  leaders: CrossingLine[];
   /** How many labels found no place, by the region of their point. */
   fullRegions: Map<string, number>;
+  maxFailedSearches: number;
 }
 
 function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
   const { size } = label;
-  const { plot, marks, labels, lines } = room;
+  const { plot, marks, labels, lines, leaders } = room;
+  const countThrough = (some: readonly CrossingLine[], box: Rect) =>
+    some.filter((line) => lineTouchesRect(line, box)).length;
   const overlapOf = (box: Rect, isInside = false) => {
     let area = 0;
     for (const other of labels.meeting(box)) area += overlapArea(box, other);
@@ -124,12 +134,18 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
     }
     return area;
   };
-  const crossedBy = (place: LabelPlace) =>
-    leaderBoxes(place, label).filter(
-      (box) =>
-        labels.meeting(box).length > 0 ||
-        marks.meeting(box).some(({ mark }) => !isSamePlace(mark, label) && mark.radius <= label.radius),
-    ).length;
+  /** What a leader line from there would cross; nothing where it would run through another label. */
+  const leaderCost = (place: LabelPlace) => {
+    let cost = 0;
+    for (const box of leaderBoxes(place, label)) {
+      if (labels.meeting(box).length > 0) return undefined;
+      const crossed = marks
+        .meeting(box)
+        .filter(({ mark }) => !isSamePlace(mark, label) && mark.radius <= label.radius);
+      cost += CROSSED_COST * crossed.length;
+    }
+    return cost;
+  };
 
   let best: Candidate | undefined;
   let leastCost = Number.POSITIVE_INFINITY;
@@ -139,10 +155,15 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
     if (candidate.cost >= leastCost) break;
     const box = textRect(candidate, size);
     const overlap = overlapOf(box, candidate.isInside);
-    let cost = candidate.cost + OVERLAP_COST * overlap + OUTSIDE_COST * areaOutsidePlot(box, plot, 0);
+    let cost =
+      candidate.cost +
+      OVERLAP_COST * overlap +
+      OUTSIDE_COST * areaOutsidePlot(box, plot, { across: 0, down: 0 });
     if (cost >= leastCost) continue;
-    cost += LINE_COST * lines.filter((line) => lineTouchesRect(line, box)).length;
-    if (candidate.hasLeader) cost += CROSSED_COST * crossedBy(candidate);
+    cost += LINE_COST * countThrough(lines, box) + CROSSED_LEADER_COST * countThrough(leaders, box);
+    const crossed = candidate.hasLeader ? leaderCost(candidate) : 0;
+    if (crossed === undefined) continue;
+    cost += crossed;
     if (cost < leastCost) [best, leastCost, leastOverlap] = [candidate, cost, overlap];
   }
   const { cost: _, isInside = false, hasLeader = false, ...place } = best ?? sidePlaces(label, plot)[0];
@@ -157,7 +178,7 @@ function* candidates(label: LabelledPoint, room: Room): Generator<Candidate> {
     yield { ...labelPlacementAt("middle", { x, y }, 0), cost: 0, isInside: true };
   }
   yield* sidePlaces(label, room.plot);
-  if ((room.fullRegions.get(regionOf(label)) ?? 0) >= MAX_FAILED_SEARCHES) return;
+  if ((room.fullRegions.get(regionOf(label)) ?? 0) >= room.maxFailedSearches) return;
   for (const row of LEADER_ROWS) yield* leaderPlaces(label, row, room);
 }
 
@@ -181,7 +202,10 @@ function sidePlaces(label: LabelledPoint, plot: PlotRect): Candidate[] {
     corner(false, false),
     corner(true, true),
     corner(false, true),
-  ].map((place, index) => ({ ...placeInPlot(place, size, plot, gap / 2), cost: index + 1 }));
+  ].map((place, index) => ({
+    ...placeInPlot(place, size, plot, { across: gap / 2, down: gap / 2 }),
+    cost: index + 1,
+  }));
 }
 
 /** The next free place to the right and to the left of the point, some rows above or below it. */
@@ -217,7 +241,7 @@ function leaderPlaces(label: LabelledPoint, row: number, { marks, labels, plot }
     };
     return [
       {
-        ...placeInPlot(place, size, plot, gap / 2),
+        ...placeInPlot(place, size, plot, { across: gap / 2, down: gap / 2 }),
         cost: LEADER_COST + LEADER_ROW_COST * Math.abs(row) + LEADER_COST_PER_PX * slide,
         hasLeader: row !== 0 || slide > 0.5,
       },

@@ -1,0 +1,49 @@
+import { isZeroCell } from "../../kernel/model/chartModel";
+import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
+import { clusterBarCentre, clusterWidths } from "../layout/barGeometry";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
+import type { LabelDatum } from "./labelDatum";
+import { memoByModel } from "./memoByModel";
+import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
+
+/** The values of clustered bars, beyond the end of each. With little room, the longest of each cluster come first. */
+export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
+  if (model.spec.type !== "clusteredBar" || model.spec.labels?.segments?.visible !== true) return [];
+  const bases = hundredPercentBases(model.table, model.spec);
+  const bars = labelledBars(model, (series, row, index) => {
+    const bar = clusterSegment(model, scales, row, index);
+    const value = series.values[index] || 0;
+    return bar && { bar, value, share: shareOf(value, bases[index]) };
+  });
+  const byLength = bars.toSorted((a, b) => b.bar.range.size - a.bar.range.size);
+  const seen = new Map<number, number>();
+  const ranks = new Map(
+    byLength.map((bar) => {
+      const rank = seen.get(bar.index) ?? 0;
+      seen.set(bar.index, rank + 1);
+      return [bar, rank];
+    }),
+  );
+  const labels = byLength
+    .toSorted((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0))
+    .flatMap((bar) => {
+      const zeroPx = scales.toPixel(bar.series.yAxis, 0);
+      return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true }) ?? [];
+    });
+  return finishBarLabels(model, scales, labels);
+});
+
+export function clusterSegment(
+  model: RenderModel,
+  scales: ChartScales,
+  row: number,
+  index: number,
+): SegmentBar | undefined {
+  const { yAxis, values } = model.series[row];
+  const range = segmentPixelRange(model, scales, yAxis, 0, values[index] || 0, {
+    isZeroCell: isZeroCell(model.table.values[row]?.[index]),
+  });
+  const centre = clusterBarCentre(model, scales, row, index);
+  return range && { centre, thickness: clusterWidths(model, scales).bar, range };
+}
