@@ -7,7 +7,14 @@ const NARROW_CHARACTERS = "iljtfrI!|.,:;'`";
 const WIDE_CHARACTERS = "mwMW";
 
 /** Width of one character in parts of the font size. */
-export function charWidthEm(character: string): number {
+export const charWidthEm = (character: string): number => ASCII_WIDTHS_EM[character.charCodeAt(0)] ?? 0.55;
+
+/** Layouts ask for millions of widths. */
+const ASCII_WIDTHS_EM: readonly number[] = Array.from({ length: 128 }, (_, code) =>
+  asciiWidthEm(String.fromCharCode(code)),
+);
+
+function asciiWidthEm(character: string): number {
   if (character === " ") return 0.28;
   if (NARROW_CHARACTERS.includes(character)) return 0.3;
   if (WIDE_CHARACTERS.includes(character)) return 0.85;
@@ -55,7 +62,8 @@ export function wrapText(text: string, widthPx: number, fontSize: number, splitL
 
 /** What a reader takes for single characters: an accent or a joined emoji stays with its base. */
 export function splitCharacters(text: string): string[] {
-  if (/^[\x20-\x7e]*$/.test(text)) return text.split("");
+  // Latin texts need no segmenter, which is slow.
+  if (/^[\x20-\x7e\u00a0-\u024f…]*$/.test(text)) return text.split("");
   characterSegmenter ??= new Intl.Segmenter(undefined, { granularity: "grapheme" });
   return Array.from(characterSegmenter.segment(text), ({ segment }) => segment);
 }
