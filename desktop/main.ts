@@ -41,7 +41,10 @@ if (!instance.isFirst) {
 
 const reason = whyWithoutWindows();
 if (reason) await startWithoutWindows(reason);
-else await startWithWindows();
+else
+  await startWithWindows().catch((error) =>
+    startWithoutWindows(`its window didn't open: ${error instanceof Error ? error.message : error}`),
+  );
 
 function whyWithoutWindows(): string | null {
   if (!findChromium()) return "no Chromium, Chrome or Edge is installed";

@@ -74,12 +74,12 @@ export function createSignIn(options: SignInOptions): SignIn {
       console.warn("[sign-in] ignored an address that no sign-in was waiting for");
       return;
     }
-    awaitedUntil = 0;
     const editor = windows.editorWindow();
     if (!editor) {
       pendingUrl = url;
       return;
     }
+    awaitedUntil = 0;
     if (windows.isReady(editor)) void windows.showEditor();
     windows.send(editor, "pv:auth-url", url);
     const signInWindow = windows.signInWindow;

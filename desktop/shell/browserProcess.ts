@@ -33,7 +33,8 @@ export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserP
       ...sharedArguments(start.profileFolder),
       "--remote-debugging-pipe",
       ...debugging,
-      ...windowArguments(window),
+      `--app=${window.address}`,
+      `--window-size=${window.width},${window.height}`,
     ],
     { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
   );
@@ -41,12 +42,8 @@ export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserP
 }
 
 /** A second launch with the same profile hands its window to the browser that runs. */
-export function launchWindow({ program, profileFolder }: BrowserStart, window: FirstWindow): ChildProcess {
-  return spawn(program, [...sharedArguments(profileFolder), ...windowArguments(window)], { stdio: "ignore" });
-}
-
-function windowArguments({ address, width, height }: FirstWindow): string[] {
-  return [`--app=${address}`, `--window-size=${width},${height}`];
+export function launchWindow({ program, profileFolder }: BrowserStart, address: string): ChildProcess {
+  return spawn(program, [...sharedArguments(profileFolder), `--app=${address}`], { stdio: "ignore" });
 }
 
 function sharedArguments(profileFolder: string): string[] {

@@ -1,7 +1,7 @@
 import type { ChildProcess } from "node:child_process";
 import { launchWindow, startBrowser } from "./browserProcess";
 import { BrowserWindow } from "./browserWindow";
-import { connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
+import { BrowserEnded, connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
 import { SaveDialogs } from "./saveDialogs";
 import type { PageReply, Shell, ShellOptions, ShellWindow, WindowOptions } from "./shell";
 
@@ -40,12 +40,14 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
     // A window that ends the last one takes the browser with it, and a launch into an ending browser is lost.
     if (browser && windows.size === 0) await endBrowser(browser);
     let timer: NodeJS.Timeout | undefined;
+    let launch: ChildProcess | undefined;
     try {
       return await new Promise<ShellWindow>((done, reject) => {
         opening = { options: windowOptions, done };
         timer = setTimeout(() => reject(new Error("The browser opened no window")), OPEN_TIMEOUT_MS);
-        if (browser) launchWindow(start, windowOptions).on("error", reject);
-        else {
+        if (browser) {
+          launch = launchWindow(start, windowOptions.address).on("error", reject);
+        } else {
           browser = runBrowser(windowOptions);
           browser.child.on("error", reject);
           browser.child.on("exit", (code) => reject(new Error(`The browser ended at once (${code})`)));
@@ -54,6 +56,8 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
     } finally {
       opening = null;
       clearTimeout(timer);
+      // A launch that found no browser to hand its window to would become one of its own.
+      launch?.kill();
     }
   }
 
@@ -70,7 +74,7 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
     const running = { child, devtools, ended };
     const command = (method: string, params: object) => {
       devtools.send(method, params).catch((error) => {
-        if (browser === running) console.error(`[shell] ${method}:`, error.message);
+        if (!(error instanceof BrowserEnded)) console.error(`[shell] ${method}:`, error.message);
       });
     };
     command("Fetch.enable", { patterns: interceptedRequests(options) });
@@ -119,6 +123,8 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
       windowOptions,
       saveDialogs,
     );
+    // The browser gives every later window the size of its first.
+    if (windows.size > 0) window.resize();
     windows.set(sessionId, window);
     window.start();
     done(window);

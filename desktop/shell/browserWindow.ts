@@ -1,4 +1,4 @@
-import type { Devtools } from "./devtools";
+import { BrowserEnded, type Devtools } from "./devtools";
 import type { SaveDialogs } from "./saveDialogs";
 import type { ShellWindow, WindowOptions } from "./shell";
 
@@ -37,8 +37,16 @@ export class BrowserWindow implements ShellWindow {
     commands.push(["Page.navigate", { url: address }]);
     for (const [method, params] of commands)
       this.#send(method, params).catch((error) => {
-        if (this.isOpen) console.error(`[shell] ${method}:`, error.message);
+        if (this.isOpen && !(error instanceof BrowserEnded))
+          console.error(`[shell] ${method}:`, error.message);
       });
+  }
+
+  resize() {
+    const { width, height } = this.options;
+    this.#send("Browser.getWindowForTarget")
+      .then(({ windowId }) => this.#send("Browser.setWindowBounds", { windowId, bounds: { width, height } }))
+      .catch((error) => console.error("[shell] a window keeps its size:", error.message));
   }
 
   // biome-ignore lint/suspicious/noExplicitAny: the browser's own protocol
@@ -57,8 +65,7 @@ export class BrowserWindow implements ShellWindow {
     } else if (method === "Page.frameNavigated" && params.frame.id === this.targetId)
       this.address = params.frame.url;
     else if (method === "Page.windowOpen") this.options.onOutside(params.url);
-    else if (method === "Page.frameRequestedNavigation" && !LOADED_SCHEMES.test(params.url))
-      this.allows(params.url);
+    else if (method === "Page.frameRequestedNavigation") this.#handleRequestedNavigation(params);
   }
 
   /** Whether the window may go to an address; one that it may not is handed to the window's owner. */
@@ -140,6 +147,12 @@ export class BrowserWindow implements ShellWindow {
 
   saveFile(defaultName: string, content: Uint8Array): Promise<string | null> {
     return this.saveDialogs.save(this, defaultName, content);
+  }
+
+  #handleRequestedNavigation({ url, disposition }: { url: string; disposition: string }) {
+    // A click with Control or Command held asks for a tab, and no other event names its address.
+    if (disposition === "newTab" || disposition === "newWindow") this.options.onOutside(url);
+    else if (!LOADED_SCHEMES.test(url)) this.allows(url);
   }
 
   #receive(text: string, page: number): Promise<unknown> {

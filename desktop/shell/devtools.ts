@@ -14,6 +14,13 @@ export interface Devtools {
   send(method: string, params?: object, sessionId?: string): Promise<any>;
 }
 
+/** The command was under way when the browser ended, or came after that. */
+export class BrowserEnded extends Error {
+  constructor() {
+    super("The browser has ended");
+  }
+}
+
 interface Answer {
   id: number;
   result: unknown;
@@ -42,7 +49,7 @@ export function connectDevtools(
   });
   const close = () => {
     isClosed = true;
-    for (const { reject } of waiting.values()) reject(new Error("The browser has ended"));
+    for (const { reject } of waiting.values()) reject(new BrowserEnded());
     waiting.clear();
   };
   output.on("close", close);
@@ -62,7 +69,7 @@ export function connectDevtools(
     send(method, params = {}, sessionId) {
       const id = ++lastId;
       return new Promise((resolve, reject) => {
-        if (isClosed) return reject(new Error("The browser has ended"));
+        if (isClosed) return reject(new BrowserEnded());
         waiting.set(id, { resolve, reject });
         input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
       });
