@@ -361,13 +361,19 @@ export function createCloudSync({
     });
   }
 
+  function ready() {
+    loading ??= new Promise((resolve) => {
+      isLoaded = resolve;
+    });
+    starting ??= start();
+    return starting;
+  }
+
   return {
-    ready() {
-      loading ??= new Promise((resolve) => {
-        isLoaded = resolve;
-      });
-      starting ??= start();
-      return starting;
+    ready,
+    async loaded() {
+      void ready();
+      await loading;
     },
     status: () => status,
     userId: () => user,

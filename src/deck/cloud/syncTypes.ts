@@ -113,7 +113,10 @@ export interface CloudSyncOptions {
 }
 
 export interface CloudStore {
+  /** Starts the store. Settles once the server has been asked for what is new. */
   ready(): Promise<SyncStatus>;
+  /** Starts the store. Settles once what this device has of the documents can be read. */
+  loaded(): Promise<void>;
   status(): SyncStatus;
   userId(): string | null;
   onStatus(listener: (status: SyncStatus) => void): () => void;
