@@ -42,7 +42,7 @@ export function layoutAgendaBlocks(plan: AgendaPlan, scale: number): ScaledAgend
   });
   return {
     layout: {
-      rows: blocks.flatMap(({ group, box, texts }) => drawBlock(plan, metrics, frame, group, box, texts)),
+      rows: blocks.flatMap(({ group, box, texts }) => blockRows(plan, metrics, frame, group, box, texts)),
       separators: [],
       height: grid.rows * (rowHeight + gap) - gap,
       scale,
@@ -64,7 +64,7 @@ function blockFrame(plan: AgendaPlan, metrics: AgendaMetrics, height: number): B
   };
 }
 
-function drawBlock(
+function blockRows(
   plan: AgendaPlan,
   metrics: AgendaMetrics,
   frame: BlockFrame,
@@ -95,8 +95,10 @@ function drawBlock(
     y = texts.bottom + frame.textGap;
   }
   for (const sub of subs) {
-    const { shapes, lines, bottom } = drawSub(metrics, sub, x, right, y);
-    drawn.push({ ...emptyRowLayout(sub.row, box), shapes, lines });
+    const { shapes, lines, bottom } = subTexts(metrics, sub, x, right, y);
+    // Even the smallest texts can be too many for a low block.
+    const isInside = bottom <= box.y + box.height + 1;
+    drawn.push({ ...emptyRowLayout(sub.row, box), shapes, lines: isInside ? lines : [] });
     y = bottom + metrics.itemGap;
   }
   drawn[0].shapes.unshift(tile);
@@ -142,7 +144,7 @@ function headTexts(
   return { lines: [...bullet, ...titles, ...details], bottom: detailTop + details.length * height };
 }
 
-function drawSub(
+function subTexts(
   { scale, indent: bulletIndent }: AgendaMetrics,
   { row, title, detail, indent, titleLines, meta, page }: BlockSub,
   left: number,

@@ -1,5 +1,6 @@
 import { ellipsize } from "../../kernel/text/ellipsis";
 import { graphicId } from "../graphicId";
+import type { Rect } from "../rect";
 import {
   AGENDA_MARGIN,
   type AgendaLayout,
@@ -13,11 +14,10 @@ import { bulletLine, cellLine, titleTexts } from "./agendaLines";
 import { groupWeight, type ListFrame, listFrame } from "./agendaListFrame";
 import { DETAIL_GAP, fitListItem, type ListItem } from "./agendaListItem";
 import { type AgendaMetrics, agendaMetrics, detailLineHeight, titleLineHeight } from "./agendaMetrics";
-import { placeAgendaNumber } from "./agendaNumber";
+import { type NumberLayout, placeAgendaNumber } from "./agendaNumber";
 import { type AgendaGroupPlan, type AgendaPlan, emptyRowLayout } from "./agendaPlan";
+import { TOLERANCE } from "./agendaRowTexts";
 import { agendaTextWidth, effectiveFontSize } from "./agendaText";
-
-const TOLERANCE = 0.01;
 
 /** The chapters one under the other, in one grid column or several. */
 export function layoutAgendaList(plan: AgendaPlan, scale: number): ScaledAgenda {
@@ -30,7 +30,7 @@ export function layoutAgendaList(plan: AgendaPlan, scale: number): ScaledAgenda 
   });
   const slots = listSlots(plan, metrics, frame, groups);
   const layout: AgendaLayout = {
-    rows: slots.flatMap((slot) => drawSlot(plan, metrics, frame, slot)),
+    rows: slots.flatMap((slot) => slotRows(plan, metrics, frame, slot)),
     separators: slots.flatMap((slot) => separatorAbove(plan, frame, slot)),
     height: plan.height,
     scale,
@@ -95,7 +95,8 @@ function separatorAbove(
   return separators && !isFirst ? [{ x1: x, x2: x + columnWidth, y: top, style: separators }] : [];
 }
 
-function drawSlot(
+/** The drawing of a chapter and its rows, in the middle of their slot. */
+function slotRows(
   plan: AgendaPlan,
   metrics: AgendaMetrics,
   frame: ListFrame,
@@ -104,52 +105,43 @@ function drawSlot(
   const { items, x, top, bottom, height } = slot;
   const width = frame.columnWidth;
   const box = { x, y: top, width, height: bottom - top };
-  const rows: AgendaRowLayout[] = [];
-  let y = top + (box.height - height) / 2;
-  for (const item of items) {
-    const { row } = item;
-    const number =
-      row.level > 1
-        ? {
-            shapes: [],
-            lines: [
-              bulletLine(
-                row,
-                item.title,
-                x + frame.titleX + (row.level - 2) * metrics.indent,
-                titleTop(item, y),
-              ),
-            ],
-          }
-        : placeAgendaNumber(
-            plan,
-            metrics,
-            row,
-            numberPoint(plan, frame, item, x, y),
-            metrics.number,
-            box,
-            plan.numbering === "bullet" ? "start" : "middle",
-          );
-    rows.push({
-      ...emptyRowLayout(row, { x, width }),
-      shapes: number.shapes,
-      lines: [...number.lines, ...itemTexts(metrics, frame, item, x, y)],
-    });
+  const areas = hitAreas(metrics, slot, width);
+  let y = (top + bottom - height) / 2;
+  const rows = items.map((item, i): AgendaRowLayout => {
+    const number = itemNumber(plan, metrics, frame, item, x, y, box);
+    const texts = itemTexts(metrics, frame, item, x, y);
     y += item.height + metrics.itemGap;
-  }
-  hitAreas(metrics, slot, width).forEach((areas, i) => {
-    rows[i].shapes.unshift(...areas);
+    return {
+      ...emptyRowLayout(item.row, { x, width }),
+      shapes: [...areas[i], ...number.shapes],
+      lines: [...number.lines, ...texts],
+    };
   });
   if (plan.hasBoxes) rows[0].shapes.unshift(boxTile(plan, metrics, slot, width));
   return rows;
 }
 
-/** Bullets stand at the first line, numbers in the middle of all. */
-function numberPoint(plan: AgendaPlan, frame: ListFrame, item: ListItem, x: number, y: number) {
-  const { firstLineHeight, heightBelow } = item;
-  return plan.numbering === "bullet"
-    ? { x: x + frame.numberX, y: y + firstLineHeight / 2 }
-    : { x: x + frame.numberX + frame.numberWidth / 2, y: y + (firstLineHeight + heightBelow) / 2 };
+/** Bullets stand at the first line of a row, numbers in the middle of all its lines. */
+function itemNumber(
+  plan: AgendaPlan,
+  metrics: AgendaMetrics,
+  { titleX, numberX, numberWidth }: ListFrame,
+  item: ListItem,
+  x: number,
+  y: number,
+  box: Rect,
+): NumberLayout {
+  const { row, title, firstLineHeight, heightBelow } = item;
+  if (row.level > 1) {
+    const bulletX = x + titleX + (row.level - 2) * metrics.indent;
+    return { shapes: [], lines: [bulletLine(row, title, bulletX, titleTop(item, y))] };
+  }
+  if (plan.numbering === "bullet") {
+    const at = { x: x + numberX, y: y + firstLineHeight / 2 };
+    return placeAgendaNumber(plan, metrics, row, at, metrics.number, box, "start");
+  }
+  const at = { x: x + numberX + numberWidth / 2, y: y + (firstLineHeight + heightBelow) / 2 };
+  return placeAgendaNumber(plan, metrics, row, at, metrics.number, box);
 }
 
 /** Title, details and side texts of a row whose content starts at (x, y). */

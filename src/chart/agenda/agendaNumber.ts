@@ -6,6 +6,11 @@ import type { AgendaMetrics } from "./agendaMetrics";
 import type { AgendaPlan, AgendaRowPlan } from "./agendaPlan";
 import type { AgendaTextStyle } from "./agendaText";
 
+export interface NumberLayout {
+  shapes: AgendaShape[];
+  lines: AgendaTextLine[];
+}
+
 /**
  * A chapter's number at a point. In a marker it is centred there, as far as the marker stays inside `box`; a
  * plain one is anchored as asked.
@@ -18,7 +23,7 @@ export function placeAgendaNumber(
   style: AgendaTextStyle,
   box: Rect,
   anchor: TextAnchor = "middle",
-): { shapes: AgendaShape[]; lines: AgendaTextLine[] } {
+): NumberLayout {
   const { number, marker } = row;
   const id = graphicId.agendaNumber(row.id);
   const line = (point: Point, lineAnchor: TextAnchor, lineStyle: AgendaTextStyle): AgendaTextLine[] =>

@@ -31,7 +31,6 @@ export interface AgendaPlan {
   /** Every chapter stands in a filled box. */
   readonly hasBoxes: boolean;
   readonly numbering: AgendaNumbering;
-  readonly accent: string;
   readonly markerShape: "circle" | "square";
   /** Some chapter has its number in a marker. */
   readonly hasMarkers: boolean;
@@ -89,7 +88,7 @@ export function planAgenda(table: Table, spec: ChartSpec, size: Viewport): Agend
     .filter((rows) => rows.length > 0);
   const look = agendaLook(table, spec, agenda);
   const groups = visibleGroups.map((rows) => planGroup(rows, look));
-  const { accent, hasBoxes, title, detail } = look;
+  const { hasBoxes, title, detail } = look;
   const { rowSeparators } = agenda;
   return {
     table,
@@ -98,7 +97,6 @@ export function planAgenda(table: Table, spec: ChartSpec, size: Viewport): Agend
     isBlocks: agenda.layout === "blocks",
     hasBoxes,
     numbering: agenda.numbering ?? "padded",
-    accent,
     markerShape: agenda.marker === "circle" ? "circle" : "square",
     hasMarkers: groups.some(({ rows }) => rows.some(({ marker }) => marker?.isDrawn)),
     separators: hasBoxes || rowSeparators === null ? undefined : (rowSeparators ?? DEFAULT_SEPARATORS),

@@ -33,6 +33,7 @@ interface RowRoom {
 
 /** Down to this scale texts are set smaller rather than that a title is cut or one of its words split. */
 export const WHOLE_TITLES_SCALE = 0.6;
+/** Sizes in px that differ by less are the same. */
 export const TOLERANCE = 0.01;
 const MAX_TITLE_LINES = 8;
 

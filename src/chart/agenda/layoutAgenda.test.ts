@@ -188,6 +188,17 @@ test("a block holds number, page, details and the rows below its chapter", () =>
   expect(layout.columnPitch).toBeCloseTo(first.width + 12);
 });
 
+test("rows that find no place in a low block show no text over the next one", () => {
+  const names = Array.from({ length: 30 }, (_, i) => `Item ${i}`);
+  const levels = Object.fromEntries(names.map((_, i) => [`i${i + 1}`, i % 15 === 0 ? 1 : 2] as const));
+  const layout = layoutOf({ layout: "blocks", grid: { columns: 1 }, levels }, { names, size: [300, 200] });
+  expect(layout.rows).toHaveLength(30);
+  const [first, second] = shapesOf(layout, "tile");
+  const bottom = Math.max(...layout.rows.slice(0, 15).flatMap(({ lines }) => lines.map(({ y }) => y)));
+  expect(bottom).toBeLessThan(first.y + first.height);
+  expect(second.y).toBeGreaterThan(bottom);
+});
+
 test("every point of a list belongs to a row", () => {
   const layout = layoutOf({ levels: { i2: 2, i3: 2 } });
   const areas = shapesOf(layout, "hit").toSorted((a, b) => a.y - b.y);

@@ -5,9 +5,9 @@ import { layoutAgendaBlocks } from "./agendaBlocks";
 import type { AgendaLayout, AgendaRowLayout, AgendaTextLine, ScaledAgenda } from "./agendaLayout";
 import { layoutAgendaList } from "./agendaList";
 import { type AgendaPlan, planAgenda } from "./agendaPlan";
+import { TOLERANCE } from "./agendaRowTexts";
 import { agendaTextWidth } from "./agendaText";
 
-const TOLERANCE = 0.01;
 const SMALLEST_FONT = 6;
 
 /** Places every shape and line of text. One scale for all texts makes them fit the chart. */
