@@ -1,0 +1,179 @@
+import { describe, expect, test } from "vitest";
+import {
+  type Cell,
+  CHART_TYPES,
+  type ChartOrientation,
+  type ChartSpec,
+  type ChartType,
+} from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { buildRenderModel } from "../layout/buildRenderModel";
+import { fitChartLayout } from "../layout/fitLayout";
+import { scalesInPlot } from "../layout/scales";
+import { growRect, rectsOverlap } from "../rect";
+import type { LabelDatum } from "./labelDatum";
+import { labelFontSize } from "./labelGeometry";
+import { measureText, textRect } from "./labelPlacement";
+import { pointLabels } from "./pointLabels";
+import { segmentLabels } from "./segmentLabels";
+import { totalLabels } from "./totalLabels";
+
+const shown = { visible: true };
+
+/** The chart in a plot of 400 × 200 px at (0, 0), with values from −100 to 100 unless it sets its own. */
+function laidOut(type: ChartType, values: Cell[][], spec: Partial<ChartSpec> = {}) {
+  const chart = chartOf(type, values, {
+    axes: { y: { min: -100, max: 100 } },
+    labels: { segments: shown, totals: shown },
+    ...spec,
+  });
+  const model = buildRenderModel(chart.table, chart.spec, { width: 400, height: 200 });
+  return [model, scalesInPlot(model, { left: 0, right: 400, top: 0, bottom: 200 })] as const;
+}
+
+const texts = (labels: readonly LabelDatum[]) =>
+  Object.fromEntries(labels.filter(({ ghost }) => !ghost).map(({ key, text }) => [key, text]));
+const textBox = (label: LabelDatum) => textRect(label, measureText(label.text, labelFontSize(label.style)));
+
+describe("Totals", () => {
+  test.each([
+    ["stackedBar", [[30], [-10]], "20", 70],
+    ["stackedBar", [[-10], [-5]], "-15", 115],
+    ["clusteredBar", [[4], [7]], "11", 93],
+    [
+      "waterfall",
+      [
+        [50, -20],
+        [0, -10],
+      ],
+      "50",
+      50,
+    ],
+  ] as const)("of a %s of %j", (type, values, text, barEnd) => {
+    const spec = { labels: { totals: shown } };
+    const [total] = totalLabels(...laidOut(type, values as unknown as Cell[][], spec));
+    expect(total.text).toBe(text);
+    expect(Math.abs(total.y - barEnd)).toBeCloseTo(4);
+  });
+
+  test("a falling waterfall column has its total below, and a step of one series has none", () => {
+    const chart = laidOut("waterfall", [
+      [80, -20, -10],
+      [0, -10, ""],
+    ]);
+    const totals = totalLabels(...chart);
+    expect(texts(totals)).toEqual({ "totals:0": "80", "totals:1": "-30" });
+    expect(totals[1].verticalAnchor).toBe("top");
+  });
+
+  test("jump past segment labels that the user has put in their way", () => {
+    const place = (y: number) => ({ "S1:0": { label: { offset: { dxPx: 0, dyPx: y } } } });
+    const totalY = (points: ChartSpec["points"]) =>
+      totalLabels(...laidOut("stackedBar", [[30], [20]], { points }))[0].y;
+    expect(totalY(place(-30))).toBeLessThan(totalY(place(0)) - 10);
+  });
+});
+
+describe("Segment labels", () => {
+  test("say the share in charts in percent, the value in a format that can't print shares", () => {
+    const chart = (labels: ChartSpec["labels"]) => laidOut("stackedBar100", [[5], [15]], { labels });
+    expect(texts(segmentLabels(...chart({ segments: shown })))).toEqual({ "S2:0": "75%", "S1:0": "25%" });
+    const asTyped = { segments: { ...shown, format: "sheet" as const } };
+    expect(texts(segmentLabels(...chart(asTyped)))).toEqual({ "S2:0": "15", "S1:0": "5" });
+  });
+
+  test("leave a column of one segment to its total", () => {
+    const values = [
+      [30, 30],
+      ["", 10],
+    ];
+    const withTotals = segmentLabels(...laidOut("stackedBar", values));
+    expect(texts(withTotals)).toEqual({ "S2:1": "10", "S1:1": "30" });
+    const alone = segmentLabels(...laidOut("stackedBar", values, { labels: { segments: shown } }));
+    expect(texts(alone)).toHaveProperty(["S1:0"], "30");
+  });
+
+  test("a label that doesn't fit a thin segment moves beside the bar, with a line to it", () => {
+    const values = [60, 3, 3, 3, 60].map((value) => Array<Cell>(6).fill(value));
+    const axes = { y: { min: 0, max: 130 } };
+    const labels = segmentLabels(...laidOut("stackedBar", values, { axes, bars: { gapWidth: 200 } }));
+    expect(labels.filter(({ ghost }) => ghost)).toEqual([]);
+    expect(labels.filter(({ leader }) => leader && leader.dx < 0).length).toBeGreaterThanOrEqual(6);
+  });
+
+  test("a waterfall step that is lower than its text has the label beyond its end", () => {
+    const [model, scales] = laidOut("waterfall", [[50, 4, -4]], { labels: { segments: shown } });
+    const [, up, down] = segmentLabels(model, scales);
+    expect([up.text, up.verticalAnchor]).toEqual(["4", "bottom"]);
+    expect([down.text, down.verticalAnchor]).toEqual(["4", "top"]);
+  });
+
+  test("choose a colour for what they stand on", () => {
+    const series = { S1: { color: "#000000" }, S2: { color: "#ffffff" } };
+    const colours = segmentLabels(...laidOut("stackedBar", [[50], [50]], { series })).map(
+      ({ color }) => color,
+    );
+    expect(colours).toEqual(["#111827", "#fff"]);
+  });
+});
+
+describe("Point labels", () => {
+  const line = (values: Cell[][], spec: Partial<ChartSpec> = {}) =>
+    pointLabels(...laidOut("line", values, { labels: { points: shown }, ...spec }));
+
+  test("stand above their points, and below where the plot ends", () => {
+    const [low, high] = line([[0, 99]]);
+    expect([low.y, low.verticalAnchor]).toEqual([92, "bottom"]);
+    expect([high.y, high.verticalAnchor]).toEqual([9, "top"]);
+  });
+
+  test("a line among bars takes the labels of the bars until it has its own", () => {
+    const spec = { series: { S2: { shape: "line" as const } } };
+    const ofLine = (points?: ChartSpec["labels"]) =>
+      texts(
+        pointLabels(
+          ...laidOut("stackedBar", [[30], [20]], { ...spec, labels: { segments: shown, ...points } }),
+        ),
+      );
+    expect(ofLine()).toEqual({ "S2:0:points": "20" });
+    expect(ofLine({ points: { visible: false } })).toEqual({});
+  });
+});
+
+/** Always the same numbers. */
+function someValues(rows: number, columns: number, largest: number): Cell[][] {
+  let seed = 11;
+  return Array.from({ length: rows }, () =>
+    Array.from({ length: columns }, () => {
+      seed = (seed * 16_807) % 2_147_483_647;
+      return 1 + (seed % largest) ** 2;
+    }),
+  );
+}
+
+const ORIENTATIONS: readonly ChartOrientation[] = ["bottom", "top", "left", "right"];
+const LABELLED = CHART_TYPES.filter((type) =>
+  ["stackedBar", "stackedBar100", "clusteredBar", "waterfall", "mekko", "line"].includes(type),
+);
+
+test.each(LABELLED.flatMap((type) => ORIENTATIONS.map((orientation) => [type, orientation] as const)))(
+  "no label of a crowded %s covers another one, with the axis at the %s",
+  (type, orientation) => {
+    const { table, spec } = chartOf(type, someValues(6, 14, 30), {
+      orientation,
+      labels: { segments: shown, totals: shown, points: shown },
+    });
+    const { model, scales } = fitChartLayout(table, spec, { width: 700, height: 380 });
+    const labels = [segmentLabels, totalLabels, pointLabels]
+      .flatMap((family) => family(model, scales))
+      .filter(({ ghost }) => !ghost);
+    expect(labels.length).toBeGreaterThan(10);
+    const covered = labels.flatMap((label, index) =>
+      labels
+        .slice(index + 1)
+        .filter((other) => rectsOverlap(growRect(textBox(label), -3), growRect(textBox(other), -3)))
+        .map((other) => `${label.key} ${other.key}`),
+    );
+    expect(covered).toEqual([]);
+  },
+);

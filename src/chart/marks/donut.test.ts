@@ -1,0 +1,121 @@
+import { describe, expect, test } from "vitest";
+import type { ChartSpec } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { measureText, textRect } from "../labels/labelPlacement";
+import { buildRenderModel } from "../layout/buildRenderModel";
+import { fitChartLayout } from "../layout/fitLayout";
+import { growRect, rectsOverlap } from "../rect";
+import { compactTotal, donutCentreText, donutGeometry } from "./donut";
+import { donutHolePercent, donutStartAngle } from "./donutSlices";
+
+const shares = { share: { magnitude: -2, suffix: "%" } };
+
+function donutOf(
+  values: (number | string)[],
+  spec: Partial<ChartSpec> = {},
+  size = { width: 600, height: 300 },
+) {
+  const chart = chartOf(
+    "donut",
+    values.map((value) => [value]),
+    { formats: shares, ...spec },
+  );
+  return donutGeometry(buildRenderModel(chart.table, chart.spec, size));
+}
+
+const endNames = (count: number): ChartSpec["series"] =>
+  Object.fromEntries(Array.from({ length: count }, (_, i) => [`S${i + 1}`, { label: { place: "end" } }]));
+
+test.each([
+  [{ seriesId: "S1", edge: "end", angle: 90 }, 180],
+  [{ seriesId: "S2", edge: "start", angle: 450 }, 180],
+  [{ seriesId: "gone", edge: "start", angle: 90 }, 90],
+  [undefined, 0],
+] as const)("A donut turned by %j starts at %d degrees", (rotation, degrees) => {
+  const slices = [
+    { id: "S1", value: 3 },
+    { id: "S2", value: 1 },
+  ];
+  expect((donutStartAngle(rotation, slices) * 180) / Math.PI).toBeCloseTo(degrees);
+});
+
+test.each([
+  [95, 90],
+  [33.4, 33],
+  [undefined, 0],
+])("A hole of %s percent is drawn as %d", (holePercent, expected) => {
+  const { spec } = chartOf("donut", [[1]], { donut: { holePercent } });
+  expect(donutHolePercent(spec)).toBe(expected);
+});
+
+test("Without any value, all slices are alike and have no labels", () => {
+  const { isEmpty, sectors, values, names } = donutOf([0, -3, ""], { series: endNames(3) });
+  expect(isEmpty).toBe(true);
+  expect(new Set(sectors.map(({ startAngle, endAngle }) => (endAngle - startAngle).toFixed(6))).size).toBe(1);
+  expect([...values, ...names]).toEqual([]);
+});
+
+describe("Labels beside a donut", () => {
+  const values = [31, 24, 22, 9, 6, 4, 2, 2];
+  test.each([
+    ["inside", "auto"],
+    ["inside", "outside"],
+    ["outside", "auto"],
+    ["callout", "auto"],
+  ] as const)("fit into the chart and keep off each other: %s, %s", (sliceLabels, position) => {
+    const size = { width: 600, height: 300 };
+    const spec = {
+      donut: { sliceLabels },
+      series: endNames(values.length),
+      labels: { segments: { visible: true, position } },
+    };
+    const { values: valueLabels, names, outerRadius } = donutOf(values, spec, size);
+    expect(outerRadius).toBeGreaterThan(60);
+    const boxes = [...valueLabels, ...names]
+      .filter(({ ghost }) => !ghost)
+      .map((label) => growRect(textRect(label, measureText(label.text, 14)), -2));
+    expect(boxes.length).toBeGreaterThan(values.length);
+    for (const [i, box] of boxes.entries()) {
+      expect(box.x).toBeGreaterThan(0);
+      expect(box.x + box.width).toBeLessThan(size.width);
+      expect(box.y).toBeGreaterThan(0);
+      expect(box.y + box.height).toBeLessThan(size.height);
+      expect(boxes.slice(i + 1).filter((other) => rectsOverlap(box, other))).toEqual([]);
+    }
+  });
+});
+
+test("A donut of fixed size keeps it, whatever its labels need", () => {
+  const { table, spec } = chartOf("donut", [[3], [2], [1]], {
+    series: endNames(3),
+    layout: { plotWidthPx: 200 },
+  });
+  const { scales, viewport } = fitChartLayout(table, spec, { width: 150, height: 150 });
+  expect(scales.plot.right - scales.plot.left).toBeCloseTo(200);
+  expect(viewport.width).toBeGreaterThan(260);
+  expect(scales.plot.left).toBeGreaterThan(0);
+});
+
+test("An exploded slice moves out with its label", () => {
+  const place = (exploded: boolean) => {
+    const { sectors, values, outerRadius } = donutOf([1, 1], { points: { "S1:0": { exploded } } });
+    return { shift: sectors[0].shift.x, x: values[0].x, radius: outerRadius };
+  };
+  const [home, out] = [place(false), place(true)];
+  expect(out.shift).toBeCloseTo(0.1 * out.radius);
+  expect(out.x - home.x).toBeCloseTo(out.shift);
+});
+
+test("The text in the hole", () => {
+  expect([1_234_567, 2500, -1500, 999, 12.346, Number.POSITIVE_INFINITY].map(compactTotal)).toEqual([
+    "1.2M",
+    "2.5k",
+    "-1.5k",
+    "999",
+    "12.35",
+    "0",
+  ]);
+  expect(donutCentreText("pct", [{ share: 30 / 130 }, { share: 50 / 130 }], 130)).toBe("38%");
+  expect(donutCentreText("pct", [], 0)).toBe("0%");
+  expect(donutCentreText("none", [], 5)).toBeUndefined();
+});
