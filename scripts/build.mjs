@@ -2,6 +2,7 @@
 import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
+import { FONT_FILES, pageBundle, vegaChunkBundle } from "./bundle.mjs";
 import { ensureSetup, ROOT } from "./setup.mjs";
 
 const DIST = join(ROOT, "dist");
@@ -29,11 +30,13 @@ const PARTS = {
     },
   },
   studio: {
-    bundle: { entryPoints: { studio: "src/studio/start/startRenderer.ts" }, outdir: "dist/app/desktop/dist" },
+    bundle: {
+      entryPoints: { studio: "src/studio/start/startRenderer.ts" },
+      outdir: "dist/app/desktop/dist",
+      splitting: true,
+    },
   },
-  vegaChunk: {
-    bundle: { entryPoints: ["src/chart/custom/vegaChunk.ts"], outdir: "dist/app/dist", minify: true },
-  },
+  vegaChunk: { bundle: vegaChunkBundle({ outdir: "dist/app/dist" }) },
   pages: {
     sources: () => filesOf("desktop/pages"),
     build: () => cpSync(join(ROOT, "desktop/pages"), join(APP, "desktop"), { recursive: true }),
@@ -73,7 +76,7 @@ export async function buildAndWatch() {
   const { context } = await import("esbuild");
   await buildStale();
   for (const { bundle } of Object.values(PARTS))
-    if (bundle) await (await context(await optionsOf(bundle))).watch();
+    if (bundle) await (await context(pageBundle(bundle))).watch();
 }
 
 function isStale(name) {
@@ -92,18 +95,12 @@ async function buildPart(part) {
     return part.sources();
   }
   const { build } = await import("esbuild");
-  const { metafile } = await build({ ...(await optionsOf(part.bundle)), metafile: true });
+  const { metafile } = await build({ ...pageBundle(part.bundle), metafile: true });
   // Packages only change together with the lock file.
   return Object.keys(metafile.inputs).filter((file) => !file.includes("node_modules"));
 }
 
-async function optionsOf(bundle) {
-  const { pageBundle } = await import("./bundle.mjs");
-  return pageBundle(bundle);
-}
-
-async function copyFonts() {
-  const { FONT_FILES } = await import("./bundle.mjs");
+function copyFonts() {
   mkdirSync(join(APP, "fonts"), { recursive: true });
   for (const [name, file] of Object.entries(FONT_FILES)) cpSync(file, join(APP, "fonts", name));
 }
