@@ -1,4 +1,4 @@
-// node scripts/smoke.mjs [PICTURE.png]: runs the built application for real, on a virtual display of its own,
+// node scripts/smoke.mjs: runs the built application for real, on a virtual display of its own,
 // and does the main things that a user does. Each entry of STEPS is one of them; they share one run.
 import assert from "node:assert/strict";
 import { spawn, spawnSync } from "node:child_process";
@@ -9,9 +9,11 @@ import { delimiter, join } from "node:path";
 import { buildStale } from "./build.mjs";
 import { ensureSetup, ROOT } from "./setup.mjs";
 
+const OPEN_SLIDE = ".pvr-slide";
+
 const STEPS = {
-  "the Studio window shows the signed-in account": async ({ studio }) => {
-    await (await studio()).getByText("Signed in as").waitFor();
+  "the Studio window signs in and opens a deck": async ({ studio }) => {
+    await (await studio()).locator(OPEN_SLIDE).first().waitFor();
   },
   "the page saves a file, and may open no other": async ({ studio, saveFolder }) => {
     const page = await studio();
@@ -40,19 +42,17 @@ const STEPS = {
     assert.equal(await page.evaluate(async () => (await fetch("/..%2f..%2fpackage.json")).status), 403);
   },
   "a second start brings the window forward and ends": async ({ studio, startAgain }) => {
-    const page = await studio();
-    await page.evaluate(() => {
-      document.title = "Still the same page";
-    });
+    // Each window has its own; it outlasts a reload.
+    await (await studio()).evaluate(() => sessionStorage.setItem("smoke", "same window"));
     assert.equal(await startAgain(), 0);
-    assert.equal(await (await studio()).title(), "Still the same page");
+    assert.equal(await (await studio()).evaluate(() => sessionStorage.getItem("smoke")), "same window");
   },
   "closing the window leaves the application running": async ({ studio, startAgain, application }) => {
     await (await studio()).close();
     await new Promise((resolve) => setTimeout(resolve, 1000));
     assert.equal(application.exitCode, null);
     assert.equal(await startAgain(), 0);
-    await (await studio()).getByText("Signed in as").waitFor();
+    await (await studio()).locator(OPEN_SLIDE).first().waitFor();
   },
   "SIGTERM ends it in order within five seconds": async ({ application }) => {
     const ended = new Promise((resolve) => application.on("exit", resolve));
@@ -89,7 +89,6 @@ try {
   for (const [name, step] of Object.entries(STEPS)) {
     await step({ application, studio, startAgain, saveFolder: folder });
     console.log(`✓ ${name}`);
-    if (name === process.argv[3]) break;
   }
 } catch (error) {
   failed = true;

@@ -1,44 +1,59 @@
-// The Studio page: signs in, lets its window come forward, and shows who is signed in.
-import { adoptSession, getAccessToken } from "../../deck/session/session";
-import { currentSession, type Session } from "../../deck/session/storedSession";
-import { type DesktopBridge, desktopBridge } from "../../ui/desktopBridge";
-import { injectStyle } from "../../ui/injectStyle";
+// The Studio page: signs in, brings the decks up to date and opens the last one.
 
-const STYLE = `
-.pvs-start { display: grid; place-items: center; min-height: 100vh; font: 14px/1.5 var(--pv-font-sans, sans-serif); }
-.pvs-start p { margin: 0; color: var(--pv-text-secondary); }
-`;
+import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
+import { installChromeStub } from "../../playground/chromeStub";
+import { HostMessageBridge } from "../../playground/hostBridge";
+import { renderSlide } from "../../slides/render/slideRenderer";
+import { desktopBridge } from "../../ui/desktopBridge";
+import { injectTokens } from "../../ui/tokens";
+import { firstDeck, startDeckLifecycle } from "../shell/deckLifecycle";
+import { StudioController } from "../studioController";
+import { startDeckSync } from "./deckSync";
+import { desktopSignIn } from "./desktopSignIn";
+import { startTeamEndpointPush } from "./teamEndpoint";
 
-async function startRenderer() {
+export async function startRenderer(): Promise<void> {
   const bridge = desktopBridge();
-  const session = bridge ? await signedInSession(bridge) : currentSession();
+  HostMessageBridge();
+  await desktopSignIn();
+  startTeamEndpointPush();
   bridge?.editorReady();
-
-  injectStyle("pvs-start-styles", STYLE);
-  const account = document.createElement("p");
-  account.textContent = session ? `Signed in as ${session.email}` : "Not signed in";
-  const page = document.createElement("main");
-  page.className = "pvs-start";
-  page.append(account);
-  document.getElementById("app")?.replaceChildren(page);
+  if (bridge) await startDeckSync();
+  else await recoverUnsavedEdits();
+  showDeck(document.getElementById("app") ?? document.body);
 }
 
-async function signedInSession(bridge: DesktopBridge): Promise<Session | null> {
-  if (currentSession()) await getAccessToken();
-  const stored = currentSession();
-  if (stored) return stored;
-  return new Promise((resolve) => {
-    bridge.onAuthUrl((url) => {
-      const fields = new URLSearchParams(new URL(url).hash.slice(1));
-      const session = adoptSession({
-        ...Object.fromEntries(fields),
-        expiresAt: Number(fields.get("expiresAt")) || null,
-      });
-      if (session) resolve(session);
-      else void bridge.signIn();
-    });
-    void bridge.signIn();
+/** Usage events of the page go to the desktop process, which counts them. */
+export function forwardTrackMessages(): void {
+  const bridge = desktopBridge();
+  if (!bridge?.track) return;
+  globalThis.chrome?.runtime.onMessage.addListener(({ type, name, params }) => {
+    if (type !== "QD_TRACK" || typeof name !== "string") return;
+    bridge.track?.(name, typeof params === "object" && params !== null ? { ...params } : {});
   });
 }
 
-void startRenderer();
+/** The first slide, kept current. */
+function showDeck(root: HTMLElement): void {
+  const first = firstDeck();
+  const controller = new StudioController(root, first.store, first.maxPhase);
+  const { saveMark } = startDeckLifecycle(controller, first, {
+    startTextEdit: () => undefined,
+    openProfile: () => undefined,
+  });
+  const paint = () => {
+    const slide = controller.slide();
+    const page = { n: 1, total: controller.slides().length };
+    root.replaceChildren(saveMark);
+    if (slide) root.append(renderSlide(slide, controller.deck.theme, { mode: "static", page }));
+  };
+  controller.on("deck", paint);
+  paint();
+}
+
+installChromeStub();
+injectTokens();
+forwardTrackMessages();
+if (document.readyState === "loading")
+  document.addEventListener("DOMContentLoaded", () => void startRenderer(), { once: true });
+else void startRenderer();

@@ -1,0 +1,12 @@
+import { extensionContextAlive } from "./extensionRuntime";
+
+/** Reports that something was used, to whoever counts it. Never fails. */
+export function sendTrackEvent(name: string, params: Record<string, unknown> = {}): void {
+  try {
+    if (!extensionContextAlive()) return;
+    const sent = globalThis.chrome?.runtime.sendMessage({ type: "QD_TRACK", name, params });
+    Promise.resolve(sent).catch(() => undefined);
+  } catch {
+    // Counting never gets in the way of work.
+  }
+}

@@ -1,0 +1,232 @@
+// Rectangle arithmetic of the slide canvas, in points of the slide. Rotation plays no part in it.
+import {
+  type Frame,
+  SLIDE_HEIGHT,
+  SLIDE_MARGINS,
+  SLIDE_WIDTH,
+  type SlideElement,
+} from "../../deck/model/schemas";
+import type { StudioTool } from "../viewState";
+
+/** A handle moves the edges whose letters it has. */
+export const RESIZE_HANDLES = ["nw", "n", "ne", "e", "se", "s", "sw", "w"] as const;
+export type ResizeHandle = (typeof RESIZE_HANDLES)[number];
+
+/** A line that something snapped to: vertical for "x", horizontal for "y". */
+export interface Guide {
+  axis: "x" | "y";
+  at: number;
+}
+
+export type AlignOp = "left" | "center" | "right" | "top" | "middle" | "bottom" | "dist-h" | "dist-v";
+
+export const MIN_BOX_WIDTH = 24;
+export const MIN_BOX_HEIGHT = 16;
+
+/** What the canvas writes into a deck has one decimal. */
+export function roundTenth(value: number): number {
+  return Math.round(value * 10) / 10;
+}
+
+export function elementBox({ x, y, w, h }: Pick<SlideElement, "x" | "y" | "w" | "h">): Frame {
+  return { x, y, w, h };
+}
+
+/** The smallest box around at least one box. */
+export function unionBox(boxes: readonly Frame[]): Frame {
+  const x = Math.min(...boxes.map((box) => box.x));
+  const y = Math.min(...boxes.map((box) => box.y));
+  return {
+    x,
+    y,
+    w: Math.max(...boxes.map((box) => box.x + box.w)) - x,
+    h: Math.max(...boxes.map((box) => box.y + box.h)) - y,
+  };
+}
+
+/** Boxes that only touch don't overlap. */
+export function boxesOverlap(a: Frame, b: Frame): boolean {
+  return a.x < b.x + b.w && a.x + a.w > b.x && a.y < b.y + b.h && a.y + a.h > b.y;
+}
+
+/** The box between two opposite corners, in whatever order they come. */
+export function boxBetween(a: { x: number; y: number }, b: { x: number; y: number }): Frame {
+  return { x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
+}
+
+/** Where a box stands when the frame around it and its neighbours becomes another one. */
+export function mapBoxInFrame(box: Frame, from: Frame, to: Frame): Frame {
+  const scaleX = from.w === 0 ? 1 : to.w / from.w;
+  const scaleY = from.h === 0 ? 1 : to.h / from.h;
+  return {
+    x: to.x + (box.x - from.x) * scaleX,
+    y: to.y + (box.y - from.y) * scaleY,
+    w: Math.max(1, box.w * scaleX),
+    h: Math.max(1, box.h * scaleY),
+  };
+}
+
+/** The slide's edges, margins and centre, then the edges and centres of the other boxes. */
+export function snapLines(others: readonly Frame[]): { xs: number[]; ys: number[] } {
+  const { left, right, top, bottom } = SLIDE_MARGINS;
+  return {
+    xs: [
+      ...[0, left, SLIDE_WIDTH / 2, SLIDE_WIDTH - right, SLIDE_WIDTH],
+      ...others.flatMap(({ x, w }) => [x, x + w / 2, x + w]),
+    ],
+    ys: [
+      ...[0, top, SLIDE_HEIGHT / 2, SLIDE_HEIGHT - bottom, SLIDE_HEIGHT],
+      ...others.flatMap(({ y, h }) => [y, y + h / 2, y + h]),
+    ],
+  };
+}
+
+/** The shortest way from one of the values to a line; of equal ones the first. */
+export function nearestSnap(
+  values: readonly number[],
+  lines: readonly number[],
+  tolerance: number,
+): { delta: number; at: number } | undefined {
+  let best: { delta: number; at: number } | undefined;
+  for (const value of values) {
+    for (const at of lines) {
+      const delta = at - value;
+      if (Math.abs(delta) > tolerance || (best && Math.abs(delta) >= Math.abs(best.delta))) continue;
+      best = { delta, at };
+    }
+  }
+  return best;
+}
+
+/** How much further a moved box goes to meet a line on each axis. */
+export function snapMove(
+  { x, y, w, h }: Frame,
+  others: readonly Frame[],
+  tolerance: number,
+): { dx: number; dy: number; guides: Guide[] } {
+  const { xs, ys } = snapLines(others);
+  const snapX = nearestSnap([x, x + w / 2, x + w], xs, tolerance);
+  const snapY = nearestSnap([y, y + h / 2, y + h], ys, tolerance);
+  const guides: Guide[] = [];
+  if (snapX) guides.push({ axis: "x", at: snapX.at });
+  if (snapY) guides.push({ axis: "y", at: snapY.at });
+  return { dx: snapX?.delta ?? 0, dy: snapY?.delta ?? 0, guides };
+}
+
+/** The box with the edges that the handle moves brought to lines nearby. */
+export function snapResize(
+  box: Frame,
+  handle: ResizeHandle,
+  others: readonly Frame[],
+  tolerance: number,
+): { box: Frame; guides: Guide[] } {
+  const { xs, ys } = snapLines(others);
+  let { x, y, w, h } = box;
+  const guides: Guide[] = [];
+  const snap = (axis: Guide["axis"], value: number): number => {
+    const hit = nearestSnap([value], axis === "x" ? xs : ys, tolerance);
+    if (hit) guides.push({ axis, at: hit.at });
+    return hit?.delta ?? 0;
+  };
+  if (handle.includes("e")) w += snap("x", x + w);
+  if (handle.includes("w")) {
+    const delta = snap("x", x);
+    x += delta;
+    w -= delta;
+  }
+  if (handle.includes("s")) h += snap("y", y + h);
+  if (handle.includes("n")) {
+    const delta = snap("y", y);
+    y += delta;
+    h -= delta;
+  }
+  return { box: { x, y, w, h }, guides };
+}
+
+/**
+ * A handle dragged past the opposite edge stops at the smallest size; it never turns the box over. A box that is
+ * smaller already, such as a thin rule, keeps its size until it is made larger.
+ */
+export function resizeBox(
+  { x, y, w, h }: Frame,
+  handle: ResizeHandle,
+  dx: number,
+  dy: number,
+  keepsAspect: boolean,
+  minWidth = MIN_BOX_WIDTH,
+  minHeight = MIN_BOX_HEIGHT,
+): Frame {
+  const movesLeft = handle.includes("w");
+  const movesTop = handle.includes("n");
+  const leastWidth = Math.min(minWidth, w);
+  const leastHeight = Math.min(minHeight, h);
+  let width = w + (movesLeft ? -dx : handle.includes("e") ? dx : 0);
+  let height = h + (movesTop ? -dy : handle.includes("s") ? dy : 0);
+  if (keepsAspect && handle.length === 2) {
+    const ratio = w / h;
+    if (Math.abs(width / w) < Math.abs(height / h)) width = height * ratio;
+    width = Math.max(width, leastWidth, leastHeight * ratio);
+    height = width / ratio;
+  } else {
+    width = Math.max(width, leastWidth);
+    height = Math.max(height, leastHeight);
+  }
+  return { x: movesLeft ? x + w - width : x, y: movesTop ? y + h - height : y, w: width, h: height };
+}
+
+/** One box lines up with the slide, several with the box around them all. */
+export function alignBoxes(boxes: readonly Frame[], op: AlignOp): Frame[] {
+  if (boxes.length === 0) return [];
+  const frame = boxes.length === 1 ? { x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT } : unionBox(boxes);
+  switch (op) {
+    case "left":
+      return boxes.map((box) => ({ ...box, x: frame.x }));
+    case "center":
+      return boxes.map((box) => ({ ...box, x: frame.x + (frame.w - box.w) / 2 }));
+    case "right":
+      return boxes.map((box) => ({ ...box, x: frame.x + frame.w - box.w }));
+    case "top":
+      return boxes.map((box) => ({ ...box, y: frame.y }));
+    case "middle":
+      return boxes.map((box) => ({ ...box, y: frame.y + (frame.h - box.h) / 2 }));
+    case "bottom":
+      return boxes.map((box) => ({ ...box, y: frame.y + frame.h - box.h }));
+    case "dist-h":
+      return distribute(boxes, frame, "x", "w");
+    case "dist-v":
+      return distribute(boxes, frame, "y", "h");
+  }
+}
+
+/** Equal gaps between the boxes; the outermost stay. */
+function distribute(boxes: readonly Frame[], frame: Frame, start: "x" | "y", size: "w" | "h"): Frame[] {
+  const copies = boxes.map((box) => ({ ...box }));
+  if (copies.length < 3) return copies;
+  const filled = copies.reduce((sum, box) => sum + box[size], 0);
+  const gap = (frame[size] - filled) / (copies.length - 1);
+  let at = frame[start];
+  for (const box of [...copies].sort((a, b) => a[start] - b[start])) {
+    box[start] = at;
+    at += box[size] + gap;
+  }
+  return copies;
+}
+
+/** The box a tool draws from the press to the pointer: a flat one for lines, a square with Shift. */
+export function constrainDrawBox(
+  start: { x: number; y: number },
+  current: { x: number; y: number },
+  tool: StudioTool,
+  isSquare: boolean,
+): Frame {
+  const box = boxBetween(start, current);
+  if (tool === "line") return { x: box.x, y: start.y - 1, w: box.w, h: 2 };
+  if (!isSquare) return box;
+  const side = Math.max(box.w, box.h);
+  return {
+    x: current.x < start.x ? start.x - side : start.x,
+    y: current.y < start.y ? start.y - side : start.y,
+    w: side,
+    h: side,
+  };
+}

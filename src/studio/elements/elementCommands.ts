@@ -1,0 +1,198 @@
+// What the user does with the selected elements. Each command is one undo step; one without anything to do
+// leaves no step.
+import type { DeckOp } from "../../deck/deckOps";
+import { plainCopy } from "../../deck/model/plainCopy";
+import type {
+  ShapeElement,
+  Slide,
+  SlideElement,
+  TextBoxStyle,
+  TextElement,
+} from "../../deck/model/schemas";
+import { type AlignOp, alignBoxes, elementBox } from "../canvas/boxGeometry";
+import type { StudioController } from "../studioController";
+import { cloneElement } from "./elementFactories";
+import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
+
+export type ReorderTarget = "front" | "forward" | "backward" | "back";
+export type GroupState = "grouped" | "can-group" | "none";
+/** Null removes a field. */
+export type ElementPatch = Readonly<Record<string, unknown>>;
+/** A text box, or a shape whose label's style stands in `style`. */
+export type StyledElement = TextElement | (ShapeElement & { style: TextBoxStyle });
+
+const COPY_OFFSET = 16;
+
+/** Adds an element on top and selects it. False when the deck refused it. */
+export function insertElement(controller: StudioController, element: SlideElement): boolean {
+  const slide = controller.slide();
+  if (!slide || !controller.apply([{ op: "addElement", slideId: slide.id, element }])) return false;
+  controller.setState({ selection: [element.id], tool: "select", openSticker: null });
+  return true;
+}
+
+export function deleteSelection(controller: StudioController): void {
+  const slide = controller.slide();
+  if (!slide) return;
+  const elements = controller.elements();
+  controller.apply(elements.map(({ id }) => ({ op: "removeElement", slideId: slide.id, elementId: id })));
+}
+
+export function duplicateSelection(controller: StudioController): void {
+  addCopies(controller, controller.elements());
+}
+
+/** False when nothing is selected; what was copied before then stays. */
+export function copySelection(controller: StudioController): boolean {
+  const elements = controller.elements();
+  if (elements.length === 0) return false;
+  controller.clipboard = plainCopy(elements);
+  return true;
+}
+
+/** Each further paste lands a little further down and right. */
+export function pasteClipboard(controller: StudioController): void {
+  const copied = controller.clipboard;
+  if (copied.length === 0) return;
+  controller.clipboard = copied.map((element) => ({
+    ...element,
+    x: element.x + COPY_OFFSET,
+    y: element.y + COPY_OFFSET,
+  }));
+  addCopies(controller, copied);
+}
+
+/** In points. Elements may leave the slide. */
+export function nudgeSelection(controller: StudioController, dx: number, dy: number): void {
+  patchSelection(controller, (element) =>
+    element.locked ? undefined : { x: element.x + dx, y: element.y + dy },
+  );
+}
+
+export function reorderSelection(controller: StudioController, target: ReorderTarget): void {
+  const slide = controller.slide();
+  if (slide) controller.apply(reorderOps(slide, new Set(controller.state.selection), target));
+}
+
+/** One element lines up with the slide, several with each other. */
+export function alignSelection(controller: StudioController, op: AlignOp): void {
+  const elements = controller.elements();
+  const boxes = alignBoxes(elements.map(elementBox), op);
+  patchSelection(controller, (element) => {
+    const { x, y } = boxes[elements.indexOf(element)];
+    return { x, y };
+  });
+}
+
+/** `patchOf` returns an element's changed fields, or nothing. */
+export function patchSelection(
+  controller: StudioController,
+  patchOf: (element: SlideElement) => ElementPatch | undefined,
+): void {
+  const slide = controller.slide();
+  if (!slide) return;
+  controller.apply(
+    controller.elements().flatMap((element): DeckOp[] => {
+      const patch = patchOf(element);
+      if (!patch || Object.keys(patch).length === 0) return [];
+      return [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }];
+    }),
+  );
+}
+
+/** For text boxes and shape labels. `styleOf` returns only what changes; undefined removes a field. */
+export function patchSelectionTextStyle(
+  controller: StudioController,
+  styleOf: (element: StyledElement) => Partial<TextBoxStyle>,
+): void {
+  patchSelection(controller, (element) => {
+    if (element.kind === "text") return { style: styleOf(element) };
+    if (element.kind !== "shape") return undefined;
+    return { textStyle: styleOf({ ...element, style: element.textStyle ?? {} }) };
+  });
+}
+
+export function groupableSelection(controller: StudioController): SlideElement[] {
+  return controller.elements().filter(isGroupable);
+}
+
+/** Whether the selection can be ungrouped, be grouped, or neither. */
+export function groupState(controller: StudioController): GroupState {
+  const selected = groupableSelection(controller);
+  const keys = new Set(selected.map(groupKey));
+  const [key] = keys;
+  if (keys.size === 1 && key !== undefined) {
+    const members = controller.slide()?.elements.filter((element) => groupKey(element) === key) ?? [];
+    if (members.length > 1) return "grouped";
+  }
+  return selected.length > 1 ? "can-group" : "none";
+}
+
+/** Groups whose members are selected are merged into the new one. */
+export function groupSelection(controller: StudioController): void {
+  const slide = controller.slide();
+  if (!slide) return;
+  const ids = expandToGroups(
+    slide,
+    groupableSelection(controller).map(({ id }) => id),
+  );
+  if (ids.length < 2) return;
+  const patch = { groupId: newGroupId(), groupName: null };
+  const ops = ids.map((elementId): DeckOp => ({ op: "updateElement", slideId: slide.id, elementId, patch }));
+  if (controller.apply(ops)) controller.select(ids);
+}
+
+/** A component that is ungrouped stops being one. */
+export function ungroupSelection(controller: StudioController): void {
+  const slide = controller.slide();
+  if (!slide) return;
+  const keys = new Set(groupableSelection(controller).flatMap((element) => groupKey(element) ?? []));
+  const members = slide.elements.filter((element) => isGroupable(element) && keys.has(groupKey(element) ?? ""));
+  const ops = members.map(({ id, name }): DeckOp => {
+    const patch = { groupId: null, groupName: null, ...(name?.startsWith("cmp:") && { name: null }) };
+    return { op: "updateElement", slideId: slide.id, elementId: id, patch };
+  });
+  if (controller.apply(ops)) controller.select(members.map(({ id }) => id));
+}
+
+function addCopies(controller: StudioController, elements: readonly SlideElement[]): void {
+  const slide = controller.slide();
+  if (!slide) return;
+  const copies = regroupCopies(elements.map((element) => cloneElement(element, COPY_OFFSET)));
+  const ops = copies.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element }));
+  if (controller.apply(ops)) controller.select(copies.map(({ id }) => id));
+}
+
+/**
+ * The moves that bring the selected elements up or down in drawing order, keeping the order among them.
+ * Furniture that lies at the very back stays there: behind it an element could not be seen or reached.
+ */
+export function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: ReorderTarget): DeckOp[] {
+  const order = slide.elements.map(({ id }) => id);
+  const top = order.length - 1;
+  const firstFree = slide.elements.findIndex(({ layer }) => layer !== "master");
+  const ops: DeckOp[] = [];
+  const move = (elementId: string, index: number) => {
+    const from = order.indexOf(elementId);
+    if (from === index) return;
+    order.splice(index, 0, ...order.splice(from, 1));
+    ops.push({ op: "reorderElement", slideId: slide.id, elementId, index });
+  };
+  const ids = order.filter((id) => selected.has(id));
+  if (target === "front") {
+    for (const id of ids) move(id, top);
+  } else if (target === "back") {
+    for (const id of ids.reverse()) move(id, firstFree);
+  } else if (target === "forward") {
+    for (const id of ids.reverse()) {
+      const next = order.indexOf(id) + 1;
+      if (next <= top && !selected.has(order[next])) move(id, next);
+    }
+  } else {
+    for (const id of ids) {
+      const previous = order.indexOf(id) - 1;
+      if (previous >= firstFree && !selected.has(order[previous])) move(id, previous);
+    }
+  }
+  return ops;
+}

@@ -1,0 +1,57 @@
+import { adoptSession, currentUserId, getAccessToken } from "../../deck/session/session";
+import { currentSession, type Session } from "../../deck/session/storedSession";
+import { sendTrackEvent } from "../../playground/trackEvent";
+import { type DesktopBridge, desktopBridge } from "../../ui/desktopBridge";
+
+/** Settles when there is a session: at once in a plain browser, else after the user has signed in. */
+export async function desktopSignIn(): Promise<void> {
+  const bridge = desktopBridge();
+  if (!bridge) return;
+  if (currentSession()) await getAccessToken(); // renews it, or drops one that is refused
+  if (currentSession()) await tellIdentity(bridge);
+  else await newSession(bridge);
+}
+
+/** The session in the address that the sign-in page calls, unchecked; null when it is no such address. */
+export function parseAuthCallback(address: string): Session | null {
+  const url = URL.parse(address);
+  if (url?.protocol !== "plovinta:" || url.host !== "auth") return null;
+  const fields = new URLSearchParams(url.hash.slice(1));
+  const expiresAt = Number(fields.get("expiresAt"));
+  return {
+    accessToken: fields.get("accessToken") ?? "",
+    refreshToken: fields.get("refreshToken"),
+    email: fields.get("email"),
+    expiresAt: Number.isFinite(expiresAt) && expiresAt > 0 ? expiresAt : null,
+  };
+}
+
+/** Signs in with such an address; null, and nothing changes, when it holds no session. */
+export function adoptAuthCallback(address: string): Session | null {
+  const session = adoptSession(parseAuthCallback(address));
+  const bridge = desktopBridge();
+  if (session && bridge) {
+    void tellIdentity(bridge);
+    sendTrackEvent("signin_completed", { host: "desktop" });
+  }
+  return session;
+}
+
+function newSession(bridge: DesktopBridge): Promise<void> {
+  return new Promise((resolve) => {
+    let isSignedIn = false;
+    bridge.onAuthUrl((address) => {
+      // Any web page can open such an address: once signed in, none may change the account.
+      if (isSignedIn) return;
+      isSignedIn = adoptAuthCallback(address) !== null;
+      if (isSignedIn) resolve();
+      else void bridge.signIn();
+    });
+    void bridge.signIn();
+  });
+}
+
+async function tellIdentity(bridge: DesktopBridge): Promise<void> {
+  const userId = await currentUserId();
+  if (userId) bridge.setAnalyticsIdentity?.({ userId });
+}

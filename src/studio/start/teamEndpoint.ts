@@ -1,0 +1,60 @@
+// Keeps the agent relay told of the model that the account's team pays for.
+
+import { relayRequest } from "../../agent/relayRequest";
+import { type AccountSummary, accountSummary } from "../../deck/session/accountSummary";
+import { endpoints } from "../../deck/session/endpoints";
+import { getAccessToken } from "../../deck/session/session";
+import { currentSession } from "../../deck/session/storedSession";
+import { desktopBridge } from "../../ui/desktopBridge";
+
+export interface TeamEndpoint {
+  label: string;
+  /** Each member adds a key of their own, at `keyUrl`. */
+  needsKey?: true;
+  keyUrl?: string;
+}
+
+declare global {
+  /** The desktop process asks the page for the user's token. */
+  var __pvGetAccessToken: (() => Promise<string | null>) | undefined;
+}
+
+const TEAM_PUSH_INTERVAL_MS = 600_000;
+const RELAY_TIMEOUT_MS = 8_000;
+
+let timer: ReturnType<typeof setInterval> | undefined;
+let isKnownToRelay = false;
+
+/** Now and every ten minutes, for as long as the page lives. */
+export function startTeamEndpointPush(): void {
+  if (timer !== undefined) return;
+  globalThis.__pvGetAccessToken = getAccessToken;
+  timer = setInterval(() => void pushTeamEndpoint(), TEAM_PUSH_INTERVAL_MS);
+  void pushTeamEndpoint();
+}
+
+/** Never rejects: the relay keeps what it knows until the next time. */
+export async function pushTeamEndpoint(): Promise<void> {
+  const relay = desktopBridge()?.relay;
+  if (!relay) return;
+  try {
+    let team: TeamEndpoint | null = null;
+    if (currentSession()) {
+      const summary = await accountSummary({ forceRefresh: true });
+      if (summary.authState !== "authenticated") return;
+      team = teamEndpoint(summary);
+    } else if (!isKnownToRelay) return;
+    const { port, token } = await relay.info();
+    const timeoutMs = RELAY_TIMEOUT_MS;
+    await relayRequest({ method: "PUT", path: "/v1/team", body: { team }, port, token, timeoutMs });
+    isKnownToRelay = team !== null;
+  } catch {
+    // No relay runs, or the account can't be asked at the moment.
+  }
+}
+
+function teamEndpoint({ aiEndpoint }: AccountSummary): TeamEndpoint | null {
+  if (!aiEndpoint) return null;
+  const { label, needsKey } = aiEndpoint;
+  return { label, ...(needsKey && { needsKey: true, keyUrl: endpoints.personalKeys }) };
+}
