@@ -2,13 +2,7 @@
 // leaves no step.
 import type { DeckOp } from "../../deck/deckOps";
 import { plainCopy } from "../../deck/model/plainCopy";
-import type {
-  ShapeElement,
-  Slide,
-  SlideElement,
-  TextBoxStyle,
-  TextElement,
-} from "../../deck/model/schemas";
+import type { ShapeElement, Slide, SlideElement, TextBoxStyle, TextElement } from "../../deck/model/schemas";
 import { type AlignOp, alignBoxes, elementBox } from "../canvas/boxGeometry";
 import type { StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
@@ -27,7 +21,7 @@ const COPY_OFFSET = 16;
 export function insertElement(controller: StudioController, element: SlideElement): boolean {
   const slide = controller.slide();
   if (!slide || !controller.apply([{ op: "addElement", slideId: slide.id, element }])) return false;
-  controller.setState({ selection: [element.id], tool: "select", openSticker: null });
+  controller.setState({ selection: [element.id], tool: "select" });
   return true;
 }
 
@@ -147,7 +141,9 @@ export function ungroupSelection(controller: StudioController): void {
   const slide = controller.slide();
   if (!slide) return;
   const keys = new Set(groupableSelection(controller).flatMap((element) => groupKey(element) ?? []));
-  const members = slide.elements.filter((element) => isGroupable(element) && keys.has(groupKey(element) ?? ""));
+  const members = slide.elements.filter(
+    (element) => isGroupable(element) && keys.has(groupKey(element) ?? ""),
+  );
   const ops = members.map(({ id, name }): DeckOp => {
     const patch = { groupId: null, groupName: null, ...(name?.startsWith("cmp:") && { name: null }) };
     return { op: "updateElement", slideId: slide.id, elementId: id, patch };
@@ -194,5 +190,5 @@ export function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: 
       if (previous >= firstFree && !selected.has(order[previous])) move(id, previous);
     }
   }
-  return ops;
+  return order.every((id, i) => id === slide.elements[i].id) ? [] : ops;
 }

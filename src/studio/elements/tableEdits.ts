@@ -1,0 +1,165 @@
+// Rows and columns that come and go, with merged cells, formats and sizes kept in order. A "line" is a row or a
+// column; `along` counts the lines, `across` the cells within one.
+import type { TableCell, TableElement } from "../../deck/model/schemas";
+
+type Axis = "row" | "column";
+export type TablePatch = Pick<TableElement, "rows" | "cells" | "colWidths" | "rowHeights">;
+
+interface CellEntry {
+  along: number;
+  across: number;
+  style: TableCell;
+}
+
+export function insertTableRow(table: TableElement, index: number): TablePatch {
+  return insertLine(table, "row", index);
+}
+
+export function insertTableColumn(table: TableElement, index: number): TablePatch {
+  return insertLine(table, "column", index);
+}
+
+export function deleteTableRow(table: TableElement, index: number): TablePatch {
+  return deleteLine(table, "row", index);
+}
+
+export function deleteTableColumn(table: TableElement, index: number): TablePatch {
+  return deleteLine(table, "column", index);
+}
+
+/** Rows may be shorter than the longest one. */
+export function tableColumnCount({ rows }: Pick<TableElement, "rows">): number {
+  return Math.max(1, ...rows.map((row) => row.length));
+}
+
+/** The new line takes the formats of the line before it; before the first one, those of the first. */
+function insertLine(table: TableElement, axis: Axis, index: number): TablePatch {
+  const columnCount = tableColumnCount(table);
+  const [lineCount, cellCount] =
+    axis === "row" ? [table.rows.length, columnCount] : [columnCount, table.rows.length];
+  const at = Math.min(Math.max(index, 0), lineCount);
+  const reference = Math.max(at - 1, 0);
+  const entries = cellEntries(table, axis);
+  const covered = new Set<number>();
+  const result: CellEntry[] = entries.map((entry) => {
+    const { along, across, style } = entry;
+    if (along >= at) return { ...entry, along: along + 1 };
+    const span = spanAlong(style, axis);
+    if (along + span <= at) return entry;
+    for (let i = 0; i < spanAcross(style, axis); i++) covered.add(across + i);
+    return { ...entry, style: withSpanAlong(style, axis, span + 1) };
+  });
+  for (let across = 0; across < cellCount; across++) {
+    if (covered.has(across)) {
+      result.push({ along: at, across, style: { covered: true } });
+      continue;
+    }
+    const model = entries.find((entry) => entry.along === reference && entry.across === across)?.style;
+    if (!model || model.covered) continue;
+    const { span, ...style } = model;
+    result.push({ along: at, across, style });
+  }
+  const insertSize = (sizes: number[]) => sizes.splice(at, 0, sizes[reference] ?? sizes[at] ?? 0);
+  const patch = axis === "row" ? rowPatch(table, insertSize) : columnPatch(table, insertSize);
+  if (axis === "row") {
+    patch.rows.splice(
+      at,
+      0,
+      Array.from({ length: columnCount }, () => ""),
+    );
+  } else {
+    for (const row of patch.rows) row.splice(at, 0, "");
+  }
+  return { ...patch, cells: cellsOf(result, axis) };
+}
+
+/** A merged cell whose first line goes lives on in the next one. */
+function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch {
+  const entries = cellEntries(table, axis);
+  const result: CellEntry[] = [];
+  const heirs = new Map<number, TableCell>();
+  for (const entry of entries) {
+    const { along, across, style } = entry;
+    const span = spanAlong(style, axis);
+    if (along > index) result.push({ ...entry, along: along - 1 });
+    else if (along < index) {
+      const isCut = along + span > index;
+      result.push(isCut ? { ...entry, style: withSpanAlong(style, axis, span - 1) } : entry);
+    } else if (!style.covered && span > 1) heirs.set(across, withSpanAlong(style, axis, span - 1));
+  }
+  for (const [across, merged] of heirs) {
+    const next = result.find((entry) => entry.along === index && entry.across === across);
+    const { covered, ...own } = next?.style ?? {};
+    if (next) next.style = { ...own, ...merged };
+    else result.push({ along: index, across, style: merged });
+  }
+  const removeSize = (sizes: number[]) => sizes.splice(index, 1);
+  const patch = axis === "row" ? rowPatch(table, removeSize) : columnPatch(table, removeSize);
+  if (axis === "row") patch.rows.splice(index, 1);
+  else for (const row of patch.rows) row.splice(index, 1);
+  return { ...patch, cells: cellsOf(result, axis) };
+}
+
+function rowPatch(table: TableElement, edit: (heights: number[]) => void): TablePatch {
+  const patch: TablePatch = { rows: [...table.rows] };
+  if (table.colWidths) patch.colWidths = table.colWidths;
+  if (table.rowHeights) {
+    patch.rowHeights = [...table.rowHeights];
+    edit(patch.rowHeights);
+  }
+  return patch;
+}
+
+/** The table stays as wide as it was. */
+function columnPatch(table: TableElement, edit: (widths: number[]) => void): TablePatch {
+  const columnCount = tableColumnCount(table);
+  const patch: TablePatch = {
+    rows: table.rows.map((row) => Array.from({ length: columnCount }, (_, column) => row[column] ?? "")),
+  };
+  if (table.rowHeights) patch.rowHeights = table.rowHeights;
+  if (table.colWidths) {
+    const widths = [...table.colWidths];
+    edit(widths);
+    const total = sum(widths);
+    const scale = total === 0 ? 1 : sum(table.colWidths) / total;
+    patch.colWidths = widths.map((width) => width * scale);
+  }
+  return patch;
+}
+
+function cellEntries({ cells = {} }: TableElement, axis: Axis): CellEntry[] {
+  return Object.entries(cells).map(([key, style]) => {
+    const [row, column] = key.split(",").map(Number);
+    return axis === "row" ? { along: row, across: column, style } : { along: column, across: row, style };
+  });
+}
+
+function cellsOf(entries: readonly CellEntry[], axis: Axis): Record<string, TableCell> {
+  return Object.fromEntries(
+    entries
+      .filter(({ style }) => Object.keys(style).length > 0)
+      .map(({ along, across, style }) => [
+        axis === "row" ? `${along},${across}` : `${across},${along}`,
+        style,
+      ]),
+  );
+}
+
+function spanAlong({ span = [1, 1] }: TableCell, axis: Axis): number {
+  return span[axis === "row" ? 0 : 1];
+}
+
+function spanAcross({ span = [1, 1] }: TableCell, axis: Axis): number {
+  return span[axis === "row" ? 1 : 0];
+}
+
+function withSpanAlong(style: TableCell, axis: Axis, count: number): TableCell {
+  const { span, ...rest } = style;
+  const across = spanAcross(style, axis);
+  if (count === 1 && across === 1) return rest;
+  return { ...rest, span: axis === "row" ? [count, across] : [across, count] };
+}
+
+function sum(values: readonly number[]): number {
+  return values.reduce((total, value) => total + value, 0);
+}
