@@ -35,6 +35,10 @@ export function nudgeLabelClear(
   obstacles: readonly Rect[],
   { bounds, footprint, axis, maxDrift, avoidSign }: NudgeOptions,
 ): { dx: number; dy: number } | undefined {
+  const unmoved = growRect(box, CLEARANCE_PX);
+  if (rectsOverlap(box, footprint) && !obstacles.some((obstacle) => rectsOverlap(unmoved, obstacle))) {
+    return { dx: 0, dy: 0 };
+  }
   const crossAxis = axis === "x" ? "y" : "x";
   const acrossSteps = gridSteps(box, bounds, crossAxis, Number.POSITIVE_INFINITY);
   const alongSteps = gridSteps(box, bounds, axis, maxDrift);
@@ -52,7 +56,8 @@ export function nudgeLabelClear(
   );
   candidates.sort((a, b) => a.cost - b.cost);
   const reach = unionExtent(candidates.map(({ needed }) => extentOf(needed)));
-  const near = reach ? obstacles.filter((obstacle) => rectsOverlap(rectOf(reach), obstacle)) : [];
+  const reachable = reach && rectOf(reach);
+  const near = reachable ? obstacles.filter((obstacle) => rectsOverlap(reachable, obstacle)) : [];
   return candidates.find(({ needed }) => !near.some((obstacle) => rectsOverlap(needed, obstacle)))?.shift;
 }
 
@@ -90,10 +95,13 @@ export function separateBoxes(
   const shifts = boxes.map(() => 0);
   for (const group of groupByCrossOverlap(boxes, axis)) {
     let placed = group.sort((a, b) => a - b);
+    const inTheWay = obstacles.filter((obstacle) =>
+      placed.some((index) => meetAcross(boxes[index], obstacle, axis)),
+    );
     while (placed.length > 0) {
       const spread = spreadClear(
         placed.map((index) => boxes[index]),
-        obstacles,
+        inTheWay,
         axis,
       );
       placed.forEach((index, position) => {
@@ -109,6 +117,12 @@ export function separateBoxes(
   return shifts;
 }
 
+/** Whether boxes can meet when one moves along the axis. */
+function meetAcross(a: Rect, b: Rect, axis: Axis): boolean {
+  const cross = axis === "x" ? "y" : "x";
+  return a[cross] < b[cross] + b[sizeOn(cross)] && b[cross] < a[cross] + a[sizeOn(cross)];
+}
+
 /** Boxes that find no room between two obstacles go past them. */
 function spreadClear(boxes: readonly Rect[], obstacles: readonly Rect[], axis: Axis): number[] {
   const shifts = spreadBoxes(boxes, obstacles, axis);
@@ -122,19 +136,18 @@ function spreadClear(boxes: readonly Rect[], obstacles: readonly Rect[], axis: A
   return shifts;
 }
 
+/** Past one obstacle after the other, until there is room between two. */
 function pushClear(box: Rect, obstacles: readonly Rect[], axis: Axis, direction: -1 | 1): number {
   const size = sizeOn(axis);
-  let shift = 0;
-  for (let round = 0; round <= obstacles.length; round++) {
-    const moved = { ...box, [axis]: box[axis] + shift };
-    const met = obstacles.filter((obstacle) => rectsOverlap(moved, obstacle));
-    if (met.length === 0) break;
-    shift =
-      direction > 0
-        ? Math.max(...met.map((obstacle) => obstacle[axis] + obstacle[size] - box[axis]))
-        : Math.min(...met.map((obstacle) => obstacle[axis] - box[axis] - box[size]));
+  const ahead = obstacles
+    .filter((obstacle) => meetAcross(box, obstacle, axis))
+    .sort((a, b) => (direction > 0 ? a[axis] - b[axis] : b[axis] + b[size] - a[axis] - a[size]));
+  const moved = { ...box };
+  for (const obstacle of ahead) {
+    if (!rectsOverlap(moved, obstacle)) continue;
+    moved[axis] = direction > 0 ? obstacle[axis] + obstacle[size] : obstacle[axis] - box[size];
   }
-  return shift;
+  return moved[axis] - box[axis];
 }
 
 /** Multiples of the grid step by which a box may move on an axis; 0 is always one of them. */

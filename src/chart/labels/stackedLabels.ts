@@ -1,13 +1,13 @@
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
-import type { Point, Rect } from "../rect";
+import { growRect, type Point, type Rect } from "../rect";
+import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
 import type { LabelDatum, Offset } from "./labelDatum";
 import { LABEL_PAD_X, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { isDrawableLabel } from "./labelText";
 import { finishSegmentLabel, segmentRect } from "./segmentLabel";
-import { ZERO_SEGMENT_PX } from "./segmentPlacement";
 import type { Axis } from "./spreadBoxes";
 import { type StackedLabel, stackedLabelBox } from "./stackedSegments";
 import { barSurfaceFills } from "./surfaceFills";
@@ -17,7 +17,7 @@ import { totalLabels } from "./totalLabels";
 const MAX_DRIFT_HEIGHTS = 1;
 /** From the edge of a bar to a label beside it. */
 const BESIDE_GAP_EM = 0.85;
-/** How far labels of flat segments and labels beside bars may hang below the plot. */
+/** How far labels may hang below the plot. */
 const BELOW_PLOT_PX = 3;
 const WALL_PX = 1_000_000;
 const LABEL_PAD_PX = 4;
@@ -62,18 +62,26 @@ export function declutterStackedLabels(
     ...boxes.filter((_, index) => stays[index]),
     ...totalLabels(model, scales).map(labelRect),
   ];
+  const near = new BoxGrid(obstacles);
+  const walls = plotWalls(scales.plot, isHorizontalChart(scales) ? "x" : "y", BELOW_PLOT_PX);
 
   const withoutRoom: number[] = [];
   const lastSide = new Map<number, -1 | 1>();
   labels.forEach((label, index) => {
     if (stays[index] || label.text === "") return;
-    const offset = nudgeOffBars(label, boxes[index], obstacles, lastSide.get(label.categoryIndex), scales);
+    const inReach = [
+      ...walls,
+      ...near.meeting(growRect(boxes[index], Math.max(MAX_LABEL_DRIFT, label.bar.thickness))),
+    ];
+    const offset = nudgeOffBars(label, boxes[index], inReach, lastSide.get(label.categoryIndex), scales);
     if (!offset) {
       withoutRoom.push(index);
       return;
     }
     moves[index].offset = offset;
-    obstacles.push(movedBy(boxes[index], offset));
+    const moved = movedBy(boxes[index], offset);
+    obstacles.push(moved);
+    near.add(moved);
     const side = Math.sign(isHorizontalChart(scales) ? offset.dy : offset.dx);
     if (side === 1 || side === -1) lastSide.set(label.categoryIndex, side);
   });
@@ -111,7 +119,6 @@ function nudgeOffBars(
   const range = column
     ? { mid: (column.start + column.end) / 2, size: column.end - column.start }
     : bar.range;
-  const walls = plotWalls(plot, axis, bar.range.size <= ZERO_SEGMENT_PX ? BELOW_PLOT_PX : 0);
   const pad = padOf(label.style);
   const half = bar.thickness / 2;
   const isHorizontal = axis === "x";
@@ -121,7 +128,7 @@ function nudgeOffBars(
   const length = across.end - across.start;
   return nudgeLabelClear(
     isHorizontal ? { ...box, x: box.x - pad / 2, width: box.width + pad } : box,
-    [...obstacles, ...walls],
+    obstacles,
     {
       axis,
       bounds: isHorizontal
