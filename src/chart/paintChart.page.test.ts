@@ -18,7 +18,7 @@ beforeEach(() => {
 
 /** Every drawn element with its attributes, in painting order. */
 const drawnParts = (host: Element) =>
-  [...host.querySelectorAll("path, line, rect, text")].map((part) =>
+  [...host.querySelectorAll("path, line, rect, circle, polyline, text")].map((part) =>
     [
       part.tagName,
       part.textContent,
@@ -70,22 +70,33 @@ test("a view that changes its chart type shows the marks of the new type alone",
 });
 
 test("after quick changes of type, side and data a view shows what a new one would", async () => {
-  const axes = { x: { line: {}, labels: {} }, y: { labels: {}, grid: { visible: true } } };
+  const shown = { visible: true };
+  const axes = { x: { line: {}, labels: {} }, y: { labels: {}, grid: shown } };
+  const labels = { segments: shown, totals: shown, points: shown };
+  const combined = { series: { S2: { shape: "line" as const, marker: "circle" as const } } };
   const steps: Parameters<typeof paint>[] = [
-    ["stackedBar", VALUES, { axes }],
+    ["stackedBar", VALUES, { axes, labels, ...combined }],
     ["stackedBar", VALUES, { axes, orientation: "right" }],
-    ["waterfall", VALUES, { axes, orientation: "left" }],
+    ["waterfall", VALUES, { axes, labels, orientation: "left" }],
+    ["donut", [[3], [2], [1]], { donut: { sliceLabels: "callout" } }],
     ["clusteredBar", VALUES, { axes, title: { text: "Sales" } }],
-    ["stackedBar100", VALUES, { axes, orientation: "top" }],
-    ["mekko", VALUES, { axes }],
+    ["line", VALUES, { axes, labels, lineFill: true }],
+    ["harveyBall", VALUES],
+    ["stackedBar100", VALUES, { axes, labels }],
+    ["scatter", VALUES, { axes }],
+    ["mekko", VALUES, { axes, labels }],
     ["stackedBar", VALUES, { axes, orientation: "left" }],
-    ["stackedBar", [[5, 0], VALUES[1]], { axes }],
+    ["clusteredBar", VALUES, { axes, labels }],
+    ["clusteredBar", VALUES, { axes, labels, ...combined }],
+    ["clusteredBar", [[5, 0], VALUES[1]], { axes, labels }],
   ];
   for (const step of steps) {
     paint(...step);
     await new Promise((wait) => setTimeout(wait, 30));
+    if (step[0] === "harveyBall" || step === steps.at(-1)) {
+      await expect.poll(() => drawnParts(svg)).toEqual(drawnAfresh(...step));
+    }
   }
-  await expect.poll(() => drawnParts(svg)).toEqual(drawnAfresh(...(steps.at(-1) as (typeof steps)[0])));
 });
 
 test("new data moves the bars that are there", () => {
