@@ -83,7 +83,7 @@ test("a label turns, wraps and points back to where it was dragged from", () => 
 
   const moved = draw({ leader: { dx: -80, dy: 0 }, background: "#fff", style: { rotation: 90 }, text: "1" });
   expect(moved.text).toBe(plain.text);
-  expect(texts(".pv-label tspan")).toEqual(["1"]);
+  expect(texts(".pv-label text")).toEqual(["1"]);
   expect(moved.leader.getAttribute("x2")).toBe("-80");
   expect(moved.box.getAttribute("display")).toBeNull();
   expect(moved.text.getAttribute("transform")).toMatch(/^rotate\(-90,/);

@@ -4,7 +4,7 @@ import type { LabelDatum } from "../labels/labelDatum";
 import { labelFontSize, labelMidY, textLines } from "../labels/labelGeometry";
 import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
-import { type ChartLayer, EDITOR_ONLY_CLASS, ensureLayerGroup } from "./layers";
+import { type ChartLayer, EDITOR_ONLY_CLASS, raisedLayerGroup } from "./layers";
 import { ensureSvgStyle, translation } from "./svgElements";
 import { joinByKey, setAttributes } from "./transitions";
 
@@ -55,7 +55,7 @@ export function drawGhostLabels(
   ghosts: readonly LabelDatum[],
 ) {
   if (ghosts.length > 0) ensureSvgStyle(layer, "data-pv-ghost-style", STYLE);
-  const parent = ensureLayerGroup(layer, groupClass).raise();
+  const parent = raisedLayerGroup(layer, groupClass);
   const drawn = ghosts.length > MAX_GHOSTS ? [] : ghosts;
   joinByKey(parent, `g.${itemClass}`, drawn, (ghost) => ({
     class: `${itemClass} pv-ghost-label ${EDITOR_ONLY_CLASS}`,

@@ -3,7 +3,7 @@ import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelBox, labelFontSize, leaderLineToPoint, tightBox } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
-import { type ChartLayer, ensureLayerGroup } from "./layers";
+import { type ChartLayer, raisedLayerGroup } from "./layers";
 import { createSvgElement, ensurePart, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
 import { type Attributes, joinByKey, setAttributes } from "./transitions";
@@ -34,7 +34,7 @@ export function joinLabelGroups(
   itemClass: string,
   labels: readonly LabelDatum[],
 ) {
-  const parent = ensureLayerGroup(layer, groupClass).raise();
+  const parent = raisedLayerGroup(layer, groupClass);
   const groups = joinByKey(parent, `g.${itemClass}`, labels, (label) => ({
     transform: translation(label),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
@@ -68,7 +68,7 @@ function appendLabelParts(group: SVGGElement) {
       createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
       createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
     );
-    newLabel.lastChild?.appendChild(createSvgElement("tspan"));
+    newLabel.lastChild?.appendChild(new Text());
   }
   group.append(newLabel.cloneNode(true));
 }

@@ -9,11 +9,20 @@ export function setMultilineText(
   { text, size, x }: { text: string; size: number; x: number },
 ) {
   const lines = textLines(text);
+  setAttributes(element, { x });
+  // Without a span, a line is laid out in half the time.
+  if (lines.length === 1) return writePlainText(element, lines[0]);
   const lineHeight = lineHeightPx(size);
   writeTextSpans(element, lines, (index) => ({
     x,
     dy: index === 0 ? (-(lines.length - 1) * lineHeight) / 2 : lineHeight,
   }));
+}
+
+function writePlainText(element: SVGTextElement, line: string) {
+  const [first, second] = element.childNodes;
+  if (!(first instanceof Text) || second) element.textContent = line;
+  else if (first.data !== line) first.data = line;
 }
 
 /** One span per line; what was in the element before is reused or removed. */
