@@ -1,0 +1,191 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import type { Deck } from "../../deck/model/schemas";
+import {
+  bindDeckCloud,
+  deleteDeck,
+  listDecks,
+  loadDeckRecord,
+  saveDeckRecord,
+} from "../../deck/storage/deckStorage";
+import { newStyle } from "../../deck/style/newStyle";
+import { CloudServer } from "../../testing/cloudServer";
+import { StudioController } from "../studioController";
+import { type DeckLifecycle, firstDeck, startDeckLifecycle } from "./deckLifecycle";
+
+let server: CloudServer;
+let controller: StudioController;
+let lifecycle: DeckLifecycle | undefined;
+const hooks = { startTextEdit: vi.fn(), openProfile: vi.fn() };
+
+beforeEach(() => {
+  localStorage.clear();
+  document.body.replaceChildren();
+  server = new CloudServer();
+  bindDeckCloud(server.device(null));
+  vi.clearAllMocks();
+});
+
+afterEach(closeStudio);
+
+function closeStudio() {
+  lifecycle?.dispose();
+  lifecycle = undefined;
+}
+
+function openStudio(): DeckLifecycle {
+  closeStudio();
+  const first = firstDeck();
+  controller = new StudioController(document.body, first.store, first.maxPhase);
+  lifecycle = startDeckLifecycle(controller, first, hooks);
+  return lifecycle;
+}
+
+async function signedIn(deck: Deck) {
+  const cloud = server.device();
+  server.put("deck", deck.id, { deck, title: deck.title });
+  bindDeckCloud(cloud);
+  await cloud.ready();
+  return openStudio();
+}
+
+function fillStorage() {
+  for (let length = 2 ** 22; length >= 1; length /= 2) {
+    try {
+      localStorage.setItem(`full ${length}`, "x".repeat(length));
+    } catch {
+      // The next one is half as long.
+    }
+  }
+}
+
+const rename = (title: string) => controller.apply([{ op: "setDeck", patch: { title } }]);
+const titles = () => listDecks().map(({ title }) => title);
+const said = () => document.querySelector(".pv-snackbar")?.textContent ?? "";
+const theirs = (deck: Deck): Deck => ({ ...deck, title: "Theirs", updatedAt: "2026-03-01" });
+
+test("a new deck is stored once it's edited, and is found again with its versions", async () => {
+  openStudio();
+  await new Promise((resolve) => setTimeout(resolve, 450));
+  expect(titles()).toEqual([]);
+  rename("Plan");
+  await expect.poll(titles).toEqual(["Plan"]);
+  openStudio();
+  expect([controller.deck.title, controller.store.versions.map(({ label }) => label)]).toEqual([
+    "Plan",
+    ["Start"],
+  ]);
+});
+
+test("another device's change arrives in the open deck; with edits of one's own, one goes on in a copy", async () => {
+  const deck = newDeck({ title: "Plan" });
+  await signedIn(deck);
+  server.put("deck", deck.id, { deck: theirs(deck), title: "Theirs" });
+  await expect.poll(() => controller.deck.title).toBe("Theirs");
+
+  rename("Mine");
+  server.put("deck", deck.id, { deck: { ...theirs(deck), updatedAt: "2026-04-01" }, title: "Theirs" });
+  await expect.poll(titles).toEqual(expect.arrayContaining(["Theirs", "Mine (conflicted copy)"]));
+  expect(controller.deck.title).toBe("Mine (conflicted copy)");
+  expect(said()).toContain("also changed on another device");
+  controller.store.undo();
+  expect(controller.deck.id).not.toBe(deck.id);
+});
+
+test("a deck that is deleted elsewhere gives way to a new one", async () => {
+  const deck = newDeck({ title: "Plan" });
+  await signedIn(deck);
+  server.put("deck", deck.id, { deck }, { deleted_at: "2026-03-01" });
+  await expect.poll(said).toBe("This deck was deleted on another device");
+  expect([controller.deck.title, titles()]).toEqual(["Untitled deck", []]);
+});
+
+test("a deck that the user deletes isn't stored again by what was still to be saved", async () => {
+  const studio = openStudio();
+  rename("Plan");
+  await studio.saveNow();
+  const { id } = controller.deck;
+  rename("Late edit");
+  deleteDeck(id);
+  studio.deckDeleted(id);
+  await new Promise((resolve) => setTimeout(resolve, 450));
+  expect([titles(), controller.deck.title]).toEqual([[], "Untitled deck"]);
+});
+
+test("a deck that can't be stored keeps a mark until it can", async () => {
+  const studio = openStudio();
+  fillStorage();
+  rename("Plan");
+  await studio.saveNow();
+  expect([studio.saveMark.textContent, said()]).toEqual([
+    "Not saved",
+    "Browser storage is full, this deck is not saved",
+  ]);
+  localStorage.clear();
+  await studio.saveNow();
+  expect([studio.saveMark.hidden, titles()]).toEqual([true, ["Plan"]]);
+});
+
+test("a style's Undo takes back the style and nothing that came after it", async () => {
+  const studio = openStudio();
+  const press = () => document.querySelector<HTMLElement>(".pv-snackbar__action")?.click();
+  studio.applyStyle(newStyle({ id: "a", name: "Blue" }));
+  expect(said()).toBe("Style: BlueUndo");
+  press();
+  expect(controller.deck.styleId).not.toBe("a");
+  studio.applyStyle(newStyle({ id: "b" }));
+  rename("Later");
+  press();
+  expect([controller.deck.title, controller.deck.styleId]).toEqual(["Later", "b"]);
+});
+
+test("an imported presentation is named after its file and stored at once", async () => {
+  const studio = openStudio();
+  const input = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (
+    this: HTMLInputElement,
+  ) {
+    const files = new DataTransfer();
+    files.items.add(new File(["x"], "Board review.PPTX"));
+    this.files = files.files;
+    this.dispatchEvent(new Event("change"));
+  });
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  const deck = newDeck({ title: "Imported deck", slides: [newSlide(), newSlide()] });
+  await studio.importPresentation(async () => ({ deck, warnings: ["a", "b"] }));
+  expect([said(), controller.deck.title]).toEqual(["Imported 2 slides, 2 warnings", "Board review"]);
+  expect(loadDeckRecord(deck.id)?.versions[0]?.label).toBe("Imported");
+  await studio.importPresentation(() =>
+    Promise.reject(new Error("This file is not a PowerPoint (.pptx) presentation")),
+  );
+  expect([said(), controller.deck.title]).toEqual([
+    "This file is not a PowerPoint (.pptx) presentation",
+    "Board review",
+  ]);
+  input.mockRestore();
+});
+
+test("a deck flow starts with the profile once, then with a storyline to write", async () => {
+  openStudio();
+  controller.openDeckFlow();
+  expect([hooks.openProfile.mock.calls.length, controller.deck.mode]).toEqual([1, "playground"]);
+  controller.openDeckFlow();
+  expect([controller.deck.mode, controller.slide()?.kind, controller.slides().length]).toEqual([
+    "flow",
+    "storyline",
+    1,
+  ]);
+  await expect.poll(() => hooks.startTextEdit.mock.calls).toEqual([["notes"]]);
+});
+
+test("a deck that can't be read stays stored, and the open one stays open", async () => {
+  const studio = openStudio();
+  await saveDeckRecord({ deck: newDeck({ id: "broken" }), versions: [] });
+  localStorage.setItem("pvs:deck:v1:broken", '{"deck":{"id":"broken"}}');
+  vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  const { id } = controller.deck;
+  expect([studio.openStoredDeck("broken"), controller.deck.id, said()]).toEqual([
+    false,
+    id,
+    "That deck could not be opened",
+  ]);
+});
