@@ -19,7 +19,7 @@ import {
   axisLabelsVisible,
   TICK_LABEL_PADDING_PX,
 } from "../layout/axisParts";
-import { belowAxisLabelRoom, belowAxisTotalsWidth } from "../layout/labelRows";
+import { aboveAxisLabelRoom, belowAxisLabelRoom, besideAxisLabelRoom } from "../layout/labelRows";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { AxisDrawing, AxisTick } from "./axisDrawing";
@@ -50,7 +50,7 @@ export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): A
       linesOf,
     ),
     padding: isTop
-      ? topAxisTickPadding(labels, fontSize)
+      ? topAxisTickPadding(labels, fontSize) + aboveAxisLabelRoom(model)
       : CATEGORY_TICK_PADDING_PX + belowAxisLabelRoom(model),
     rotation,
     glides: false,
@@ -77,7 +77,7 @@ export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales):
     baseline: zeroLine(model, scales),
     axis,
     ticks: categoryTicks(spec, labelStrideIndices(labels.length, stride), scales.xCat, (i) => labels[i]),
-    padding: TICK_LABEL_PADDING_PX + belowAxisTotalsWidth(model),
+    padding: TICK_LABEL_PADDING_PX + besideAxisLabelRoom(model),
     glides: false,
   };
 }

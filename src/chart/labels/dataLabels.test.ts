@@ -7,6 +7,8 @@ import {
   type ChartType,
 } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { horizontalCategoryAxis, verticalCategoryAxis } from "../draw/categoryAxis";
+import { isHorizontalChart } from "../layout/barGeometry";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
 import { scalesInPlot } from "../layout/scales";
@@ -139,6 +141,35 @@ describe("Point labels", () => {
     expect(ofLine({ points: { visible: false } })).toEqual({});
   });
 });
+
+test.each([
+  ["bottom", "clusteredBar"],
+  ["top", "clusteredBar"],
+  ["left", "stackedBar"],
+  ["right", "clusteredBar"],
+] as const)(
+  "labels of losses stand between the bars and the names of an axis at the %s",
+  (orientation, type) => {
+    const { table, spec } = chartOf(type, [[-4000, 6000]], {
+      orientation,
+      axes: { x: { labels: shown } },
+      labels: { segments: shown, totals: { visible: type === "stackedBar" } },
+    });
+    const { model, scales } = fitChartLayout(table, spec, { width: 500, height: 300 });
+    const family = type === "stackedBar" ? totalLabels : segmentLabels;
+    const loss = family(model, scales).find(({ text }) => text.startsWith("-"));
+    const box = loss && textBox(loss);
+    const axisOf = isHorizontalChart(scales) ? horizontalCategoryAxis : verticalCategoryAxis;
+    const axis = axisOf(model, scales);
+    if (!box || !axis) throw new Error("The chart has no loss or no axis");
+    const { padding, place, side } = axis;
+    const names = side === "left" || side === "top" ? place - padding : place + padding;
+    if (side === "left") expect(box.x).toBeGreaterThan(names);
+    if (side === "top") expect(box.y).toBeGreaterThan(names);
+    if (side === "right") expect(box.x + box.width).toBeLessThan(names);
+    if (side === "bottom") expect(box.y + box.height).toBeLessThan(names);
+  },
+);
 
 /** Always the same numbers. */
 function someValues(rows: number, columns: number, largest: number): Cell[][] {

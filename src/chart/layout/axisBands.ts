@@ -19,7 +19,7 @@ import {
   valueTickWriter,
 } from "./axisParts";
 import { axisTitleBand } from "./axisTitles";
-import { belowAxisTotalsWidth, LABEL_MARGIN_PX } from "./labelRows";
+import { besideAxisLabelRoom, LABEL_MARGIN_PX } from "./labelRows";
 import type { RenderModel } from "./renderModel";
 import { categoryStepPx } from "./scales";
 
@@ -49,13 +49,13 @@ export function valueAxisBandHeight(model: RenderModel, name: ValueAxisName): nu
 /** Width of the category axis beside the plot of a horizontal chart. */
 export function categoryAxisBandWidth(model: RenderModel): number {
   const axis = model.spec.axes?.x;
-  const totalsPx = belowAxisTotalsWidth(model);
-  if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX + totalsPx;
+  const besidePx = besideAxisLabelRoom(model);
+  if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX + besidePx;
   const labelsPx = widestLineWidth(
     blankHiddenCategories(model.categories, axis?.labels?.hidden),
     axisLabelFontSize(axis),
   );
-  return bandPx(labelsPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + totalsPx;
+  return bandPx(labelsPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + besidePx;
 }
 
 /** Height of the category axis under or over the plot. */

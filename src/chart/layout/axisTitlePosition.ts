@@ -17,7 +17,7 @@ import {
   axisTitleStyle,
   hasAxisTitle,
 } from "./axisTitles";
-import { belowAxisLabelRoom } from "./labelRows";
+import { aboveAxisLabelRoom, belowAxisLabelRoom } from "./labelRows";
 import type { PlotRect, RenderModel } from "./renderModel";
 
 interface Point {
@@ -62,7 +62,10 @@ export function defaultAxisTitleAnchor(model: RenderModel, plot: PlotRect, axis:
   const bandPx = categoryAxisBandHeight(model, Math.max(1, plot.right - plot.left)) + outsidePx;
   return {
     x: middle.x,
-    y: orientation === "top" ? plot.top - bandPx : plot.bottom + bandPx + belowAxisLabelRoom(model),
+    y:
+      orientation === "top"
+        ? plot.top - bandPx - aboveAxisLabelRoom(model)
+        : plot.bottom + bandPx + belowAxisLabelRoom(model),
   };
 }
 

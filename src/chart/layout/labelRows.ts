@@ -26,28 +26,53 @@ const BELOW_AXIS_TOTAL_TYPES: readonly ChartType[] = [
   "waterfall",
 ];
 
-/** Height between a category axis and its labels, kept for data labels that stand under their bars. */
+/** Height below the plot, over the names of the categories, kept for data labels that stand under their bars. */
 export function belowAxisLabelRoom(model: RenderModel): number {
   const { spec } = model;
   if (isHorizontalSpec(spec)) return 0;
   return Math.max(
     hasSegmentLabelsBelow(model) ? labelRowHeight(spec.labels?.segments) : 0,
     hasBelowAxisTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
-    hasNegativeClusterLabels(model) ? labelRowHeight(spec.labels?.segments) : 0,
-    hasNegativeTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
+    isTopOriented(spec) ? 0 : negativeLabelHeight(model),
   );
 }
 
-/** Width beside the category axis of a horizontal chart, kept for totals that stand there. */
-export function belowAxisTotalsWidth(model: RenderModel): number {
+/** The same over the plot of a chart whose category axis stands at the top. */
+export const aboveAxisLabelRoom = (model: RenderModel) =>
+  isTopOriented(model.spec) ? negativeLabelHeight(model) : 0;
+
+/** Width beside the category axis of a horizontal chart, kept for data labels that stand there. */
+export function besideAxisLabelRoom(model: RenderModel): number {
   const { spec, table } = model;
-  if (!isHorizontalSpec(spec) || !hasBelowAxisTotals(model)) return 0;
+  if (!isHorizontalSpec(spec)) return 0;
+  const widthOf = (family: "totals" | "segments", texts: readonly string[]) =>
+    texts.length > 0 ? widestLineWidth(texts, labelFontSize(spec.labels?.[family])) : 0;
   const format = labelKindFormat(spec, "totals");
-  const texts = categoryTotals(table, spec).map((total, i) =>
+  const totals = categoryTotals(table, spec).map((total, i) =>
     formatNumber(total, resolveNumberFormat(format, table, undefined, i)),
   );
-  return Math.ceil(widestLineWidth(texts, labelFontSize(spec.labels?.totals)) + 2 * LABEL_MARGIN_PX);
+  const widths = [
+    hasBelowAxisTotals(model) || hasNegativeTotals(model) ? widthOf("totals", totals) : 0,
+    hasNegativeClusterLabels(model) ? widthOf("segments", negativeValueTexts(model)) : 0,
+  ];
+  const widest = Math.max(...widths);
+  return widest > 0 ? Math.ceil(widest + 2 * LABEL_MARGIN_PX) : 0;
 }
+
+function negativeValueTexts({ spec, table, series }: RenderModel): string[] {
+  const format = labelKindFormat(spec, "segments");
+  return series.flatMap(({ id, values }) =>
+    values.flatMap((value, i) =>
+      value < 0 ? [formatNumber(value, resolveNumberFormat(format, table, id, i))] : [],
+    ),
+  );
+}
+
+const negativeLabelHeight = (model: RenderModel) =>
+  Math.max(
+    hasNegativeClusterLabels(model) ? labelRowHeight(model.spec.labels?.segments) : 0,
+    hasNegativeTotals(model) ? labelRowHeight(model.spec.labels?.totals) : 0,
+  );
 
 /** Height over the plot that keeps a legend at the top clear of the labels above the highest bars. */
 export function topLabelHeadroom(model: RenderModel): number {
@@ -83,15 +108,13 @@ function hasBelowAxisTotals({ spec, categories }: RenderModel): boolean {
 }
 
 function hasNegativeClusterLabels({ spec, series }: RenderModel): boolean {
-  if (spec.type !== "clusteredBar" || spec.labels?.segments?.visible !== true || isTopOriented(spec)) {
-    return false;
-  }
+  if (spec.type !== "clusteredBar" || spec.labels?.segments?.visible !== true) return false;
   return series.some(({ values }) => values.some((value) => value < 0));
 }
 
 /** Totals of columns that end below zero hang under them. */
 function hasNegativeTotals({ spec, table, categories }: RenderModel): boolean {
-  if (spec.labels?.totals?.visible !== true || isTopOriented(spec)) return false;
+  if (spec.labels?.totals?.visible !== true) return false;
   if (spec.type === "waterfall") {
     const { start, end } = computeWaterfall(table, spec);
     return end.some((level, i) => level < 0 && level <= start[i]);

@@ -13,7 +13,7 @@ import { aboveTitleRoom, axisTitleBand, endTitleRoom } from "./axisTitles";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { donutBounds, donutInsets } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
-import { belowAxisLabelRoom, topLabelHeadroom } from "./labelRows";
+import { aboveAxisLabelRoom, belowAxisLabelRoom, topLabelHeadroom } from "./labelRows";
 import { legendSideExtent } from "./legendLayout";
 import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
@@ -139,7 +139,7 @@ function verticalInsets(
       topLabelHeadroom(model) +
       topTickOverhang(model) +
       aboveTitleRoom(model) +
-      (isTop ? categoryBandPx : 0),
+      (isTop ? categoryBandPx + aboveAxisLabelRoom(model) : 0),
     bottom: around.bottom + belowAxisLabelRoom(model) + (isTop ? PLOT_MARGIN_PX : categoryBandPx),
   };
 }
