@@ -12,10 +12,10 @@ import {
 import { fillPageTokens } from "../render/pageTokens";
 import type { SlideSheet } from "./exportRecords";
 import { finishPackage } from "./packageParts";
-import { createPictureReader, type PictureFile } from "./pictureFiles";
+import { createPictureMemory, type PictureFile } from "./pictureFiles";
 import { attachPictures, type PackageParts } from "./pictureParts";
 import { exportFont, pointsToInches, toPptxColor } from "./pptxUnits";
-import { finishSlideXml } from "./slideXml";
+import { finishSlideXml, nameObjects } from "./slideXml";
 import { type PictureSources, writeChart, writeIcon, writeImage } from "./writePictures";
 import { writePlaceholder, writeShape } from "./writeShape";
 import { writeTable } from "./writeTable";
@@ -52,7 +52,7 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
   };
 
   const pause = createPause();
-  const readPicture = createPictureReader();
+  const rememberPicture = createPictureMemory();
   const bulletLooks: SlideSheet["bulletLooks"] = new Map();
   const sheets: SlideSheet[] = [];
   for (const [i, original] of deck.slides.entries()) {
@@ -62,12 +62,14 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
     slide.hidden = hidden === true;
     const sheet: SlideSheet = {
       slide,
+      number: i + 1,
       theme,
       isWireframe: status === "wireframe",
+      names: new Map(),
       shapes: new Map(),
       pictures: [],
       bulletLooks,
-      readPicture,
+      rememberPicture,
     };
     // One after the other: charts are drawn in the deck's order.
     for (const element of elements) await writeElement(sheet, element, options);
@@ -78,10 +80,11 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
   const file = (await presentation.write({ outputType: "uint8array" })) as Uint8Array;
   const parts: PackageParts = unzipSync(file);
   const stored = new Map<PictureFile, string>();
-  for (const [i, sheet] of sheets.entries()) {
-    const path = `ppt/slides/slide${i + 1}.xml`;
+  for (const sheet of sheets) {
+    const path = `ppt/slides/slide${sheet.number}.xml`;
     const xml = finishSlideXml(strFromU8(parts[path]), sheet);
-    parts[path] = strToU8(attachPictures(parts, i + 1, xml, sheet, stored));
+    const illustrated = attachPictures(parts, xml, sheet, stored);
+    parts[path] = strToU8(nameObjects(illustrated, sheet.names));
     await pause();
   }
   const notes = deck.slides.map((slide) => notesText(slide, options.stickersAsNotes));

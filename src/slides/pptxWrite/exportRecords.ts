@@ -1,13 +1,15 @@
 // What is noted while slides are written, because the package builder can't express it: rewrites put it into the
 // finished XML (slideXml, pictureParts). They find an object by its name, which is unique on its slide.
 import type PptxGenJS from "pptxgenjs";
-import type { Theme } from "../../deck/model/schemas";
-import type { PictureFile } from "./pictureFiles";
+import type { SlideElement, Theme } from "../../deck/model/schemas";
+import type { PictureFile, PictureMemory } from "./pictureFiles";
 
 /** What a shape or text box gets in place of what the builder wrote. */
 export interface ShapeEntry {
   /** Geometry, fill, outline and effects as XML. */
   properties: string;
+  /** The slide's title: PowerPoint lists slides by it and reads it aloud. */
+  isTitle?: boolean;
   /** Below 1 where text is drawn smaller to fit its box. */
   fontScale?: number;
 }
@@ -36,32 +38,42 @@ export interface BulletLook {
 /** A slide that is being written. */
 export interface SlideSheet {
   slide: PptxGenJS.Slide;
+  /** From 1. */
+  number: number;
   theme: Theme;
   /** Wireframes are drawn in grey, their pictures faded. */
   isWireframe: boolean;
-  /** By object name. */
+  /** Object names in the file, by those that the builder is given. */
+  names: Map<string, string>;
+  /** By the builder's object name. */
   shapes: Map<string, ShapeEntry>;
   pictures: PictureEntry[];
   /** Of the whole deck, by what makes them differ. */
   bulletLooks: Map<string, BulletLook>;
-  /** Answers the same file for the same address. */
-  readPicture(url: string): Promise<PictureFile>;
+  rememberPicture: PictureMemory;
 }
 
-/** Notes a shape and answers the name to give to the builder. */
-export function noteShape({ shapes }: SlideSheet, entry: ShapeEntry): string {
-  const name = `pvshape-${shapes.size}`;
-  shapes.set(name, entry);
+/** Names an object for the builder, and for the file: as in the deck, else by its kind. */
+export function nameObject({ names }: SlideSheet, { name, kind }: SlideElement): string {
+  const key = `pv${kind}-${names.size}`;
+  names.set(key, name || `${kind[0].toUpperCase()}${kind.slice(1)} ${names.size + 1}`);
+  return key;
+}
+
+/** Notes a shape and answers its name for the builder. */
+export function noteShape(sheet: SlideSheet, element: SlideElement, entry: ShapeEntry): string {
+  const name = nameObject(sheet, element);
+  sheet.shapes.set(name, entry);
   return name;
 }
 
-/** Notes a picture and answers the name to give to the builder. */
+/** Notes a picture and answers its name for the builder. */
 export function notePicture(
-  { pictures }: SlideSheet,
-  kind: "chart" | "icon" | "image" | "fill",
+  sheet: SlideSheet,
+  element: SlideElement,
   entry: Omit<PictureEntry, "name">,
 ): string {
-  const name = `pv${kind}-${pictures.length}`;
-  pictures.push({ name, ...entry });
+  const name = nameObject(sheet, element);
+  sheet.pictures.push({ name, ...entry });
   return name;
 }

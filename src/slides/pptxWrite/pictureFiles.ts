@@ -14,23 +14,27 @@ export interface PictureFile {
 /** Pixels on the long side of a drawing, which has no pixels of its own. */
 const DRAWING_SIDE = 1600;
 
-/** Reads each picture once: decks repeat their logos on every slide. */
-export function createPictureReader(): (url: string) => Promise<PictureFile> {
-  const reads = new Map<string, Promise<PictureFile>>();
-  return (url) => {
-    const read = reads.get(url) ?? readPicture(url);
-    reads.set(url, read);
-    return read;
+/** Answers the picture of that key, which is made at the first call. */
+export type PictureMemory = (key: string, make: () => Promise<PictureFile>) => Promise<PictureFile>;
+
+/** Decks repeat logos and icons on many slides; each is read, drawn and stored once. */
+export function createPictureMemory(): PictureMemory {
+  const pictures = new Map<string, Promise<PictureFile>>();
+  return (key, make) => {
+    const picture = pictures.get(key) ?? make();
+    pictures.set(key, picture);
+    return picture;
   };
 }
 
-/** Reads a picture from a data URL or an address. Rejects with a message for the user where there is none. */
-export async function readPicture(url: string): Promise<PictureFile> {
-  const bytes = await readBytes(url);
+/** Reads a picture from a data URL or an address. Where there is none, the user learns on which slide. */
+export async function readPicture(url: string, slideNumber: number): Promise<PictureFile> {
   try {
+    const bytes = await readBytes(url);
     return pictureFile(bytes) ?? (await drawPicture(bytes));
   } catch (error) {
-    throw new Error("A picture of the deck can't be read. Replace it, then export again.", { cause: error });
+    const message = `A picture on slide ${slideNumber} can't be read. Replace it, then export again.`;
+    throw new Error(message, { cause: error });
   }
 }
 
@@ -58,10 +62,10 @@ export async function rasterizeSvg(svg: string, width: number, height: number): 
 
 /** SVG text with this size, ready to stand alone. */
 export function sizeSvg(svg: string, width: number, height: number): string {
-  return svg.replace(/<svg\b[^>]*>/, (tag) => {
-    const rest = tag.slice("<svg".length, -1).replace(/\s(?:width|height)\s*=\s*(?:"[^"]*"|'[^']*')/g, "");
-    const namespace = /\sxmlns\s*=/.test(tag) ? "" : ' xmlns="http://www.w3.org/2000/svg"';
-    return `<svg${namespace}${rest} width="${width}" height="${height}">`;
+  return svg.replace(/<svg\b([^>]*?)(\/?>)/, (_, attributes: string, end: string) => {
+    const rest = attributes.replace(/\s(?:width|height)\s*=\s*(?:"[^"]*"|'[^']*')/g, "");
+    const namespace = /\sxmlns\s*=/.test(attributes) ? "" : ' xmlns="http://www.w3.org/2000/svg"';
+    return `<svg${namespace}${rest} width="${width}" height="${height}"${end}`;
   });
 }
 
@@ -110,13 +114,15 @@ function isTurned(view: DataView, at: number): boolean {
 async function readBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {
   const [, isBase64, data] = /^data:[^,]*?(;base64)?,(.*)$/is.exec(url) ?? [];
   if (data === undefined) {
-    const response = await fetch(url).catch(() => undefined);
-    if (!response?.ok)
-      throw new Error("A picture of the deck can't be loaded. Replace it, then export again.");
+    const response = await fetch(url);
+    if (!response.ok) throw new Error(`${url}: HTTP ${response.status}`);
     return new Uint8Array(await response.arrayBuffer());
   }
   if (!isBase64) return new TextEncoder().encode(decodeURIComponent(data));
-  return Uint8Array.from(atob(data), (char) => char.charCodeAt(0));
+  const text = atob(data);
+  const bytes = new Uint8Array(text.length);
+  for (let i = 0; i < bytes.length; i++) bytes[i] = text.charCodeAt(i);
+  return bytes;
 }
 
 async function drawPicture(bytes: Uint8Array<ArrayBuffer>): Promise<PictureFile> {

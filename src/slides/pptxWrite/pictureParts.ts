@@ -13,12 +13,11 @@ const SVG_NAMESPACE = "http://schemas.microsoft.com/office/drawing/2016/SVG/main
 /** Answers a slide's XML with its pictures. `stored` knows the files that the package already has. */
 export function attachPictures(
   parts: PackageParts,
-  slide: number,
   xml: string,
-  { pictures, isWireframe }: Pick<SlideSheet, "pictures" | "isWireframe">,
+  { number, pictures, isWireframe }: SlideSheet,
   stored: Map<PictureFile, string>,
 ): string {
-  const listPath = `ppt/slides/_rels/slide${slide}.xml.rels`;
+  const listPath = `ppt/slides/_rels/slide${number}.xml.rels`;
   // The specks that the builder was given go.
   const list = strFromU8(parts[listPath]).replace(
     /<Relationship\b[^>]*Target="\.\.\/media\/([^"]*)"[^>]*\/>/g,
@@ -40,7 +39,7 @@ export function attachPictures(
     let drawing = "";
     if (svg) {
       // Pictures of the same name occur on every slide.
-      const svgFile = `${name}-${slide}.svg`;
+      const svgFile = `${name}-${number}.svg`;
       parts[`ppt/media/${svgFile}`] = strToU8(svg);
       drawing =
         `<a:extLst><a:ext uri="${SVG_EXTENSION}"><asvg:svgBlip xmlns:asvg="${SVG_NAMESPACE}" ` +
@@ -73,9 +72,14 @@ function cropXml({ file, cover }: PictureEntry): string {
   return across || down ? `<a:srcRect l="${across}" t="${down}" r="${across}" b="${down}"/>` : "";
 }
 
+/** Stands for the fill of a shape until its picture is part of the package. */
+export function pictureFillMark(name: string): string {
+  return `<a:blipFill name="${name}"/>`;
+}
+
 /** The fill of the picture, or of the shape, that has this name. */
 function placeFill(xml: string, name: string, content: string): string {
-  const mark = `<a:blipFill name="${name}"/>`;
+  const mark = pictureFillMark(name);
   const markedAt = xml.indexOf(mark);
   if (markedAt >= 0) {
     const fill = `<a:blipFill dpi="0" rotWithShape="1">${content}</a:blipFill>`;

@@ -1,5 +1,6 @@
 // Rewrites of a slide's finished XML: they put in what the package builder can't express, and mend what strict
 // readers of the format refuse. All of them know the builder's way of writing.
+import { escapeXml } from "../render/shapeSvg";
 import type { BulletLook, ShapeEntry, SlideSheet } from "./exportRecords";
 import { pointsToEmu } from "./pptxUnits";
 
@@ -7,7 +8,7 @@ export function finishSlideXml(xml: string, { shapes, bulletLooks, isWireframe }
   const single = dropRepeatedParagraphProperties(xml);
   const bulleted = applyBulletLooks(single, bulletLooks);
   const shaped = applyShapeEntries(bulleted, shapes);
-  const finished = numberObjects(fillMergedCells(sizeLineBreaks(nameThemeFonts(shaped))));
+  const finished = markTitle(fillMergedCells(sizeLineBreaks(nameThemeFonts(shaped))), shapes);
   return isWireframe ? greyColors(finished) : finished;
 }
 
@@ -90,10 +91,31 @@ export function fillMergedCells(xml: string): string {
   });
 }
 
-/** The builder numbers tables apart from other objects, so that some ids occur twice. */
-export function numberObjects(xml: string): string {
+/** Makes the slide's first title the one that PowerPoint looks for. */
+function markTitle(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string {
+  const [name] = [...shapes].find(([, { isTitle }]) => isTitle) ?? [];
+  const at = name ? xml.indexOf(` name="${name}"`) : -1;
+  if (at < 0) return xml;
+  return (
+    xml.slice(0, at) +
+    xml
+      .slice(at)
+      .replace(
+        '<p:cNvSpPr txBox="1"/><p:nvPr></p:nvPr>',
+        '<p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr>',
+      )
+  );
+}
+
+/** Last of all: the names that users see, and ids. The builder gives some ids twice. */
+export function nameObjects(xml: string, names: ReadonlyMap<string, string>): string {
   let id = 0;
-  return xml.replace(/(<p:cNvPr id=")[^"]*"/g, (_, start: string) => `${start}${++id}"`);
+  // What the builder calls pictures without a description is none.
+  return xml
+    .replaceAll(' descr="preencoded.png"', "")
+    .replace(/<p:cNvPr id="[^"]*" name="([^"]*)"/g, (_, key: string) => {
+      return `<p:cNvPr id="${++id}" name="${escapeXml(names.get(key) ?? key)}"`;
+    });
 }
 
 /** Every colour as bright as before. */

@@ -1,7 +1,8 @@
 // Images, charts and icons. The package builder gets a speck in their place; the files follow with the package.
 import type { ChartElement, IconElement, ImageElement, SlideElement } from "../../deck/model/schemas";
 import { notePicture, type PictureEntry, type SlideSheet } from "./exportRecords";
-import { type PictureFile, rasterizeSvg, sizeSvg } from "./pictureFiles";
+import { officeSvg } from "./officeSvg";
+import { type PictureFile, rasterizeSvg, readPicture, sizeSvg } from "./pictureFiles";
 import { pptxFrame } from "./pptxUnits";
 
 /** Charts and icons, drawn by whoever asks for an export. */
@@ -23,18 +24,20 @@ const SPECK =
   "image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==";
 
 export async function writeImage(sheet: SlideSheet, image: ImageElement) {
-  const file = await sheet.readPicture(image.src);
+  const file = await sheet.rememberPicture(image.src, () => readPicture(image.src, sheet.number));
   const frame = image.fit === "contain" ? containedFrame(image, file) : image;
-  const name = notePicture(sheet, "image", { file, svg: file.svg, cover: { w: frame.w, h: frame.h } });
+  const name = notePicture(sheet, image, { file, svg: file.svg, cover: { w: frame.w, h: frame.h } });
   addPicture(sheet, frame, name, image.name);
 }
 
 export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources: PictureSources) {
   const svg = (await sources.chartSvg?.(chart))?.trim() ?? "";
-  const file = await sheet.readPicture(await sources.chartPng(chart));
+  const file = await readPicture(await sources.chartPng(chart), sheet.number);
   const entry: Omit<PictureEntry, "name"> = { file };
-  if (svg.startsWith("<svg")) entry.svg = sizeSvg(svg, Math.round(chart.w), Math.round(chart.h));
-  addPicture(sheet, chart, notePicture(sheet, "chart", entry), chart.name ?? "Chart");
+  if (svg.startsWith("<svg")) {
+    entry.svg = officeSvg(sizeSvg(svg, Math.round(chart.w), Math.round(chart.h)));
+  }
+  addPicture(sheet, chart, notePicture(sheet, chart, entry), chart.name ?? "Chart");
 }
 
 export async function writeIcon(sheet: SlideSheet, icon: IconElement, sources: PictureSources) {
@@ -44,8 +47,11 @@ export async function writeIcon(sheet: SlideSheet, icon: IconElement, sources: P
   const scale = ICON_SIDE / Math.max(w, h);
   const [width, height] = [w, h].map((side) => Math.max(1, Math.round(side * scale)));
   const draw = sources.iconPng ?? rasterizeSvg;
-  const file = await sheet.readPicture(await draw(sizeSvg(svg, width, height), width, height));
-  const name = notePicture(sheet, "icon", { file, svg: sizeSvg(svg, Math.round(w), Math.round(h)) });
+  const drawing = sizeSvg(svg, width, height);
+  const file = await sheet.rememberPicture(drawing, async () =>
+    readPicture(await draw(drawing, width, height), sheet.number),
+  );
+  const name = notePicture(sheet, icon, { file, svg: sizeSvg(svg, Math.round(w), Math.round(h)) });
   addPicture(sheet, icon, name, icon.iconId.replace(/^\w+:/, ""));
 }
 

@@ -12,7 +12,8 @@ import {
   solidFillXml,
 } from "./drawingXml";
 import { notePicture, noteShape, type SlideSheet } from "./exportRecords";
-import { cropPicture } from "./pictureFiles";
+import { cropPicture, readPicture } from "./pictureFiles";
+import { pictureFillMark } from "./pictureParts";
 import { pointsToInches, pptxFrame } from "./pptxUnits";
 import { shapeLabelLook } from "./textLooks";
 import { fontScale, paragraphRuns, textOptions, textRuns } from "./writeText";
@@ -25,7 +26,7 @@ export async function writeShape(sheet: SlideSheet, shape: ShapeElement) {
   const { fillImage, gradient, fill, w, h } = shape;
   const fillXml = gradient ? gradientFillXml(gradient) : solidFillXml(fill);
   const picture = fillImage
-    ? notePicture(sheet, "fill", { file: await cropPicture(await sheet.readPicture(fillImage), w, h) })
+    ? notePicture(sheet, shape, { file: await filledPicture(sheet, fillImage, w, h) })
     : undefined;
   const properties = [
     geometryXml(shape),
@@ -34,12 +35,18 @@ export async function writeShape(sheet: SlideSheet, shape: ShapeElement) {
     shadowXml(shape.shadow),
   ].join("");
   if (shape.text) writeLabelledShape(sheet, shape, properties);
-  else sheet.slide.addShape("rect", { ...pptxFrame(shape), objectName: noteShape(sheet, { properties }) });
+  else
+    sheet.slide.addShape("rect", {
+      ...pptxFrame(shape),
+      objectName: noteShape(sheet, shape, { properties }),
+    });
 }
 
-/** Stands for a picture fill until the picture is part of the package. */
-export function pictureFillMark(name: string): string {
-  return `<a:blipFill name="${name}"/>`;
+/** A picture cropped to the shape's box: not every program crops what fills a shape. */
+function filledPicture({ rememberPicture, number }: SlideSheet, url: string, w: number, h: number) {
+  return rememberPicture(`${w / h} ${url}`, async () =>
+    cropPicture(await rememberPicture(url, () => readPicture(url, number)), w, h),
+  );
 }
 
 function writeLabelledShape(sheet: SlideSheet, shape: ShapeElement, properties: string) {
@@ -47,7 +54,7 @@ function writeLabelledShape(sheet: SlideSheet, shape: ShapeElement, properties: 
   sheet.slide.addText(paragraphRuns(shape.text ?? "", look, sheet.theme, sheet.bulletLooks), {
     ...pptxFrame(shape),
     ...textOptions(look),
-    objectName: noteShape(sheet, { properties, fontScale: fontScale(shape, look.style) }),
+    objectName: noteShape(sheet, shape, { properties, fontScale: fontScale(shape, look.style) }),
   });
 }
 
@@ -57,7 +64,7 @@ function writeLine(sheet: SlideSheet, shape: ShapeElement) {
   const frame = shape.path
     ? pptxFrame(shape)
     : { ...pptxFrame(shape), y: pointsToInches(shape.y + shape.h / 2), h: 0 };
-  sheet.slide.addShape("line", { ...frame, objectName: noteShape(sheet, { properties }) });
+  sheet.slide.addShape("line", { ...frame, objectName: noteShape(sheet, shape, { properties }) });
   if (!shape.text) return;
   const box = `${roundRectXml(0, shape.w, shape.h)}<a:noFill/><a:ln><a:noFill/></a:ln>`;
   writeLabelledShape(sheet, { ...shape, shape: "rect" }, box);
@@ -101,6 +108,6 @@ export function writePlaceholder(sheet: SlideSheet, placeholder: PlaceholderElem
     valign: hasNotes ? "top" : "middle",
     fontSize: 10.5,
     margin: 8,
-    objectName: noteShape(sheet, { properties }),
+    objectName: noteShape(sheet, placeholder, { properties }),
   });
 }

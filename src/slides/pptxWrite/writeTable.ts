@@ -1,6 +1,6 @@
 import type PptxGenJS from "pptxgenjs";
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
-import type { SlideSheet } from "./exportRecords";
+import { nameObject, type SlideSheet } from "./exportRecords";
 import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
 import { columnCount, isNumericColumn, tableColumnWidths } from "./tableColumns";
 import { bodyTextColor } from "./textLooks";
@@ -56,6 +56,7 @@ export function writeTable(sheet: SlideSheet, table: TableElement) {
   const width = widths.reduce((sum, column) => sum + column, 0);
   sheet.slide.addTable(cells, {
     ...pptxFrame({ ...table, w: width }),
+    objectName: nameObject(sheet, table),
     colW: widths.map(pointsToInches),
     rowH: rows.map((_, r) => pointsToInches(rowHeight(table, r, hasHeader, fontSize))),
   });

@@ -20,26 +20,18 @@ export function writeTextElement(sheet: SlideSheet, element: TextElement) {
   const { theme } = sheet;
   const look = textElementLook(element, theme);
   const { w, h } = element;
-  const objectName = noteShape(sheet, {
+  const objectName = noteShape(sheet, element, {
+    isTitle: element.role === "title",
     properties: `${roundRectXml(look.cornerRadius, w, h)}${solidFillXml(look.style.fill)}<a:ln><a:noFill/></a:ln>`,
     fontScale: fontScale(element, look.style),
   });
   sheet.slide.addText(paragraphRuns(element.text, look, theme, sheet.bulletLooks), {
     ...pptxFrame(element),
     ...textOptions(look),
-    margin: textBoxMargin(look),
     isTextBox: true,
     objectName,
   });
   if (element.role === "callout" && look.cornerRadius > 0) writeCalloutBar(sheet, element, look.cornerRadius);
-}
-
-/** The margins of a text box, in the builder's order. Rounded corners push text inwards by themselves. */
-function textBoxMargin({ style, cornerRadius }: TextLook): [number, number, number, number] {
-  const [left, top, right, bottom] = (style.inset ?? [0, 0, 0, 0]).map((side) =>
-    Math.max(0, side - 0.29 * cornerRadius),
-  );
-  return [left, right, bottom, top];
 }
 
 /** The accent along a callout's left edge, which follows its rounded corners. */
@@ -63,20 +55,18 @@ function writeCalloutBar(sheet: SlideSheet, element: TextElement, radius: number
   const frame = { x: x + way * (1 - Math.cos(angle)), y: y - way * Math.sin(angle), w: width, h };
   sheet.slide.addShape("rect", {
     ...pptxFrame({ ...element, ...frame }),
-    objectName: noteShape(sheet, { properties }),
+    objectName: noteShape(sheet, element, { properties }),
   });
 }
 
 /** How much smaller a text is drawn, where its box shrinks it. */
 export function fontScale(element: TextElement | ShapeElement, style: TextBoxStyle): number | undefined {
   if (style.autofit !== "shrink") return undefined;
-  return fitTextScale(
-    element.kind === "text" ? { ...element, style } : { ...element, textStyle: { ...style, bullets: false } },
-  );
+  return fitTextScale(element.kind === "text" ? { ...element, style } : { ...element, textStyle: style });
 }
 
 /** What a whole text box has in common. */
-export function textOptions({ style, isHeading }: TextLook): TextOptions {
+export function textOptions({ style, isHeading, cornerRadius }: TextLook): TextOptions {
   const { fontFamily, autofit, color, lineHeight, inset, letterSpacing, vertical } = style;
   const options: TextOptions = {
     fontSize: style.fontSize ?? 12,
@@ -97,7 +87,8 @@ export function textOptions({ style, isHeading }: TextLook): TextOptions {
   if (letterSpacing) options.charSpacing = Math.round(letterSpacing * 10) / 10;
   if (vertical) options.vert = vertical === "up" ? "vert270" : "vert";
   if (inset) {
-    const [left, top, right, bottom] = inset;
+    // Rounded corners push text inwards by themselves.
+    const [left, top, right, bottom] = inset.map((side) => Math.max(0, side - 0.29 * cornerRadius));
     options.margin = [left, right, bottom, top];
   }
   return options;

@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
+import { tableColumnWidths } from "./tableColumns";
+
+test.each([
+  ["Inter", "Arial"],
+  [" calibri ", "calibri"],
+  ["JetBrains Mono", "Courier New"],
+  ["Monotype Corsiva", "Arial"],
+  ["Source Serif Pro", "Georgia"],
+  ['"><Font', "Arial"],
+])("%s goes out as %s", (family, exported) => expect(exportFont(family)).toBe(exported));
+
+test.each([
+  ["#abc", { color: "AABBCC" }],
+  ["#0f766e80", { color: "0F766E", transparency: 50 }],
+  ["rgba(0, 0, 0, 0.25)", { color: "000000", transparency: 75 }],
+  ["rgba(10, 20, 30, 0)", undefined],
+  ["none", undefined],
+  ["accent", undefined],
+])("the colour %s", (text, color) => expect(toPptxColor(text)).toEqual(color));
+
+test("elements turn clockwise from 0 to 360 degrees", () => {
+  const frame = { id: "a", x: 72, y: 36, w: 144, h: 72 };
+  expect(pptxFrame({ ...frame, rotation: -15 })).toEqual({ x: 1, y: 0.5, w: 2, h: 1, rotate: 345 });
+  expect(pptxFrame({ ...frame, rotation: 360 })).not.toHaveProperty("rotate");
+});
+
+test("columns share a table's width by their texts, down to their longest words", () => {
+  const rows = [
+    ["Country", "Comment"],
+    ["Germany", "a long remark on how the year went"],
+  ];
+  const sum = (widths: number[]) => widths.reduce((total, width) => total + width, 0);
+  expect(tableColumnWidths([["Revenue"], ["1,234"]], true, 11, 500)).toEqual([500]);
+  for (const total of [600, 160, 40])
+    expect(sum(tableColumnWidths(rows, true, 11, total))).toBeCloseTo(total);
+  const [wide] = tableColumnWidths(rows, true, 11, 600);
+  const [narrow] = tableColumnWidths(rows, true, 11, 160);
+  expect(narrow / 160).toBeGreaterThan(wide / 600);
+});
