@@ -11,7 +11,8 @@ import type { ChartLayer } from "./layers";
 
 /** Draws the values of bars and lines, and the totals of columns, above everything else. */
 export function drawDataLabels(overlays: ChartLayer, model: RenderModel, scales: ChartScales) {
-  const lines = annotationLines(model, scales);
+  // A mekko keeps the annotations of its document, but doesn't show them.
+  const lines = model.spec.type === "mekko" ? [] : annotationLines(model, scales);
   const draw = (family: "total" | "segment" | "point", labels: readonly LabelDatum[]) => {
     const shown = labels.filter(({ ghost }) => !ghost).map((label) => withBackdrop(label, lines));
     joinLabelGroups(overlays, `pv-${family}-labels`, `pv-${family}-label`, shown);

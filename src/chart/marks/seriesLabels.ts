@@ -7,6 +7,7 @@ import { setMultilineText } from "../draw/svgText";
 import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { LineSegment } from "../labels/labelGeometry";
+import { memoByModel } from "../labels/memoByModel";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { barGroupWidth, barRect } from "../layout/barGeometry";
 import { mekkoColumns } from "../layout/mekkoColumns";
@@ -77,12 +78,12 @@ export function paintSeriesLabels(overlays: ChartLayer, model: RenderModel, scal
 }
 
 /** Donuts name their slices themselves. */
-export function seriesLabels(model: RenderModel, scales: ChartScales): SeriesLabel[] {
+export const seriesLabels = memoByModel((model, scales): SeriesLabel[] => {
   if (model.spec.type === "donut" || !showsSideSeriesLabels(model)) return [];
   return (["start", "end"] as const).flatMap((side) =>
     sideLabels(model, scales, side, seriesAtPlace(model, side)),
   );
-}
+});
 
 /** The room that each name takes. */
 export const seriesLabelRects = (model: RenderModel, scales: ChartScales): Rect[] =>
@@ -176,6 +177,7 @@ function labelEdge(
 
 function seriesMarks(model: RenderModel, scales: ChartScales, side: Side): SeriesMark[] {
   const { categories, series } = model;
+  if (categories.length === 0) return [];
   const column = columnRects(model, scales, side === "start" ? 0 : categories.length - 1);
   const bars = column.map(
     ({ series: each, x, y, width, height }, position): SeriesMark => ({
