@@ -1,0 +1,90 @@
+import type { AxisSpec, ChartSpec, LineStyle, NumberFormat } from "../../kernel/model/chartModel";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { type XmlNode, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import {
+  type ChartContext,
+  chartNumber,
+  chartValue,
+  numberFormatFromCode,
+  readChartFlag,
+  readRichText,
+  readTextStyle,
+  readTitleStyle,
+} from "./chartValues";
+import { resolveOoxmlColor } from "./colors";
+
+/** Ticks of an axis without a format are written out as they are. */
+const GENERAL_FORMAT: NumberFormat = { decimals: 6, trim: true, grouping: false, showZero: true };
+
+/** An axis of the file in the terms of the chart document. */
+export function readChartAxis(axis: Element, context: ChartContext, sourceFormat?: NumberFormat): AxisSpec {
+  const isShown = readChartFlag(axis, "delete") !== true;
+  const grid = xmlChild(axis, "majorGridlines");
+  const numbers = xmlChild(axis, "numFmt");
+  const isLinked = numbers?.getAttribute("sourceLinked") === "1";
+  const ownFormat = isLinked
+    ? undefined
+    : numberFormatFromCode(numbers?.getAttribute("formatCode") ?? undefined);
+  const ticks = chartValue(axis, "majorTickMark");
+  const step = chartNumber(axis, "majorUnit");
+  return withoutUnset<AxisSpec>({
+    min: chartNumber(axis, "scaling", "min"),
+    max: chartNumber(axis, "scaling", "max"),
+    line: readAxisLine(axis, isShown, context),
+    ticks: { visible: isShown && ticks !== undefined && ticks !== "none", ...(step && { step }) },
+    grid: grid ? readGrid(grid, isShown, context) : { visible: false },
+    labels: {
+      visible: isShown && chartValue(axis, "tickLblPos") !== "none",
+      style: { ...context.text, ...readTextStyle(axis, context) },
+      format: ownFormat ?? sourceFormat ?? GENERAL_FORMAT,
+    },
+    title: isShown ? readAxisTitle(axis, context) : undefined,
+  });
+}
+
+/** A line that the file says nothing about is drawn. */
+function readAxisLine(owner: Element, isShown: boolean, { palette, pointFactor }: ChartContext) {
+  const line = xmlChild(owner, "spPr", "ln");
+  const color = resolveOoxmlColor(xmlChild(line, "solidFill"), palette);
+  const width = xmlNumAttr(line, "w");
+  const style: LineStyle = {
+    ...(color && { color }),
+    ...(width && { width: Math.max(0.5, (width / 12_700) * pointFactor) }),
+  };
+  return { visible: isShown && !xmlChild(line, "noFill"), style };
+}
+
+/** Gridlines without a look of their own stay behind the bars. */
+function readGrid(grid: Element, isShown: boolean, context: ChartContext) {
+  const { visible, style } = readAxisLine(grid, isShown, context);
+  return { visible, style: { color: "#D9D9D9", width: 0.75, ...style } };
+}
+
+function readAxisTitle(axis: Element, context: ChartContext): AxisSpec["title"] {
+  const title = xmlChild(axis, "title");
+  const text = readRichText(xmlChild(title, "tx"));
+  if (!text) return undefined;
+  const isBeside = ["l", "r"].includes(chartValue(axis, "axPos") ?? "");
+  return {
+    text,
+    style: { ...context.text, ...readTitleStyle(title, context) },
+    ...(isBeside ? { position: "besideMiddle", rotation: -90 } : { position: "belowMiddle" }),
+  };
+}
+
+/** Changes the spec in place. What the file leaves open stays as the chart has it. */
+export function mergeAxis(spec: ChartSpec, name: "x" | "y" | "y2", axis: AxisSpec): void {
+  const old = spec.axes?.[name];
+  const merged: AxisSpec = {
+    ...old,
+    ...axis,
+    line: { ...old?.line, ...axis.line, style: { ...old?.line?.style, ...axis.line?.style } },
+    grid: { ...old?.grid, ...axis.grid, style: { ...old?.grid?.style, ...axis.grid?.style } },
+    labels: { ...old?.labels, ...axis.labels, style: { ...old?.labels?.style, ...axis.labels?.style } },
+  };
+  spec.axes = { ...spec.axes, [name]: merged };
+}
+
+export function isReversedAxis(axis: XmlNode): boolean {
+  return chartValue(axis, "scaling", "orientation") === "maxMin";
+}

@@ -1,0 +1,167 @@
+import type { ChartInputType } from "../../agent/chartInputTypes";
+import type { Theme } from "../../deck/model/schemas";
+import type { NumberFormat } from "../../kernel/model/chartModel";
+import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
+import { isReversedAxis } from "./chartAxes";
+import { readDataLabels } from "./chartLabels";
+import { type FileSeries, readSeries } from "./chartSeries";
+import {
+  type ChartContext,
+  chartValue,
+  numberFormatFromCode,
+  readCategories,
+  readChartFlag,
+  readTextStyle,
+  sourceFormatCode,
+} from "./chartValues";
+import type { OoxmlPalette } from "./colors";
+
+type PlotKind = "bar" | "line" | "ring";
+
+/** The data of a chart part, in the order in which a chart document has it. */
+export interface ChartPlot {
+  type: ChartInputType;
+  /** The whole chart, and in it the plot that decides about its type. */
+  chart: Element;
+  element: Element;
+  context: ChartContext;
+  isHorizontal: boolean;
+  categories: string[];
+  /** Bars before lines. Of a stack the first is the top one, of lying clusters the upper one. */
+  series: FileSeries[];
+  /** The series whose labels say how high the stacks are. It isn't among the others. */
+  totals?: FileSeries;
+  /** Where a category of the file stands among `categories`. */
+  position: (index: number) => number;
+  /** How the cells were formatted in the workbook. */
+  sourceFormat?: NumberFormat;
+}
+
+/** The size of texts that have none in the file. */
+const USUAL_FONT_SIZE = 10;
+
+const PLOT_KINDS: Readonly<Record<string, PlotKind>> = {
+  barChart: "bar",
+  bar3DChart: "bar",
+  lineChart: "line",
+  line3DChart: "line",
+  pieChart: "ring",
+  pie3DChart: "ring",
+  doughnutChart: "ring",
+  doughnut3DChart: "ring",
+};
+/** Plots that may lie over another; all of them are drawn as lines. */
+const OVERLAY_PLOTS = ["lineChart", "line3DChart", "areaChart"];
+
+/** The `chart` element of a chart part, which may come as a document or as its root element. */
+export function chartElement(chartPart: XmlNode): Element | null {
+  const isDocument = chartPart && "documentElement" in chartPart;
+  return xmlChild(isDocument ? (chartPart as Document).documentElement : chartPart, "chart");
+}
+
+/** Nothing for kinds of charts that aren't read. */
+export function readPlot(
+  chartPart: XmlNode,
+  palette: OoxmlPalette,
+  theme: Theme,
+  pointFactor: number,
+): ChartPlot | undefined {
+  const chart = chartElement(chartPart);
+  const area = xmlChild(chart, "plotArea");
+  const element = xmlChildren(area).find((plot) => kindOf(plot) !== undefined);
+  const [firstSeries] = xmlChildren(element, "ser");
+  if (!chart || !element || !firstSeries) return undefined;
+  const kind = kindOf(element);
+  const usual = readTextStyle(chart.parentElement, { palette, pointFactor });
+  const text = { fontSize: USUAL_FONT_SIZE * pointFactor, ...usual };
+  const context: ChartContext = { palette, pointFactor, text };
+
+  const all = readAllSeries(area, element, context, theme);
+  const grouping = chartValue(element, "grouping");
+  const isStacked = kind === "bar" && (grouping === "stacked" || grouping === "percentStacked");
+  const isHorizontal = kind === "bar" && chartValue(element, "barDir") === "bar";
+  const totals = isStacked && grouping === "stacked" ? findTotals(all) : undefined;
+  const series = all.filter((each) => each !== totals);
+  const names = readCategories(xmlChild(firstSeries, "cat"));
+  const count = Math.max(names.length, ...series.map(({ values }) => values.length));
+
+  // Lying bars begin at the bottom of the page, unless their axis is turned round.
+  const isReversed = kind !== "ring" && isHorizontal !== isReversedAxis(categoryAxis(area));
+  const position = (index: number) => (isReversed ? count - 1 - index : index);
+  const bars = series.filter(({ isLine }) => !isLine);
+  const isLastFirst = isStacked ? !isHorizontal : isHorizontal && isReversed;
+  return {
+    type: chartType(kind, grouping, series),
+    chart,
+    element,
+    context,
+    isHorizontal,
+    categories: Array.from({ length: count }, (_, i) => names[position(i)] ?? String(position(i) + 1)),
+    series: [...(isLastFirst ? bars.reverse() : bars), ...series.filter(({ isLine }) => isLine)],
+    totals,
+    position,
+    sourceFormat: numberFormatFromCode(sourceFormatCode(xmlChild(firstSeries, "val"))),
+  };
+}
+
+export function categoryAxis(area: XmlNode): Element | null {
+  return xmlChild(area, "catAx") ?? xmlChild(area, "dateAx");
+}
+
+export function axisIds(plot: Element): string[] {
+  return xmlChildren(plot, "axId").map((axis) => xmlAttr(axis, "val") ?? "");
+}
+
+function kindOf(plot: Element): PlotKind | undefined {
+  const name = xmlLocalName(plot);
+  return Object.hasOwn(PLOT_KINDS, name) ? PLOT_KINDS[name] : undefined;
+}
+
+function readAllSeries(area: XmlNode, main: Element, context: ChartContext, theme: Theme): FileSeries[] {
+  const kind = kindOf(main);
+  const mainAxes = axisIds(main);
+  const plots = xmlChildren(area).filter(
+    (plot) =>
+      plot === main ||
+      (kind !== "ring" && (kindOf(plot) === kind || OVERLAY_PLOTS.includes(xmlLocalName(plot)))),
+  );
+  const seriesCount = plots.reduce((count, plot) => count + xmlChildren(plot, "ser").length, 0);
+  let order = 0;
+  const series = plots.flatMap((plot) => {
+    const isLine = kindOf(plot) !== "bar" && kind !== "ring";
+    const varies = readChartFlag(plot, "varyColors");
+    const place = {
+      isLine,
+      isSecondary: isLine && !axisIds(plot).every((id) => mainAxes.includes(id)),
+      hasMarkers: readChartFlag(plot, "marker") === true,
+      variesColors: kind === "ring" ? varies !== false : varies === true && !isLine && seriesCount === 1,
+      labels: readDataLabels(xmlChild(plot, "dLbls"), undefined, context),
+    };
+    return xmlChildren(plot, "ser").map((each, i) =>
+      readSeries(each, { ...place, order: order++, number: i + 1 }, context, theme),
+    );
+  });
+  // Further series of a ring would be rings around it.
+  return kind === "ring" ? series.slice(0, 1) : series;
+}
+
+function chartType(
+  kind: PlotKind | undefined,
+  grouping: string | undefined,
+  series: readonly FileSeries[],
+): ChartInputType {
+  if (kind === "ring") return "donut";
+  // Only bar charts have a second value axis; all of their series may be lines.
+  if (kind === "line") return series.some(({ isSecondary }) => isSecondary) ? "clusteredBar" : "line";
+  if (grouping === "percentStacked") return "stackedBar100";
+  // A cluster keeps a place free for each line, which would push a single bar aside.
+  const isBarUnderLines = series.length > 1 && series.filter(({ isLine }) => !isLine).length === 1;
+  return grouping === "stacked" || isBarUnderLines ? "stackedBar" : "clusteredBar";
+}
+
+/** Stacks have no totals in PowerPoint, so people lay an invisible series with labels over them. */
+function findTotals(series: readonly FileSeries[]): FileSeries | undefined {
+  const bars = series.filter(({ isLine }) => !isLine);
+  const lines = series.filter(({ isLine }) => isLine);
+  return [...bars.slice(1).slice(-1), ...lines].find(({ isHidden, labels }) => isHidden && labels.on);
+}

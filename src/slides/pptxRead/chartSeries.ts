@@ -1,0 +1,222 @@
+import type { Theme } from "../../deck/model/schemas";
+import type { ColorValue, FillPatternKind, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
+import {
+  type XmlNode,
+  xmlAttr,
+  xmlChild,
+  xmlChildren,
+  xmlDescendants,
+  xmlLocalName,
+  xmlNumAttr,
+} from "../geometry/ooxmlXml";
+import { type DataLabelInfo, readDataLabels } from "./chartLabels";
+import { type ChartContext, chartNumber, chartValue, readCachedPoints } from "./chartValues";
+import { resolveOoxmlColor } from "./colors";
+
+/** What a mark without a fill is painted with. */
+export const HIDDEN_FILL = "rgba(0,0,0,0)";
+
+const EMU_PER_POINT = 12_700;
+const MIN_LINE_WIDTH = 1;
+const USUAL_LINE_WIDTH = 2;
+const ACCENT_COUNT = 6;
+
+/** A series as the file has it; the indexes of points are those of the file too. */
+export interface FileSeries {
+  name: string;
+  /** Its place among all series of the file. */
+  order: number;
+  /** Nothing where the cell is empty or no number. */
+  values: (number | undefined)[];
+  isLine: boolean;
+  /** Its values are measured on the second value axis. */
+  isSecondary: boolean;
+  /** Nothing of it can be seen, except perhaps its labels. */
+  isHidden: boolean;
+  look: Pick<SeriesSpec, "color" | "outline" | "pattern" | "marker">;
+  points: ReadonlyMap<number, PointLook>;
+  labels: DataLabelInfo;
+}
+
+export interface PointLook {
+  fill?: ColorValue;
+  outline?: LineStyle;
+  pattern?: FillPatternKind;
+  exploded?: boolean;
+}
+
+export interface SeriesPlace {
+  isLine: boolean;
+  isSecondary: boolean;
+  order: number;
+  /** Names a series without a name: its place in its plot, from 1. */
+  number: number;
+  /** Lines of this plot have markers unless they say otherwise. */
+  hasMarkers: boolean;
+  /** Points without a colour take one each. */
+  variesColors: boolean;
+  /** Of the whole plot. */
+  labels?: DataLabelInfo;
+}
+
+export function readSeries(
+  series: Element,
+  place: SeriesPlace,
+  context: ChartContext,
+  theme: Theme,
+): FileSeries {
+  const { isLine, isSecondary, number, labels } = place;
+  const [nameCell] = xmlDescendants(xmlChild(series, "tx"), "v");
+  const properties = xmlChild(series, "spPr");
+  const paint = readPaint(properties, context, theme);
+  const line = readLine(properties, context, theme);
+  const automatic = accentColor((chartNumber(series, "idx") ?? number - 1) % ACCENT_COUNT, context, theme);
+  const points = new Map<number, PointLook>();
+  for (const point of xmlChildren(series, "dPt")) {
+    const index = chartNumber(point, "idx");
+    const look = readPoint(point, context, theme);
+    if (index !== undefined && Object.keys(look).length > 0) points.set(index, look);
+  }
+  const values = readCachedPoints(xmlChild(series, "val")).map(numberOf);
+  if (place.variesColors && !paint.fill) {
+    values.forEach((_, i) => {
+      points.set(i, { fill: accentColor(i % ACCENT_COUNT, context, theme), ...points.get(i) });
+    });
+  }
+  const marker = readMarker(series, place.hasMarkers);
+  const isEmpty = isLine ? line === "none" && !marker : paint.fill === HIDDEN_FILL && !outlineOf(line);
+  return {
+    name: nameCell?.textContent?.trim() || `${isLine ? "Line" : "Series"} ${number}`,
+    order: place.order,
+    values,
+    isLine,
+    isSecondary,
+    isHidden: isEmpty && ![...points.values()].some(({ fill }) => fill && fill !== HIDDEN_FILL),
+    look: isLine
+      ? lineLook(isEmpty ? HIDDEN_FILL : automatic, line, marker)
+      : { color: paint.fill ?? automatic, pattern: paint.pattern, outline: outlineOf(line) },
+    points,
+    labels: readDataLabels(xmlChild(series, "dLbls"), labels, context),
+  };
+}
+
+/** The colour of a line series is that of its line. */
+function lineLook(
+  color: ColorValue | undefined,
+  line: FileLine | "none" | undefined,
+  marker: SeriesSpec["marker"],
+): FileSeries["look"] {
+  const { paint, style }: FileLine = line === undefined || line === "none" ? { style: {} } : line;
+  const { color: _, ...stroke } = style;
+  return { color: paint ?? color, outline: { width: USUAL_LINE_WIDTH, ...stroke }, marker };
+}
+
+/** The accent of the theme, 0 for the first. It stays a slot where the deck's palette has it. */
+function accentColor(index: number, { palette }: ChartContext, theme: Theme): ColorValue | undefined {
+  if (theme.colors.series.length === ACCENT_COUNT) return { accent: index + 1 };
+  return palette.scheme.get(`accent${index + 1}`);
+}
+
+function readPoint(point: Element, context: ChartContext, theme: Theme): PointLook {
+  const properties = xmlChild(point, "spPr");
+  const { fill, pattern } = readPaint(properties, context, theme);
+  const line = readLine(properties, context, theme);
+  const outline = outlineOf(line);
+  return {
+    ...(fill && { fill }),
+    ...(pattern && { pattern }),
+    ...(outline && { outline }),
+    ...((chartNumber(point, "explosion") ?? 0) > 0 && { exploded: true }),
+  };
+}
+
+interface Paint {
+  fill?: ColorValue;
+  pattern?: FillPatternKind;
+}
+
+/** Gradients are read as the colour in their middle. */
+function readPaint(properties: XmlNode, context: ChartContext, theme: Theme): Paint {
+  const fill = xmlChildren(properties).find((child) => /Fill$/.test(xmlLocalName(child)));
+  if (!fill) return {};
+  switch (xmlLocalName(fill)) {
+    case "noFill":
+      return { fill: HIDDEN_FILL };
+    case "solidFill":
+      return { fill: colorOf(fill, context, theme) };
+    case "gradFill": {
+      const stops = xmlChildren(xmlChild(fill, "gsLst"), "gs");
+      return { fill: colorOf(stops[stops.length >> 1], context, theme) };
+    }
+    case "pattFill":
+      return {
+        fill: colorOf(xmlChild(fill, "fgClr"), context, theme),
+        pattern: patternKind(xmlAttr(fill, "prst") ?? ""),
+      };
+    default:
+      return {};
+  }
+}
+
+/** Accents as the theme has them stay slots of the palette. */
+function colorOf(element: XmlNode, context: ChartContext, theme: Theme): ColorValue | undefined {
+  const scheme = xmlChild(element, "schemeClr");
+  const accent = /^accent([1-6])$/.exec(xmlAttr(scheme, "val") ?? "")?.[1];
+  const isPlain = accent !== undefined && xmlChildren(scheme).length === 0;
+  if (isPlain && theme.colors.series.length === ACCENT_COUNT) return { accent: Number(accent) };
+  return resolveOoxmlColor(element, context.palette);
+}
+
+function patternKind(preset: string): FillPatternKind {
+  if (/horz/i.test(preset)) return "horizontal";
+  if (/vert/i.test(preset)) return "vertical";
+  if (/dnDiag/i.test(preset)) return "antidiagonal";
+  return /diag/i.test(preset) ? "diagonal" : "dots";
+}
+
+interface FileLine {
+  /** As series have it. */
+  paint?: ColorValue;
+  style: LineStyle;
+}
+
+/** "none" for a line that is switched off, nothing for one that the file leaves to the program. */
+function readLine(properties: XmlNode, context: ChartContext, theme: Theme): FileLine | "none" | undefined {
+  const line = xmlChild(properties, "ln");
+  if (!line) return undefined;
+  if (xmlChild(line, "noFill")) return "none";
+  const fill = xmlChild(line, "solidFill");
+  const color = resolveOoxmlColor(fill, context.palette);
+  const width = xmlNumAttr(line, "w");
+  const dash = dashOf(chartValue(line, "prstDash"));
+  return {
+    paint: colorOf(fill, context, theme),
+    style: {
+      ...(color && { color }),
+      ...(width && { width: Math.max(MIN_LINE_WIDTH, (width / EMU_PER_POINT) * context.pointFactor) }),
+      ...(dash && { dash }),
+    },
+  };
+}
+
+function dashOf(preset: string | undefined): number[] | undefined {
+  if (!preset || preset === "solid") return undefined;
+  if (/dashdot/i.test(preset)) return [6, 3, 1, 3];
+  return /dot/i.test(preset) ? [1, 3] : [5, 3];
+}
+
+/** Of a bar or a slice; a line without a colour can't be seen on it. */
+function outlineOf(line: FileLine | "none" | undefined): LineStyle | undefined {
+  return line !== "none" && line?.style.color ? line.style : undefined;
+}
+
+function readMarker(series: Element, isUsual: boolean): SeriesSpec["marker"] {
+  const symbol = chartValue(series, "marker", "symbol") ?? (isUsual ? "auto" : "none");
+  if (symbol === "none") return undefined;
+  return symbol === "square" || symbol === "diamond" || symbol === "triangle" ? symbol : "circle";
+}
+
+function numberOf(text: string): number | undefined {
+  const value = text.trim() === "" ? Number.NaN : Number(text);
+  return Number.isFinite(value) ? value : undefined;
+}

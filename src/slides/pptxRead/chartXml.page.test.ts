@@ -1,0 +1,200 @@
+import { describe, expect, test } from "vitest";
+import type { Theme } from "../../deck/model/schemas";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import { chartFromXml, chartTitleFromXml } from "./chartXml";
+import type { OoxmlPalette } from "./colors";
+
+const ACCENTS = ["#111111", "#222222", "#333333", "#444444", "#555555", "#666666"];
+const THEME: Theme = {
+  fontHeading: "Arial",
+  fontBody: "Arial",
+  colors: {
+    background: "#fff",
+    text: "#000",
+    muted: "#777",
+    accent: "#111111",
+    rule: "#ccc",
+    series: ACCENTS,
+  },
+  titleSize: 24,
+  bodySize: 14,
+  footer: "",
+};
+const PALETTE: OoxmlPalette = {
+  scheme: new Map([
+    ...ACCENTS.map((color, i): [string, string] => [`accent${i + 1}`, color]),
+    ["dk1", "#000000"],
+  ]),
+  clrMap: new Map([["tx1", "dk1"]]),
+  fonts: {},
+};
+
+function parse(chart: string): Document {
+  const names = 'xmlns:c="urn:c" xmlns:a="urn:a"';
+  return new DOMParser().parseFromString(
+    `<c:chartSpace ${names}><c:chart>${chart}</c:chart></c:chartSpace>`,
+    "text/xml",
+  );
+}
+
+function read(chart: string): ChartModel {
+  const model = chartFromXml(parse(chart), PALETTE, THEME, { w: 400, h: 300 });
+  if (!model) throw new Error("The chart wasn't read.");
+  return model;
+}
+
+const points = (cells: (string | number)[]) =>
+  cells.map((cell, i) => `<c:pt idx="${i}"><c:v>${cell}</c:v></c:pt>`).join("");
+const cat = (names: string[]) =>
+  `<c:cat><c:strRef><c:strCache>${points(names)}</c:strCache></c:strRef></c:cat>`;
+const CATEGORIES = cat(["A", "B", "C"]);
+
+/** `more` comes before the data: fill, labels, single points. */
+function series(name: string, values: (string | number)[], more = "", categories = CATEGORIES): string {
+  const cells = `<c:numRef><c:numCache><c:formatCode>General</c:formatCode>${points(values)}</c:numCache></c:numRef>`;
+  return `<c:ser><c:tx><c:strRef><c:strCache>${points([name])}</c:strCache></c:strRef></c:tx>${more}${categories}<c:val>${cells}</c:val></c:ser>`;
+}
+
+const bars = (grouping: string, content: string, direction = "col") =>
+  `<c:barChart><c:barDir val="${direction}"/><c:grouping val="${grouping}"/>${content}<c:axId val="1"/><c:axId val="2"/></c:barChart>`;
+const plot = (content: string, more = "") => `<c:plotArea>${content}</c:plotArea>${more}`;
+const fill = (color: string) => `<c:spPr><a:solidFill>${color}</a:solidFill></c:spPr>`;
+const NO_FILL = "<c:spPr><a:noFill/></c:spPr>";
+const LABELS = '<c:dLbls><c:showVal val="1"/></c:dLbls>';
+
+test("columns keep their data, their colours and the place of the legend", () => {
+  const accent = '<a:schemeClr val="accent2"/>';
+  const darker = '<a:schemeClr val="accent1"><a:lumMod val="50000"/></a:schemeClr>';
+  const columns =
+    series("X", [1, 2, "#N/A"], fill(accent)) + series("Y", [3, 4, 5], fill(darker)) + series("Z", [1, 1, 1]);
+  const { table, spec } = read(
+    plot(bars("clustered", columns), '<c:legend><c:legendPos val="b"/></c:legend>'),
+  );
+  expect(table).toMatchObject({
+    categories: ["A", "B", "C"],
+    series: [{ name: "X" }, { name: "Y" }, { name: "Z" }],
+    values: [
+      [1, 2, ""],
+      [3, 4, 5],
+      [1, 1, 1],
+    ],
+  });
+  expect(spec).toMatchObject({
+    type: "clusteredBar",
+    size: { widthPx: 400, heightPx: 300 },
+    series: { s1: { color: { accent: 2 } }, s2: { color: "#090909" }, s3: { color: { accent: 3 } } },
+    legend: { groups: [{ position: "bc" }] },
+  });
+});
+
+test.each([
+  ["clustered", "col", "clusteredBar", "AB", "XY"],
+  // PowerPoint stacks from the axis outward, and lays lying bars from the bottom of the page upward.
+  ["stacked", "col", "stackedBar", "AB", "YX"],
+  ["percentStacked", "bar", "stackedBar100", "BA", "XY"],
+  ["clustered", "bar", "clusteredBar", "BA", "YX"],
+])("%s bars in the direction %s stand as they did", (grouping, direction, type, categories, names) => {
+  const two = cat(["A", "B"]);
+  const content = series("X", [1, 2], "", two) + series("Y", [3, 4], "", two);
+  const { table, spec } = read(plot(bars(grouping, content, direction)));
+  expect([spec.type, spec.orientation === "right"]).toEqual([type, direction === "bar"]);
+  expect(table.categories.join("")).toBe(categories);
+  expect(table.series.map(({ name }) => name).join("")).toBe(names);
+  const x = table.values[names.indexOf("X")];
+  expect(x).toEqual(categories === "AB" ? [1, 2] : [2, 1]);
+});
+
+describe("labels", () => {
+  test("of an invisible series over a stack become its totals", () => {
+    const format = '<c:numFmt formatCode="#,##0.0" sourceLinked="0"/>';
+    const totals = series("Total", [3, 5, 7], `${NO_FILL}<c:dLbls>${format}<c:showVal val="1"/></c:dLbls>`);
+    const { table, spec } = read(
+      plot(bars("stacked", series("X", [1, 2, 3]) + series("Y", [2, 3, 4]) + totals)),
+    );
+    expect(table.series.map(({ name }) => name)).toEqual(["Y", "X"]);
+    expect(spec.labels).toMatchObject({
+      totals: { visible: true, format: { decimals: 1 } },
+      segments: { visible: false },
+    });
+  });
+
+  test("that were all dragged off a single series become its totals", () => {
+    const moved = (index: number) =>
+      `<c:dLbl><c:idx val="${index}"/><c:layout><c:manualLayout><c:y val="-0.2"/></c:manualLayout></c:layout><c:showVal val="1"/></c:dLbl>`;
+    const labels = `<c:dLbls>${moved(0)}${moved(2)}<c:showVal val="0"/></c:dLbls>`;
+    const { spec } = read(plot(bars("stacked", series("X", [1, 2, 3], labels))));
+    expect(spec.labels).toMatchObject({
+      totals: { visible: true, exclude: { categories: [1] } },
+      segments: { visible: false },
+    });
+  });
+
+  test("are hidden point by point, and keep their own words", () => {
+    const words = '<c:tx><c:rich><a:p><a:r><a:t>new</a:t></a:r></a:p></c:rich></c:tx><c:showVal val="1"/>';
+    const single = `<c:dLbl><c:idx val="0"/><c:delete val="1"/></c:dLbl><c:dLbl><c:idx val="1"/>${words}</c:dLbl>`;
+    const labelled = series("X", [1, 2, 3], `<c:dLbls>${single}<c:showVal val="1"/></c:dLbls>`);
+    const { spec } = read(plot(bars("clustered", labelled + series("Y", [1, 2, 3]))));
+    expect(spec.labels?.segments).toMatchObject({ visible: true, format: "sheet" });
+    expect(spec.points).toMatchObject({
+      "s1:0": { label: { visible: false } },
+      "s1:1": { label: { text: "new" } },
+    });
+    expect(spec.series?.s2.values).toEqual({ visible: false });
+  });
+});
+
+test("a line on its own axis stands over the bars", () => {
+  const line = '<c:spPr><a:ln w="38100"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:ln></c:spPr>';
+  const lines = `<c:lineChart>${series("Rate", [0.1, 0.2, 0.3], line + LABELS)}<c:axId val="3"/><c:axId val="4"/></c:lineChart>`;
+  const axes = `
+    <c:valAx><c:axId val="2"/><c:scaling><c:max val="10"/></c:scaling><c:delete val="1"/></c:valAx>
+    <c:valAx><c:axId val="4"/><c:majorGridlines/><c:numFmt formatCode="0%" sourceLinked="0"/></c:valAx>`;
+  const { spec } = read(
+    plot(bars("stacked", `${series("X", [1, 2, 3])}<c:gapWidth val="60"/>`) + lines + axes),
+  );
+  expect(spec.series?.s2).toMatchObject({
+    shape: "line",
+    axis: "y2",
+    color: "#ff0000",
+    outline: { width: 3 },
+  });
+  expect(spec.axes).toMatchObject({
+    y: { max: 10, labels: { visible: false }, line: { visible: false } },
+    y2: { grid: { visible: true }, labels: { visible: true, format: { magnitude: -2, suffix: "%" } } },
+  });
+  expect(spec.bars).toEqual({ gapWidth: 60 });
+  expect(spec.labels).toMatchObject({ points: { visible: true }, segments: { visible: false } });
+});
+
+test("slices take the colours of their points, and a pie has no hole", () => {
+  const point = `<c:dPt><c:idx val="1"/><c:explosion val="10"/>${fill('<a:srgbClr val="00FF00"/>')}</c:dPt>`;
+  const { table, spec } = read(
+    plot(`<c:pieChart>${series("Sales", [5, 3, 2], point)}<c:firstSliceAng val="90"/></c:pieChart>`),
+  );
+  expect(table.series.map(({ name }) => name)).toEqual(["A", "B", "C"]);
+  expect(table.series.map(({ id }) => spec.series?.[id].color)).toEqual([
+    { accent: 1 },
+    "#00ff00",
+    { accent: 3 },
+  ]);
+  expect(spec.donut).toMatchObject({ holePercent: 0, sliceLabels: "off", rotation: { angle: 90 } });
+  expect(spec.points?.[`${table.series[1].id}:0`]).toEqual({ exploded: true });
+});
+
+test("categories of two levels and dates are written out", () => {
+  const levels = `<c:lvl>${points(["Q1", "Q2", "Q1"])}</c:lvl><c:lvl>${points([2024])}<c:pt idx="2"><c:v>2025</c:v></c:pt></c:lvl>`;
+  const grouped = `<c:cat><c:multiLvlStrRef><c:multiLvlStrCache>${levels}</c:multiLvlStrCache></c:multiLvlStrRef></c:cat>`;
+  const { table } = read(plot(bars("clustered", series("X", [1, 2, 3], "", grouped))));
+  expect(table.categories).toEqual(["2024 Q1", "2024 Q2", "2025 Q1"]);
+  const days = `<c:cat><c:numRef><c:numCache><c:formatCode>mmm\\-yy</c:formatCode>${points([45292])}</c:numCache></c:numRef></c:cat>`;
+  expect(read(plot(bars("clustered", series("X", [1], "", days)))).table.categories).toEqual(["Jan-24"]);
+});
+
+test("a chart of another kind is not read, but has a title", () => {
+  const title =
+    "<c:title><c:tx><c:rich><a:p><a:r><a:t>Shares </a:t></a:r><a:r><a:t>2025</a:t></a:r></a:p></c:rich></c:tx></c:title>";
+  const radar = parse(title + plot(`<c:radarChart>${series("X", [1])}</c:radarChart>`));
+  expect(chartFromXml(radar, PALETTE, THEME, { w: 400, h: 300 })).toBeUndefined();
+  expect(chartTitleFromXml(radar)).toBe("Shares 2025");
+  expect(read(title + plot(bars("clustered", series("X", [1, 2, 3])))).spec.title?.text).toBe("Shares 2025");
+});
