@@ -65,7 +65,10 @@ export function blobOfDataUrl(url: string): Blob {
   const content = url.slice(comma + 1);
   const type = header.split(";")[0] || "application/octet-stream";
   if (!header.endsWith(";base64")) return new Blob([percentDecoded(content)], { type });
-  return new Blob([Uint8Array.from(atob(content), (character) => character.charCodeAt(0))], { type });
+  const characters = atob(content);
+  const bytes = new Uint8Array(characters.length);
+  for (let i = 0; i < characters.length; i++) bytes[i] = characters.charCodeAt(i);
+  return new Blob([bytes], { type });
 }
 
 /** `type` stands in for a media type that the blob lacks. */

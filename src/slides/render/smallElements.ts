@@ -1,3 +1,4 @@
+import { isImageReference } from "../../deck/model/imageReference";
 import type { IconElement, ImageElement, PlaceholderElement } from "../../deck/model/schemas";
 import { parseIconId } from "../iconIds";
 import { findIcon, iconRenderOptions, iconSvgMarkup } from "../iconLibrary";
@@ -18,6 +19,10 @@ export async function renderIconElement(node: HTMLElement, icon: IconElement): P
 export function renderImageElement({ src, fit, name }: ImageElement): HTMLElement {
   const box = document.createElement("div");
   box.className = "pvr-image";
+  if (isImageReference(src)) {
+    box.classList.add("is-missing");
+    return box;
+  }
   const image = document.createElement("img");
   image.alt = name ?? "";
   image.draggable = false;
