@@ -9,6 +9,7 @@ import {
   type SlideElement,
   type Theme,
 } from "../../deck/model/schemas";
+import { createPause } from "../pause";
 import { fillPageTokens } from "../render/pageTokens";
 import type { SlideSheet } from "./exportRecords";
 import { finishPackage } from "./packageParts";
@@ -123,16 +124,6 @@ export function notesText({ notes, stickers }: Slide, stickersAsNotes = false): 
   const open = stickersAsNotes ? stickers.filter(({ resolved, text }) => !resolved && text.trim()) : [];
   if (open.length === 0) return notes;
   return [...(notes ? [notes] : []), "Open stickers:", ...open.map(({ text }) => `- ${text}`)].join("\n");
-}
-
-/** Waits a moment when much time has passed without one, so that the page can draw and answer. */
-function createPause(): () => Promise<void> {
-  let last = performance.now();
-  return async () => {
-    if (performance.now() - last < 30) return;
-    await new Promise((resume) => setTimeout(resume));
-    last = performance.now();
-  };
 }
 
 /** Sizes stand before each part, not after it: some readers of the format need them there. */
