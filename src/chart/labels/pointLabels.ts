@@ -55,8 +55,8 @@ const OUTSIDE_COST = 0.4;
 const LINE_COST = 45;
 /** What it costs to leave the usual side of the point. */
 const SIDE_COST = 40;
-/** Kept free between labels. */
-const LABEL_GAP_PX = 2;
+/** Kept free beside each label. */
+const LABEL_GAP_PX = 3;
 
 /** The values of line charts and of lines among bars. Those without room are ghosts. */
 export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
@@ -68,7 +68,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const taken = new BoxGrid(
     [...segmentLabels(model, scales), ...totalLabels(model, scales)]
       .filter(({ ghost }) => !ghost)
-      .map((label) => textRect(label, measureText(label.text, labelFontSize(label.style)))),
+      .map((label) => spacedBox(textRect(label, measureText(label.text, labelFontSize(label.style))))),
   );
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
@@ -77,7 +77,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
       item,
       shift === undefined ? { ...datum, ghost: true, restoreKey: `points:${item.key}` } : datum,
     );
-    if (shift !== undefined) taken.add(growRect(textRect(datum, item.size), LABEL_GAP_PX / 2));
+    if (shift !== undefined) taken.add(spacedBox(textRect(datum, item.size)));
   };
 
   for (const item of items) {
@@ -89,6 +89,12 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
     finish(item, place, clearingShift(item, place, scales, taken, dots));
   }
   return items.flatMap((item) => labels.get(item) ?? []).filter(isDrawableLabel);
+});
+
+const spacedBox = (box: Rect): Rect => ({
+  ...box,
+  x: box.x - LABEL_GAP_PX,
+  width: box.width + 2 * LABEL_GAP_PX,
 });
 
 interface PointItem {
@@ -256,7 +262,7 @@ function pointLabel(
   const bar = barUnder(box, surfaces);
   const isOnDot = dots.meeting(box).some((dot) => dot.seriesId !== series.id);
   const fill = label.fill ? (isOnDot && !bar ? series.color : LABEL_SURFACE_WHITE) : undefined;
-  const background = labelBackground(style) ?? fill ?? (bar === "edge" ? LABEL_SURFACE_WHITE : undefined);
+  const background = labelBackground(style) ?? fill;
   const surface = bar && bar !== "edge" ? bar : isOnDot ? series.color : undefined;
   const hasDrifted = Math.abs(shift) > size.height;
   return {
@@ -266,6 +272,8 @@ function pointLabel(
     ...at,
     color: labelTextColor(style, "#000", background ?? surface),
     background,
+    // Half on a bar, a text needs a bright rim.
+    halo: bar === "edge" && !background,
     surface: label.fill === undefined ? (surface ?? LABEL_SURFACE_WHITE) : undefined,
     leader: offset.leader ?? (hasDrifted ? { dx: point.x - at.x, dy: point.y - at.y } : undefined),
   };

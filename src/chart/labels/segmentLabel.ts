@@ -1,5 +1,6 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
 import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/numberFormat";
+import { readableTextColor } from "../../kernel/text/colour";
 import { fillPatternOf } from "../draw/fillPatterns";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
@@ -110,7 +111,10 @@ export function finishSegmentLabel(
   const ownBox =
     labelBackground(style) ?? (label.fill ? (isOffColumn ? LABEL_SURFACE_WHITE : fill) : undefined);
   const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
-  const box = ownBox ?? patternBox ?? (isTooFlat(scales, bar, rect, place, shape) ? fill : undefined);
+  const overflows =
+    isTooFlat(scales, bar, rect, place, shape) ||
+    (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
+  const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
 
   return {
     key: pointKey(series.id, categoryIndex),
@@ -135,6 +139,17 @@ function isTooFlat(
   if (isHorizontalChart(scales) || place.isOutside) return false;
   const isOverBar = rect.x < centre + thickness / 2 && rect.x + rect.width > centre - thickness / 2;
   return isOverBar && range.size + 1 < measureText(text, labelFontSize(style)).height;
+}
+
+/** A bright text would vanish where it reaches beyond a dark bar. */
+const isDark = (fill: string) => readableTextColor(fill) === "#fff";
+
+function isWiderThanBar(
+  scales: ChartScales,
+  { thickness }: SegmentBar,
+  { text, style }: Pick<LabelDatum, "text" | "style">,
+): boolean {
+  return !isHorizontalChart(scales) && measureText(text, labelFontSize(style)).width > thickness + 1;
 }
 
 function crowdingLeader(

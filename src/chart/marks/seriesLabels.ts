@@ -8,6 +8,7 @@ import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { LineSegment } from "../labels/labelGeometry";
 import { memoByModel } from "../labels/memoByModel";
+import { manualSegmentLabelBoxes } from "../labels/stackedSegments";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { barGroupWidth, barRect } from "../layout/barGeometry";
 import { mekkoColumns } from "../layout/mekkoColumns";
@@ -157,21 +158,23 @@ function sideLabels(
   });
 }
 
-/** Clear of the marks and of a value axis on the same side. */
+/** Clear of the marks, of labels that the user put beside them, and of a value axis on the same side. */
 function labelEdge(
   model: RenderModel,
-  { plot }: ChartScales,
+  scales: ChartScales,
   side: Side,
   marks: readonly SeriesMark[],
 ): number {
   const gap = legendFontSize(model);
+  const { plot } = scales;
   const edges = marks.map(({ edgeX }) => edgeX);
   const axisPx = valueAxisBandPx(model, side === "start" ? "y" : "y2");
+  const labels = manualSegmentLabelBoxes(model, scales);
   if (side === "start") {
-    const beside = Math.min(...edges) - gap;
+    const beside = Math.min(...edges, ...labels.map(({ x }) => x)) - gap;
     return axisPx > 0 ? Math.min(beside, plot.left - axisPx - gap) : beside;
   }
-  const beside = Math.max(...edges) + gap;
+  const beside = Math.max(...edges, ...labels.map(({ x, width }) => x + width)) + gap;
   return axisPx > 0 ? Math.max(beside, plot.right + axisPx + gap) : beside;
 }
 
