@@ -192,7 +192,7 @@ function appendRun(runs: RichTextRun[], run: RichTextRun) {
   else if (run.text) runs.push(run);
 }
 
-function looksLike(a: RichTextRun, b: RichTextRun): boolean {
+export function looksLike(a: RichTextRun, b: RichTextRun): boolean {
   return (
     a.bold === b.bold &&
     a.italic === b.italic &&

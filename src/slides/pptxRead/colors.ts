@@ -1,4 +1,5 @@
 import { colorText, mixColor, parseColor } from "../../kernel/text/colour";
+import { NAMED_COLOURS } from "../../kernel/text/colourNames";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 
 /** The colours and fonts of a slide master. */
@@ -63,7 +64,7 @@ export function resolveOoxmlColor(element: XmlNode, palette: OoxmlPalette): stri
     else channels = modifyColor(channels, name, share);
   }
   const [red, green, blue] = channels.map((channel) => Math.round(Math.min(255, Math.max(0, channel))));
-  if (alpha < 1) return `rgba(${red},${green},${blue},${Number(alpha.toFixed(2))})`;
+  if (alpha < 1) return `rgba(${red},${green},${blue},${alpha.toFixed(2)})`;
   return colorText({ red, green, blue, alpha: 1 }).toLowerCase();
 }
 
@@ -83,18 +84,6 @@ type Channels = [red: number, green: number, blue: number];
 
 const COLOR_CHOICES = ["srgbClr", "schemeClr", "sysClr", "prstClr", "scrgbClr"];
 
-const PRESET_COLORS: Readonly<Record<string, string>> = {
-  black: "000000",
-  white: "ffffff",
-  red: "ff0000",
-  green: "008000",
-  blue: "0000ff",
-  yellow: "ffff00",
-  gray: "808080",
-  grey: "808080",
-  orange: "ffa500",
-};
-
 /** The six digits before anything lightens or darkens them. */
 function baseColor(choice: Element, { scheme, clrMap, ph }: OoxmlPalette): string | undefined {
   const value = xmlAttr(choice, "val") ?? "";
@@ -104,12 +93,21 @@ function baseColor(choice: Element, { scheme, clrMap, ph }: OoxmlPalette): strin
     case "sysClr":
       return hexDigits(xmlAttr(choice, "lastClr") ?? (value === "window" ? "FFFFFF" : "000000"));
     case "prstClr":
-      return Object.hasOwn(PRESET_COLORS, value) ? PRESET_COLORS[value] : PRESET_COLORS.black;
+      return presetColor(value);
     case "scrgbClr":
       return ["r", "g", "b"].map((name) => hexByte((xmlNumAttr(choice, name) ?? 0) / 100_000)).join("");
     default:
       return hexDigits(value === "phClr" ? ph : scheme.get(clrMap.get(value) ?? value));
   }
+}
+
+/** Presets are the colours of web pages, some with a shortened name: "dkBlue", "medPurple". */
+function presetColor(name: string): string {
+  const shortened = name.toLowerCase().replace(/^dk/, "dark").replace(/^lt/, "light");
+  const known = [shortened, shortened.replace(/^med/, "medium")].find((key) =>
+    Object.hasOwn(NAMED_COLOURS, key),
+  );
+  return known ? NAMED_COLOURS[known] : "000000";
 }
 
 function modifyColor(channels: Channels, modifier: string, share: number): Channels {

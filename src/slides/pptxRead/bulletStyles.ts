@@ -1,0 +1,102 @@
+import type { TextBoxStyle } from "../../deck/model/schemas";
+import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
+import { inherited } from "./textChains";
+
+export type BulletKind = "none" | "char" | "auto";
+
+/** The bullet of one paragraph. */
+export interface Bullet {
+  kind: Exclude<BulletKind, "none">;
+  char?: string;
+  font?: string;
+  color?: string;
+  /** Relative to the text's size. */
+  size?: number;
+}
+
+/** Undefined when the element leaves it to those it inherits from. */
+export function bulletKindOf(properties: XmlNode): BulletKind | undefined {
+  for (const child of xmlChildren(properties)) {
+    switch (xmlLocalName(child)) {
+      case "buNone":
+        return "none";
+      case "buAutoNum":
+        return "auto";
+      case "buBlip":
+        return "char";
+      case "buChar":
+        return isBlank(xmlAttr(child, "char") ?? "") ? "none" : "char";
+    }
+  }
+  return undefined;
+}
+
+/** The bullet that a paragraph gets from its chain of properties; undefined when it has none. */
+export function readBullet(chain: readonly Element[], palette: OoxmlPalette): Bullet | undefined {
+  const kind = inherited(chain, bulletKindOf) ?? "none";
+  if (kind === "none") return undefined;
+  const typeface = inherited(chain, (each) => xmlAttr(xmlChild(each, "buFont"), "typeface"));
+  const written = inherited(chain, (each) => xmlAttr(xmlChild(each, "buChar"), "char"));
+  const percent = inherited(chain, (each) => xmlNumAttr(xmlChild(each, "buSzPct"), "val"));
+  const isSymbol = isSymbolFont(typeface);
+  const char = isSymbol ? symbolGlyph(written) : written;
+  return {
+    kind,
+    // Deck styles hold one character.
+    char: kind === "char" && char ? [...char][0] : undefined,
+    font: isSymbol || !typeface || typeface.startsWith("+") ? undefined : typeface,
+    color: inherited(chain, (each) => resolveOoxmlColor(xmlChild(each, "buClr"), palette)),
+    size: percent === undefined ? undefined : percent / 100_000,
+  };
+}
+
+export function bulletStyleOf({
+  char = "",
+  kind,
+}: Pick<Bullet, "char" | "kind">): TextBoxStyle["bulletStyle"] {
+  if (kind === "auto") return "number";
+  if (/^[-–—−]$/.test(char)) return "dash";
+  return /^[▪■□§n]$/.test(char) ? "square" : "circle";
+}
+
+/** Fonts whose letters are drawn as symbols. */
+export function isSymbolFont(typeface: string | undefined): boolean {
+  return /^(?:wingdings|webdings|symbol)/i.test(typeface ?? "");
+}
+
+/** What a character looks like in a symbol font, as a character that other fonts have. */
+export function symbolGlyph(char: string | undefined): string | undefined {
+  if (!char) return undefined;
+  // Some files write such characters in a private range.
+  const code = char.charCodeAt(0);
+  return SYMBOL_GLYPHS.get(code >= 0xf000 && code <= 0xf0ff ? String.fromCharCode(code - 0xf000) : char);
+}
+
+const SYMBOL_GLYPHS = new Map([
+  ["l", "●"],
+  ["n", "■"],
+  ["q", "❑"],
+  ["§", "▪"],
+  ["v", "❖"],
+  ["Ø", "➢"],
+  ["ü", "✓"],
+  ["ˇ", "✓"],
+  ["û", "✗"],
+  ["¨", "◻"],
+  ["o", "◻"],
+  ["·", "•"],
+  ["à", "→"],
+  ["ß", "←"],
+  ["á", "↑"],
+  ["â", "↓"],
+  ["è", "➔"],
+  ["ð", "⇨"],
+  ["J", "☺"],
+  ["L", "☹"],
+  ["«", "★"],
+]);
+
+function isBlank(text: string): boolean {
+  return text.replace(/[\s\u200B-\u200D\u2060\uFEFF]/g, "") === "";
+}

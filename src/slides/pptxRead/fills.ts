@@ -1,0 +1,209 @@
+// Fills, outlines and shadows of shapes: their own, or those of the theme that they refer to.
+import type { DashStyle, LineEnd, ShapeElement } from "../../deck/model/schemas";
+import { roundTo } from "../../kernel/model/numberFormat";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import { clampValue } from "../geometry/shapePath";
+import { blendHex, type OoxmlPalette, resolveOoxmlColor, toOpaqueHex, withPlaceholderColor } from "./colors";
+import { EMU_PER_POINT, emuToStage, type FormatScheme, type ImportContext } from "./importContext";
+
+/** What shapes are painted with. Gradients come with the colour that stands for them elsewhere. */
+export interface FillRecord {
+  /** A colour, or "transparent". */
+  fill: string;
+  gradient?: NonNullable<ShapeElement["gradient"]>;
+  image?: PictureSource;
+}
+
+export interface PictureSource {
+  /** The id of the link to its file. */
+  embed: string;
+  crop?: Crop;
+  opacity?: number;
+}
+
+/** Shares of a picture that are cut away at its sides. */
+export interface Crop {
+  l: number;
+  t: number;
+  r: number;
+  b: number;
+}
+
+export interface StrokeRecord {
+  /** A colour, or "transparent". */
+  stroke: string;
+  strokeWidth: number;
+  dash?: DashStyle;
+  headEnd?: LineEnd;
+  tailEnd?: LineEnd;
+}
+
+type StyleContext = Pick<ImportContext, "palette" | "formats" | "stage">;
+
+const NO_FILL: FillRecord = { fill: "transparent" };
+const NO_STROKE: StrokeRecord = { stroke: "transparent", strokeWidth: 0 };
+const MAX_STROKE_WIDTH = 40;
+/** Theme styles for backgrounds are numbered from here. */
+const FIRST_BACKGROUND_STYLE = 1001;
+
+export function readFormatScheme(theme: XmlNode): FormatScheme {
+  const scheme = xmlChild(theme, "themeElements", "fmtScheme");
+  return {
+    fills: xmlChildren(xmlChild(scheme, "fillStyleLst")),
+    lines: xmlChildren(xmlChild(scheme, "lnStyleLst")),
+    backgrounds: xmlChildren(xmlChild(scheme, "bgFillStyleLst")),
+  };
+}
+
+export function shapeFill(properties: XmlNode, style: XmlNode, context: StyleContext): FillRecord {
+  const own = firstFill(properties, context.palette);
+  if (own) return own;
+  const reference = xmlChild(style, "fillRef");
+  const index = xmlNumAttr(reference, "idx") ?? 0;
+  return index > 0 ? referredFill(index, reference, context) : NO_FILL;
+}
+
+/** The theme's fill of that number, in the colour of the reference; without one, that colour alone. */
+export function referredFill(index: number, reference: Element | null, context: StyleContext): FillRecord {
+  const { formats, palette } = context;
+  const style =
+    index >= FIRST_BACKGROUND_STYLE
+      ? formats.backgrounds[index - FIRST_BACKGROUND_STYLE]
+      : formats.fills[index - 1];
+  const fill = style && readFill(style, withPlaceholderColor(palette, reference));
+  return fill ?? { fill: resolveOoxmlColor(reference, palette) ?? "transparent" };
+}
+
+/** Of the fill elements among the node's children. */
+export function firstFill(node: XmlNode, palette: OoxmlPalette): FillRecord | undefined {
+  for (const child of xmlChildren(node)) {
+    const fill = readFill(child, palette);
+    if (fill) return fill;
+  }
+  return undefined;
+}
+
+/** Undefined for what isn't a fill. */
+export function readFill(element: Element, palette: OoxmlPalette): FillRecord | undefined {
+  switch (xmlLocalName(element)) {
+    case "noFill":
+      return NO_FILL;
+    case "solidFill":
+      return { fill: resolveOoxmlColor(element, palette) ?? "transparent" };
+    case "gradFill":
+      return readGradient(element, palette);
+    case "blipFill":
+      return { ...NO_FILL, image: readPictureSource(element) };
+    case "pattFill": {
+      const ink = toOpaqueHex(resolveOoxmlColor(xmlChild(element, "fgClr"), palette));
+      const ground = toOpaqueHex(resolveOoxmlColor(xmlChild(element, "bgClr"), palette));
+      return { fill: ink && ground ? blendHex(ink, ground, 0.5) : (ink ?? "transparent") };
+    }
+    default:
+      return undefined;
+  }
+}
+
+function readGradient(element: Element, palette: OoxmlPalette): FillRecord {
+  const stops = xmlChildren(xmlChild(element, "gsLst"), "gs")
+    .map((stop) => ({
+      at: clampValue(0, (xmlNumAttr(stop, "pos") ?? 0) / 100_000, 1),
+      color: resolveOoxmlColor(stop, palette) ?? "#000000",
+    }))
+    .sort((a, b) => a.at - b.at);
+  if (stops.length < 2) return { fill: stops[0]?.color ?? "transparent" };
+  const isRadial = xmlChild(element, "path") !== null;
+  const angle = isRadial ? 0 : Math.round((xmlNumAttr(xmlChild(element, "lin"), "ang") ?? 0) / 60_000);
+  return {
+    fill: stops[Math.floor(stops.length / 2)].color,
+    gradient: { kind: isRadial ? "radial" : "linear", angle, stops },
+  };
+}
+
+/** From the element that fills a shape with a picture, or that is the picture of a p:pic. */
+export function readPictureSource(blipFill: Element | null): PictureSource | undefined {
+  const picture = xmlChild(blipFill, "blip");
+  const embed = xmlAttr(picture, "r:embed");
+  if (!embed) return undefined;
+  const opacity = xmlNumAttr(xmlChild(picture, "alphaModFix"), "amt");
+  return {
+    embed,
+    crop: readCrop(xmlChild(blipFill, "srcRect")),
+    opacity: opacity === undefined || opacity >= 100_000 ? undefined : Math.max(0, opacity / 100_000),
+  };
+}
+
+/** Undefined when nothing is cut away. */
+function readCrop(sourceRect: Element | null): Crop | undefined {
+  const share = (side: string) => (xmlNumAttr(sourceRect, side) ?? 0) / 100_000;
+  const crop = { l: share("l"), t: share("t"), r: share("r"), b: share("b") };
+  return Object.values(crop).some((value) => value !== 0) ? crop : undefined;
+}
+
+export function readStroke(properties: XmlNode, style: XmlNode, context: StyleContext): StrokeRecord {
+  const line = readLine(xmlChild(properties, "ln"), xmlChild(style, "lnRef"), context);
+  return line ? { ...line, strokeWidth: roundTo(line.strokeWidth, 1) } : NO_STROKE;
+}
+
+/** A line with its own look, and what it lacks from the theme. Undefined when neither draws one. */
+export function readLine(
+  own: Element | null,
+  reference: Element | null,
+  context: StyleContext,
+): StrokeRecord | undefined {
+  const index = xmlNumAttr(reference, "idx") ?? 0;
+  const themed = index > 0 ? (context.formats.lines[index - 1] ?? null) : null;
+  const palette = withPlaceholderColor(context.palette, reference);
+  const color =
+    lineColor(own, palette) ??
+    lineColor(themed, palette) ??
+    (index > 0 ? resolveOoxmlColor(reference, palette) : undefined);
+  if (!color || color === "transparent") return undefined;
+
+  const first = <T>(read: (line: Element | null) => T | undefined) => read(own) ?? read(themed);
+  const end = (name: string) => LINE_ENDS.get(first((line) => xmlAttr(xmlChild(line, name), "type")) ?? "");
+  const width = emuToStage(first((line) => xmlNumAttr(line, "w")) ?? EMU_PER_POINT, context.stage);
+  return withoutUnset({
+    stroke: color,
+    strokeWidth: clampValue(0.25, width, MAX_STROKE_WIDTH),
+    dash: dashStyle(first((line) => xmlAttr(xmlChild(line, "prstDash"), "val"))),
+    headEnd: end("headEnd"),
+    tailEnd: end("tailEnd"),
+  });
+}
+
+/** Undefined when the line leaves its colour to someone else. */
+function lineColor(line: Element | null, palette: OoxmlPalette): string | undefined {
+  const fill = firstFill(line, palette);
+  return fill?.gradient?.stops[0].color ?? fill?.fill;
+}
+
+const LINE_ENDS = new Map<string, LineEnd>([
+  ["triangle", "triangle"],
+  ["arrow", "arrow"],
+  ["stealth", "arrow"],
+  ["oval", "oval"],
+  ["diamond", "diamond"],
+]);
+
+/** From the name of a preset dash, such as "lgDashDot". */
+function dashStyle(preset: string | undefined): DashStyle | undefined {
+  if (!preset || preset === "solid") return undefined;
+  if (/dashdot/i.test(preset)) return "dashDot";
+  if (/dash/i.test(preset)) return "dash";
+  return /dot/i.test(preset) ? "dot" : undefined;
+}
+
+export function readShadow(properties: XmlNode, { palette, stage }: StyleContext): ShapeElement["shadow"] {
+  const shadow = xmlChild(properties, "effectLst", "outerShdw");
+  if (!shadow) return undefined;
+  const distance = emuToStage(xmlNumAttr(shadow, "dist") ?? 0, stage);
+  const direction = ((xmlNumAttr(shadow, "dir") ?? 0) / 60_000) * (Math.PI / 180);
+  return {
+    dx: roundTo(distance * Math.cos(direction), 1),
+    dy: roundTo(distance * Math.sin(direction), 1),
+    blur: roundTo(emuToStage(xmlNumAttr(shadow, "blurRad") ?? 0, stage), 1),
+    color: resolveOoxmlColor(shadow, palette) ?? "rgba(0,0,0,0.3)",
+  };
+}

@@ -1,0 +1,58 @@
+import type { Theme } from "../../deck/model/schemas";
+import type { OoxmlPalette } from "./colors";
+import type { PackagePart, PackageReader } from "./packageReader";
+
+/** What is known while the shapes of a slide, or of its layout or master, are read. */
+export interface ImportContext {
+  reader: PackageReader;
+  pictures: PictureStore;
+  palette: OoxmlPalette;
+  /** The deck theme made from the master. */
+  theme: Theme;
+  formats: FormatScheme;
+  stage: StagePlacement;
+  /** Counted from 1. */
+  slideNumber: number;
+  master?: PackagePart;
+  layout?: PackagePart;
+  /** The part that is being read: ids of pictures and charts are looked up in its links. */
+  owner: PackagePart;
+  /** While the shapes of a master or layout are read. */
+  isLayer: boolean;
+  /** The presentation's text styles for what has none of its own. */
+  defaultTextStyle: Element | null;
+  tableStyles: ReadonlyMap<string, Element>;
+}
+
+/** The pictures of one import. */
+export interface PictureStore {
+  /** By file and look: a logo that stands on every slide is read once. */
+  loaded: Map<string, Promise<string | undefined>>;
+  acceptedBytes: number;
+  /** The share of its usual size that each picture may take, where all of them would be too much. */
+  share: number;
+}
+
+/** Where the presentation's slides lie on the stage. */
+export interface StagePlacement {
+  /** Stage points in one of the file's length units. */
+  scale: number;
+  x: number;
+  y: number;
+  /** Stage points in a typographic point of the file. */
+  pointFactor: number;
+}
+
+/** The looks that a theme offers to shapes, in order. */
+export interface FormatScheme {
+  fills: readonly Element[];
+  lines: readonly Element[];
+  backgrounds: readonly Element[];
+}
+
+/** Files measure lengths in English Metric Units. */
+export const EMU_PER_POINT = 12_700;
+
+export function emuToStage(emu: number, { pointFactor }: Pick<StagePlacement, "pointFactor">): number {
+  return (emu / EMU_PER_POINT) * pointFactor;
+}

@@ -1,0 +1,230 @@
+// Makes a deck of a PowerPoint file. What a deck can't show becomes a placeholder, and the user is told.
+import { newDeck, newSlide } from "../../deck/model/factories";
+import type { Deck, DeckLayout, DeckMaster, Slide, SlideElement, Theme } from "../../deck/model/schemas";
+import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
+import { richTextPlain } from "../../deck/richText";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
+import { createPause } from "../pause";
+import { readBackground } from "./backgrounds";
+import { applyColorMapOverride, type OoxmlPalette, readPalette } from "./colors";
+import { readFormatScheme } from "./fills";
+import { EMU_PER_POINT, type FormatScheme, type ImportContext, type StagePlacement } from "./importContext";
+import { convertLayout, convertMaster, themeFromPackage } from "./layoutRecords";
+import { type PackagePart, PackageReader } from "./packageReader";
+import { createPictureStore } from "./pictureStore";
+import { walkShapeTree } from "./shapeTree";
+import { readNotes } from "./slideNotes";
+import { readTableStyles } from "./tableStyles";
+import { assignTextRoles } from "./textRoles";
+import { ArchiveTooLargeError } from "./zipArchive";
+
+export interface PptxImportResult {
+  deck: Deck;
+  /** What was simplified, in sentences for the user. */
+  warnings: string[];
+}
+
+export interface PptxImportOptions {
+  /** Called after each slide. */
+  onProgress?(done: number, total: number): void;
+  signal?: AbortSignal;
+}
+
+const NO_PRESENTATION = "This file is not a PowerPoint (.pptx) presentation";
+
+/** Rejects, with a sentence for the user, when the file is no presentation or has no slides. */
+export async function importPptx(
+  data: Uint8Array | ArrayBuffer,
+  { onProgress, signal }: PptxImportOptions = {},
+): Promise<PptxImportResult> {
+  const reader = openPackage(data instanceof Uint8Array ? data : new Uint8Array(data));
+  const presentation = reader.part("ppt/presentation.xml");
+  if (!presentation) throw new Error(NO_PRESENTATION);
+
+  const imported = new PresentationImport(reader, presentation);
+  const ids = xmlChildren(xmlChild(presentation.root, "sldIdLst"), "sldId");
+  const slides: Slide[] = [];
+  const pause = createPause();
+  for (const [i, entry] of ids.entries()) {
+    signal?.throwIfAborted();
+    const part = reader.linked(presentation, xmlAttr(entry, "r:id"));
+    if (part) slides.push(await imported.readSlide(part, i + 1));
+    onProgress?.(i + 1, ids.length);
+    await pause();
+  }
+  if (slides.length === 0) throw new Error("This presentation has no slides");
+  reader.warn("Animations and transitions are not imported");
+
+  const { layouts, masters } = imported;
+  const title = documentTitle(reader) ?? slideTitle(slides[0]) ?? "Imported deck";
+  const deck = newDeck({ title, theme: imported.mostUsedTheme(), slides });
+  return {
+    deck: layouts.length > 0 ? { ...deck, layouts, masters } : deck,
+    warnings: reader.warnings,
+  };
+}
+
+function openPackage(bytes: Uint8Array): PackageReader {
+  try {
+    return new PackageReader(bytes);
+  } catch (error) {
+    if (error instanceof ArchiveTooLargeError) throw error;
+    throw new Error(NO_PRESENTATION, { cause: error });
+  }
+}
+
+interface MasterInfo {
+  id: string;
+  palette: OoxmlPalette;
+  theme: Theme;
+  formats: FormatScheme;
+  slideCount: number;
+}
+
+/** What the slides of a presentation share. */
+class PresentationImport {
+  readonly layouts: DeckLayout[] = [];
+  readonly masters: DeckMaster[] = [];
+  private readonly layoutIds = new Map<PackagePart, string>();
+  private readonly masterInfos = new Map<PackagePart | undefined, MasterInfo>();
+  private readonly reader: PackageReader;
+  private readonly fallbackMaster: PackagePart | undefined;
+  private readonly shared: Pick<
+    ImportContext,
+    "reader" | "pictures" | "stage" | "defaultTextStyle" | "tableStyles"
+  >;
+
+  constructor(reader: PackageReader, presentation: PackagePart) {
+    this.reader = reader;
+    this.fallbackMaster = reader.related(presentation, "/slideMaster");
+    this.shared = {
+      reader,
+      pictures: createPictureStore(reader),
+      stage: placeOnStage(presentation, reader),
+      defaultTextStyle: xmlChild(presentation.root, "defaultTextStyle"),
+      tableStyles: readTableStyles(reader.part("ppt/tableStyles.xml")?.root),
+    };
+  }
+
+  async readSlide(part: PackagePart, slideNumber: number): Promise<Slide> {
+    const { reader } = this;
+    const layout = reader.related(part, "/slideLayout");
+    const master = reader.related(layout, "/slideMaster") ?? this.fallbackMaster;
+    const info = this.masterInfo(master);
+    info.slideCount += 1;
+    const layoutPalette = applyColorMapOverride(info.palette, layout?.root);
+    const context: ImportContext = {
+      ...this.shared,
+      palette: applyColorMapOverride(layoutPalette, part.root),
+      theme: info.theme,
+      formats: info.formats,
+      slideNumber,
+      master,
+      layout,
+      owner: part,
+      isLayer: false,
+    };
+    const masterContext = { ...context, palette: info.palette, owner: master ?? part, isLayer: true };
+    const layoutContext = { ...context, palette: layoutPalette, owner: layout ?? part, isLayer: true };
+    const layoutId = layout && (await this.layoutId(layout, info, layoutContext, masterContext));
+
+    const background = await readBackground([part, layout, master], context);
+    const elements: SlideElement[] = background.element ? [background.element] : [];
+    if (showsMaster(part)) {
+      if (master && showsMaster(layout)) elements.push(...(await readShapes(master, masterContext)));
+      if (layout) elements.push(...(await readShapes(layout, layoutContext)));
+    }
+    const own = await readShapes(part, context);
+    assignTextRoles(own);
+    return withoutUnset(
+      newSlide({
+        status: "built",
+        notes: readNotes(reader.related(part, "/notesSlide")),
+        hidden: /^(?:0|false)$/.test(xmlAttr(part.root, "show") ?? "") || undefined,
+        layoutName: xmlAttr(xmlChild(layout?.root, "cSld"), "name"),
+        layoutId,
+        elements: [...elements, ...own],
+        background: background.color,
+      }),
+    );
+  }
+
+  /** The theme of the master that most slides have; the first one met where several do. */
+  mostUsedTheme(): Theme {
+    const infos = [...this.masterInfos.values()];
+    return infos.reduce((most, info) => (info.slideCount > most.slideCount ? info : most)).theme;
+  }
+
+  private masterInfo(master: PackagePart | undefined): MasterInfo {
+    const known = this.masterInfos.get(master);
+    if (known) return known;
+    const theme = this.reader.related(master, "/theme");
+    const palette = readPalette(theme?.root, master?.root);
+    const info: MasterInfo = {
+      id: `mst-${this.masterInfos.size + 1}`,
+      palette,
+      theme: themeFromPackage(theme, master, palette, this.shared.stage),
+      formats: readFormatScheme(theme?.root),
+      slideCount: 0,
+    };
+    this.masterInfos.set(master, info);
+    return info;
+  }
+
+  /** Records the layout when it is met first, and its master. */
+  private async layoutId(
+    layout: PackagePart,
+    info: MasterInfo,
+    layoutContext: ImportContext,
+    masterContext: ImportContext,
+  ): Promise<string> {
+    const known = this.layoutIds.get(layout);
+    if (known) return known;
+    const id = `lay-${this.layoutIds.size + 1}`;
+    this.layoutIds.set(layout, id);
+    this.layouts.push(await convertLayout(layout, { id, masterId: info.id }, layoutContext));
+    const { master } = masterContext;
+    if (master && !this.masters.some((each) => each.id === info.id)) {
+      this.masters.push(convertMaster(master, info.id, masterContext));
+    }
+    return id;
+  }
+}
+
+/** Centred, at the largest size that fits. */
+function placeOnStage(presentation: PackagePart, reader: PackageReader): StagePlacement {
+  const size = xmlChild(presentation.root, "sldSz");
+  const width = xmlNumAttr(size, "cx") || SLIDE_WIDTH * EMU_PER_POINT;
+  const height = xmlNumAttr(size, "cy") || SLIDE_HEIGHT * EMU_PER_POINT;
+  if (Math.abs(width / height - SLIDE_WIDTH / SLIDE_HEIGHT) > 0.02) {
+    reader.warn("Slide size is not 16:9, slides are centred on the stage");
+  }
+  const scale = Math.min(SLIDE_WIDTH / width, SLIDE_HEIGHT / height);
+  return {
+    scale,
+    x: (SLIDE_WIDTH - width * scale) / 2,
+    y: (SLIDE_HEIGHT - height * scale) / 2,
+    pointFactor: scale * EMU_PER_POINT,
+  };
+}
+
+function readShapes(part: PackagePart, context: ImportContext): Promise<SlideElement[]> {
+  return walkShapeTree(xmlChild(part.root, "cSld", "spTree"), new DOMMatrix(), context);
+}
+
+/** Whether a slide or layout shows the shapes of what it is made from. */
+function showsMaster(part: PackagePart | undefined): boolean {
+  return !/^(?:0|false)$/.test(xmlAttr(part?.root, "showMasterSp") ?? "");
+}
+
+function documentTitle(reader: PackageReader): string | undefined {
+  const [title] = xmlDescendants(reader.part("docProps/core.xml")?.root, "title");
+  return title?.textContent?.trim() || undefined;
+}
+
+function slideTitle({ elements }: Slide): string | undefined {
+  const title = elements.find((element) => element.kind === "text" && element.role === "title");
+  const text = title?.kind === "text" ? richTextPlain(title.text.split("\n")[0]) : "";
+  return text.replace(/\s+/g, " ").trim().slice(0, 80) || undefined;
+}

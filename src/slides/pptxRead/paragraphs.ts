@@ -1,0 +1,150 @@
+// The paragraphs of a text body, each piece of text with the look it ends up with.
+import { LINE_SEPARATOR, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
+import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import { type Bullet, isSymbolFont, readBullet, symbolGlyph } from "./bulletStyles";
+import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
+import { xmlFlag } from "./frames";
+import { inherited, inheritedNumber, levelProperties, type TextChains, type TextContext } from "./textChains";
+
+export interface Paragraph {
+  /** Its own properties first, then those of its level. */
+  chain: Element[];
+  level: number;
+  runs: TextRun[];
+  bullet?: Bullet;
+  isVisible: boolean;
+  /** Characters, not counting line breaks. */
+  length: number;
+}
+
+export interface TextRun {
+  text: string;
+  isBreak: boolean;
+  /** In points of the file. */
+  size: number;
+  bold: boolean;
+  italic: boolean;
+  /** Undefined stands for the usual text colour. */
+  color?: string;
+  font?: string;
+  sup: boolean;
+  sub: boolean;
+  caps: boolean;
+  /** In points of the file. */
+  letterSpacing: number;
+}
+
+const DEFAULT_SIZE = 18;
+
+/** Blank paragraphs at the end are left out. */
+export function readParagraphs(body: Element | null, chains: TextChains, context: TextContext): Paragraph[] {
+  const paragraphs = xmlChildren(body, "p").map((element) => {
+    const properties = xmlChild(element, "pPr");
+    const level = Math.min(MAX_BULLET_LEVEL, Math.max(0, xmlNumAttr(properties, "lvl") ?? 0));
+    return readParagraph(properties, level, xmlChildren(element), chains, context);
+  });
+  while (paragraphs.length > 0 && !paragraphs.at(-1)?.isVisible) paragraphs.pop();
+  return paragraphs;
+}
+
+/** What a text of one letter looks like there. */
+export function sampleParagraph(chains: TextChains, context: TextContext): Paragraph {
+  const sample = readParagraph(null, 0, [], chains, context);
+  return { ...sample, runs: [readRun("x", null, 0, chains, context)], isVisible: true, length: 1 };
+}
+
+function readParagraph(
+  properties: Element | null,
+  level: number,
+  content: readonly Element[],
+  chains: TextChains,
+  context: TextContext,
+): Paragraph {
+  const levels = levelProperties([...chains.ownLists, ...chains.sharedLists], level);
+  const chain = properties ? [properties, ...levels] : levels;
+  const runs: TextRun[] = [];
+  for (const element of content) {
+    const name = xmlLocalName(element);
+    const own = xmlChild(element, "rPr");
+    if (name === "br") {
+      // A break looks like the text before it, or it would end the markup of that text.
+      const look = runs.at(-1) ?? readRun("", own, level, chains, context);
+      runs.push({ ...look, text: LINE_SEPARATOR, isBreak: true });
+    } else if (name === "r" || name === "fld") {
+      const isPageNumber = name === "fld" && xmlAttr(element, "type")?.startsWith("slidenum");
+      const text = isPageNumber ? String(context.slideNumber) : (xmlChild(element, "t")?.textContent ?? "");
+      if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context));
+    }
+  }
+  return {
+    chain,
+    level,
+    runs,
+    bullet: readBullet(chain, context.palette),
+    isVisible: runs.some(({ text }) => text.trim() !== ""),
+    length: runs.reduce((sum, { text, isBreak }) => sum + (isBreak ? 0 : text.length), 0),
+  };
+}
+
+function readRun(
+  text: string,
+  own: Element | null,
+  level: number,
+  chains: TextChains,
+  context: TextContext,
+): TextRun {
+  const { palette, defaultRun } = context;
+  const runLooks = (lists: readonly Element[]) =>
+    levelProperties(lists, level)
+      .map((properties) => xmlChild(properties, "defRPr"))
+      .filter((look) => look !== null);
+  const near = [...(own ? [own] : []), ...runLooks(chains.ownLists)];
+  const far = runLooks(chains.sharedLists);
+  const chain = [...near, ...far];
+  const has = (name: string) => (element: Element) =>
+    element.hasAttribute(name) ? xmlFlag(element, name) : undefined;
+  const baseline = inheritedNumber(chain, "baseline") ?? 0;
+  const typeface = inherited(chain, (look) => xmlAttr(xmlChild(look, "latin"), "typeface"));
+  const symbolFont = [xmlAttr(xmlChild(own, "sym"), "typeface"), typeface].find(isSymbolFont);
+  return {
+    text: symbolFont ? [...text].map((char) => symbolGlyph(char) ?? char).join("") : text,
+    isBreak: false,
+    size: (inheritedNumber(chain, "sz") || DEFAULT_SIZE * 100) / 100,
+    bold: inherited(near, has("b")) ?? defaultRun.bold ?? inherited(far, has("b")) ?? false,
+    italic: inherited(chain, has("i")) ?? false,
+    color: runColor(own, near, far, context),
+    font: isSymbolFont(typeface) ? undefined : namedFont(typeface, palette),
+    sup: baseline > 0,
+    sub: baseline < 0,
+    caps: inherited(chain, (look) => xmlAttr(look, "cap")) === "all",
+    letterSpacing: (inheritedNumber(chain, "spc") ?? 0) / 100,
+  };
+}
+
+/** Links are blue unless they say otherwise, whatever the text around them inherits. */
+function runColor(
+  own: Element | null,
+  near: readonly Element[],
+  far: readonly Element[],
+  { palette, defaultRun }: TextContext,
+): string | undefined {
+  const fill = (look: Element) => textFillColor(look, palette);
+  const link = xmlChild(own, "hlinkClick") ? palette.scheme.get("hlink")?.toLowerCase() : undefined;
+  return (
+    (own ? fill(own) : undefined) ?? link ?? inherited(near, fill) ?? defaultRun.color ?? inherited(far, fill)
+  );
+}
+
+/** Text has one colour here: the first of a gradient. */
+function textFillColor(look: Element, palette: OoxmlPalette): string | undefined {
+  const solid = xmlChild(look, "solidFill");
+  if (solid) return resolveOoxmlColor(solid, palette);
+  return resolveOoxmlColor(xmlChild(look, "gradFill", "gsLst", "gs"), palette);
+}
+
+/** Names that begin with a plus stand for a font of the theme. */
+function namedFont(typeface: string | undefined, { fonts }: OoxmlPalette): string | undefined {
+  if (typeface === "+mj-lt") return fonts.major;
+  if (typeface === "+mn-lt") return fonts.minor;
+  return typeface?.startsWith("+") ? undefined : typeface || undefined;
+}

@@ -1,0 +1,148 @@
+import type { Crop } from "./fills";
+
+/** How a picture is shown. */
+export interface PictureLook {
+  /** The size of its frame in points. */
+  w: number;
+  h: number;
+  crop?: Crop;
+  /** 0 to 1. */
+  opacity?: number;
+  isMirrored: boolean;
+}
+
+export interface EncodedPicture {
+  /** A data URL. */
+  src: string;
+  bytes: number;
+  /** It is smaller than its frame deserves, to keep to the limit. */
+  isReduced: boolean;
+}
+
+const MAX_SIDE_PX = 1600;
+/** Frames may be drawn at twice their size, but no picture is made smaller than this for them. */
+const MIN_SIDE_PX = 32;
+const JPEG_QUALITY = 0.8;
+
+/** Draws a picture at the size it needs. Undefined when it can't be decoded. */
+export async function encodePicture(
+  bytes: Uint8Array,
+  mediaType: string,
+  look: PictureLook,
+  limitBytes = Number.POSITIVE_INFINITY,
+): Promise<EncodedPicture | undefined> {
+  const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mediaType });
+  const picture = await decodePicture(file).catch(() => undefined);
+  if (!picture) return undefined;
+  try {
+    let side = shownSide(picture, look);
+    let blob = await drawPicture(picture, mediaType, look, side);
+    const isReduced = blob.size > limitBytes;
+    // Bytes grow a little slower than the area.
+    for (let tries = 0; tries < 3 && blob.size > limitBytes; tries++) {
+      side *= Math.max(0.25, 0.9 * Math.sqrt(limitBytes / blob.size));
+      blob = await drawPicture(picture, mediaType, look, side);
+    }
+    return { src: await toDataUrl(blob), bytes: blob.size, isReduced };
+  } catch {
+    // Some drawings refer to what a page may not read.
+    return undefined;
+  } finally {
+    picture.release();
+  }
+}
+
+interface DecodedPicture {
+  source: CanvasImageSource;
+  w: number;
+  h: number;
+  release(): void;
+}
+
+async function decodePicture(file: Blob): Promise<DecodedPicture> {
+  if (file.type !== "image/svg+xml") {
+    const bitmap = await createImageBitmap(file);
+    return { source: bitmap, w: bitmap.width, h: bitmap.height, release: () => bitmap.close() };
+  }
+  const image = new Image();
+  const url = URL.createObjectURL(file);
+  const release = () => URL.revokeObjectURL(url);
+  image.src = url;
+  try {
+    await image.decode();
+  } catch (error) {
+    release();
+    throw error;
+  }
+  return { source: image, w: image.naturalWidth || 300, h: image.naturalHeight || 150, release };
+}
+
+/** The longer side in pixels. Pictures aren't enlarged. */
+function shownSide({ w, h }: DecodedPicture, look: PictureLook): number {
+  const area = sourceArea({ w, h }, look);
+  return Math.min(Math.max(area.w, area.h), MAX_SIDE_PX, Math.max(2 * Math.max(look.w, look.h), MIN_SIDE_PX));
+}
+
+function sourceArea({ w, h }: Pick<DecodedPicture, "w" | "h">, { crop }: PictureLook) {
+  const [l, t, r, b] = [crop?.l, crop?.t, crop?.r, crop?.b].map((share) => Math.max(0, share ?? 0));
+  return { x: w * l, y: h * t, w: Math.max(1, w * (1 - l - r)), h: Math.max(1, h * (1 - t - b)) };
+}
+
+async function drawPicture(
+  picture: DecodedPicture,
+  mediaType: string,
+  look: PictureLook,
+  side: number,
+): Promise<Blob> {
+  const { x, y, w, h } = sourceArea(picture, look);
+  // Files stretch a picture to its frame, decks don't: it is stored stretched, unless margins belong to it.
+  const [shownWidth, shownHeight] = hasMargins(look) ? [w, h] : [look.w, look.h];
+  const scale = side / Math.max(shownWidth, shownHeight);
+  const canvas = new OffscreenCanvas(
+    Math.max(1, Math.round(shownWidth * scale)),
+    Math.max(1, Math.round(shownHeight * scale)),
+  );
+  const pen = canvasPen(canvas);
+  pen.imageSmoothingQuality = "high";
+  pen.globalAlpha = look.opacity ?? 1;
+  if (look.isMirrored) pen.setTransform(-1, 0, 0, 1, canvas.width, 0);
+  pen.drawImage(picture.source, x, y, w, h, 0, 0, canvas.width, canvas.height);
+  if ((mediaType !== "image/jpeg" || look.opacity !== undefined) && hasTransparency(canvas)) {
+    return canvas.convertToBlob({ type: "image/png" });
+  }
+  pen.globalAlpha = 1;
+  pen.globalCompositeOperation = "destination-over";
+  pen.fillStyle = "white";
+  pen.fillRect(0, 0, canvas.width, canvas.height);
+  return canvas.convertToBlob({ type: "image/jpeg", quality: JPEG_QUALITY });
+}
+
+/** A crop may also leave room around the picture. */
+export function hasMargins({ crop }: Pick<PictureLook, "crop">): boolean {
+  return Object.values(crop ?? {}).some((share) => share < 0);
+}
+
+/** Looks at a small copy: a few stray pixels don't count. */
+function hasTransparency(canvas: OffscreenCanvas): boolean {
+  const sample = new OffscreenCanvas(96, 96);
+  const pen = canvasPen(sample);
+  pen.drawImage(canvas, 0, 0, sample.width, sample.height);
+  const { data } = pen.getImageData(0, 0, sample.width, sample.height);
+  for (let alpha = 3; alpha < data.length; alpha += 4) if (data[alpha] < 250) return true;
+  return false;
+}
+
+function canvasPen(canvas: OffscreenCanvas): OffscreenCanvasRenderingContext2D {
+  const pen = canvas.getContext("2d", { willReadFrequently: canvas.width === 96 });
+  if (!pen) throw new Error("This page can't draw pictures");
+  return pen;
+}
+
+function toDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}

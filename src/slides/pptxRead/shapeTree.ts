@@ -1,0 +1,84 @@
+// Walks the shapes of a slide, layout or master in drawing order, down through its groups.
+import { newId, type SlideElement } from "../../deck/model/schemas";
+import { type XmlNode, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
+import { convertShape, shapeName } from "./convertShape";
+import { groupTransform, xmlFlag } from "./frames";
+import { convertGraphicFrame, type DrawingGroup } from "./graphicFrames";
+import type { ImportContext } from "./importContext";
+import { convertPicture } from "./pictures";
+import { placeholderOf } from "./placeholders";
+
+export interface ShapeGroup {
+  id: string;
+  name?: string;
+}
+
+/** The elements of a shape tree. An element belongs to the innermost of its groups. */
+export async function walkShapeTree(
+  tree: XmlNode,
+  transform: DOMMatrix,
+  context: ImportContext,
+  group?: ShapeGroup,
+): Promise<SlideElement[]> {
+  const elements: SlideElement[] = [];
+  const keep = (element: SlideElement | undefined) => {
+    if (element) elements.push(inSurroundings(element, context, group));
+  };
+  for (const child of xmlChildren(tree)) {
+    if (isHidden(child)) continue;
+    switch (xmlLocalName(child)) {
+      case "grpSp": {
+        const inner = groupTransform(transform, xmlChild(child, "grpSpPr", "xfrm"));
+        elements.push(...(await walkShapeTree(child, inner, context, newGroup(shapeName(child)))));
+        break;
+      }
+      case "AlternateContent": {
+        const content = xmlChild(child, "Fallback") ?? xmlChild(child, "Choice");
+        elements.push(...(await walkShapeTree(content, transform, context, group)));
+        break;
+      }
+      case "sp":
+      case "cxnSp":
+        // Placeholders of a layout or master show only what slides put into them.
+        if (!context.isLayer || !placeholderOf(child)) keep(await convertShape(child, transform, context));
+        break;
+      case "pic":
+        keep(await convertPicture(child, transform, context));
+        break;
+      case "graphicFrame": {
+        const content = await convertGraphicFrame(child, transform, context);
+        if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context)));
+        else keep(content);
+        break;
+      }
+    }
+  }
+  return elements;
+}
+
+function walkDrawing({ drawing, transform, name }: DrawingGroup, context: ImportContext) {
+  const tree = xmlChild(drawing.root, "spTree");
+  return walkShapeTree(tree, transform, { ...context, owner: drawing }, newGroup(name));
+}
+
+function newGroup(name: string | undefined): ShapeGroup {
+  return name ? { id: newId("g"), name } : { id: newId("g") };
+}
+
+function inSurroundings(
+  element: SlideElement,
+  { isLayer }: ImportContext,
+  group: ShapeGroup | undefined,
+): SlideElement {
+  return {
+    ...element,
+    ...(isLayer && { layer: "master", locked: true }),
+    ...(group && { groupId: group.id }),
+    ...(group?.name && { groupName: group.name }),
+  };
+}
+
+function isHidden(shape: Element): boolean {
+  const properties = xmlChildren(shape).find((child) => xmlLocalName(child).startsWith("nv"));
+  return xmlFlag(xmlChild(properties, "cNvPr"), "hidden");
+}

@@ -1,0 +1,142 @@
+// Tables, with the look that their table style gives them written into each cell.
+
+import { parseBulletLine } from "../../deck/model/bullets";
+import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
+import { roundTo } from "../../kernel/model/numberFormat";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
+import { firstFill, readLine } from "./fills";
+import { xmlFlag } from "./frames";
+import { emuToStage, type ImportContext } from "./importContext";
+import { cellStyle, type TableCellStyle, tableStyleOf } from "./tableStyles";
+import { type ConvertedText, convertTextBody } from "./textBody";
+import { textContext, weightedMode } from "./textChains";
+
+type TableFields = Pick<TableElement, "rows" | "header" | "style" | "colWidths" | "rowHeights" | "cells">;
+
+interface ReadCell {
+  row: number;
+  column: number;
+  look: TableCell;
+  text: ConvertedText;
+}
+
+/** From an a:tbl; undefined when it has no rows. */
+export function convertTable(table: Element, context: ImportContext): TableFields | undefined {
+  const rows = xmlChildren(table, "tr");
+  if (rows.length === 0) return undefined;
+  const widths = xmlChildren(xmlChild(table, "tblGrid"), "gridCol").map((column) =>
+    length(column, "w", context),
+  );
+  const heights = rows.map((row) => length(row, "h", context));
+  const cellRows = rows.map((row) => xmlChildren(row, "tc"));
+  const columnCount = Math.max(widths.length, ...cellRows.map((cells) => cells.length));
+  const tableStyle = tableStyleOf(table, { rows: rows.length, columns: columnCount }, context);
+  const cells = cellRows.flatMap((elements, row) =>
+    elements.map((cell, column) => readCell(cell, row, column, cellStyle(tableStyle, row, column), context)),
+  );
+
+  const written = cells.filter(({ text }) => text.hasText);
+  const most = <T>(read: (cell: ReadCell) => T) =>
+    weightedMode(written.map((cell) => [read(cell), cell.text.text.length] as const));
+  const fontSize = most(({ text }) => text.style.fontSize);
+  const color = most(({ text }) => text.style.color);
+  for (const { look, text } of written) {
+    const size = text.style.fontSize;
+    if (size && fontSize && Math.abs(size - fontSize) > 0.4) look.fontSize = size;
+    if (text.style.color !== color) look.color = text.style.color;
+  }
+  const texts = cellRows.map(() => Array.from({ length: columnCount }, () => ""));
+  for (const { row, column, text } of cells) texts[row][column] = cellText(text);
+  const looks = cells.map(({ row, column, look }) => [`${row},${column}`, withoutUnset(look)] as const);
+  return withoutUnset({
+    rows: texts,
+    header: xmlFlag(xmlChild(table, "tblPr"), "firstRow"),
+    style: withoutUnset({
+      raw: true,
+      fontSize,
+      color,
+      fontFamily: most(({ text }) => text.style.fontFamily),
+    }),
+    colWidths: widths.length === columnCount && widths.every((width) => width > 0) ? widths : undefined,
+    rowHeights: heights.every((height) => height > 0) ? heights : undefined,
+    cells: Object.fromEntries(looks.filter(([, look]) => Object.keys(look).length > 0)),
+  });
+}
+
+function readCell(
+  cell: Element,
+  row: number,
+  column: number,
+  style: TableCellStyle,
+  context: ImportContext,
+): ReadCell {
+  const defaultRun = { color: style.color, bold: style.bold };
+  const text = convertTextBody(xmlChild(cell, "txBody"), [], "other", textContext(context, defaultRun));
+  const properties = xmlChild(cell, "tcPr");
+  const own = firstFill(properties, context.palette);
+  const fill = own ? (own.gradient?.stops[0].color ?? own.fill) : style.fill;
+  const isCovered = xmlFlag(cell, "hMerge") || xmlFlag(cell, "vMerge");
+  const span: [number, number] = [xmlNumAttr(cell, "rowSpan") ?? 1, xmlNumAttr(cell, "gridSpan") ?? 1];
+  const { align, fontWeight, italic } = text.style;
+  const margin = (name: string, usual: number) => length(properties, name, context, usual);
+  const look: TableCell = {
+    fill: fill === "transparent" ? undefined : fill,
+    bold: fontWeight === 700 || undefined,
+    italic,
+    align: align === "center" || align === "right" ? align : undefined,
+    valign: verticalAlignment(xmlAttr(properties, "anchor")),
+    inset: [margin("marL", 91_440), margin("marT", 45_720), margin("marR", 91_440), margin("marB", 45_720)],
+    borders: readBorders(properties, style, context),
+    span: !isCovered && Math.max(...span) > 1 ? span : undefined,
+    covered: isCovered || undefined,
+  };
+  return { row, column, look, text };
+}
+
+function verticalAlignment(anchor: string | undefined): TableCell["valign"] {
+  if (anchor === undefined) return undefined;
+  if (anchor === "ctr") return "middle";
+  return anchor === "b" ? "bottom" : "top";
+}
+
+function readBorders(
+  properties: Element | null,
+  style: TableCellStyle,
+  context: ImportContext,
+): TableCell["borders"] {
+  const side = (name: string, styled: TableBorder | undefined) => {
+    const line = xmlChild(properties, name);
+    if (xmlChild(line, "noFill")) return null;
+    const own = readLine(line, null, context);
+    return own
+      ? withoutUnset({ color: own.stroke, width: roundTo(own.strokeWidth, 2), dash: own.dash })
+      : styled;
+  };
+  const borders = {
+    l: side("lnL", style.borders.l),
+    r: side("lnR", style.borders.r),
+    t: side("lnT", style.borders.t),
+    b: side("lnB", style.borders.b),
+  };
+  const set = Object.entries(borders).filter(([, border]) => border !== undefined);
+  return set.length > 0 ? Object.fromEntries(set) : undefined;
+}
+
+/** Cells have no lists: their bullets become part of the text. */
+function cellText({ text, isBulleted, style }: ConvertedText): string {
+  if (!isBulleted) return text;
+  let number = 0;
+  const lines = text.split("\n").map((line) => {
+    const { level, text: content, plain } = parseBulletLine(line);
+    if (plain || !content) return content;
+    number += 1;
+    const glyph = style.bulletStyle === "number" ? `${number}.` : (style.bulletChar ?? "•");
+    return `${"\u2003".repeat(level)}${glyph} ${content}`;
+  });
+  return lines.join("\n");
+}
+
+function length(element: Element | null, name: string, { stage }: ImportContext, usual = 0): number {
+  return roundTo(emuToStage(xmlNumAttr(element, name) ?? usual, stage), 2);
+}

@@ -1,0 +1,267 @@
+// A text body of a file becomes one text with markup and one style for its box: what most characters share goes
+// into the style, and only what differs is marked.
+import { bulletLine, PLAIN_LINE_MARK } from "../../deck/model/bullets";
+import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
+import { looksLike, type RichTextRun, serializeRichText } from "../../deck/richText";
+import { roundTo } from "../../kernel/model/numberFormat";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import { clampValue } from "../geometry/shapePath";
+import { type Bullet, bulletStyleOf } from "./bulletStyles";
+import { emuToStage, type ImportContext } from "./importContext";
+import { type Paragraph, readParagraphs, sampleParagraph, type TextRun } from "./paragraphs";
+import {
+  inherited,
+  inheritedNumber,
+  type TextChains,
+  type TextClass,
+  type TextContext,
+  textChains,
+  textContext,
+  weightedMode,
+} from "./textChains";
+
+export interface ConvertedText {
+  /** Markup, one line for each paragraph. */
+  text: string;
+  style: TextBoxStyle;
+  isBulleted: boolean;
+  hasText: boolean;
+}
+
+/** `inheritedShapes`: the placeholders that the body inherits from, nearest first. */
+export function convertTextBody(
+  body: Element | null,
+  inheritedShapes: readonly Element[],
+  textClass: TextClass,
+  context: TextContext,
+): ConvertedText {
+  const chains = textChains(body, inheritedShapes, textClass, context);
+  return condense(readParagraphs(body, chains, context), chains, context);
+}
+
+/** How text would look in a placeholder, whatever prompt it holds. */
+export function placeholderTextStyle(
+  shape: Element | null,
+  inheritedShapes: readonly Element[],
+  textClass: TextClass,
+  importContext: ImportContext,
+): TextBoxStyle {
+  const context = textContext(importContext);
+  const chains = textChains(xmlChild(shape, "txBody"), inheritedShapes, textClass, context);
+  return condense([sampleParagraph(chains, context)], chains, context).style;
+}
+
+/** The most usual size of text for a line's height. */
+const LINE_HEIGHT = 1.2;
+/** Two sizes that differ by less are the same. */
+const SIZE_STEP = 0.4;
+
+/** What the characters of a box have in common. */
+interface BoxLook {
+  fontSize: number;
+  color: string;
+  fontFamily?: string;
+  isBold: boolean;
+  isItalic: boolean;
+  isUpperCase: boolean;
+}
+
+function condense(paragraphs: readonly Paragraph[], chains: TextChains, context: TextContext): ConvertedText {
+  const visible = paragraphs.filter(({ isVisible }) => isVisible);
+  const look = boxLook(paragraphs, context);
+  const bulleted = visible.filter(({ bullet }) => bullet);
+  const isBulleted = bulleted.length * 2 > visible.length;
+  const list = isBulleted ? listStyle(bulleted, look, context) : {};
+  const style: TextBoxStyle = {
+    fontSize: look.fontSize,
+    fontWeight: look.isBold ? 700 : 400,
+    italic: look.isItalic || undefined,
+    color: look.color,
+    fontFamily: look.fontFamily,
+    uppercase: look.isUpperCase || undefined,
+    ...paragraphStyle(paragraphs, visible, look, context),
+    ...boxStyle(chains, context),
+    ...list,
+  };
+  // Lists keep a distance between their items unless they are told one.
+  if (isBulleted) style.paraSpacing ??= 0.1;
+  const lines = paragraphs.map((paragraph) => {
+    const text = paragraphMarkup(paragraph, look, list.levels, context);
+    if (!isBulleted) return text;
+    return bulletLine(paragraph.level, paragraph.bullet || !text ? text : PLAIN_LINE_MARK + text);
+  });
+  return { text: lines.join("\n"), style: withoutUnset(style), isBulleted, hasText: visible.length > 0 };
+}
+
+function boxLook(paragraphs: readonly Paragraph[], context: TextContext): BoxLook {
+  const runs = paragraphs.flatMap((paragraph) => paragraph.runs).filter(({ isBreak }) => !isBreak);
+  const most = <T>(read: (run: TextRun) => T) =>
+    weightedMode(runs.map((run) => [read(run), run.text.length] as const));
+  const all = (is: (run: TextRun) => boolean) => runs.length > 0 && runs.every(is);
+  const named = runs.filter(({ font }) => font);
+  return {
+    fontSize: stageSize(most(({ size }) => size) ?? 18, context),
+    color: most(({ color }) => color ?? usualTextColor(context)) ?? usualTextColor(context),
+    fontFamily: weightedMode(named.map(({ font, text }) => [font, text.length])),
+    isBold: all(({ bold }) => bold),
+    isItalic: all(({ italic }) => italic),
+    isUpperCase: all(({ caps }) => caps),
+  };
+}
+
+function usualTextColor({ palette }: TextContext): string {
+  return (palette.scheme.get(palette.clrMap.get("tx1") ?? "dk1") ?? "#000000").toLowerCase();
+}
+
+/** Stage points, in halves. */
+function stageSize(size: number, { stage }: TextContext): number {
+  return clampValue(4, Math.round(size * stage.pointFactor * 2) / 2, 200);
+}
+
+/** Alignment and distances of lines and paragraphs. */
+function paragraphStyle(
+  paragraphs: readonly Paragraph[],
+  visible: readonly Paragraph[],
+  { fontSize }: BoxLook,
+  { stage }: TextContext,
+): TextBoxStyle {
+  const most = <T>(read: (paragraph: Paragraph) => T) =>
+    weightedMode(visible.map((paragraph) => [read(paragraph), paragraph.length] as const));
+  const lineHeight = ({ chain }: Paragraph) => {
+    const spacing = inherited(chain, (properties) => xmlChild(properties, "lnSpc"));
+    const percent = xmlNumAttr(xmlChild(spacing, "spcPct"), "val");
+    const points = xmlNumAttr(xmlChild(spacing, "spcPts"), "val");
+    if (percent !== undefined) return (percent / 100_000) * LINE_HEIGHT;
+    if (points !== undefined) return ((points / 100) * stage.pointFactor) / fontSize;
+    return LINE_HEIGHT;
+  };
+  const distance = ({ chain }: Paragraph, side: "spcBef" | "spcAft") => {
+    const spacing = inherited(chain, (properties) => xmlChild(properties, side));
+    const points = xmlNumAttr(xmlChild(spacing, "spcPts"), "val");
+    if (points !== undefined) return (points / 100) * stage.pointFactor;
+    return ((xmlNumAttr(xmlChild(spacing, "spcPct"), "val") ?? 0) / 100_000) * fontSize * LINE_HEIGHT;
+  };
+  const mean = (values: readonly number[]) => {
+    const value = values.reduce((sum, each) => sum + each, 0) / values.length;
+    return value > 0.1 ? roundTo(value, 1) : undefined;
+  };
+  const letterSpacing = weightedMode(
+    visible.flatMap(({ runs }) => runs.map((run) => [run.letterSpacing, run.text.length] as const)),
+  );
+  return {
+    align: alignment(most(({ chain }) => inherited(chain, (properties) => xmlAttr(properties, "algn")))),
+    lineHeight: clampValue(0.8, roundTo(most(lineHeight) ?? LINE_HEIGHT, 2), 3),
+    letterSpacing: roundTo((letterSpacing ?? 0) * stage.pointFactor, 2),
+    spaceBefore: mean(paragraphs.slice(1).map((paragraph) => distance(paragraph, "spcBef"))),
+    paraSpacing: mean(paragraphs.slice(0, -1).map((paragraph) => distance(paragraph, "spcAft"))),
+  };
+}
+
+function alignment(name: string | undefined): TextBoxStyle["align"] {
+  if (name === "ctr") return "center";
+  if (name === "r") return "right";
+  return name === "just" || name === "dist" ? "justify" : "left";
+}
+
+const AUTOFITS = { normAutofit: "shrink", spAutoFit: "resize", noAutofit: "none" } as const;
+
+/** How text lies in its box. */
+function boxStyle({ body }: TextChains, { stage }: TextContext): TextBoxStyle {
+  const setting = (name: string) => inherited(body, (properties) => xmlAttr(properties, name));
+  const margin = (name: string, usual: number) =>
+    roundTo(emuToStage(inheritedNumber(body, name) ?? usual, stage), 1);
+  const anchor = setting("anchor");
+  const direction = setting("vert");
+  const autofit = inherited(body, (properties) =>
+    xmlChildren(properties)
+      .map(xmlLocalName)
+      .find((name): name is keyof typeof AUTOFITS => Object.hasOwn(AUTOFITS, name)),
+  );
+  return {
+    autofit: autofit && AUTOFITS[autofit],
+    valign: anchor === "ctr" ? "middle" : anchor === "b" ? "bottom" : "top",
+    inset: [margin("lIns", 91_440), margin("tIns", 45_720), margin("rIns", 91_440), margin("bIns", 45_720)],
+    wrap: setting("wrap") === "none" ? false : undefined,
+    vertical: direction === "vert270" ? "up" : /^(?:vert|eaVert)$/.test(direction ?? "") ? "down" : undefined,
+  };
+}
+
+/** The first bullet is the list's; levels say only what is different about theirs. */
+function listStyle(bulleted: readonly Paragraph[], look: BoxLook, context: TextContext): TextBoxStyle {
+  const { stage } = context;
+  const place = ({ chain }: Paragraph) => {
+    const textLeft = emuToStage(inheritedNumber(chain, "marL") ?? 0, stage);
+    const hang = clampValue(0, -emuToStage(inheritedNumber(chain, "indent") ?? 0, stage), 200);
+    return { hang: roundTo(hang, 1), indent: clampValue(0, roundTo(textLeft - hang, 1), 400) };
+  };
+  const first = bulleted[0].bullet as Bullet;
+  const { hang, indent } = place(bulleted[0]);
+
+  const levels: TextLevel[] = [];
+  for (const paragraph of bulleted) {
+    const { level, bullet = first, runs } = paragraph;
+    if (level === 0 || levels[level - 1]) continue;
+    const size = weightedMode(runs.map((run) => [stageSize(run.size, context), run.text.length] as const));
+    levels[level - 1] = withoutUnset({
+      ...place(paragraph),
+      fontSize: size !== undefined && differs(size, look.fontSize) ? size : undefined,
+      bulletChar: unless(bullet.char, first.char),
+      bulletColor: unless(unless(bullet.color, first.color), look.color),
+      bulletFont: unless(bullet.font, first.font),
+      bulletSize: unless(bulletSize(bullet), bulletSize(first)),
+    });
+  }
+  return {
+    bullets: true,
+    bulletStyle: bulletStyleOf(first),
+    bulletChar: first.char,
+    bulletFont: first.font,
+    bulletSize: bulletSize(first),
+    bulletColor: unless(first.color, look.color),
+    indent: hang > 0 ? hang : undefined,
+    bulletIndent: indent > 0.1 ? indent : undefined,
+    levels: levels.length > 0 ? Array.from(levels, (level) => level ?? {}) : undefined,
+  };
+}
+
+function bulletSize({ size = 1 }: Bullet): number | undefined {
+  return Math.abs(size - 1) > 0.02 ? clampValue(0.2, size, 3) : undefined;
+}
+
+function unless<T>(value: T | undefined, usual: T | undefined): T | undefined {
+  return value === usual ? undefined : value;
+}
+
+function differs(a: number, b: number): boolean {
+  return Math.abs(a - b) > SIZE_STEP;
+}
+
+function paragraphMarkup(
+  { runs, level }: Paragraph,
+  look: BoxLook,
+  levels: readonly TextLevel[] | undefined,
+  context: TextContext,
+): string {
+  const levelSize = (level > 0 && levels?.[level - 1]?.fontSize) || look.fontSize;
+  const marked: RichTextRun[] = [];
+  for (const run of runs) {
+    const size = stageSize(run.size, context);
+    const color = run.color ?? usualTextColor(context);
+    const next: RichTextRun = withoutUnset({
+      text: run.caps && !look.isUpperCase ? run.text.toUpperCase() : run.text,
+      bold: (run.bold && !look.isBold) || undefined,
+      italic: (run.italic && !look.isItalic) || undefined,
+      // Markup has no translucent colours.
+      color: color !== look.color && color.startsWith("#") ? color : undefined,
+      sup: run.sup || undefined,
+      sub: run.sub || undefined,
+      size: differs(size, levelSize) ? size : undefined,
+      font: look.fontFamily && run.font !== look.fontFamily ? run.font : undefined,
+    });
+    const last = marked.at(-1);
+    if (last && looksLike(last, next)) last.text += next.text;
+    else marked.push(next);
+  }
+  return serializeRichText(marked);
+}

@@ -1,0 +1,86 @@
+// Where the look of a text comes from. A shape's text names only what is special about it; the rest is found, in
+// this order, in the shape's list styles, in the placeholders it fills on the layout and master, in the master's
+// text styles, and in the presentation's defaults.
+import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { OoxmlPalette } from "./colors";
+import type { ImportContext, StagePlacement } from "./importContext";
+
+/** Which of the master's text styles applies. */
+export type TextClass = "title" | "body" | "other";
+
+export interface TextContext {
+  palette: OoxmlPalette;
+  stage: StagePlacement;
+  masterRoot?: Element;
+  defaultTextStyle: Element | null;
+  slideNumber: number;
+  /** What the style of a shape or table says about text that has no look of its own. */
+  defaultRun: { color?: string; bold?: boolean };
+}
+
+export interface TextChains {
+  body: Element[];
+  /** List styles of the shape and the placeholders it inherits from. */
+  ownLists: Element[];
+  /** Those that every text of the class shares. */
+  sharedLists: Element[];
+}
+
+export function textContext(context: ImportContext, defaultRun: TextContext["defaultRun"] = {}): TextContext {
+  const { palette, stage, master, defaultTextStyle, slideNumber } = context;
+  return { palette, stage, masterRoot: master?.root, defaultTextStyle, slideNumber, defaultRun };
+}
+
+/** `inheritedShapes`: the placeholders that a body inherits from, nearest first. */
+export function textChains(
+  body: Element | null,
+  inheritedShapes: readonly Element[],
+  textClass: TextClass,
+  { masterRoot, defaultTextStyle }: TextContext,
+): TextChains {
+  const bodies = [body, ...inheritedShapes.map((shape) => xmlChild(shape, "txBody"))];
+  return {
+    body: existing(bodies.map((each) => xmlChild(each, "bodyPr"))),
+    ownLists: existing(bodies.map((each) => xmlChild(each, "lstStyle"))),
+    sharedLists: existing([xmlChild(masterRoot, "txStyles", `${textClass}Style`), defaultTextStyle]),
+  };
+}
+
+/** The properties that list styles give to paragraphs of a level. */
+export function levelProperties(lists: readonly Element[], level: number): Element[] {
+  return existing(lists.map((list) => xmlChild(list, `lvl${level + 1}pPr`)));
+}
+
+/** The first answer along a chain. */
+export function inherited<T>(
+  chain: readonly Element[],
+  read: (element: Element) => T | null | undefined,
+): T | undefined {
+  for (const element of chain) {
+    const value = read(element);
+    if (value !== undefined && value !== null) return value;
+  }
+  return undefined;
+}
+
+export function inheritedNumber(chain: readonly Element[], attribute: string): number | undefined {
+  return inherited(chain, (element) => xmlNumAttr(element, attribute));
+}
+
+/** The value whose weights add up to most; the first one met where several do. */
+export function weightedMode<T>(pairs: Iterable<readonly [value: T, weight: number]>): T | undefined {
+  const sums = new Map<T, number>();
+  for (const [value, weight] of pairs) sums.set(value, (sums.get(value) ?? 0) + weight);
+  let best: T | undefined;
+  let most = -1;
+  for (const [value, sum] of sums) {
+    if (sum <= most) continue;
+    most = sum;
+    best = value;
+  }
+  return best;
+}
+
+function existing(elements: readonly (Element | null)[]): Element[] {
+  return elements.filter((element) => element !== null);
+}
