@@ -146,8 +146,15 @@ export function cloudRecord({ deck, versions, maxPhase }: DeckRecord) {
 /** The same record as a deck of its own. */
 export function conflictCopy(data: unknown, id = newId("deck")) {
   const record = fieldsOf(data);
-  const title = `${summaryOf({ id, title: record.title }).title} (conflicted copy)`;
+  const title = conflictTitle(summaryOf({ id, title: record.title }).title);
   return { ...record, title, deck: { ...fieldsOf(record.deck), id, title } };
+}
+
+/** "Plan (conflicted copy)", then "Plan (conflicted copy 2)" and so on. */
+export function conflictTitle(title: string): string {
+  const [suffix, count] = / \(conflicted copy(?: (\d+))?\)$/.exec(title) ?? [];
+  if (suffix === undefined) return `${title} (conflicted copy)`;
+  return `${title.slice(0, -suffix.length)} (conflicted copy ${Number(count ?? 1) + 1})`;
 }
 
 /** When the deck of a cloud record was last changed. */

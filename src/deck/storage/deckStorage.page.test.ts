@@ -4,6 +4,7 @@ import { createMemoryCache } from "../cloud/localCache";
 import type { CloudStore } from "../cloud/syncTypes";
 import { newDeck, newSlide } from "../model/factories";
 import type { Deck, ImageElement } from "../model/schemas";
+import { conflictTitle } from "./cloudDecks";
 import { migrateLocalDecks } from "./deckMigration";
 import {
   bindDeckCloud,
@@ -158,6 +159,14 @@ describe("decks in the cloud", () => {
       stop();
     },
   );
+
+  test.each([
+    ["Plan", "Plan (conflicted copy)"],
+    ["Plan (conflicted copy)", "Plan (conflicted copy 2)"],
+    ["Plan (conflicted copy 9)", "Plan (conflicted copy 10)"],
+  ])("the copy of %s has a title of its own", (title, expected) => {
+    expect(conflictTitle(title)).toBe(expected);
+  });
 
   test("a deck that this device couldn't keep is tried again, though it hasn't changed", async () => {
     const cache = createMemoryCache();

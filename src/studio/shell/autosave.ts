@@ -70,6 +70,7 @@ export class Autosave {
 
   async save({ isLeaving = false } = {}): Promise<void> {
     clearTimeout(this.timer);
+    this.timer = undefined;
     this.latestAt = Number.POSITIVE_INFINITY;
     if (this.isDiscarded || this.isUntouched()) return;
     const { store, maxPhase, onLostVersions: lostVersions } = this.options;
@@ -83,7 +84,7 @@ export class Autosave {
     if (isKept) {
       if (this.saved === saved) this.saved = deck;
       void forgetUnsavedEdits(deck.id, deck.updatedAt);
-    } else this.saveAfter(RETRY_MS);
+    } else if (this.timer === undefined) this.saveAfter(RETRY_MS);
     this.setTrouble(isKept ? null : "not-kept");
   }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck } from "../../deck/model/schemas";
+import { deckBrief } from "../../deck/model/slideReads";
 import {
   bindDeckCloud,
   deleteDeck,
@@ -12,6 +13,7 @@ import { newStyle } from "../../deck/style/newStyle";
 import { CloudServer } from "../../testing/cloudServer";
 import { StudioController } from "../studioController";
 import { type DeckLifecycle, firstDeck, startDeckLifecycle } from "./deckLifecycle";
+import { createHomeActions } from "./homeActions";
 
 let server: CloudServer;
 let controller: StudioController;
@@ -175,6 +177,20 @@ test("a deck flow starts with the profile once, then with a storyline to write",
     1,
   ]);
   await expect.poll(() => hooks.startTextEdit.mock.calls).toEqual([["notes"]]);
+});
+
+test("Home hands a brief to an agent that is ready, else to the deck flow", () => {
+  let isReady = false;
+  const lifecycle = openStudio();
+  const home = createHomeActions({ controller, lifecycle, isAgentReady: () => isReady, leaveHome: vi.fn() });
+  const drafts: unknown[] = [];
+  controller.chatDraftListeners.add((draft) => drafts.push(draft));
+  home.buildDeck("Fleet");
+  expect([controller.deck.mode, deckBrief(controller.deck)]).toEqual(["flow", "Fleet"]);
+  isReady = true;
+  home.buildDeck("Margins");
+  expect(controller.deck.mode).toBe("playground");
+  expect(drafts).toEqual([{ draft: "Fleet" }, { draft: "Margins", send: true, origin: "home" }]);
 });
 
 test("a deck that can't be read stays stored, and the open one stays open", async () => {

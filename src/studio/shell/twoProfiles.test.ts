@@ -132,5 +132,5 @@ test("two profiles that go offline and are killed while they save end with the s
     id === deckId ? [] : [title],
   );
   expect(titles.length).toBeGreaterThan(0);
-  for (const title of titles) expect(title).toMatch(/^Untitled deck \(conflicted copy\)/);
+  for (const title of titles) expect(title).toMatch(/^Untitled deck \(conflicted copy( \d+)?\)$/);
 }, 60_000);
