@@ -11,6 +11,7 @@ import {
   type Table,
 } from "../../kernel/model/chartModel";
 import { setLabelItem } from "../../kernel/model/labelItems";
+import { PERCENT_FORMAT } from "../../kernel/model/numberFormat";
 import { patchPointSpec } from "../../kernel/model/specOverrides";
 import { isScatterLike, pointXValues } from "../../kernel/values/pointTable";
 import type { DataChartInput } from "../chartInputTypes";
@@ -218,7 +219,10 @@ function applyBarRules(spec: ChartSpec, rules: ChartStyleRules): void {
   }
   if (totals !== undefined && spec.type === "stackedBar") showLabels(spec, "totals", totals && showsValues);
   const { x, y } = spec.axes ?? {};
-  if (valueAxis) spec.axes = { ...spec.axes, y: { ...y, labels: { ...y?.labels, visible: true } } };
+  if (valueAxis) {
+    const shares = spec.type === "stackedBar100" && { format: PERCENT_FORMAT };
+    spec.axes = { ...spec.axes, y: { ...y, labels: { ...shares, ...y?.labels, visible: true } } };
+  }
   if (gapWidth !== undefined) spec.bars = { ...spec.bars, gapWidth: Math.round(gapWidth) };
   if (categoryAxisLine !== undefined) {
     spec.axes = { ...spec.axes, x: { ...x, line: { ...x?.line, visible: categoryAxisLine } } };

@@ -44,12 +44,15 @@ export function chartArgsToModel(
   frame?: ChartFrame,
   options: ChartArgsOptions = {},
 ): ChartArgsResult {
-  if (input.chart_type === "gantt") return ganttChartModel(input, rules);
-  if (input.chart_type !== "custom") return dataChartModel(input, rules, frame, options);
-  if (options.allowCustom === false) {
+  if (input.chart_type === "custom" && options.allowCustom === false) {
     fail("Custom charts are turned off for this account; use a native chart type");
   }
-  return customChartModel(input);
+  if (input.chart_type !== "gantt" && input.chart_type !== "custom") {
+    return dataChartModel(input, rules, frame, options);
+  }
+  const result = input.chart_type === "gantt" ? ganttChartModel(input, rules) : customChartModel(input);
+  if (rules.font) applyChartFont(result.spec, rules.font);
+  return result;
 }
 
 function dataChartModel(

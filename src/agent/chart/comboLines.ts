@@ -49,7 +49,8 @@ export function applyComboLines(
     const format = patternFormat(numberPatternFor(lineValues, undefined, rules.numberFormat).pattern);
     spec.labels = { ...spec.labels, points: { ...spec.labels.points, visible: true, format } };
   }
-  if (hasOwnAxis) partAxes(spec, valuesOf(bars), lineValues);
+  // Ends that only keep marks apart would give an axis that people read odd numbers.
+  if (hasOwnAxis && !rules.valueAxis) partAxes(spec, valuesOf(bars), lineValues);
 }
 
 /** Scales both value axes so that lines and bars keep out of each other's way. */

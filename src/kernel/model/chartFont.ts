@@ -1,9 +1,10 @@
 import type { ChartSpec, TextStyle } from "./chartModel";
 
-/** Changes the spec in place: every text the chart has settings for takes the font. */
+/** Changes the spec in place: every text takes the font, also those that get their settings later. */
 export function applyChartFont(spec: ChartSpec, font: string): void {
   const fontFamily = font === "Arial" ? "Arial, sans-serif" : `${font}, Arial, sans-serif`;
   for (const label of styledLabels(spec)) label.style = { ...label.style, fontFamily };
+  spec.text = { ...spec.text, family: fontFamily };
   for (const { title } of axes(spec)) if (title) title.style = { ...title.style, fontFamily };
 }
 
