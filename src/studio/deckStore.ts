@@ -108,6 +108,23 @@ export class DeckStore {
     return this.current === state && this.undo();
   }
 
+  /**
+   * Runs an edit on the deck as it was before the step that led to this state, so that a drag leaves one step.
+   * When other steps came since, or there is no such state, the edit adds a step of its own.
+   */
+  replaceStep(state: Deck | undefined, edit: () => void): void {
+    const before = this.current === state ? this.undoStack.pop() : undefined;
+    if (!state || !before) {
+      edit();
+      return;
+    }
+    this.current = before;
+    edit();
+    if (this.current !== before) return;
+    this.undoStack.push(before); // nothing took the step's place
+    this.current = state;
+  }
+
   redo(): boolean {
     return this.step(this.redoStack, this.undoStack);
   }

@@ -1,0 +1,254 @@
+// The panel beside the slide that edits the open deck's theme; everything that follows the theme changes along.
+import type { ThemePatch } from "../deck/deckOps";
+import { DEFAULT_THEME, FONT_CHOICES } from "../deck/model/factories";
+import { plainCopy, samePlain } from "../deck/model/plainCopy";
+import type { Theme } from "../deck/model/schemas";
+import { isHexColor, themeChangeOps } from "../deck/themeOps";
+import { studioIconHtml } from "../ui/studioIcon";
+import { liveEdit } from "./liveEdit";
+import type { StudioController } from "./studioController";
+import { injectThemePanelStyles } from "./themePanelStyles";
+
+export interface ThemePanel {
+  toggle(): void;
+  close(): void;
+  isOpen(): boolean;
+}
+
+interface OpenPanel {
+  el: HTMLElement;
+  refresh: () => void;
+  close: () => void;
+}
+
+/** `host` is the Studio's main area, at whose right edge the panel stands while it is open. */
+export function mountThemePanel(controller: StudioController, host: HTMLElement): ThemePanel {
+  let panel: OpenPanel | undefined;
+  const close = () => panel?.close();
+
+  const open = () => {
+    injectThemePanelStyles();
+    const focusedBefore = document.activeElement;
+    const { el, refresh } = createPanel(controller, close);
+    const subscriptions = [controller.on("deck", refresh), controller.on("store", close)];
+    host.append(el);
+    controller.root.classList.add("has-theme");
+    panel = {
+      el,
+      refresh,
+      close: () => {
+        panel = undefined;
+        for (const unsubscribe of subscriptions) unsubscribe();
+        const hadFocus = el.contains(document.activeElement);
+        el.remove();
+        controller.root.classList.remove("has-theme");
+        if (hadFocus && focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
+      },
+    };
+  };
+  return { toggle: () => (panel ? close() : open()), close, isOpen: () => panel !== undefined };
+}
+
+const THEME_COLOR_ROWS = [
+  { key: "accent", label: "Accent" },
+  { key: "text", label: "Text" },
+  { key: "muted", label: "Muted" },
+] as const;
+const [SMALLEST_TITLE, LARGEST_TITLE] = [12, 48];
+
+/** A control, and how it comes to show the theme as it is now. */
+interface ThemeField {
+  el: HTMLElement;
+  refresh: (theme: Theme) => void;
+}
+
+function createPanel(controller: StudioController, close: () => void): Pick<OpenPanel, "el" | "refresh"> {
+  const dragged = liveEdit(controller);
+  const themeNow = () => controller.deck.theme;
+  const apply = (patch: ThemePatch) => controller.apply(themeChangeOps(controller.deck, patch), "system");
+  const change = (patch: ThemePatch) => {
+    dragged.end();
+    apply(patch);
+  };
+  /** `patchOf` gets the colours as they were before the drag. */
+  const recolor = (patchOf: (colors: Theme["colors"]) => ThemePatch["colors"]) =>
+    dragged.run(() => apply({ colors: patchOf(themeNow().colors) }));
+
+  const reset = textButton("pvs-themepanel-reset", "Reset");
+  reset.addEventListener("click", () => change(plainCopy(DEFAULT_THEME)));
+  const closer = textButton("pvs-themepanel-close", "");
+  closer.innerHTML = studioIconHtml("close", 14);
+  closer.ariaLabel = "Close theme";
+  closer.addEventListener("click", close);
+  const heading = element("h2", "", "Theme");
+
+  const series = themeNow().colors.series.map((_, i) =>
+    swatch({
+      label: `Series ${i + 1}`,
+      colorOf: ({ colors }) => colors.series[i] ?? "#000000",
+      onInput: (color) =>
+        recolor((colors) => ({ series: colors.series.map((other, j) => (j === i ? color : other)) })),
+      onCommit: dragged.end,
+    }),
+  );
+  const colors = THEME_COLOR_ROWS.map(({ key, label }) => {
+    const picker = swatch({
+      label,
+      colorOf: (theme) => theme.colors[key],
+      onInput: (color) => recolor(() => ({ [key]: color })),
+      onCommit: dragged.end,
+    });
+    const code = element("code", "", "");
+    return {
+      el: element("div", "pvs-swrow", picker.el, element("span", "", label), code),
+      refresh: (theme: Theme) => {
+        picker.refresh(theme);
+        code.textContent = theme.colors[key].toUpperCase();
+      },
+    };
+  });
+  const headingFont = fontField("Heading font", "fontHeading", change);
+  const bodyFont = fontField("Body font", "fontBody", change);
+  const titleSize = titleSizeField(themeNow, change);
+  const footer = footerField(themeNow, change);
+
+  const el = element(
+    "aside",
+    "pvs-themepanel pvs-float",
+    element("header", "", heading, reset, closer),
+    element(
+      "div",
+      "pvs-themepanel-body",
+      field("Series ramp", element("div", "pvs-swatches", ...series.map((one) => one.el))),
+      element("div", "pvs-fld", ...colors.map((row) => row.el)),
+      headingFont.el,
+      bodyFont.el,
+      titleSize.el,
+      footer.el,
+    ),
+  );
+  el.ariaLabel = "Theme";
+  el.addEventListener("keydown", (event) => {
+    // typing here is not for the slide; undo and redo are, where no text is edited
+    const isShortcut = (event.ctrlKey || event.metaKey) && !isTextField(event.target);
+    if (!isShortcut) event.stopPropagation();
+    if (event.key === "Escape") close();
+  });
+
+  const fields: ThemeField[] = [...series, ...colors, headingFont, bodyFont, titleSize, footer];
+  const refresh = () => {
+    const theme = themeNow();
+    for (const one of fields) one.refresh(theme);
+    reset.disabled = samePlain(theme, DEFAULT_THEME);
+  };
+  refresh();
+  return { el, refresh };
+}
+
+interface SwatchOptions {
+  label: string;
+  colorOf: (theme: Theme) => string;
+  /** While the user drags in the system's colour picker. */
+  onInput: (color: string) => void;
+  onCommit: () => void;
+}
+
+function swatch({ label, colorOf, onInput, onCommit }: SwatchOptions): ThemeField {
+  const preview = element("i", "");
+  const input = element("input", "");
+  input.type = "color";
+  input.ariaLabel = label;
+  input.addEventListener("input", () => {
+    if (isHexColor(input.value)) onInput(input.value);
+  });
+  input.addEventListener("change", onCommit);
+  const el = element("label", "pvs-sw", preview, input);
+  el.title = label;
+  return {
+    el,
+    refresh: (theme) => {
+      const color = colorOf(theme);
+      preview.style.background = color;
+      if (isHexColor(color) && input.value !== color.toLowerCase()) input.value = color;
+    },
+  };
+}
+
+function fontField(
+  label: string,
+  key: "fontHeading" | "fontBody",
+  change: (patch: ThemePatch) => void,
+): ThemeField {
+  const select = element("select", "pvs-select");
+  select.ariaLabel = label;
+  select.addEventListener("change", () => change({ [key]: select.value }));
+  return {
+    el: field(label, select),
+    refresh: (theme) => {
+      const font = theme[key];
+      const offered: string[] = [...FONT_CHOICES];
+      const fonts = offered.includes(font) ? offered : [font, ...offered];
+      select.replaceChildren(...fonts.map((name) => new Option(name, name, false, name === font)));
+    },
+  };
+}
+
+function titleSizeField(themeNow: () => Theme, change: (patch: ThemePatch) => void): ThemeField {
+  const input = element("input", "pvs-input");
+  input.type = "number";
+  input.min = String(SMALLEST_TITLE);
+  input.max = String(LARGEST_TITLE);
+  input.ariaLabel = "Title size";
+  input.addEventListener("change", () => {
+    const size = Math.round(input.valueAsNumber);
+    const { titleSize } = themeNow();
+    if (size >= SMALLEST_TITLE && size <= LARGEST_TITLE && size !== titleSize) change({ titleSize: size });
+    input.value = String(themeNow().titleSize);
+  });
+  return {
+    el: field("Title size", input),
+    refresh: ({ titleSize }) => {
+      if (!input.matches(":focus")) input.value = String(titleSize);
+    },
+  };
+}
+
+function footerField(themeNow: () => Theme, change: (patch: ThemePatch) => void): ThemeField {
+  const input = element("input", "pvs-input");
+  input.placeholder = "Confidential";
+  input.ariaLabel = "Footer text";
+  input.addEventListener("change", () => {
+    if (input.value !== themeNow().footer) change({ footer: input.value });
+  });
+  return {
+    el: field("Footer", input),
+    refresh: ({ footer }) => {
+      if (!input.matches(":focus")) input.value = footer;
+    },
+  };
+}
+
+function field(title: string, control: HTMLElement): HTMLElement {
+  return element("div", "pvs-fld", element("span", "pvs-fld-title", title), control);
+}
+
+function textButton(className: string, text: string): HTMLButtonElement {
+  const button = element("button", className, text);
+  button.type = "button";
+  return button;
+}
+
+function isTextField(target: EventTarget | null): boolean {
+  return target instanceof HTMLInputElement && target.type !== "color";
+}
+
+function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  className: string,
+  ...children: (Node | string)[]
+): HTMLElementTagNameMap[Tag] {
+  const node = document.createElement(tag);
+  if (className) node.className = className;
+  node.append(...children);
+  return node;
+}
