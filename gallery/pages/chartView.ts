@@ -1,15 +1,14 @@
 import type { ChartViewCallbacks, GraphicContext } from "../../src/chartView/chartViewState";
 import { createChartView, renderChartInView } from "../../src/chartView/createChartView";
 import { CHART_TYPES, type ChartType } from "../../src/kernel/model/chartModel";
-import { createButton } from "../../src/ui/button";
+import { settleChart } from "../../src/slides/render/chartHost";
 import { injectStyle } from "../../src/ui/injectStyle";
 import { BUSINESS_CHARTS } from "../businessCharts";
 
 const CSS = `
 body { margin: 0; background: #f5f6f8; }
 #host { max-width: 1340px; margin: 0 auto; padding: 28px 32px 48px; font: 13px/1.5 Inter, sans-serif; color: #0f172a; }
-.bar { display: flex; gap: 12px; align-items: center; margin-bottom: 12px; }
-.bar select { font: inherit; }
+select { margin-bottom: 12px; font: inherit; }
 .stage { box-sizing: border-box; width: 860px; height: 440px; padding: 20px; overflow: hidden; resize: both;
   background: #fff; border: 1px solid #cbd5e1; border-radius: 8px; }
 .part { min-height: 40px; margin: 10px 0 24px; color: #475569; }
@@ -26,8 +25,7 @@ figcaption { margin-bottom: 8px; color: #475569; }
  */
 export function show(host: HTMLElement) {
   injectStyle("gallery-chart-view", CSS);
-  const bar = host.appendChild(block("bar"));
-  const types = bar.appendChild(document.createElement("select"));
+  const types = host.appendChild(document.createElement("select"));
   types.append(...CHART_TYPES.map((type) => new Option(type)));
   const stage = host.appendChild(block("stage"));
   const part = host.appendChild(block("part"));
@@ -48,18 +46,23 @@ export function show(host: HTMLElement) {
       await picture("SVG", URL.createObjectURL(svg)),
     );
   };
-  const draw = async () => {
+  let exporting: number | undefined;
+  const fitStage = async () => {
+    const { width, height } = roomIn(stage);
+    view.resize({ width, height });
+    await settleChart(view, width, height);
+    clearTimeout(exporting);
+    exporting = window.setTimeout(showExports, 300);
+  };
+  const draw = () => {
     const { table, spec } = BUSINESS_CHARTS[types.value as ChartType];
     renderChartInView(view, table, spec, callbacks);
-    await view.whenSettled();
-    await showExports();
+    return fitStage();
   };
 
-  const button = createButton({ label: "Export again", onClick: showExports });
-  bar.append(button);
   types.value = new URLSearchParams(location.search).get("type") ?? "stackedBar";
   types.addEventListener("change", draw);
-  new ResizeObserver(() => view.resize(roomIn(stage))).observe(stage);
+  new ResizeObserver(fitStage).observe(stage);
   part.append("Point at a part of the chart.");
   draw();
 }

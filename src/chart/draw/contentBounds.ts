@@ -45,11 +45,7 @@ export function measureContentBounds(
 }
 
 /** The hull of an element's own box in chart coordinates; `toChart` inverts the SVG's screen matrix. */
-export function elementBoundsInChart(
-  element: SVGGraphicsElement,
-  box: Rect,
-  toChart: DOMMatrix | undefined,
-): Rect {
+function elementBoundsInChart(element: SVGGraphicsElement, box: Rect, toChart: DOMMatrix | undefined): Rect {
   const onScreen = toChart && element.getScreenCTM();
   return onScreen ? transformRect(box, toChart.multiply(onScreen)) : box;
 }

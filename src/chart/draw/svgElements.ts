@@ -38,4 +38,12 @@ export function ownerSvgOf(element: Element | null | undefined): SVGSVGElement |
   return element instanceof SVGElement ? element.ownerSVGElement : null;
 }
 
+/** A point of the screen in the coordinates of an SVG, whatever it is turned and scaled by. */
+export function clientToSvg(svg: SVGSVGElement, clientX: number, clientY: number): Point | undefined {
+  const matrix = svg.getScreenCTM()?.inverse();
+  if (!matrix || !Number.isFinite(matrix.a)) return undefined;
+  const { x, y } = new DOMPoint(clientX, clientY).matrixTransform(matrix);
+  return { x, y };
+}
+
 export const translation = ({ x, y }: Point) => `translate(${x},${y})`;

@@ -4,12 +4,11 @@ import { ganttItems } from "../../kernel/values/ganttItems";
 import { type DateRange, snapDateToUnit, xToDate } from "../../models/gantt/ganttCalendar";
 import { dateRangeText, dateWithWeekText } from "../../models/gantt/ganttDates";
 import { BOUNDS_ATTRIBUTE, type ChartLayer, EDITOR_ONLY_CLASS, ensureLayerGroup } from "../draw/layers";
-import { ensurePart } from "../draw/svgElements";
+import { clientToSvg, ensurePart } from "../draw/svgElements";
 import { setAttributes } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, type GraphicPart, parseGraphicId } from "../graphicId";
 import type { Point } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
-import { clientToSvg } from "./ganttHit";
 import { GANTT_PADDING, type GanttLayout } from "./ganttLayout";
 import type { GanttChart } from "./layoutGantt";
 

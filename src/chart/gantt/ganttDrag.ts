@@ -2,10 +2,10 @@ import { DAY_MS } from "../../kernel/values/dates";
 import type { DateRange } from "../../models/gantt/ganttCalendar";
 import { xToDate } from "../../models/gantt/ganttCalendar";
 import type { ChartLayer } from "../draw/layers";
+import { clientToSvg } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
 import type { Point } from "../rect";
 import { hideGanttTip, showDatesTip } from "./ganttCrosshair";
-import { clientToSvg } from "./ganttHit";
 import { type GanttMove, ganttDragTarget, normalizeInPlace, rememberChart, snapDays } from "./ganttMoves";
 import type { GanttChart } from "./layoutGantt";
 

@@ -1,8 +1,7 @@
 import type { GanttScaleKind } from "../../kernel/model/chartModel";
 import { snapDateToUnit, xToDate } from "../../models/gantt/ganttCalendar";
 import { defaultScaleFormat, ganttScaleCells } from "../../models/gantt/ganttScales";
-import { ownerSvgOf } from "../draw/svgElements";
-import type { Point } from "../rect";
+import { clientToSvg, ownerSvgOf } from "../draw/svgElements";
 import { type GanttLayout, ganttRowTop } from "./ganttLayout";
 import { fittingScaleFormat } from "./layoutGantt";
 
@@ -70,14 +69,6 @@ export function ganttScaleFormatFits(element: Element, kind: GanttScaleKind, for
   const cells = ganttScaleCells(kind, layout.calendar, layout.weekStartsOn);
   const wanted = format || defaultScaleFormat(kind);
   return fittingScaleFormat(kind, wanted, cells, layout, layout.fonts.scales) !== undefined;
-}
-
-/** A point of the screen in the coordinates of an SVG, whatever it is turned and scaled by. */
-export function clientToSvg(svg: SVGSVGElement, clientX: number, clientY: number): Point | undefined {
-  const matrix = svg.getScreenCTM()?.inverse();
-  if (!matrix || !Number.isFinite(matrix.a)) return undefined;
-  const { x, y } = new DOMPoint(clientX, clientY).matrixTransform(matrix);
-  return { x, y };
 }
 
 function pointInLayout(element: Element, clientX: number, clientY: number) {
