@@ -1,0 +1,25 @@
+import { mountSlideCanvas } from "../../src/studio/canvas/slideCanvas";
+import { DeckStore } from "../../src/studio/deckStore";
+import { StudioController } from "../../src/studio/studioController";
+import { injectStudioStyles } from "../../src/studio/styles/studioSheet";
+import type { StudioTool } from "../../src/studio/viewState";
+import { CONSULTING_DECK } from "../consultingDeck";
+
+/** The slide canvas by itself: `?slide=3` opens a slide, `?tool=rect` takes up a tool. */
+export function show(host: HTMLElement) {
+  const parameters = new URLSearchParams(location.search);
+  const root = document.createElement("div");
+  root.className = "pvs-root";
+  root.dataset.layer = "slide";
+  injectStudioStyles();
+  host.replaceWith(root);
+
+  const controller = new StudioController(root, new DeckStore(CONSULTING_DECK));
+  const canvas = mountSlideCanvas(controller);
+  canvas.el.style.cssText += "position:absolute; inset:0";
+  root.append(canvas.el);
+  controller.go(CONSULTING_DECK.slides[Number(parameters.get("slide") ?? 1) - 1].id);
+  controller.setState({ tool: (parameters.get("tool") ?? "select") as StudioTool });
+  // For a look at the state from the browser's console.
+  Object.assign(window, { controller, canvas });
+}

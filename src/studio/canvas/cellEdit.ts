@@ -1,0 +1,83 @@
+// Editing one cell of a table; Tab goes on to the next.
+import { findElement, findSlide } from "../../deck/model/slideReads";
+import type { CanvasParts } from "./canvasParts";
+
+export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
+  const { controller, field } = parts;
+  const slideId = controller.slide()?.id;
+  if (!slideId || parts.isDoing("cell")) return;
+  const row = Number(cell.dataset.row);
+  const column = Number(cell.dataset.col);
+  const before = shownText(cell);
+  const listening = new AbortController();
+  const { signal } = listening;
+  const end = parts.begin("cell");
+
+  cell.textContent = before;
+  cell.classList.add("is-editing");
+  cell.style.whiteSpace = "pre-wrap";
+  cell.contentEditable = "plaintext-only";
+  cell.spellcheck = false;
+  cell.focus({ preventScroll: true });
+  getSelection()?.selectAllChildren(cell);
+
+  const finish = (focusTaker?: EventTarget | null) => {
+    if (signal.aborted) return;
+    listening.abort();
+    // A cell of one line stays one, whatever was pasted.
+    const typed = shownText(cell);
+    const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
+    cell.contentEditable = "false";
+    end(() => {
+      const slide = findSlide(controller.deck, slideId);
+      const table = slide && findElement(slide, elementId);
+      if (table?.kind === "table" && text !== before) {
+        const rows = table.rows.map((texts) => [...texts]);
+        const texts = rows[row] ?? [];
+        while (texts.length < column) texts.push("");
+        texts[column] = text;
+        if (controller.apply([{ op: "updateElement", slideId, elementId, patch: { rows } }])) return;
+      }
+      parts.paint();
+    });
+    if (!focusTaker) field.focus({ preventScroll: true });
+  };
+  cell.addEventListener("blur", ({ relatedTarget }) => finish(relatedTarget), { signal });
+  cell.addEventListener(
+    "keydown",
+    (event) => {
+      event.stopPropagation();
+      if (event.isComposing || !["Escape", "Enter", "Tab"].includes(event.key)) return;
+      event.preventDefault();
+      finish();
+      if (event.key === "Tab") goOn(parts, elementId, { row, column }, event.shiftKey ? -1 : 1);
+    },
+    { signal },
+  );
+}
+
+/** To the next cell in reading order. Cells under a merged one aren't drawn and are passed over. */
+function goOn(
+  parts: CanvasParts,
+  elementId: string,
+  from: { row: number; column: number },
+  step: 1 | -1,
+): void {
+  const cells = [...(parts.nodeFor(elementId)?.querySelectorAll<HTMLElement>("[data-row][data-col]") ?? [])];
+  const current = cells.findIndex(
+    ({ dataset }) => dataset.row === String(from.row) && dataset.col === String(from.column),
+  );
+  const next = current < 0 ? undefined : cells[current + step];
+  if (next) startCellEdit(parts, elementId, next);
+}
+
+/** Paragraphs and line breaks as line feeds. The text as typed, not in the capitals that headers are drawn in. */
+function shownText(cell: HTMLElement): string {
+  const paragraphs = [...cell.querySelectorAll(".pvr-p")];
+  const lines = (paragraphs.length > 0 ? paragraphs : [cell]).map((node) => {
+    const copy = node.cloneNode(true) as Element;
+    for (const lineBreak of copy.querySelectorAll("br")) lineBreak.replaceWith("\n");
+    return copy.textContent ?? "";
+  });
+  return lines.join("\n").replace(/\n$/, "");
+}

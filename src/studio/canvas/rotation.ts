@@ -1,0 +1,79 @@
+// Turned elements: their frames lie unturned in the deck and are drawn turned about their centres.
+import type { Frame } from "../../deck/model/schemas";
+import { mapBoxInFrame, type ResizeHandle, resizeBox } from "./boxGeometry";
+
+type TurnedFrame = Frame & { rotation?: number };
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** The upright box around an element as it is drawn. */
+export function visibleBox({ x, y, w, h, rotation }: TurnedFrame): Frame {
+  if (!rotation) return { x, y, w, h };
+  const { cos, sin } = turn(rotation);
+  const width = Math.abs(w * cos) + Math.abs(h * sin);
+  const height = Math.abs(w * sin) + Math.abs(h * cos);
+  return { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
+}
+
+/** As `resizeBox`, with the pointer's way on screen; the side or corner opposite the handle stays where it is. */
+export function resizeTurned(
+  box: TurnedFrame,
+  handle: ResizeHandle,
+  way: Point,
+  keepsAspect: boolean,
+  minWidth?: number,
+  minHeight?: number,
+): Frame {
+  if (!box.rotation) return resizeBox(box, handle, way.x, way.y, keepsAspect, minWidth, minHeight);
+  const { cos, sin } = turn(box.rotation);
+  const dx = way.x * cos + way.y * sin;
+  const dy = way.y * cos - way.x * sin;
+  const resized = resizeBox(box, handle, dx, dy, keepsAspect, minWidth, minHeight);
+  // The centre moves along the box's own axes, and the turn is about the centre.
+  const along = resized.x + resized.w / 2 - (box.x + box.w / 2);
+  const across = resized.y + resized.h / 2 - (box.y + box.h / 2);
+  const centre = {
+    x: box.x + box.w / 2 + along * cos - across * sin,
+    y: box.y + box.h / 2 + along * sin + across * cos,
+  };
+  return { x: centre.x - resized.w / 2, y: centre.y - resized.h / 2, w: resized.w, h: resized.h };
+}
+
+/**
+ * Where an element stands when the upright frame around it and its neighbours becomes another one. One on its
+ * side grows in height when the frame grows in width.
+ */
+export function mapTurnedInFrame(box: TurnedFrame, from: Frame, to: Frame): Frame {
+  if (!box.rotation) return mapBoxInFrame(box, from, to);
+  const scaleX = from.w === 0 ? 1 : to.w / from.w;
+  const scaleY = from.h === 0 ? 1 : to.h / from.h;
+  const isOnSide = Math.abs(turn(box.rotation).sin) > Math.SQRT1_2;
+  const w = Math.max(1, box.w * (isOnSide ? scaleY : scaleX));
+  const h = Math.max(1, box.h * (isOnSide ? scaleX : scaleY));
+  const centreX = to.x + (box.x + box.w / 2 - from.x) * scaleX;
+  const centreY = to.y + (box.y + box.h / 2 - from.y) * scaleY;
+  return { x: centreX - w / 2, y: centreY - h / 2, w, h };
+}
+
+const SNAP_ANGLE = 4;
+
+/** The rotation for a pointer that holds the grip above the box: whole degrees from 0 to 359. */
+export function rotationTowards(
+  centre: Point,
+  pointer: Point,
+  steps: "free" | "snapped" | "fifteen",
+): number {
+  const angle = (Math.atan2(pointer.y - centre.y, pointer.x - centre.x) * 180) / Math.PI + 90;
+  const quarter = Math.round(angle / 90) * 90;
+  let rotation = Math.round(angle);
+  if (steps === "fifteen") rotation = Math.round(angle / 15) * 15;
+  else if (steps === "snapped" && Math.abs(angle - quarter) <= SNAP_ANGLE) rotation = quarter;
+  return (rotation + 360) % 360;
+}
+
+function turn(degrees: number): { cos: number; sin: number } {
+  const angle = (degrees * Math.PI) / 180;
+  return { cos: Math.cos(angle), sin: Math.sin(angle) };
+}

@@ -1,0 +1,282 @@
+// The large view of the current slide: it draws the slide, its selection and its state, and runs the gestures and
+// editors on it. The deck changes only when one of these is done.
+import type { Frame } from "../../deck/model/schemas";
+import { slideNumber } from "../../deck/model/slideReads";
+import { placeElementBox, renderSlide } from "../../slides/render/slideRenderer";
+import { prefersReducedMotion } from "../../ui/popupMotion";
+import type { StudioController } from "../studioController";
+import { bindCanvasMenu } from "./canvasMenu";
+import type { CanvasActivity, CanvasParts, SlideCanvasOptions } from "./canvasParts";
+import { CanvasView } from "./canvasView";
+import { startCellEdit } from "./cellEdit";
+import { injectEditStyles } from "./editStyles";
+import { bindGestures } from "./gestures";
+import { SelectionLayer } from "./selectionLayer";
+import { type InPlaceEdit, openTextEdit } from "./textEdit";
+
+export type { SlideCanvasOptions };
+
+/**
+ * The handle of the slide canvas. "Screen" is in pixels of the workspace, from its top left corner;
+ * everything else is in points of the slide stage.
+ */
+export interface SlideCanvas {
+  readonly el: HTMLElement;
+  /** 960 × 540 at zoom 1; the sticker layer and the tiles of an empty slide are mounted into it. */
+  readonly stage: HTMLElement;
+  /** Holds the slide sorter. */
+  readonly board: HTMLElement;
+  paint(): void;
+  fit(animate?: boolean): void;
+  zoomBy(factor: number, animate?: boolean): void;
+  zoom(): number;
+  toScreen(box: Frame): Frame;
+  fromScreen(box: Frame): Frame;
+  /** Hides an element while the chart editor covers it; null releases it. */
+  holdElement(elementId: string | null): void;
+  clientToStage(clientX: number, clientY: number): { x: number; y: number };
+  nodeFor(elementId: string): HTMLElement | null;
+  startTextEdit(elementId: string, selectAll?: boolean): void;
+  /** A text or a table cell is being edited. */
+  isEditing(): boolean;
+  /** Editing, or a gesture is under way. */
+  isBusy(): boolean;
+  /** Called after every change of zoom or place, each frame of an animation included. */
+  onView(listener: () => void): () => void;
+  /** Called with `isBusy()` when a gesture or a text edit starts or ends. */
+  onGesture(listener: (busy: boolean) => void): () => void;
+  setBoard(on: boolean): void;
+  /** `from` is the screen rectangle that the slide grows out of. */
+  setActive(on: boolean, from?: DOMRect): void;
+  dispose(): void;
+}
+
+export function mountSlideCanvas(
+  controller: StudioController,
+  options: SlideCanvasOptions = {},
+): SlideCanvas {
+  injectEditStyles();
+  const el = div("pvs-ws");
+  const field = el.appendChild(div("pvs-field"));
+  const stage = field.appendChild(div("pvs-stage"));
+  const board = field.appendChild(div("pvs-board"));
+  const surface = div("pvs-surface");
+  const ghosts = div("pvs-ghosts");
+  const busyLabel = div("pvs-busy");
+  const selection = new SelectionLayer();
+  field.tabIndex = -1;
+  stage.append(surface, ghosts, selection.guides, selection.el, busyLabel);
+
+  const mounted = new AbortController();
+  const { signal } = mounted;
+  let isActive = true;
+  let showsBoard = false;
+  let owesPaint = false;
+  let heldId: string | null = null;
+  let textEdit: InPlaceEdit | undefined;
+  let drawn: { slideId: string; nodes: ReadonlyMap<string, HTMLElement> } | undefined;
+  const activities: CanvasActivity[] = [];
+  const gestureListeners = new Set<(busy: boolean) => void>();
+  const isBusy = () => activities.length > 0;
+  const view = new CanvasView({
+    workspace: el,
+    stage,
+    board,
+    isShown: () => isActive || showsBoard,
+    signal,
+  });
+
+  const nodeFor = (id: string) => drawn?.nodes.get(id) ?? null;
+
+  const paint = () => {
+    if (!isActive) return;
+    owesPaint = isBusy();
+    const slide = controller.slide();
+    if (owesPaint || !slide) return;
+    const { deck, state } = controller;
+    const node = renderSlide(slide, deck.theme, { mode: "edit", page: slideNumber(deck, slide) });
+    const before = surface.firstElementChild;
+    surface.replaceChildren(node);
+    const nodes = elementNodes(node);
+    if (before instanceof HTMLElement && drawn?.slideId === slide.id) {
+      showChange(before, drawn.nodes, nodes, ghosts);
+    }
+    drawn = { slideId: slide.id, nodes };
+    applyHold();
+    const label = state.busy[slide.id];
+    surface.classList.toggle("shimmering", label !== undefined);
+    busyLabel.classList.toggle("is-on", label !== undefined);
+    busyLabel.textContent = label ?? "";
+    drawSelection();
+  };
+  const drawSelection = () => selection.draw(controller.elements());
+  const applyHold = () => {
+    field.classList.toggle("is-chart-editing", heldId !== null);
+    const node = heldId && nodeFor(heldId);
+    if (node) node.style.visibility = "hidden";
+  };
+
+  const parts: CanvasParts = {
+    controller,
+    options,
+    field,
+    stage,
+    view,
+    selection,
+    signal,
+    nodeFor,
+    paint,
+    drawSelection,
+    previewBoxes: (boxes) => {
+      for (const [id, box] of boxes) {
+        const node = nodeFor(id);
+        const rotation = controller.elements([id])[0]?.rotation;
+        if (node) placeElementBox(node, { rotation, ...box });
+      }
+      selection.preview(boxes);
+    },
+    begin: (activity) => {
+      activities.push(activity);
+      const announce = () => {
+        // The format bar stays for a table cell.
+        if (activity !== "cell") for (const listener of [...gestureListeners]) listener(isBusy());
+      };
+      announce();
+      return (finish) => {
+        activities.splice(activities.indexOf(activity), 1);
+        announce();
+        finish();
+        if (owesPaint) paint();
+      };
+    },
+    isDoing: (activity) => activities.includes(activity),
+  };
+
+  const startTextEdit = (elementId: string, selectAll = true) => {
+    textEdit?.finish();
+    textEdit = openTextEdit(parts, elementId, selectAll, () => {
+      textEdit = undefined;
+    });
+  };
+  bindGestures(parts, {
+    isActive: () => isActive,
+    showsBoard: () => showsBoard,
+    startTextEdit,
+    startCellEdit: (elementId, cell) => startCellEdit(parts, elementId, cell),
+  });
+  bindCanvasMenu(parts, () => isActive);
+
+  const subscriptions = [
+    controller.on("state", (changed) => {
+      if (changed.includes("tool")) field.dataset.tool = controller.state.tool;
+      if (changed.includes("slideId")) {
+        paint();
+        view.fit(false);
+      } else if (changed.includes("busy")) paint();
+      else if (changed.includes("selection")) drawSelection();
+    }),
+    controller.on("deck", paint),
+    controller.on("store", () => {
+      paint();
+      view.fit(false);
+    }),
+  ];
+  field.dataset.tool = controller.state.tool;
+  paint();
+  requestAnimationFrame(() => view.fit(false));
+
+  return {
+    el,
+    stage,
+    board,
+    paint,
+    fit: (animate = true) => view.fit(animate),
+    zoomBy: (factor, animate = true) => view.zoomBy(factor, animate),
+    zoom: () => view.zoom,
+    toScreen: (box) => view.toScreen(box),
+    fromScreen: (box) => view.fromScreen(box),
+    holdElement: (id) => {
+      const released = heldId && nodeFor(heldId);
+      if (released) released.style.visibility = "";
+      heldId = id;
+      applyHold();
+    },
+    clientToStage: (x, y) => view.clientToStage(x, y),
+    nodeFor,
+    startTextEdit,
+    isEditing: () => activities.some((activity) => activity !== "gesture"),
+    isBusy,
+    onView: (listener) => view.onChange(listener),
+    onGesture: (listener) => {
+      gestureListeners.add(listener);
+      return () => gestureListeners.delete(listener);
+    },
+    setBoard: (on) => {
+      if (on === showsBoard) return;
+      showsBoard = on;
+      field.classList.toggle("is-board", on);
+      board.classList.toggle("is-on", on);
+      view.showBoard(on);
+      view.fit(false);
+      // By then the board's content is laid out.
+      requestAnimationFrame(() => view.fit(false));
+    },
+    setActive: (on, from) => {
+      isActive = on;
+      if (!on) return;
+      paint();
+      requestAnimationFrame(() => {
+        view.refresh();
+        if (from) growFrom(from, el, stage);
+      });
+    },
+    dispose: () => {
+      textEdit?.finish();
+      for (const unsubscribe of subscriptions) unsubscribe();
+      mounted.abort();
+      el.remove();
+    },
+  };
+}
+
+function elementNodes(slide: HTMLElement): Map<string, HTMLElement> {
+  const nodes = [...slide.querySelectorAll<HTMLElement>("[data-el-id]")];
+  return new Map(nodes.map((node) => [node.dataset.elId ?? "", node]));
+}
+
+const MAX_INSERTED = 3;
+const MAX_REMOVED = 6;
+
+/** A few new elements pop in, a few removed ones fade out. */
+function showChange(
+  slideBefore: HTMLElement,
+  before: ReadonlyMap<string, HTMLElement>,
+  now: ReadonlyMap<string, HTMLElement>,
+  ghosts: HTMLElement,
+): void {
+  if (prefersReducedMotion()) return;
+  const added = [...now].filter(([id]) => !before.has(id));
+  if (added.length <= MAX_INSERTED) for (const [, node] of added) node.classList.add("pvs-ins");
+  const removed = [...before].filter(([id]) => !now.has(id));
+  if (removed.length === 0 || removed.length > MAX_REMOVED) return;
+  for (const [id, node] of before) if (now.has(id)) node.style.visibility = "hidden";
+  slideBefore.style.background = "transparent";
+  ghosts.replaceChildren(slideBefore);
+  const fade = slideBefore.animate({ opacity: [1, 0] }, { duration: 160, easing: "ease-out" });
+  const remove = () => slideBefore.remove();
+  fade.finished.then(remove, remove);
+}
+
+function growFrom(from: DOMRect, workspace: HTMLElement, stage: HTMLElement): void {
+  if (prefersReducedMotion()) return;
+  const { left, top } = workspace.getBoundingClientRect();
+  const start = `translate(${from.left - left}px, ${from.top - top}px) scale(${from.width / stage.offsetWidth})`;
+  const easing = "cubic-bezier(.2, .7, .2, 1)";
+  stage.animate({ transform: [start, stage.style.transform] }, { duration: 280, easing });
+}
+
+function div(className: string): HTMLElement {
+  const node = document.createElement("div");
+  node.className = className;
+  return node;
+}

@@ -1,0 +1,177 @@
+// Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
+import type { DeckOp } from "../../deck/deckOps";
+import { hasBullets } from "../../deck/model/bullets";
+import {
+  type PlaceholderElement,
+  type ShapeElement,
+  SLIDE_HEIGHT,
+  type Slide,
+  type SlideElement,
+  type TextBoxStyle,
+  type TextElement,
+  type Theme,
+} from "../../deck/model/schemas";
+import { findElement, findSlide, isStorylineSlide } from "../../deck/model/slideReads";
+import { isLine } from "../../slides/render/shapeSvg";
+import { shrinkToFit } from "../../slides/render/shrinkToFit";
+import { renderShapeLabel } from "../../slides/render/textBody";
+import { elementBox, roundTenth } from "./boxGeometry";
+import type { CanvasParts } from "./canvasParts";
+import { attachRichTextEditor } from "./richTextEditor";
+
+export interface InPlaceEdit {
+  /** Writes the text into the deck and ends the edit. */
+  finish: () => void;
+}
+
+type EditableElement = TextElement | ShapeElement | PlaceholderElement;
+
+interface EditTarget {
+  element: EditableElement;
+  node: HTMLElement;
+  text: string;
+  bulleted: boolean;
+  style: TextBoxStyle;
+}
+
+/** Nothing when the element isn't drawn or has no text to edit. `onEnd` comes before the deck changes. */
+export function openTextEdit(
+  parts: CanvasParts,
+  elementId: string,
+  selectAll: boolean,
+  onEnd: () => void,
+): InPlaceEdit | undefined {
+  const { controller, view, field } = parts;
+  const slide = controller.slide();
+  const element = slide && findElement(slide, elementId);
+  const box = parts.nodeFor(elementId);
+  const target = element && box && editTarget(element, box, controller.deck.theme);
+  if (!slide || !target) return undefined;
+  const { node, text, bulleted, style } = target;
+  const shrinks = style.autofit === "shrink";
+  const listening = new AbortController();
+  const { signal } = listening;
+  const end = parts.begin("text");
+
+  node.classList.add("is-editing");
+  const flow = { overflow: node.style.overflow, height: node.style.height, minHeight: node.style.minHeight };
+  if (target.element.kind === "text" && !shrinks) {
+    Object.assign(node.style, { overflow: "visible", height: "auto", minHeight: "100%" });
+  }
+  const editor = attachRichTextEditor(node, {
+    text,
+    bulleted,
+    style,
+    theme: controller.deck.theme,
+    zoom: () => view.zoom,
+    selectAll,
+    onInput: () => {
+      const { w, h } = target.element;
+      if (shrinks) shrinkToFit(node, w, h);
+      const grownBox = { ...elementBox(target.element), h: h + growthOf(target) };
+      parts.selection.preview(new Map([[elementId, grownBox]]));
+    },
+  });
+  const before = editor.text();
+
+  const finish = (focusTaker?: EventTarget | null) => {
+    if (signal.aborted) return;
+    listening.abort();
+    const written = editor.text();
+    const stylePatch = editor.stylePatch();
+    const growth = growthOf(target);
+    editor.detach();
+    node.classList.remove("is-editing");
+    Object.assign(node.style, flow);
+    onEnd();
+    end(() => {
+      const hasChanged = written !== before || Object.keys(stylePatch).length > 0;
+      const op = editOp(parts, slide, target, { text: written, stylePatch, growth, hasChanged });
+      if (!op || !controller.apply([op])) parts.paint();
+    });
+    // Whatever the user has turned to keeps the focus.
+    if (!focusTaker) field.focus({ preventScroll: true });
+  };
+  node.addEventListener("blur", (event) => editor.popupOpen() || finish(event.relatedTarget), { signal });
+  node.addEventListener(
+    "keydown",
+    (event) => {
+      event.stopPropagation();
+      const commits = event.key === "Escape" || (event.key === "Enter" && (event.metaKey || event.ctrlKey));
+      if (!commits || event.isComposing) return;
+      event.preventDefault();
+      finish();
+    },
+    { signal },
+  );
+  return { finish };
+}
+
+function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {
+  if (element.kind === "text") {
+    const node = box.querySelector<HTMLElement>(".pvr-text");
+    const { text, style, role } = element;
+    return node ? { element, node, text, style, bulleted: hasBullets(role, style) } : undefined;
+  }
+  if (element.kind === "shape" && !isLine(element)) {
+    let node = box.querySelector<HTMLElement>(".pvr-shape-label");
+    if (!node) {
+      node = renderShapeLabel({ ...element, text: "" }, theme);
+      box.append(node);
+    }
+    const { text = "", textStyle: style = {} } = element;
+    return { element, node, text, style, bulleted: style.bullets === true };
+  }
+  if (element.kind === "placeholder") {
+    const node = box.querySelector<HTMLElement>(".pvr-ph");
+    const text = [element.label, ...element.notes].join("\n");
+    return node ? { element, node, text, style: {}, bulleted: false } : undefined;
+  }
+  return undefined;
+}
+
+/** By how much a text is higher than its box, in points. */
+function growthOf({ element, node, style }: EditTarget): number {
+  if (element.kind !== "text" || style.autofit === "shrink" || style.vertical) return 0;
+  const growth = Number.parseFloat(getComputedStyle(node).height) - element.h;
+  return growth > 0.5 ? growth : 0;
+}
+
+interface EditResult {
+  text: string;
+  stylePatch: Partial<TextBoxStyle>;
+  growth: number;
+  hasChanged: boolean;
+}
+
+/** The change to the element as it is by now, on the slide where the edit began. */
+function editOp(
+  { controller }: CanvasParts,
+  { id: slideId }: Slide,
+  { element: { id: elementId } }: EditTarget,
+  { text, stylePatch, growth, hasChanged }: EditResult,
+): DeckOp | undefined {
+  const slide = findSlide(controller.deck, slideId);
+  const element = slide && findElement(slide, elementId);
+  if (!slide || !element) return undefined;
+  const staysEmpty = isStorylineSlide(slide) || slide.status === "outline";
+  if (element.kind === "text" && text.trim() === "" && !staysEmpty) {
+    return { op: "removeElement", slideId, elementId };
+  }
+  if (!hasChanged) return undefined;
+  const update = (patch: Record<string, unknown>): DeckOp => ({
+    op: "updateElement",
+    slideId,
+    elementId,
+    patch,
+  });
+  const hasStyle = Object.keys(stylePatch).length > 0;
+  if (element.kind === "placeholder") {
+    const [label, ...notes] = text.split("\n");
+    return update({ label, notes: notes.filter((note) => note.trim() !== "") });
+  }
+  if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
+  const { h, y } = element;
+  const grown = Math.max(h, Math.min(roundTenth(h + growth), SLIDE_HEIGHT - y));
+  return update({ text, ...(hasStyle && { style: stylePatch }), ...(growth > 0 && { h: grown }) });
+}
