@@ -1,0 +1,102 @@
+// The small bar next to the selection that offers what fits it.
+import type { Frame } from "../../deck/model/schemas";
+import { clampInto } from "../../ui/placement";
+import { unionBox } from "../canvas/boxGeometry";
+import { visibleBox } from "../canvas/rotation";
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import { deleteSelection, groupSelection, groupState, ungroupSelection } from "../elements/elementCommands";
+import type { StudioController } from "../studioController";
+import type { StateField } from "../viewState";
+import { type BarItem, createBar } from "./barControls";
+import { injectFormatBarStyles } from "./formatBarStyles";
+
+export interface ContextBarHooks {
+  /** A chart editor covers the slide. */
+  blocked(): boolean;
+  /** Opens the chart editor on a chart; without it the bar doesn't offer that. */
+  editChart?(elementId: string): void;
+}
+
+/** The caller adds the bar to the main area, over the canvas. */
+export function mountContextBar(
+  controller: StudioController,
+  canvas: SlideCanvas,
+  hooks: ContextBarHooks,
+): HTMLElement {
+  injectFormatBarStyles();
+  const el = document.createElement("div");
+  el.className = "pvs-ctx pvs-fb pvs-float";
+  el.role = "toolbar";
+  el.ariaLabel = "Format";
+  el.hidden = true;
+  const draw = createBar(el);
+  let isCanvasBusy = false;
+
+  const place = () => {
+    const { selection, view, tool } = controller.state;
+    const isShown =
+      selection.length > 0 && view === "slide" && tool === "select" && !isCanvasBusy && !hooks.blocked();
+    el.hidden = !isShown;
+    if (!isShown) return;
+    const { left, top } = barPosition({
+      selection: canvas.toScreen(unionBox(controller.elements().map(visibleBox))),
+      bar: { width: el.offsetWidth, height: el.offsetHeight },
+      area: { width: canvas.el.offsetWidth, height: canvas.el.offsetHeight },
+    });
+    el.style.left = `${left}px`;
+    el.style.top = `${top}px`;
+  };
+  const refresh = () => {
+    const { selection, view } = controller.state;
+    draw(selection.length > 0 && view === "slide" ? barItems(controller) : []);
+    place();
+  };
+
+  const relevant: readonly StateField[] = ["selection", "tool", "view", "slideId"];
+  controller.on("state", (changed) => {
+    if (relevant.some((field) => changed.includes(field))) refresh();
+  });
+  controller.on("deck", refresh);
+  canvas.onView(place);
+  canvas.onGesture((busy) => {
+    isCanvasBusy = busy;
+    refresh();
+  });
+  // The slide keeps the focus, and with it the keys that move and delete the selection.
+  el.addEventListener("mousedown", (event) => event.preventDefault());
+  refresh();
+  return el;
+}
+
+function barItems(controller: StudioController): BarItem[] {
+  const groups = groupState(controller);
+  const group: Record<typeof groups, BarItem[]> = {
+    "can-group": [{ icon: "group", label: "Group", run: () => groupSelection(controller) }, "separator"],
+    grouped: [{ icon: "ungroup", label: "Ungroup", run: () => ungroupSelection(controller) }, "separator"],
+    none: [],
+  };
+  return [
+    ...group[groups],
+    { icon: "trash", label: "Delete", isDanger: true, run: () => deleteSelection(controller) },
+  ];
+}
+
+interface BarPositionInput {
+  selection: Frame;
+  bar: { width: number; height: number };
+  area: { width: number; height: number };
+}
+
+const GAP_PX = 12;
+const TOP_BAR_PX = 64;
+const BOTTOM_BAR_PX = 70;
+
+/** Above the selection, or below it where the top bar is in the way. In px of the canvas. */
+export function barPosition({ selection, bar, area }: BarPositionInput): { left: number; top: number } {
+  const above = selection.y - bar.height - GAP_PX;
+  const top = above < TOP_BAR_PX ? selection.y + selection.h + GAP_PX : above;
+  return {
+    left: clampInto(selection.x + selection.w / 2 - bar.width / 2, bar.width, area.width, GAP_PX),
+    top: Math.max(TOP_BAR_PX, Math.min(top, area.height - bar.height - BOTTOM_BAR_PX)),
+  };
+}

@@ -1,0 +1,25 @@
+import { injectEditorUiStyles } from "../../ui/editorKit";
+import { injectStyle } from "../../ui/injectStyle";
+
+/** The bar, and the panels that open under it. */
+export function injectFormatBarStyles(): void {
+  injectEditorUiStyles();
+  injectStyle("pvs-format-bar-styles", FORMAT_BAR_SHEET);
+}
+
+const FORMAT_BAR_SHEET = `
+.pvs-fb { display: flex; align-items: center; gap: 2px; width: max-content; height: 44px; padding: 5px; border-radius: var(--pv-radius-14); }
+.pvs-fb[hidden] { display: none; }
+.pvs-fb > .pv-ui-btn { height: 32px; border-radius: var(--pv-radius-10); }
+.pvs-fb > .pv-ui-btn > svg:not(.pvs-fb-caret) { width: var(--pv-icon-toolbar); height: var(--pv-icon-toolbar); }
+.pvs-fb > .pv-ui-btn:is([aria-pressed="true"], [aria-expanded="true"]) { background: var(--tint); }
+.pvs-fb > .pv-ui-btn.is-danger:is(:hover, :focus-visible) { background: var(--pv-danger-subtle, var(--pv-surface-muted)); color: var(--pv-danger); }
+.pvs-fb > .pv-ui-btn:focus-visible { outline-offset: -2px; }
+.pvs-fb .pvs-fb-caret { width: 9px; height: 9px; color: var(--muted); }
+.pvs-fb-text { min-width: 24px; padding: 0 3px; color: var(--body); font-size: var(--pv-text-base); font-variant-numeric: tabular-nums; text-align: center; cursor: default; }
+.pvs-fb-sep { flex: none; width: 1px; height: 20px; margin: 0 3px; background: var(--border); }
+.pvs-fb-dot { flex: none; width: 14px; height: 14px; margin: 0 2px; border-radius: 50%; box-shadow: inset 0 0 0 1px var(--pv-slate-900-a15); }
+.pvs-fb-dot.is-none {
+  background: linear-gradient(to top right, transparent 46%, var(--pv-danger) 46% 54%, transparent 54%) var(--surface);
+}
+`;
