@@ -105,6 +105,7 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
 .pvs-input:focus { outline: none; border-color: var(--primary); }
 .pvs-deck-name {
   box-sizing: content-box;
+  field-sizing: content;
   min-width: 9ch;
   max-width: 34ch;
   height: 30px;

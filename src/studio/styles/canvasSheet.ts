@@ -27,7 +27,7 @@ export const CANVAS_SHEET = `
   position: absolute;
   inset: 0;
   overflow: hidden;
-  border-radius: var(--pv-radius-14);
+  border-radius: calc(var(--pv-radius-8) * var(--inv));
   background: var(--surface);
   box-shadow: var(--shadow-slide);
 }

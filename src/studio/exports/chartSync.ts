@@ -1,0 +1,151 @@
+import type { DeckOp } from "../../deck/deckOps";
+import type { ChartElement, Deck } from "../../deck/model/schemas";
+import { chartToExportPng } from "../../slides/imageExport";
+import type { StudioController } from "../studioController";
+import { ChartSyncState, chartFingerprint } from "./chartSyncState";
+import { createHostedChart, updateHostedChart } from "./hostedCharts";
+
+/** Keeps the hosted copies of a Studio's charts up to date. */
+export interface ChartSyncHandle {
+  /** The id of the chart's hosted copy, which is made or brought up to date first. */
+  link(chart: ChartElement): Promise<string>;
+  /** Uploads what waits. */
+  flush(): Promise<void>;
+}
+
+interface FoundChart {
+  slideId: string;
+  chart: ChartElement;
+}
+
+/** Quiet time after the last change of a chart before it is uploaded. */
+export const CHART_SYNC_DEBOUNCE_MS = 2000;
+
+const handles = new WeakMap<StudioController, ChartSyncHandle>();
+
+/** The controller's sync, started when there is none yet. */
+export function chartSyncFor(controller: StudioController): ChartSyncHandle {
+  return handles.get(controller) ?? startChartSync(controller);
+}
+
+/** Once for each controller; it lasts as long as the page unless `signal` ends it. */
+export function startChartSync(controller: StudioController, signal?: AbortSignal): ChartSyncHandle {
+  const state = new ChartSyncState();
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  /** By hosted id: the last upload, which the next one waits for. */
+  const uploads = new Map<string, Promise<unknown>>();
+  const pendingLinks = new Map<string, Promise<string>>();
+  /** Its charts are still uploaded after another deck was opened. */
+  let deck = controller.deck;
+
+  function observe() {
+    deck = controller.deck;
+    const charts = chartsOf(deck);
+    const { dirty, strip, gone } = state.observe(
+      charts.map(({ chart }) => ({
+        id: chart.id,
+        hostedId: chart.hostedId,
+        fingerprint: chartFingerprint(chart),
+      })),
+    );
+    for (const id of gone) forgetTimer(id);
+    for (const id of dirty) {
+      forgetTimer(id);
+      timers.set(
+        id,
+        setTimeout(() => void uploadPending(id), CHART_SYNC_DEBOUNCE_MS),
+      );
+    }
+    const copies = charts.filter(({ chart }) => strip.includes(chart.id));
+    if (copies.length > 0) controller.applyQuiet(copies.map((copy) => hostedIdOp(copy, null)));
+  }
+
+  function forgetTimer(id: string) {
+    clearTimeout(timers.get(id));
+    timers.delete(id);
+  }
+
+  async function uploadPending(id: string) {
+    forgetTimer(id);
+    const chart = findChart(deck, id)?.chart;
+    if (!chart?.hostedId) return;
+    await upload(chart, chart.hostedId).catch((error) => console.warn("[chart sync]", error));
+  }
+
+  /** The chart as it is now, after earlier uploads to the same copy have ended. */
+  function upload(chart: ChartElement, hostedId: string): Promise<void> {
+    const palette = deck.theme.colors.series;
+    const previous = uploads.get(hostedId) ?? Promise.resolve();
+    const started = previous
+      .catch(() => undefined)
+      .then(async () => {
+        const pngDataUrl = await chartToExportPng(chart, palette);
+        await updateHostedChart({ id: hostedId, model: modelOf(chart), pngDataUrl });
+        state.markSynced(chart.id, chartFingerprint(chart));
+      });
+    uploads.set(hostedId, started);
+    return started;
+  }
+
+  async function flush() {
+    await Promise.all([...timers.keys()].map(uploadPending));
+  }
+
+  async function makeLink(given: ChartElement): Promise<string> {
+    const chart = findChart(controller.deck, given.id)?.chart ?? given;
+    if (chart.hostedId) {
+      await upload(chart, chart.hostedId);
+      return chart.hostedId;
+    }
+    const pngDataUrl = await chartToExportPng(chart, controller.deck.theme.colors.series);
+    const id = await createHostedChart({ model: modelOf(chart), pngDataUrl });
+    state.markSynced(chart.id, chartFingerprint(chart));
+    const present = findChart(controller.deck, chart.id);
+    if (present) controller.applyQuiet([hostedIdOp(present, id)]);
+    return id;
+  }
+
+  function link(chart: ChartElement): Promise<string> {
+    const pending = pendingLinks.get(chart.id);
+    if (pending) return pending;
+    const started = makeLink(chart).finally(() => pendingLinks.delete(chart.id));
+    pendingLinks.set(chart.id, started);
+    return started;
+  }
+
+  const releases = [
+    controller.on("deck", observe),
+    controller.on("store", () => {
+      void flush();
+      state.reset();
+    }),
+  ];
+  document.addEventListener("visibilitychange", () => document.hidden && void flush(), { signal });
+  window.addEventListener("pagehide", () => void flush(), { signal });
+  signal?.addEventListener("abort", () => {
+    for (const release of releases) release();
+    void flush();
+    handles.delete(controller);
+  });
+  observe();
+
+  const handle = { link, flush };
+  handles.set(controller, handle);
+  return handle;
+}
+
+function chartsOf(deck: Deck): FoundChart[] {
+  return deck.slides.flatMap(({ id: slideId, elements }) =>
+    elements.flatMap((element) => (element.kind === "chart" ? [{ slideId, chart: element }] : [])),
+  );
+}
+
+const findChart = (deck: Deck, id: string) => chartsOf(deck).find(({ chart }) => chart.id === id);
+
+function hostedIdOp({ slideId, chart }: FoundChart, hostedId: string | null): DeckOp {
+  return { op: "updateElement", slideId, elementId: chart.id, patch: { hostedId } };
+}
+
+function modelOf({ table, spec }: ChartElement) {
+  return { table, spec };
+}

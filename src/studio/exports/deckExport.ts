@@ -1,0 +1,171 @@
+// The open deck as a PowerPoint file, a PDF or a Google Slides presentation. The slide that holds the brief
+// is never exported.
+
+import type { Deck, IconElement } from "../../deck/model/schemas";
+import { slideNumber, withoutStorylineSlides } from "../../deck/model/slideReads";
+import { parseIconId } from "../../slides/iconIds";
+import { findIcon, iconRenderOptions, iconSvgMarkup } from "../../slides/iconLibrary";
+import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
+import { renderSlide, whenSlideReady } from "../../slides/render/slideRenderer";
+import { webFontsLoaded } from "../../slides/webFonts";
+import { desktopBridge } from "../../ui/desktopBridge";
+import type { ExportTarget } from "../shell/studioApi";
+import type { StudioController } from "../studioController";
+import { type ExportResult, exportFileName, saveExportFile } from "./saveFile";
+
+export interface ExportOptions {
+  /** Open review notes go into the speaker notes; for PowerPoint. */
+  stickersAsNotes: boolean;
+}
+
+/** `fraction` is between 0 and 1; without it nobody knows how long it takes. */
+export type ExportProgress = (text: string, fraction?: number) => void;
+
+export const NO_SLIDES_EXPORTER = "Connect the relay to export to Google Slides";
+/** What the Google Slides side answers when nobody is signed in there. */
+const GOOGLE_AUTH_REQUIRED = "google_auth_required";
+const SLIDES_SIGNIN_HINT_MS = 8000;
+const PPTX_TYPE = "application/vnd.openxmlformats-officedocument.presentationml.presentation";
+const PAGE = { widthIn: 13.333, heightIn: 7.5 };
+/** Of the time that an export takes, when the deck has charts. */
+const CHARTS_SHARE = 0.85;
+
+/** Null when the user cancelled, or when the browser's print dialog took over. */
+export function runExport(
+  controller: StudioController,
+  target: ExportTarget,
+  options: ExportOptions,
+  progress: ExportProgress,
+  signal?: AbortSignal,
+): Promise<ExportResult | null> {
+  if (target === "pptx") return exportDeckPptx(controller, options, progress);
+  if (target === "pdf") return exportDeckPdf(controller, progress);
+  return exportDeckToSlides(controller, progress, signal);
+}
+
+export function exportErrorText(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error ?? "");
+  if (message === GOOGLE_AUTH_REQUIRED) return "Sign in to Google in Chrome, then retry";
+  return message || "Export failed";
+}
+
+export async function exportDeckPptx(
+  controller: StudioController,
+  { stickersAsNotes }: ExportOptions,
+  progress: ExportProgress,
+): Promise<ExportResult | null> {
+  const deck = withoutStorylineSlides(controller.deck);
+  const palette = deck.theme.colors.series;
+  const total = deck.slides.flatMap(({ elements }) => elements).filter(({ kind }) => kind === "chart").length;
+  let done = 0;
+  progress(total > 0 ? "Rendering charts" : "Writing slides", 0);
+  const { exportPptx } = await import("../../slides/pptxWrite/exportPptx");
+  const data = await exportPptx(deck, {
+    stickersAsNotes,
+    async chartPng(chart) {
+      const png = await chartToExportPng(chart, palette);
+      done += 1;
+      progress(`Rendering charts ${done} of ${total}`, (done / total) * CHARTS_SHARE);
+      return png;
+    },
+    chartSvg: (chart) => chartToSvg(chart, palette),
+    iconSvg: iconSvgForExport,
+  });
+  progress("Saving file", 0.95);
+  return saveExportFile({
+    name: exportFileName(deck.title, "pptx"),
+    data: new Uint8Array(data),
+    type: PPTX_TYPE,
+    extension: "pptx",
+  });
+}
+
+/** An icon that stands alone as a file; empty when its library doesn't have it. */
+export async function iconSvgForExport(element: IconElement): Promise<string> {
+  const id = parseIconId(element.iconId);
+  const record = id && (await findIcon(id.library, id.name));
+  if (!record) return "";
+  const svg = iconSvgMarkup(record, iconRenderOptions(id.library, element));
+  return svg.replace("<svg", '<svg xmlns="http://www.w3.org/2000/svg"');
+}
+
+export async function exportDeckPdf(
+  controller: StudioController,
+  progress: ExportProgress,
+): Promise<ExportResult | null> {
+  const deck = withoutStorylineSlides(controller.deck);
+  progress("Preparing slides");
+  const { pages, ready } = printPages(deck);
+  // First in the page: marks that refer to a pattern by its id find the one that is printed.
+  document.body.prepend(pages);
+  try {
+    await ready;
+    const bridge = desktopBridge();
+    if (!bridge) {
+      progress("Waiting for the print dialog");
+      await printed();
+      return null;
+    }
+    const data = await bridge.printToPdf(PAGE);
+    progress("Saving file", 0.95);
+    return await saveExportFile({
+      name: exportFileName(deck.title, "pdf"),
+      data,
+      type: "application/pdf",
+      extension: "pdf",
+    });
+  } finally {
+    pages.remove();
+  }
+}
+
+export async function exportDeckToSlides(
+  controller: StudioController,
+  progress: ExportProgress,
+  signal?: AbortSignal,
+): Promise<ExportResult> {
+  const { slidesExporter, deck } = controller;
+  if (!slidesExporter) throw new Error(NO_SLIDES_EXPORTER);
+  progress("Exporting to Google Slides…");
+  const hint = setTimeout(() => progress("Waiting for Google sign-in in Chrome"), SLIDES_SIGNIN_HINT_MS);
+  const cancelled = new Promise<never>((_, reject) => {
+    const cancel = () => reject(new DOMException("Cancelled", "AbortError"));
+    if (signal?.aborted) cancel();
+    else signal?.addEventListener("abort", cancel, { once: true });
+  });
+  try {
+    const created = await Promise.race([slidesExporter(withoutStorylineSlides(deck)), cancelled]);
+    return { name: deck.title, url: created?.url };
+  } finally {
+    clearTimeout(hint);
+  }
+}
+
+/** One page for each slide, for the print rules of the Studio's style sheet. */
+function printPages(deck: Deck): { pages: HTMLElement; ready: Promise<unknown> } {
+  const pages = document.createElement("div");
+  pages.className = "pvs-print";
+  const slides = deck.slides.map((slide) => {
+    const page = document.createElement("div");
+    page.className = "pvs-print-page";
+    const node = renderSlide(slide, deck.theme, { mode: "static", page: slideNumber(deck, slide) });
+    page.append(node);
+    pages.append(page);
+    return node;
+  });
+  const ready = async () => {
+    await Promise.all([...slides.map(whenSlideReady), webFontsLoaded()]);
+    await document.fonts.ready;
+    // A picture that can't be read stays empty on paper as on screen.
+    await Promise.allSettled([...pages.querySelectorAll("img")].map((image) => image.decode()));
+  };
+  return { pages, ready: ready() };
+}
+
+/** The browser's print dialog has closed. */
+function printed(): Promise<void> {
+  return new Promise((resolve) => {
+    window.addEventListener("afterprint", () => resolve(), { once: true });
+    window.print();
+  });
+}

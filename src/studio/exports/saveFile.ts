@@ -1,0 +1,58 @@
+import { desktopBridge } from "../../ui/desktopBridge";
+
+export interface ExportFile {
+  name: string;
+  data: Uint8Array<ArrayBuffer> | Blob;
+  /** Of bytes; a blob knows its own. */
+  type: string;
+  /** Without the dot. */
+  extension: string;
+}
+
+/** What an export has made, and what can be done with it. */
+export interface ExportResult {
+  name: string;
+  /** Where the desktop saved the file. */
+  path?: string;
+  /** A presentation that was created elsewhere. */
+  url?: string;
+  /** Downloads the file once more. */
+  again?: () => void;
+}
+
+/** The download has begun long before then. */
+const DOWNLOAD_MS = 10_000;
+
+/** Null when the user cancels. In a plain browser the file is downloaded. */
+export async function saveExportFile({
+  name,
+  data,
+  type,
+  extension,
+}: ExportFile): Promise<ExportResult | null> {
+  const file = data instanceof Blob ? data : new Blob([data], { type });
+  const bridge = desktopBridge();
+  if (bridge) {
+    const filters = [{ name: extension.toUpperCase(), extensions: [extension] }];
+    const path = await bridge.saveFile({ data: await file.arrayBuffer(), defaultName: name, filters });
+    return path === null ? null : { name: path.split(/[/\\]/).at(-1)!, path };
+  }
+  const again = () => download(file, name);
+  again();
+  return { name, again };
+}
+
+/** Keeps only what every file system takes. */
+export function exportFileName(title: string, extension: string): string {
+  return `${title.replace(/[^\w -]+/g, "").trim() || "deck"}.${extension}`;
+}
+
+function download(file: Blob, name: string): void {
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(file);
+  link.download = name;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  setTimeout(() => URL.revokeObjectURL(link.href), DOWNLOAD_MS);
+}
