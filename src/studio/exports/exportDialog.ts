@@ -46,7 +46,8 @@ export function openExportDialog(controller: StudioController): void {
     targets.ariaLabel = "Format";
     targets.append(...offered.map(targetButton));
     const go = action("Export", run, "primary", "pvs-export-go");
-    const options = target === "pptx" ? [notesOption()] : [];
+    const hasStickers = controller.deck.slides.some(({ stickers }) => stickers.length > 0);
+    const options = target === "pptx" && hasStickers ? [notesOption()] : [];
     dialog.replaceChildren(heading("Export deck"), targets, ...options, actions(go, action("Cancel", close)));
     go.focus();
   }

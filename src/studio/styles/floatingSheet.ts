@@ -67,19 +67,15 @@ export const FLOATING_SHEET = `
 .pvs-root .pv-snackbars { bottom: 84px; }
 
 .pvs-sheet h2 { margin: 0; color: var(--heading); font-size: var(--pv-text-xl); font-weight: 600; letter-spacing: -0.02em; }
-.pvs-sheet-cols {
-  display: grid;
-  grid-template-columns: repeat(auto-fit, minmax(240px, 1fr));
-  gap: 26px 40px;
-  margin-top: 22px;
-}
+.pvs-sheet-cols { margin-top: 22px; columns: 3 240px; column-gap: 36px; }
+.pvs-sheet-cols section { margin-bottom: 22px; break-inside: avoid; }
 .pvs-sheet-cols h3 { margin: 0 0 6px; color: var(--faint); font-size: var(--pv-text-sm); font-weight: var(--pv-weight-medium); }
 .pvs-sheet-row { display: flex; align-items: center; justify-content: space-between; gap: 12px; min-height: 30px; }
-.pvs-sheet-keys { display: inline-flex; flex: none; gap: 4px; }
+.pvs-sheet-keys { display: inline-flex; flex: none; gap: 4px; white-space: nowrap; }
 .pvs-sheet-keys kbd {
   min-width: 22px;
   height: 22px;
-  padding: 0 6px;
+  padding: 0 5px;
   border: 1px solid var(--border);
   border-radius: var(--pv-radius-4);
   background: var(--ground);
@@ -90,8 +86,8 @@ export const FLOATING_SHEET = `
   text-align: center;
 }
 
-.pvs-export-dlg { max-width: 560px; }
-.pvs-confirm-dlg { max-width: 460px; }
+.pvs-sheet.pvs-export-dlg { max-width: 560px; }
+.pvs-sheet.pvs-confirm-dlg { max-width: 460px; }
 .pvs-targets { display: grid; grid-template-columns: repeat(auto-fit, minmax(120px, 1fr)); gap: 12px; margin-top: 20px; }
 .pvs-target {
   display: flex;

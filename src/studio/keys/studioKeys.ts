@@ -1,0 +1,219 @@
+// The Studio's keyboard. While a chart, a text or a field is edited, or something covers the slide, it rests.
+
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import {
+  copySelection,
+  deleteSelection,
+  duplicateSelection,
+  groupSelection,
+  nudgeSelection,
+  pasteClipboard,
+  reorderSelection,
+  ungroupSelection,
+} from "../elements/elementCommands";
+import { expandToGroups } from "../elements/elementGroups";
+import type { StudioController } from "../studioController";
+import type { StudioTool } from "../viewState";
+import { pasteImage } from "./imagePaste";
+
+export interface StudioKeyHooks {
+  toggleGrid(): void;
+  /** To the previous or next slide, stopping at the ends. */
+  stepSlide(delta: -1 | 1): void;
+  /** Opens the sheet, or closes it. */
+  showShortcuts(): void;
+  /** A chart editor is open, or a sheet or page covers the slide. */
+  blocked(): boolean;
+  goHome(): void;
+  focusChat(): void;
+}
+
+/** What the tool palette inserts by a key. */
+export interface PaletteCommands {
+  openChart(): void;
+  insertTable(): void;
+  insertHarvey(): void;
+  openIcon(): void;
+  openAlign(): void;
+}
+
+type Commands = Partial<Record<string, () => void>>;
+
+const TOOL_KEYS: Readonly<Record<string, StudioTool>> = {
+  v: "select",
+  t: "text",
+  r: "rect",
+  o: "ellipse",
+  l: "line",
+  s: "sticker",
+  "shift+c": "chevron",
+};
+const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  arrowleft: [-1, 0],
+  arrowright: [1, 0],
+  arrowup: [0, -1],
+  arrowdown: [0, 1],
+};
+/** Marks the system's clipboard as holding elements of the Studio, which keeps them itself. */
+const ELEMENTS_TYPE = "application/x-plovinta-elements";
+const ZOOM_STEP = 1.2;
+
+/** Returns a function that unbinds them. */
+export function bindStudioKeys(
+  controller: StudioController,
+  canvas: Pick<SlideCanvas, "zoomBy" | "fit" | "startTextEdit">,
+  palette: PaletteCommands,
+  hooks: StudioKeyHooks,
+): () => void {
+  const end = new AbortController();
+  const { signal } = end;
+
+  const zoomIn = () => canvas.zoomBy(ZOOM_STEP);
+  const zoomOut = () => canvas.zoomBy(1 / ZOOM_STEP);
+  const fit = () => canvas.fit();
+  const anywhere: Commands = {
+    "?": hooks.showShortcuts,
+    "mod+shift+h": hooks.goHome,
+    "mod+k": hooks.focusChat,
+    "mod+z": () => controller.store.undo(),
+    "mod+shift+z": () => controller.store.redo(),
+    "mod+y": () => controller.store.redo(),
+    g: hooks.toggleGrid,
+  };
+  const onSlide: Commands = {
+    "mod+a": () => selectAll(controller),
+    "mod+d": () => duplicateSelection(controller),
+    "mod+g": () => groupSelection(controller),
+    "mod+shift+g": () => ungroupSelection(controller),
+    "mod+]": () => reorderSelection(controller, "forward"),
+    "mod+shift+]": () => reorderSelection(controller, "front"),
+    "mod+[": () => reorderSelection(controller, "backward"),
+    "mod+shift+[": () => reorderSelection(controller, "back"),
+    "mod+=": zoomIn,
+    "mod++": zoomIn,
+    "mod+-": zoomOut,
+    "mod+0": fit,
+    "=": zoomIn,
+    "+": zoomIn,
+    "-": zoomOut,
+    "0": fit,
+    pageup: () => hooks.stepSlide(-1),
+    pagedown: () => hooks.stepSlide(1),
+    c: () => palette.openChart(),
+    b: () => palette.insertTable(),
+    h: () => palette.insertHarvey(),
+    i: () => palette.openIcon(),
+    a: () => palette.openAlign(),
+  };
+
+  function commandOf(event: KeyboardEvent): (() => void) | undefined {
+    const chord = chordOf(event);
+    const command = anywhere[chord];
+    if (command || controller.state.view !== "slide") return command;
+    const tool = TOOL_KEYS[chord];
+    if (tool && !event.altKey) return () => controller.setState({ tool });
+    return onSlide[chord] ?? selectionCommand(chord, event);
+  }
+
+  /** What keys do with the selected elements; nothing without any. */
+  function selectionCommand(chord: string, { target }: KeyboardEvent): (() => void) | undefined {
+    const selected = controller.elements();
+    const [only] = selected;
+    if (!only) return undefined;
+    const [key, isFar] = chord.startsWith("shift+") ? [chord.slice(6), true] : [chord, false];
+    const arrow = ARROWS[key];
+    if (arrow) {
+      const [dx, dy] = arrow.map((step) => step * (isFar ? 10 : 1)) as [number, number];
+      return () => nudgeSelection(controller, dx, dy);
+    }
+    if (chord === "delete" || chord === "backspace") return () => deleteSelection(controller);
+    const isEditable = selected.length === 1 && (only.kind === "text" || only.kind === "shape");
+    if (chord === "enter" && isEditable && !isControl(target))
+      return () => canvas.startTextEdit(only.id, false);
+    return undefined;
+  }
+
+  const rests = (event: Event) => event.defaultPrevented || isEditableTarget(event.target) || hooks.blocked();
+
+  document.addEventListener(
+    "keydown",
+    (event) => {
+      if (rests(event)) return;
+      if (event.key === "Escape") {
+        stepBack(controller);
+        return;
+      }
+      const command = commandOf(event);
+      if (!command) return;
+      event.preventDefault(); // a field that opens and takes the focus must not receive the letter
+      command();
+    },
+    { signal },
+  );
+
+  const copy = (event: ClipboardEvent) => {
+    if (rests(event) || controller.state.view !== "slide" || hasSelectedText()) return;
+    if (!copySelection(controller)) return;
+    event.clipboardData?.setData(ELEMENTS_TYPE, "1");
+    event.preventDefault();
+    if (event.type === "cut") deleteSelection(controller);
+  };
+  document.addEventListener("copy", copy, { signal });
+  document.addEventListener("cut", copy, { signal });
+  document.addEventListener(
+    "paste",
+    (event) => {
+      if (rests(event) || controller.state.view !== "slide") return;
+      const isOwn = event.clipboardData?.types.includes(ELEMENTS_TYPE);
+      // A picture that was copied elsewhere is newer than the elements copied here.
+      if (isOwn || !pasteImage(controller, event)) pasteClipboard(controller);
+      event.preventDefault();
+    },
+    { signal },
+  );
+  return () => end.abort();
+}
+
+/** Keys typed there are text. */
+export function isEditableTarget(target: EventTarget | null): boolean {
+  return (
+    target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea, select"))
+  );
+}
+
+/** Enter presses it. */
+function isControl(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest("button, a, [role='button']") !== null;
+}
+
+/** "mod" stands for Command or Ctrl; Shift counts only where the key is the same with and without it. */
+function chordOf({ key, metaKey, ctrlKey, shiftKey }: KeyboardEvent): string {
+  const name = { "{": "[", "}": "]" }[key] ?? key.toLowerCase();
+  const shift = shiftKey && /^([a-z]+|[[\]])$/.test(name);
+  return `${metaKey || ctrlKey ? "mod+" : ""}${shift ? "shift+" : ""}${name}`;
+}
+
+/** Escape leaves one thing at a time: the tool, the open sticker, the selection, the deck flow. */
+function stepBack(controller: StudioController): void {
+  const { view, tool, openSticker, selection } = controller.state;
+  const slide = controller.slide();
+  if (view !== "slide") controller.closeDeckFlow();
+  else if (tool !== "select") controller.setState({ tool: "select" });
+  else if (openSticker) controller.setState({ openSticker: null });
+  else if (selection.length > 0) {
+    const groups = slide ? expandToGroups(slide, selection) : [];
+    controller.select(groups.length > selection.length ? groups : []);
+  } else controller.closeDeckFlow();
+}
+
+/** Furniture of the layout can't be selected. */
+function selectAll(controller: StudioController): void {
+  const elements = controller.slide()?.elements ?? [];
+  controller.select(elements.filter(({ layer }) => layer !== "master").map(({ id }) => id));
+}
+
+/** Text of a panel or of the chat that the user is copying. */
+function hasSelectedText(): boolean {
+  const selection = getSelection();
+  return selection !== null && !selection.isCollapsed && selection.toString().trim() !== "";
+}

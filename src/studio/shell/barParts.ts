@@ -1,0 +1,34 @@
+// What the Studio's bars are made of.
+import type { IconName } from "../../ui/icons";
+import { type StudioIconSize, studioIconHtml } from "../../ui/studioIcon";
+
+interface BarButton {
+  className: string;
+  onClick: (event: MouseEvent) => void;
+  icon?: IconName;
+  iconSize?: StudioIconSize;
+  label?: string;
+  /** For buttons that show no words. */
+  name?: string;
+  /** Shown beside the name while the pointer rests on the button. */
+  keys?: string;
+}
+
+export function barButton({ className, onClick, icon, iconSize = 16, label, name, keys }: BarButton) {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = className;
+  if (icon) button.innerHTML = studioIconHtml(icon, iconSize);
+  if (label) button.append(label);
+  if (name) button.ariaLabel = name;
+  if (name || keys) button.title = [name, keys && `(${keys})`].filter(Boolean).join(" ");
+  button.addEventListener("click", onClick);
+  return button;
+}
+
+export function bar(className: string, ...children: Node[]): HTMLElement {
+  const element = document.createElement("div");
+  element.className = className;
+  element.append(...children);
+  return element;
+}

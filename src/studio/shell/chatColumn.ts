@@ -1,0 +1,122 @@
+import { studioIcon } from "../../ui/studioIcon";
+import type { StudioController } from "../studioController";
+import { bar, barButton } from "./barParts";
+
+export interface ChatColumn {
+  readonly el: HTMLElement;
+  /** The chat mounts itself here; the column shows only then. */
+  readonly slot: HTMLElement;
+  /** Opens the column again; stands in the bottom bar while it is collapsed. */
+  readonly pill: HTMLElement;
+  /** Whether a chat was mounted. */
+  isThere(): boolean;
+  /** Opens the column when it is collapsed. */
+  focus(): void;
+}
+
+const COLLAPSED_KEY = "pvs:chat:collapsed";
+const NARROW = "(max-width: 1100px)";
+/** The column is wide enough by then. */
+const UNTIL_OPEN_MS = 230;
+
+export function createChatColumn(
+  controller: StudioController,
+  main: HTMLElement,
+  { chatKeys, signal }: { chatKeys: string; signal: AbortSignal },
+): ChatColumn {
+  const narrow = matchMedia(NARROW);
+  /** The window's width collapsed it, not the user. */
+  let isAutoCollapsed = false;
+
+  const slot = bar("pvs-chat-slot");
+  const collapse = barButton({
+    className: "pvs-pill-btn pvs-chat-toggle",
+    icon: "chevronLeft",
+    name: "Collapse chat",
+    onClick: () => setByUser(true),
+  });
+  const el = document.createElement("aside");
+  el.className = "pvs-chat";
+  el.append(bar("pvs-chat-inner", slot), collapse);
+
+  const pill = barButton({
+    className: "pvs-pill pvs-float pvs-chat-pill",
+    label: "Ask Claude",
+    onClick: () => {
+      setByUser(false);
+      focus();
+    },
+  });
+  pill.prepend(studioIcon("aiMark", 16, "pvs-aimark"));
+  const keyHint = document.createElement("span");
+  keyHint.className = "pvs-pop-hint";
+  keyHint.textContent = chatKeys;
+  pill.append(keyHint);
+  pill.addEventListener("animationend", () => pill.classList.remove("is-growing"));
+
+  const isCollapsed = () => el.classList.contains("is-collapsed");
+
+  function setCollapsed(on: boolean) {
+    el.classList.toggle("is-collapsed", on);
+    pill.hidden = !on;
+    pill.classList.toggle("is-growing", on);
+    controller.setState({ chatCollapsed: on });
+  }
+
+  function setByUser(on: boolean) {
+    isAutoCollapsed = false;
+    setCollapsed(on);
+    try {
+      localStorage.setItem(COLLAPSED_KEY, on ? "1" : "0");
+    } catch {
+      // The column is open again after the next start.
+    }
+  }
+
+  function collapseByItself() {
+    if (isCollapsed()) return;
+    isAutoCollapsed = true;
+    setCollapsed(true);
+  }
+
+  function focus() {
+    const field = slot.querySelector<HTMLElement>("textarea, input, [contenteditable='true']");
+    if (!field) return;
+    if (!isCollapsed()) field.focus();
+    else {
+      setCollapsed(false);
+      setTimeout(() => field.focus(), UNTIL_OPEN_MS);
+    }
+  }
+
+  narrow.addEventListener(
+    "change",
+    ({ matches }) => {
+      if (matches) collapseByItself();
+      else if (isAutoCollapsed) {
+        isAutoCollapsed = false;
+        setCollapsed(false);
+      }
+    },
+    { signal },
+  );
+  main.addEventListener(
+    "pointerdown",
+    ({ target }) => {
+      if (narrow.matches && !pill.contains(target as Node)) collapseByItself();
+    },
+    { capture: true, signal },
+  );
+  setCollapsed(wasCollapsed());
+  pill.classList.remove("is-growing");
+  if (narrow.matches) collapseByItself();
+  return { el, slot, pill, isThere: () => slot.hasChildNodes(), focus };
+}
+
+function wasCollapsed(): boolean {
+  try {
+    return localStorage.getItem(COLLAPSED_KEY) === "1";
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,30 @@
+import type { StudioController } from "../studioController";
+
+const UNTITLED = "Untitled deck";
+
+/** The open deck's title in the top bar, which is changed there. */
+export function createDeckTitle(controller: StudioController): HTMLInputElement {
+  const field = document.createElement("input");
+  field.className = "pvs-deck-name";
+  field.ariaLabel = "Deck title";
+  field.spellcheck = false;
+  field.autocomplete = "off";
+  const show = () => {
+    if (document.activeElement === field) return;
+    field.value = field.title = controller.deck.title;
+  };
+
+  field.addEventListener("keydown", (event) => {
+    event.stopPropagation();
+    if (event.key === "Escape") field.value = controller.deck.title;
+    if (event.key === "Escape" || event.key === "Enter") field.blur();
+  });
+  field.addEventListener("blur", () => {
+    const title = field.value.trim() || UNTITLED;
+    if (title !== controller.deck.title) controller.apply([{ op: "setDeck", patch: { title } }]);
+    show();
+  });
+  controller.on("deck", show);
+  show();
+  return field;
+}

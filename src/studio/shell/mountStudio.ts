@@ -1,0 +1,166 @@
+// The whole Studio page inside one element.
+import type { Deck } from "../../deck/model/schemas";
+import { findSlide, slideNumber } from "../../deck/model/slideReads";
+import { slideToPng } from "../../slides/imageExport";
+import { detectPlatform } from "../../ui/platform";
+import { closePopover } from "../../ui/popover";
+import { mountSlideCanvas } from "../canvas/slideCanvas";
+import { chartExportMenuItems } from "../exports/chartExportMenu";
+import { startChartSync } from "../exports/chartSync";
+import { exportDeckWithToasts } from "../exports/exportReports";
+import { mountContextBar } from "../formatBar/contextBar";
+import { toggleShortcutSheet } from "../keys/shortcutSheet";
+import { bindStudioKeys } from "../keys/studioKeys";
+import { mountToolPalette } from "../palette/toolPalette";
+import { mountEmptySlideTiles } from "../sorter/emptySlideTiles";
+import { mountSlideSorter } from "../sorter/slideSorter";
+import { StudioController } from "../studioController";
+import { injectBoardStyles } from "../styles/boardSheet";
+import { injectStudioStyles } from "../styles/studioSheet";
+import { mountThemePanel } from "../themePanel";
+import { bar } from "./barParts";
+import { createBottomBar } from "./bottomBar";
+import { createChatColumn } from "./chatColumn";
+import { firstDeck, startDeckLifecycle } from "./deckLifecycle";
+import type { PresentationReader } from "./importPresentation";
+import type { StudioApi } from "./studioApi";
+import { createTopBar, type OverflowItem } from "./topBar";
+import { switchViews } from "./viewSwitch";
+
+export interface StudioMountOptions {
+  /** Opened in place of the last one. */
+  deck?: Deck;
+  /** False keeps nothing, and ignores what other devices change. */
+  storage?: boolean;
+  /** At the end of the "More" menu. */
+  overflowItems?: readonly OverflowItem[];
+  /** Fills the end of the top bar. */
+  topbarExtras?(extras: HTMLElement): void;
+  onReady?(studio: StudioApi): void;
+}
+
+export function mountStudio(root: HTMLElement, options: StudioMountOptions = {}): StudioApi {
+  const { deck, storage = true, overflowItems = [], topbarExtras, onReady } = options;
+  injectStudioStyles();
+  injectBoardStyles();
+  const end = new AbortController();
+  const { signal } = end;
+  const first = firstDeck({ deck, storage });
+  root.replaceChildren();
+  root.classList.add("pvs-root");
+  const controller = new StudioController(root, first.store, first.maxPhase);
+  startChartSync(controller, signal);
+
+  const main = bar("pvs-main");
+  const canvas = mountSlideCanvas(controller, {
+    chartMenuItems: (chart) => chartExportMenuItems(controller, chart),
+  });
+  canvas.el.classList.add("pvs-layer", "is-on");
+  const lifecycle = startDeckLifecycle(controller, first, {
+    storage,
+    startTextEdit: (elementId) => canvas.startTextEdit(elementId),
+    openProfile: () => undefined,
+  });
+  const themePanel = mountThemePanel(controller, main);
+
+  const isMac = detectPlatform() === "mac";
+  const chat = createChatColumn(controller, main, { chatKeys: isMac ? "⌘K" : "Ctrl+K", signal });
+  const bottomBar = createBottomBar(controller, canvas, chat.pill);
+  const showShortcuts = () => toggleShortcutSheet(root, chat.isThere() ? new Set(["chat"]) : new Set());
+  const topBar = createTopBar(controller, {
+    lifecycle,
+    overflowItems,
+    topbarExtras,
+    showShortcuts,
+    toggleTheme: () => themePanel.toggle(),
+    importPresentation: () => void lifecycle.importPresentation(readPptx),
+    signal,
+  });
+  main.append(canvas.el);
+  const palette = mountToolPalette(controller, canvas, main);
+  const tiles = mountEmptySlideTiles(controller, canvas.stage, palette);
+  const contextBar = mountContextBar(controller, canvas, { blocked: () => false });
+  main.append(contextBar, topBar.el, bottomBar.el);
+  root.append(bar("pvs-app", chat.el, main));
+  const sorter = mountSlideSorter(controller);
+  sorter.el.classList.add("pvs-layer");
+  canvas.board.append(sorter.el);
+  switchViews(controller, canvas, sorter);
+
+  const unbindKeys = bindStudioKeys(controller, canvas, palette, {
+    toggleGrid: () => controller.setState({ view: controller.state.view === "grid" ? "slide" : "grid" }),
+    stepSlide: bottomBar.stepSlide,
+    showShortcuts,
+    blocked: () => root.querySelector(COVER) !== null,
+    goHome: topBar.openDecks,
+    focusChat: chat.focus,
+  });
+
+  const studio: StudioApi = {
+    get store() {
+      return controller.store;
+    },
+    chatSlot: chat.slot,
+    currentSlideId: () => controller.state.slideId || null,
+    selectedElementIds: () => [...controller.state.selection],
+    setCurrentSlide(id) {
+      if (findSlide(controller.deck, id)) controller.go(id);
+    },
+    setView: (view) => controller.setState({ view }),
+    async renderSlidePng(id) {
+      const { deck } = controller;
+      const slide = findSlide(deck, id);
+      if (!slide) throw new Error(`no slide "${id}"`);
+      return slideToPng(slide, deck.theme, { pixelRatio: 2, page: slideNumber(deck, slide) });
+    },
+    setSlideBusy: (id, on, label) => controller.setBusy(id, on, label),
+    setSlideIssue: (id, issue) => controller.setIssue(id, issue),
+    setFlowRun: (run) => controller.setState({ run }),
+    openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
+    openChartEditor: (elementId) => controller.select([elementId]),
+    onAskAi: (listener) => added(controller.chatDraftListeners, listener),
+    onFlowStop: (listener) => added(controller.flowStopListeners, listener),
+    toast: (message, action) => controller.toast(message, action),
+    onFlowAction: (listener) => added(controller.flowListeners, listener),
+    openRelaySetup: () => controller.openRelaySetup(),
+    setSlidesExporter(exporter) {
+      controller.slidesExporter = exporter;
+    },
+    exportDeck: (target) => exportDeckWithToasts(controller, target),
+    onStoreChange: (listener) => controller.on("store", listener),
+    setRelaySetupMount(mount) {
+      controller.relayMount = mount;
+    },
+    setProfileBuilder(build) {
+      controller.profileBuilder = build;
+    },
+    dispose() {
+      lifecycle.dispose();
+      end.abort();
+      unbindKeys();
+      themePanel.close();
+      closePopover();
+      tiles.dispose();
+      palette.dispose();
+      canvas.dispose();
+      root.replaceChildren();
+      root.classList.remove("pvs-root");
+    },
+  };
+  onReady?.(studio);
+  return studio;
+}
+
+/** Over the slide, whose keys rest as long. */
+const COVER = ".pvs-sheet-scrim:not(.is-out)";
+
+/** The reader is loaded with the first import. */
+const readPptx: PresentationReader = async (bytes) => {
+  const { importPptx } = await import("../../slides/pptxRead/importPptx");
+  return importPptx(bytes);
+};
+
+function added<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}

@@ -1,0 +1,54 @@
+import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
+import type { Style } from "../../deck/style/styleSchema";
+import { openPopover, popoverItem } from "../../ui/popover";
+import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
+import type { StudioController } from "../studioController";
+import { bar } from "./barParts";
+
+/** Names the company style of the open deck, and gives it another one. */
+export function createStyleSwitch(
+  controller: StudioController,
+  applyStyle: (style: Style) => void,
+  signal: AbortSignal,
+): HTMLButtonElement {
+  let styles: Style[] = [];
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = "pvs-style-switch";
+  button.ariaLabel = "Deck style";
+  const name = document.createElement("span");
+  name.className = "pvs-style-name";
+  button.append(name, studioIcon("chevronDown", 12));
+
+  const show = () => {
+    const style = styles.find(({ id }) => id === controller.deck.styleId);
+    name.textContent = style ? nameOf(style) : "No style";
+    button.title = `Deck style: ${name.textContent}`;
+  };
+  const load = async () => {
+    styles = await styleStore().all();
+    show();
+  };
+  const unreadable = (error: unknown) => console.warn("[studio] the styles can't be read:", error);
+  ensureActiveStyle().then(load).catch(unreadable);
+  const releases = [styleStore().subscribe(() => void load().catch(unreadable)), controller.on("deck", show)];
+  signal.addEventListener("abort", () => {
+    for (const release of releases) release();
+  });
+
+  button.addEventListener("click", () => {
+    const rows = styles.map((style) => {
+      const isOn = style.id === controller.deck.styleId;
+      const row = popoverItem(nameOf(style), () => applyStyle(style), {
+        icon: isOn ? studioIconHtml("check", 14) : '<span class="pvs-ic pvs-ic--14"></span>',
+      });
+      row.classList.toggle("is-on", isOn);
+      return row;
+    });
+    openPopover(button, bar("", ...rows), { className: "pvs-menu" });
+  });
+  show();
+  return button;
+}
+
+const nameOf = ({ name }: Style) => name.trim() || "Untitled style";

@@ -1,0 +1,67 @@
+import type { DeckPhase } from "../../deck/model/schemas";
+import { isStorylineSlide } from "../../deck/model/slideReads";
+import { closePopover } from "../../ui/popover";
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import type { SlideSorter } from "../sorter/slideSorter";
+import type { StudioController } from "../studioController";
+import type { StudioView } from "../viewState";
+
+/** Shows the slide or the grid of slides, as the Studio's state says, and moves between them with the deck's phase. */
+export function switchViews(controller: StudioController, canvas: SlideCanvas, sorter: SlideSorter): void {
+  let shown: StudioView = "slide";
+  let phase = controller.deck.phase;
+
+  const show = () => {
+    const { view } = controller.state;
+    controller.root.dataset.layer = view;
+    controller.root.dataset.mode = controller.deck.mode;
+    sorter.el.classList.toggle("is-on", view === "grid");
+    if (view === shown) return;
+    const from =
+      view === "grid"
+        ? canvas.stage.getBoundingClientRect()
+        : (sorter.cardRect(controller.state.slideId) ?? undefined);
+    shown = view;
+    canvas.setBoard(view === "grid");
+    canvas.setActive(view === "slide", from);
+    sorter.setActive(view === "grid", from);
+    if (view === "grid") closePopover();
+  };
+  const followPhase = () => {
+    const previous = phase;
+    phase = controller.deck.phase;
+    if (phase !== previous) viewForPhase(controller, previous);
+  };
+
+  controller.on("store", () => {
+    phase = controller.deck.phase;
+  });
+  controller.on("deck", () => {
+    followPhase();
+    show();
+  });
+  controller.on("state", (changed) => {
+    // Tools draw on the slide.
+    const { tool, view } = controller.state;
+    if (changed.includes("tool") && tool !== "select" && view === "grid")
+      controller.setState({ view: "slide" });
+    show();
+  });
+  show();
+}
+
+/** A storyline is one slide; what is planned from it is looked at as a whole. */
+function viewForPhase(controller: StudioController, previous: DeckPhase): void {
+  const { deck, state } = controller;
+  if (deck.phase === "storyline") {
+    const storyline = deck.slides.find(isStorylineSlide);
+    if (storyline) controller.go(storyline.id);
+    controller.setState({ view: "slide" });
+  } else if (
+    deck.phase === "outline" ||
+    previous === "storyline" ||
+    previous === "outline" ||
+    state.view === "grid"
+  )
+    controller.setState({ view: "grid" });
+}
