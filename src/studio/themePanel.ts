@@ -4,6 +4,7 @@ import { DEFAULT_THEME, FONT_CHOICES } from "../deck/model/factories";
 import { plainCopy, samePlain } from "../deck/model/plainCopy";
 import type { Theme } from "../deck/model/schemas";
 import { isHexColor, themeChangeOps } from "../deck/themeOps";
+import { element } from "../ui/element";
 import { studioIconHtml } from "../ui/studioIcon";
 import { liveEdit } from "./liveEdit";
 import type { StudioController } from "./studioController";
@@ -98,7 +99,7 @@ function createPanel(controller: StudioController, close: () => void): Pick<Open
       onInput: (color) => recolor(() => ({ [key]: color })),
       onCommit: dragged.end,
     });
-    const code = element("code", "", "");
+    const code = element("code");
     return {
       el: element("div", "pvs-swrow", picker.el, element("span", "", label), code),
       refresh: (theme: Theme) => {
@@ -154,8 +155,8 @@ interface SwatchOptions {
 }
 
 function swatch({ label, colorOf, onInput, onCommit }: SwatchOptions): ThemeField {
-  const preview = element("i", "");
-  const input = element("input", "");
+  const preview = element("i");
+  const input = element("input");
   input.type = "color";
   input.ariaLabel = label;
   input.addEventListener("input", () => {
@@ -240,15 +241,4 @@ function textButton(className: string, text: string): HTMLButtonElement {
 
 function isTextField(target: EventTarget | null): boolean {
   return target instanceof HTMLInputElement && target.type !== "color";
-}
-
-function element<Tag extends keyof HTMLElementTagNameMap>(
-  tag: Tag,
-  className: string,
-  ...children: (Node | string)[]
-): HTMLElementTagNameMap[Tag] {
-  const node = document.createElement(tag);
-  if (className) node.className = className;
-  node.append(...children);
-  return node;
 }
