@@ -1,0 +1,19 @@
+// What the property editor offers for labels and texts of a chart.
+
+/** The dates of a Gantt item that its label can show. "custom" stands for a template of the label's own. */
+export const DATE_FIELD_OPTIONS = [
+  { label: "Custom", value: "custom" },
+  { label: "Start date", value: "start" },
+  { label: "End date", value: "end" },
+  { label: "Range", value: "range" },
+  { label: "Duration", value: "duration" },
+] as const;
+
+/** Chosen for a label, it starts the editing in place and is never written. */
+export const LABEL_CUSTOM_VALUE = "__qd_label_custom__";
+
+/** Offered after "Auto", in px. */
+export const TEXT_SIZE_OPTIONS = [10, 12, 14, 16, 18, 24].map((size) => ({
+  label: String(size),
+  value: size,
+}));

@@ -1,0 +1,34 @@
+// The digits 1 to 9 pick an option of the list that the user looks at.
+import { isElement } from "../ui/focus";
+
+export interface OptionKeyTarget {
+  /** The digits belong to it for as long as it is in the page. */
+  el: Element;
+  /** Counted from 0; the list may be shorter. */
+  pick: (index: number) => void;
+}
+
+let target: OptionKeyTarget | undefined;
+let isListening = false;
+
+/** Takes the digits over from whichever list had them before. */
+export function takeOptionKeys(taker: OptionKeyTarget): void {
+  target = taker;
+  if (isListening) return;
+  isListening = true;
+  window.addEventListener("keydown", pickByDigit, { capture: true });
+}
+
+function pickByDigit(event: KeyboardEvent): void {
+  if (target && !target.el.isConnected) target = undefined;
+  if (!target || event.altKey || event.ctrlKey || event.metaKey || isTyping(event)) return;
+  if (!/^[1-9]$/.test(event.key)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  target.pick(Number(event.key) - 1);
+}
+
+function isTyping(event: KeyboardEvent): boolean {
+  const [node] = event.composedPath();
+  return node && isElement(node) && node.closest("input, textarea, select, [contenteditable]") !== null;
+}
