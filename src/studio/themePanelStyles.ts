@@ -9,7 +9,6 @@ const THEME_PANEL_SHEET = `
 .pvs-root { --theme-panel: 292px; --theme-room: 328px; }
 @media (max-width: 1100px) { .pvs-root { --theme-panel: 260px; --theme-room: 296px; } }
 .has-theme .pvs-main > .pvs-layer { right: var(--theme-room); }
-.has-theme .pvs-toolbar { left: calc(50% - var(--theme-room) / 2); }
 
 .pvs-themepanel {
   position: absolute;

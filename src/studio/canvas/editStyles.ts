@@ -75,9 +75,5 @@ const EDIT_STYLES = `
 .pvs-field.is-chart-editing .pvs-sel { visibility: hidden; }
 .pvs-root.has-chart-editor .pvs-ctx { display: none; }
 
-.pvs-toolbar:not(.is-dragging) {
-  transition: top 0.26s var(--ease), left 0.26s var(--ease), transform 0.26s var(--ease), opacity 0.16s, visibility 0s;
-}
-.pvs-root:not([data-layer="slide"]) .pvs-toolbar { transition-delay: 0s, 0s, 0s, 0s, 0.16s; }
-.pvs-root.has-chart-editor .pvs-toolbar { top: 64px; left: 50%; transform: translateX(-50%); }
+.pvs-root.has-chart-editor .pvs-toolbar { top: 64px; left: 50%; translate: -50%; }
 `;

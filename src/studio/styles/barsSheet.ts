@@ -203,8 +203,8 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 
 .pvs-toolbar {
   position: absolute;
-  top: 76px;
-  left: 50%;
+  top: var(--y, 76px);
+  left: var(--x, 0);
   z-index: 19;
   display: flex;
   align-items: center;
@@ -213,7 +213,6 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   max-width: calc(100% - 16px);
   padding: 4px;
   border-radius: var(--pv-radius-14);
-  translate: -50%;
   animation: pvs-drop 0.3s var(--ease);
 }
 .pvs-root:not([data-layer="slide"]) .pvs-toolbar { visibility: hidden; pointer-events: none; }

@@ -1,0 +1,44 @@
+import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
+import { iconAspectRatio } from "../../slides/iconLibrary";
+import { themeColorsFromTheme } from "../../slides/themeAccents";
+import { insertElement } from "../elements/elementCommands";
+import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newIconElement } from "../elements/elementFactories";
+import type { StudioController } from "../studioController";
+import { type IconPanel, type IconPick, mountIconPanel } from "./iconPanel";
+
+export interface IconInserter {
+  readonly isOpen: boolean;
+  toggle(): void;
+}
+
+/** Opens the icon panel, whose picks go onto the current slide at once. */
+export function createIconInserter(
+  controller: StudioController,
+  signal: AbortSignal,
+  onToggle: () => void,
+): IconInserter {
+  let panel: IconPanel | undefined;
+  const onPick = ({ id, record, color, style }: IconPick) => {
+    const slide = controller.slide();
+    if (!slide) return;
+    const [longest] = DEFAULT_ELEMENT_SIZES.icon;
+    const ratio = iconAspectRatio(record);
+    const w = ratio > 1 ? longest / ratio : longest;
+    const icon = newIconElement(id, controller.deck.theme, cascadeCenterBox(slide, w, w * ratio));
+    insertElement(controller, { ...icon, ...(color && { color }), ...(style && { iconStyle: style }) });
+  };
+  return {
+    get isOpen() {
+      return panel?.isOpen ?? false;
+    },
+    toggle: () => {
+      panel ??= mountIconPanel(controller.root, { onPick, onToggle, signal });
+      if (panel.isOpen) {
+        panel.close();
+        return;
+      }
+      setEditorThemeColors(themeColorsFromTheme(controller.deck.theme.colors));
+      panel.open();
+    },
+  };
+}

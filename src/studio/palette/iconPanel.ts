@@ -1,0 +1,355 @@
+// The floating window of icons. It stays open, so that each click places one more.
+
+import { openColorMenu } from "../../chartToolbar/colors/colorMenu";
+import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
+import { useColorSession } from "../../chartToolbar/colors/recentColors";
+import {
+  ICON_CATEGORIES,
+  type IconCategory,
+  type IconId,
+  type IconRecord,
+  type IconStyle,
+} from "../../slides/iconIds";
+import { createButton } from "../../ui/button";
+import { dismissOn } from "../../ui/dismiss";
+import { injectEditorUiStyles } from "../../ui/editorKit";
+import { element } from "../../ui/element";
+import { rovingFocus } from "../../ui/focus";
+import { iconSvg } from "../../ui/icons";
+import { injectStyle } from "../../ui/injectStyle";
+import { clampInto } from "../../ui/placement";
+import { studioIcon } from "../../ui/studioIcon";
+import { isEditableTarget } from "../keys/studioKeys";
+import { IconGrid, type IconLook, type PlacedLook, placedLook } from "./iconGrid";
+import { IconList, type IconListState } from "./iconList";
+import { ICON_PANEL_SHEET } from "./iconPanelStyles";
+
+export interface IconPick extends PlacedLook {
+  id: IconId;
+  record: IconRecord;
+}
+
+export interface IconPanelOptions {
+  onPick: (pick: IconPick) => void;
+  /** The panel has opened or closed. */
+  onToggle?: (isOpen: boolean) => void;
+  /** Takes the panel away. */
+  signal: AbortSignal;
+}
+
+export interface IconPanel {
+  readonly isOpen: boolean;
+  /** The focus goes to the search field, and back when the panel closes. */
+  open(): void;
+  close(): void;
+}
+
+const MARGIN_PX = 8;
+const FROM_RIGHT_PX = 24;
+const FROM_BOTTOM_PX = 88;
+
+/** `host` fills the window. */
+export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): IconPanel {
+  const { signal, onPick, onToggle } = options;
+  injectEditorUiStyles();
+  injectStyle("plovinta-icon-panel-styles", ICON_PANEL_SHEET);
+
+  let tab: IconCategory = ICON_CATEGORIES[0].id;
+  let look: IconLook = { style: "filled", color: "" };
+  let accents: readonly string[] = [];
+  let hasOwnColor = false;
+  let dragged: { left: number; top: number } | undefined;
+  let opened: AbortController | undefined;
+  let focusedBefore: Element | null = null;
+  let closeColors: (() => void) | undefined;
+
+  const list = new IconList(() => opened && draw(false));
+  const grid = new IconGrid({
+    signal,
+    onPick: ({ id, library, record }) => {
+      if (id && record && navigator.onLine) onPick({ id, record, ...placedLook(library, record, look) });
+    },
+    onMissing: (libraries) => list.loadLibraries(libraries),
+  });
+  const status = element("div", "pv-ip-status");
+  const closeButton = createButton({
+    variant: "ghost",
+    size: "icon",
+    icon: iconSvg("close", { stroke: 2, size: 16 }),
+    ariaLabel: "Close",
+    onClick: () => close(),
+  });
+  const head = element(
+    "div",
+    "pv-ip-head",
+    studioIcon("grip", 14, "pv-ip-grip"),
+    element("div", "pv-ip-heading", element("div", "pv-ip-title", "Icons"), status),
+    closeButton,
+  );
+  const search = element("input", "pv-ip-search");
+  search.type = "search";
+  search.placeholder = "Search icons…";
+  search.ariaLabel = "Search icons";
+  search.autocomplete = "off";
+  search.spellcheck = false;
+  const tabs = element("div", "pv-ip-tabs", ...ICON_CATEGORIES.map(({ id, label }) => tabButton(id, label)));
+  const message = element("div", "pv-ip-message");
+  const strip = element("div", "pv-ip-strip");
+  const el = element("div", "pv-ip", head, search, tabs, message, grid.el, strip);
+  el.id = "pv-icon-panel";
+  el.role = "dialog";
+  el.ariaLabel = "Icons";
+  el.hidden = true;
+  host.append(el);
+  signal.addEventListener("abort", () => {
+    close();
+    el.remove();
+  });
+
+  const query = () => search.value.trim().toLowerCase();
+  /** Flags have one look. */
+  const hasFixedLook = () => tab === "flag" && query() === "";
+
+  function draw(fromStart: boolean) {
+    const state = query() ? list.search(query()) : list.ofTab(tab);
+    for (const button of tabs.children) {
+      button.ariaPressed = String(!query() && (button as HTMLElement).dataset.tab === tab);
+    }
+    status.classList.toggle("is-busy", state.isLoading);
+    status.textContent = state.isLoading ? "Loading icons…" : "Set style + colour, then click an icon";
+    showMessage(state);
+    grid.el.classList.toggle("on-light", isLight(look.color));
+    grid.show(state.icons, look, fromStart);
+    drawStrip();
+  }
+
+  function showMessage({ icons, isLoading, hasFailed }: IconListState) {
+    message.hidden = icons.length > 0;
+    grid.el.hidden = icons.length === 0;
+    if (icons.length > 0) return;
+    if (isLoading) message.textContent = "Loading icons…";
+    else if (hasFailed) {
+      const retry = () => {
+        list.retry();
+        draw(true);
+      };
+      message.replaceChildren(
+        "Couldn't load the icon library.",
+        createButton({ size: "sm", label: "Try again", onClick: retry }),
+      );
+    } else message.textContent = query() ? `No icons match “${search.value.trim()}”` : "No icons here yet";
+  }
+
+  function drawStrip() {
+    if (!navigator.onLine) {
+      strip.textContent = "You're offline — icons can't be inserted until you reconnect.";
+      strip.classList.add("is-offline");
+      return;
+    }
+    strip.classList.remove("is-offline");
+    const focused = strip.contains(document.activeElement)
+      ? (document.activeElement as HTMLElement).dataset.control
+      : undefined;
+    const styles = element(
+      "div",
+      "pv-ip-styles",
+      styleButton("outline", "Outline"),
+      styleButton("filled", "Filled"),
+    );
+    styles.role = "group";
+    styles.ariaLabel = "Style";
+    strip.replaceChildren(styles, colorButton());
+    strip.inert = hasFixedLook();
+    strip.querySelector<HTMLElement>(`[data-control="${focused}"]`)?.focus();
+  }
+
+  function styleButton(style: IconStyle, label: string) {
+    const isOn = look.style === style;
+    const button = element("button", "", element("i", `is-${style}`), label, ...(isOn ? [] : [keyHint("F")]));
+    button.type = "button";
+    button.dataset.control = style;
+    button.ariaPressed = String(isOn);
+    button.addEventListener("click", () => setLook({ style }));
+    return button;
+  }
+
+  function colorButton() {
+    const accent = accents.findIndex((color) => color.toUpperCase() === look.color.toUpperCase()) + 1;
+    const swatch = element("span", "qd-color-swatch");
+    swatch.style.setProperty("--swatch-color", look.color);
+    const name = element(
+      "span",
+      "qd-dropdown-preview",
+      accent ? `Accent ${accent}` : look.color.toUpperCase(),
+    );
+    const caret = element("span", "qd-dropdown-caret", element("span", "", "▲"), element("span", "", "▼"));
+    caret.ariaHidden = "true";
+    const button = element("button", "qd-dropdown-display", swatch, name, keyHint("C"), caret);
+    button.type = "button";
+    button.title = "Colour (C)";
+    button.dataset.control = "color";
+    button.addEventListener("click", openColors);
+    return button;
+  }
+
+  function openColors() {
+    useColorSession("icons");
+    closeColors = openColorMenu({
+      anchor: strip.querySelector('[data-control="color"]')!,
+      initialColor: look.color,
+      shortcutHints: accents.slice(0, 9).map((_, i) => String(i + 1)),
+      onConfirm: setColor,
+    });
+  }
+
+  function setColor(color: string) {
+    hasOwnColor = true;
+    setLook({ color });
+  }
+
+  function setLook(change: Partial<IconLook>) {
+    look = { ...look, ...change };
+    draw(false);
+  }
+
+  function tabButton(id: IconCategory, label: string) {
+    const button = element("button", "", label);
+    button.type = "button";
+    button.dataset.tab = id;
+    button.addEventListener("click", () => {
+      tab = id;
+      search.value = "";
+      draw(true);
+    });
+    return button;
+  }
+
+  function place() {
+    const { offsetWidth: width, offsetHeight: height } = el;
+    const { left, top } = dragged ?? {
+      left: innerWidth - FROM_RIGHT_PX - width,
+      top: innerHeight - FROM_BOTTOM_PX - height,
+    };
+    el.style.left = `${clampInto(left, width, innerWidth, MARGIN_PX)}px`;
+    el.style.top = `${clampInto(top, height, innerHeight, MARGIN_PX)}px`;
+  }
+
+  function open() {
+    if (opened) return;
+    opened = new AbortController();
+    const { signal: whileOpen } = opened;
+    accents = editorAccentColors();
+    if (!hasOwnColor) look.color = accents[2] ?? accents[0] ?? "#2563EB";
+    focusedBefore = document.activeElement;
+    el.hidden = false;
+    place();
+    draw(false);
+    search.focus({ preventScroll: true });
+    // a text in the search field is cleared first
+    const mayClose = () => document.activeElement !== search || search.value === "";
+    dismissOn({ panel: el, signal: whileOpen, outside: false, escape: mayClose, onDismiss: close });
+    const relayout = () => {
+      place();
+      grid.layOut();
+    };
+    window.addEventListener("resize", relayout, { signal: whileOpen });
+    // the colour menu closes with any press
+    const forgetColors = () => {
+      closeColors = undefined;
+    };
+    document.addEventListener("pointerdown", forgetColors, { signal: whileOpen, capture: true });
+    document.addEventListener("keydown", followKey, { signal: whileOpen, capture: true });
+    for (const change of ["online", "offline"])
+      window.addEventListener(change, drawStrip, { signal: whileOpen });
+    onToggle?.(true);
+  }
+
+  function close() {
+    if (!opened) return;
+    opened.abort();
+    opened = undefined;
+    const hadFocus = el.contains(document.activeElement);
+    el.hidden = true;
+    if (hadFocus && focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
+    onToggle?.(false);
+  }
+
+  search.addEventListener("input", () => draw(true), { signal });
+  search.addEventListener(
+    "keydown",
+    (event) => {
+      if (event.key !== "ArrowDown" && event.key !== "Enter") return;
+      event.preventDefault();
+      grid.focusFirst();
+    },
+    { signal },
+  );
+  head.addEventListener("pointerdown", (press) => {
+    if (press.button !== 0 || closeButton.contains(press.target as Node)) return;
+    const start = { x: el.offsetLeft - press.clientX, y: el.offsetTop - press.clientY };
+    const drag = new AbortController();
+    head.setPointerCapture(press.pointerId);
+    head.classList.add("is-dragging");
+    head.addEventListener(
+      "pointermove",
+      (move) => {
+        dragged = { left: start.x + move.clientX, top: start.y + move.clientY };
+        place();
+      },
+      { signal: drag.signal },
+    );
+    head.addEventListener(
+      "lostpointercapture",
+      () => {
+        drag.abort();
+        head.classList.remove("is-dragging");
+      },
+      { signal: drag.signal },
+    );
+  });
+  rovingFocus(tabs, "button", signal, "horizontal");
+
+  /** Keys pressed in the panel, or in the colour menu that it has opened. */
+  function followKey(event: KeyboardEvent) {
+    const target = event.target as Element;
+    const isHere = el.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
+    if (!isHere || event.altKey || event.ctrlKey || event.metaKey || isEditableTarget(target)) return;
+    const key = event.key.toLowerCase();
+    const accent = /^[1-9]$/.test(key) ? accents[Number(key) - 1] : undefined;
+    if (key === "escape") closeColors = undefined;
+    if (key !== "f" && key !== "c" && !accent) return;
+    // the Studio has a command of its own for some of them
+    event.preventDefault();
+    event.stopPropagation();
+    if (!navigator.onLine || hasFixedLook()) return;
+    if (accent) {
+      closeColors?.();
+      closeColors = undefined;
+      setColor(accent);
+    } else if (key === "f") setLook({ style: look.style === "filled" ? "outline" : "filled" });
+    else openColors();
+  }
+
+  return {
+    get isOpen() {
+      return opened !== undefined;
+    },
+    open,
+    close,
+  };
+}
+
+/** Icons in such a colour would vanish on white. */
+function isLight(color: string): boolean {
+  const digits = /^#([\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i.exec(color)?.[1];
+  if (!digits) return false;
+  const full = digits.length === 3 ? digits.replace(/./g, "$&$&") : digits;
+  const [red, green, blue] = [0, 2, 4].map((start) => Number.parseInt(full.slice(start, start + 2), 16));
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 225;
+}
+
+function keyHint(key: string): HTMLElement {
+  const hint = element("kbd", "", key);
+  hint.ariaHidden = "true";
+  return hint;
+}
