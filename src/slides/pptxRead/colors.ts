@@ -51,18 +51,33 @@ export function withPlaceholderColor(palette: OoxmlPalette, reference: XmlNode):
 
 /** The colour chosen inside the element: "#rrggbb", or the rgba form where it is translucent. */
 export function resolveOoxmlColor(element: XmlNode, palette: OoxmlPalette): string | undefined {
-  const choice = xmlChildren(element).find((child) => COLOR_CHOICES.includes(xmlLocalName(child)));
-  const base = choice && baseColor(choice, palette);
+  return resolveColorChoices(element, palette).at(0);
+}
+
+/** For elements that name several colours. */
+export function resolveColorChoices(element: XmlNode, palette: OoxmlPalette): (string | undefined)[] {
+  return xmlChildren(element)
+    .filter((child) => COLOR_CHOICES.includes(xmlLocalName(child)))
+    .map((choice) => resolveChoice(choice, palette));
+}
+
+function resolveChoice(choice: Element, palette: OoxmlPalette): string | undefined {
+  const base = baseColor(choice, palette);
   const rgb = base && parseColor(`#${base}`);
   if (!rgb) return undefined;
   let channels: Channels = [rgb.red, rgb.green, rgb.blue];
   let alpha = 1;
   for (const modifier of xmlChildren(choice)) {
-    const share = (xmlNumAttr(modifier, "val") ?? 100_000) / 100_000;
+    const value = xmlNumAttr(modifier, "val") ?? 100_000;
+    const share = value / 100_000;
     const name = xmlLocalName(modifier);
-    if (name === "alpha") alpha = Math.min(1, Math.max(0, share));
+    if (name === "alpha") alpha = share;
+    else if (name === "alphaMod") alpha *= share;
+    else if (name === "alphaOff") alpha += share;
+    else if (name === "hueOff") channels = turnHue(channels, value / 60_000 / 360);
     else channels = modifyColor(channels, name, share);
   }
+  alpha = Math.min(1, Math.max(0, alpha));
   const [red, green, blue] = channels.map((channel) => Math.round(Math.min(255, Math.max(0, channel))));
   if (alpha < 1) return `rgba(${red},${green},${blue},${alpha.toFixed(2)})`;
   return colorText({ red, green, blue, alpha: 1 }).toLowerCase();
@@ -112,20 +127,40 @@ function presetColor(name: string): string {
 
 function modifyColor(channels: Channels, modifier: string, share: number): Channels {
   const [hue, saturation, luminance] = rgbToHsl(...channels);
-  const lit = (value: number) => hslToRgb(hue, saturation, Math.min(1, Math.max(0, value)));
+  const change = (newSaturation: number, newLuminance: number) =>
+    hslToRgb(hue, Math.min(1, Math.max(0, newSaturation)), Math.min(1, Math.max(0, newLuminance)));
   switch (modifier) {
     case "satMod":
-      return hslToRgb(hue, Math.min(1, saturation * share), luminance);
+      return change(saturation * share, luminance);
+    case "satOff":
+      return change(saturation + share, luminance);
     case "lumMod":
-    case "shade":
-      return lit(luminance * share);
+      return change(saturation, luminance * share);
     case "lumOff":
-      return lit(luminance + share);
+      return change(saturation, luminance + share);
     case "tint":
-      return lit(luminance + (1 - luminance) * (1 - share));
+      return mixLight(channels, share, 1);
+    case "shade":
+      return mixLight(channels, share, 0);
     default:
       return channels;
   }
+}
+
+function turnHue(channels: Channels, turns: number): Channels {
+  const [hue, saturation, luminance] = rgbToHsl(...channels);
+  return hslToRgb((((hue + turns) % 1) + 1) % 1, saturation, luminance);
+}
+
+/** Tints and shades mix light with white or black, not the numbers that stand for it. */
+function mixLight(channels: Channels, share: number, ground: 0 | 1): Channels {
+  const [red, green, blue] = channels.map((channel) => {
+    const value = Math.min(1, Math.max(0, channel / 255));
+    const light = value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+    const mixed = Math.min(1, light * share + ground * (1 - share));
+    return 255 * (mixed <= 0.0031308 ? mixed * 12.92 : 1.055 * mixed ** (1 / 2.4) - 0.055);
+  });
+  return [red, green, blue];
 }
 
 /** Channels 0..255; hue, saturation and luminance are shares of 1. */

@@ -11,11 +11,11 @@ import {
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { connectorPath, customGeometryPath } from "../geometry/customGeometry";
-import { readAdjustValues, xmlAttr, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
+import { readAdjustValues, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
 import { presetShapePath } from "../geometry/presetShapes";
 import { resolveOoxmlColor } from "./colors";
 import { type FillRecord, readShadow, readStroke, type StrokeRecord, shapeFill } from "./fills";
-import { placeFrame, placeLine, type StageFrame, xmlFlag } from "./frames";
+import { placeFrame, placeLine, readShapeBox, type StageFrame, xmlFlag } from "./frames";
 import type { ImportContext } from "./importContext";
 import { loadPicture } from "./pictureStore";
 import {
@@ -30,18 +30,21 @@ import {
 import { type ConvertedText, convertTextBody } from "./textBody";
 import { textContext } from "./textChains";
 
-/** From a p:sp or p:cxnSp; undefined for a shape that shows nothing. */
+/**
+ * From a p:sp or p:cxnSp. A text that doesn't lie straight in its shape, or that fills a placeholder with more than a
+ * plain ground, is an element of its own in front of the shape. Nothing for a shape that shows nothing.
+ */
 export async function convertShape(
   shape: Element,
   transform: DOMMatrix,
   context: ImportContext,
-): Promise<SlideElement | undefined> {
+): Promise<SlideElement[]> {
   const properties = xmlChild(shape, "spPr");
   const style = xmlChild(shape, "style");
   const placeholder = placeholderOf(shape);
   const inherited = inheritedShapes(placeholder, context);
   const box = inheritedBox(shape, inherited);
-  if (!box) return undefined;
+  if (!box) return [];
 
   const name = shapeName(shape);
   const preset = xmlAttr(xmlChild(properties, "prstGeom"), "prst");
@@ -49,13 +52,13 @@ export async function convertShape(
   const isConnector = shape.nodeName.endsWith("cxnSp");
   const stroke = readStroke(properties, style, context);
   if (preset === "line" || preset === "straightConnector1" || (isConnector && !preset && !isOutlined)) {
-    return lineElement(name, placeLine(box, transform, context.stage), stroke);
+    return [lineElement(name, placeLine(box, transform, context.stage), stroke)];
   }
   const { frame, isMirrored } = placeFrame(box, transform, context.stage);
   if (preset && /^(?:bent|curved)Connector\d$/.test(preset)) {
     const adjust = readAdjustValues(xmlChild(properties, "prstGeom", "avLst"));
     const path = connectorPath(preset, adjust, frame.w, frame.h, isMirrored, false);
-    return withoutUnset({ ...lineElement(name, frame, stroke), path });
+    return [withoutUnset({ ...lineElement(name, frame, stroke), path })];
   }
 
   const fill = shapeFill(properties, style, context);
@@ -65,14 +68,54 @@ export async function convertShape(
     textClassOf(placeholder),
     textContext(context, { color: resolveOoxmlColor(xmlChild(style, "fontRef"), context.palette) }),
   );
-  const isPainted = fill.fill !== "transparent" || fill.gradient || fill.image;
-  if (!text.hasText && !isPainted && stroke.strokeWidth === 0) return undefined;
-  const isPlainBox = !isOutlined && (preset === undefined || preset === "rect");
-  if (placeholder || (isPlainBox && isTextBox(shape, fill, stroke))) {
-    if (text.hasText) return textElement(name, frame, text, fill, placeholder);
-    return placeholderFor(frame, "visual", name ?? "Shape", name);
+  const isPainted = fill.fill !== "transparent" || fill.gradient !== undefined || fill.image !== undefined;
+  const isVisible = isPainted || stroke.strokeWidth > 0;
+  if (!text.hasText && !isVisible) return [];
+  if (!text.hasText && placeholder) return [placeholderFor(frame, "visual", name ?? "Shape", name)];
+
+  const isPlain = !isOutlined && (preset === undefined || preset === "rect");
+  const hasPlainGround = isPlain && !fill.gradient && !fill.image && stroke.strokeWidth === 0;
+  const textFrame = ownTextFrame(shape, frame, transform, context);
+  const isTextBox =
+    placeholder !== undefined || !isPainted || xmlFlag(xmlChild(shape, "nvSpPr", "cNvSpPr"), "txBox");
+  if (text.hasText && hasPlainGround && isTextBox && !(textFrame && isPainted)) {
+    return [textElement(name, textFrame ?? frame, text, fill.fill, placeholder)];
   }
-  return shapeElement(name, frame, isMirrored, properties, { text, fill, stroke }, context);
+  const look = { fill, stroke, shadow: readShadow(properties, style, context) };
+  const ground = await shapeElement(name, frame, isMirrored, properties, look, context);
+  if (!text.hasText) return [ground];
+  if (!placeholder && !textFrame) return [{ ...ground, text: text.text, textStyle: text.style }];
+  const front = textElement(name, textFrame ?? frame, text, "transparent", placeholder);
+  return isVisible ? [ground, front] : [front];
+}
+
+/** Where the text is, when it is turned against its shape or has a place of its own in it. */
+function ownTextFrame(
+  shape: Element,
+  frame: StageFrame,
+  transform: DOMMatrix,
+  { stage }: ImportContext,
+): StageFrame | undefined {
+  const body = xmlChild(shape, "txBody", "bodyPr");
+  const shapeTurn = frame.rotation ?? 0;
+  // Shapes of diagrams say where their text goes, and turn it against themselves.
+  const textBox = readShapeBox(xmlChild(shape, "txXfrm"));
+  if (textBox) {
+    const placed = placeFrame({ ...textBox, rotation: 0 }, transform, stage).frame;
+    return turned(placed, shapeTurn + textBox.rotation);
+  }
+  const turn = xmlFlag(body, "upright") ? -shapeTurn : (xmlNumAttr(body, "rot") ?? 0) / 60_000;
+  if (Math.abs(turn) < 0.1) return undefined;
+  const { x, y, w, h } = frame;
+  // Text on its side has the shape's height for its width.
+  const isOnSide = Math.abs(Math.sin((turn * Math.PI) / 180)) > Math.SQRT1_2;
+  const box = isOnSide ? { x: x + (w - h) / 2, y: y + (h - w) / 2, w: h, h: w } : { x, y, w, h };
+  return turned(box, shapeTurn + turn);
+}
+
+function turned({ x, y, w, h }: StageFrame, angle: number): StageFrame {
+  const rotation = roundTo(((angle % 360) + 360) % 360, 1);
+  return rotation > 0 && rotation < 360 ? { x, y, w, h, rotation } : { x, y, w, h };
 }
 
 /** Stands for what can't be drawn. */
@@ -107,21 +150,11 @@ function lineElement(name: string | undefined, frame: StageFrame, stroke: Stroke
   });
 }
 
-/** A rectangle that is there for its text. */
-function isTextBox(
-  shape: Element,
-  { fill, gradient, image }: FillRecord,
-  { strokeWidth }: StrokeRecord,
-): boolean {
-  if (gradient || image || strokeWidth > 0) return false;
-  return fill === "transparent" || xmlFlag(xmlChild(shape, "nvSpPr", "cNvSpPr"), "txBox");
-}
-
 function textElement(
   name: string | undefined,
   frame: StageFrame,
   { text, style, isBulleted }: ConvertedText,
-  { fill }: FillRecord,
+  fill: string,
   placeholder: Placeholder | undefined,
 ): TextElement {
   const role = roleOf(placeholder);
@@ -155,11 +188,10 @@ async function shapeElement(
   frame: StageFrame,
   isMirrored: boolean,
   properties: Element | null,
-  look: { text: ConvertedText; fill: FillRecord; stroke: StrokeRecord },
+  look: { fill: FillRecord; stroke: StrokeRecord; shadow: ShapeElement["shadow"] },
   context: ImportContext,
 ): Promise<ShapeElement> {
   const { fill, gradient, image } = look.fill;
-  const { text, style } = look.text;
   return withoutUnset({
     id: newId("e"),
     kind: "shape",
@@ -173,8 +205,7 @@ async function shapeElement(
     tailEnd: undefined,
     gradient,
     fillImage: image && (await loadPicture(image, frame, context)),
-    shadow: readShadow(properties, context),
-    ...(look.text.hasText && { text, textStyle: style }),
+    shadow: look.shadow,
   });
 }
 

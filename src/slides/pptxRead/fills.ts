@@ -6,6 +6,8 @@ import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr 
 import { clampValue } from "../geometry/shapePath";
 import { blendHex, type OoxmlPalette, resolveOoxmlColor, toOpaqueHex, withPlaceholderColor } from "./colors";
 import { EMU_PER_POINT, emuToStage, type FormatScheme, type ImportContext } from "./importContext";
+import type { PackagePart } from "./packageReader";
+import { type PictureEffects, readPictureEffects } from "./pictureEffects";
 
 /** What shapes are painted with. Gradients come with the colour that stands for them elsewhere. */
 export interface FillRecord {
@@ -18,8 +20,12 @@ export interface FillRecord {
 export interface PictureSource {
   /** The id of the link to its file. */
   embed: string;
+  /** Where that link stands, unless it is the part that is being read. */
+  owner?: PackagePart;
   crop?: Crop;
-  opacity?: number;
+  /** It is repeated at this share of its own size, not stretched. */
+  tileScale?: number;
+  effects?: PictureEffects;
 }
 
 /** Shares of a picture that are cut away at its sides. */
@@ -47,11 +53,13 @@ const MAX_STROKE_WIDTH = 40;
 /** Theme styles for backgrounds are numbered from here. */
 const FIRST_BACKGROUND_STYLE = 1001;
 
-export function readFormatScheme(theme: XmlNode): FormatScheme {
-  const scheme = xmlChild(theme, "themeElements", "fmtScheme");
+export function readFormatScheme(theme: PackagePart | undefined): FormatScheme {
+  const scheme = xmlChild(theme?.root, "themeElements", "fmtScheme");
   return {
+    theme,
     fills: xmlChildren(xmlChild(scheme, "fillStyleLst")),
     lines: xmlChildren(xmlChild(scheme, "lnStyleLst")),
+    effects: xmlChildren(xmlChild(scheme, "effectStyleLst")),
     backgrounds: xmlChildren(xmlChild(scheme, "bgFillStyleLst")),
   };
 }
@@ -72,6 +80,7 @@ export function referredFill(index: number, reference: Element | null, context: 
       ? formats.backgrounds[index - FIRST_BACKGROUND_STYLE]
       : formats.fills[index - 1];
   const fill = style && readFill(style, withPlaceholderColor(palette, reference));
+  if (fill?.image) return { ...fill, image: { ...fill.image, owner: formats.theme } };
   return fill ?? { fill: resolveOoxmlColor(reference, palette) ?? "transparent" };
 }
 
@@ -94,7 +103,7 @@ export function readFill(element: Element, palette: OoxmlPalette): FillRecord | 
     case "gradFill":
       return readGradient(element, palette);
     case "blipFill":
-      return { ...NO_FILL, image: readPictureSource(element) };
+      return { ...NO_FILL, image: readPictureSource(element, palette) };
     case "pattFill": {
       const ink = toOpaqueHex(resolveOoxmlColor(xmlChild(element, "fgClr"), palette));
       const ground = toOpaqueHex(resolveOoxmlColor(xmlChild(element, "bgClr"), palette));
@@ -122,23 +131,38 @@ function readGradient(element: Element, palette: OoxmlPalette): FillRecord {
 }
 
 /** From the element that fills a shape with a picture, or that is the picture of a p:pic. */
-export function readPictureSource(blipFill: Element | null): PictureSource | undefined {
+export function readPictureSource(
+  blipFill: Element | null,
+  palette: OoxmlPalette,
+): PictureSource | undefined {
   const picture = xmlChild(blipFill, "blip");
   const embed = xmlAttr(picture, "r:embed");
   if (!embed) return undefined;
-  const opacity = xmlNumAttr(xmlChild(picture, "alphaModFix"), "amt");
+  const tile = xmlChild(blipFill, "tile");
   return {
     embed,
-    crop: readCrop(xmlChild(blipFill, "srcRect")),
-    opacity: opacity === undefined || opacity >= 100_000 ? undefined : Math.max(0, opacity / 100_000),
+    crop: readCrop(xmlChild(blipFill, "srcRect"), xmlChild(blipFill, "stretch", "fillRect")),
+    tileScale: tile ? (xmlNumAttr(tile, "sx") ?? 100_000) / 100_000 : undefined,
+    effects: readPictureEffects(picture, palette),
   };
 }
 
-/** Undefined when nothing is cut away. */
-function readCrop(sourceRect: Element | null): Crop | undefined {
-  const share = (side: string) => (xmlNumAttr(sourceRect, side) ?? 0) / 100_000;
-  const crop = { l: share("l"), t: share("t"), r: share("r"), b: share("b") };
-  return Object.values(crop).some((value) => value !== 0) ? crop : undefined;
+/**
+ * Undefined when nothing is cut away. A picture is cropped by its own edges, and where it is stretched beyond those
+ * of its frame; negative shares are room around it.
+ */
+function readCrop(sourceRect: Element | null, fillRect: Element | null): Crop | undefined {
+  const share = (element: Element | null, side: string) => (xmlNumAttr(element, side) ?? 0) / 100_000;
+  const cropSides = (start: string, end: string) => {
+    const [from, to] = [share(sourceRect, start), share(sourceRect, end)];
+    const [before, after] = [share(fillRect, start), share(fillRect, end)];
+    const shown = 1 - from - to;
+    const stretched = 1 - before - after || 1;
+    return [from - (before / stretched) * shown, to - (after / stretched) * shown];
+  };
+  const [l, r] = cropSides("l", "r");
+  const [t, b] = cropSides("t", "b");
+  return [l, t, r, b].some((value) => value !== 0) ? { l, t, r, b } : undefined;
 }
 
 export function readStroke(properties: XmlNode, style: XmlNode, context: StyleContext): StrokeRecord {
@@ -195,8 +219,15 @@ function dashStyle(preset: string | undefined): DashStyle | undefined {
   return /dot/i.test(preset) ? "dot" : undefined;
 }
 
-export function readShadow(properties: XmlNode, { palette, stage }: StyleContext): ShapeElement["shadow"] {
-  const shadow = xmlChild(properties, "effectLst", "outerShdw");
+export function readShadow(
+  properties: XmlNode,
+  style: XmlNode,
+  { palette, formats, stage }: StyleContext,
+): ShapeElement["shadow"] {
+  const reference = xmlChild(style, "effectRef");
+  const themed = formats.effects[(xmlNumAttr(reference, "idx") ?? 0) - 1];
+  const effects = xmlChild(properties, "effectLst") ?? xmlChild(themed, "effectLst");
+  const shadow = xmlChild(effects, "outerShdw");
   if (!shadow) return undefined;
   const distance = emuToStage(xmlNumAttr(shadow, "dist") ?? 0, stage);
   const direction = ((xmlNumAttr(shadow, "dir") ?? 0) / 60_000) * (Math.PI / 180);
@@ -204,6 +235,6 @@ export function readShadow(properties: XmlNode, { palette, stage }: StyleContext
     dx: roundTo(distance * Math.cos(direction), 1),
     dy: roundTo(distance * Math.sin(direction), 1),
     blur: roundTo(emuToStage(xmlNumAttr(shadow, "blurRad") ?? 0, stage), 1),
-    color: resolveOoxmlColor(shadow, palette) ?? "rgba(0,0,0,0.3)",
+    color: resolveOoxmlColor(shadow, withPlaceholderColor(palette, reference)) ?? "rgba(0,0,0,0.3)",
   };
 }

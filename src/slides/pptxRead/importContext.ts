@@ -45,8 +45,10 @@ export interface StagePlacement {
 
 /** The looks that a theme offers to shapes, in order. */
 export interface FormatScheme {
+  theme?: PackagePart;
   fills: readonly Element[];
   lines: readonly Element[];
+  effects: readonly Element[];
   backgrounds: readonly Element[];
 }
 

@@ -165,7 +165,7 @@ class PresentationImport {
       id: `mst-${this.masterInfos.size + 1}`,
       palette,
       theme: themeFromPackage(theme, master, palette, this.shared.stage),
-      formats: readFormatScheme(theme?.root),
+      formats: readFormatScheme(theme),
       slideCount: 0,
     };
     this.masterInfos.set(master, info);

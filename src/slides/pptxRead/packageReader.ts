@@ -78,12 +78,12 @@ export class PackageReader {
     const slash = path.lastIndexOf("/") + 1;
     const linkBytes = this.archive.read(`${path.slice(0, slash)}_rels/${path.slice(slash)}.rels`);
     const links = new Map<string, PartLink>();
-    for (const element of xmlDescendants(linkBytes && parseXml(linkBytes), "Relationship")) {
+    for (const element of xmlDescendants(linkBytes && parseXml(decodeXml(linkBytes)), "Relationship")) {
       const [id, target, type] = ["Id", "Target", "Type"].map((name) => xmlAttr(element, name));
       if (!id || !target || xmlAttr(element, "TargetMode") === "External") continue;
       links.set(id, { target: resolvePartPath(path, target), type: type ?? "" });
     }
-    return { path, root: parseXml(bytes), links };
+    return { path, root: parseXml(decodeXml(bytes)), links };
   }
 }
 
@@ -106,13 +106,16 @@ function isXml(path: string): boolean {
 }
 
 /** The root element. Readers find nothing in that of a malformed text. */
-export function parseXml(bytes: Uint8Array): Element {
-  const isUtf16 = bytes[0] === 0xfe || bytes[0] === 0xff;
-  const text = new TextDecoder(isUtf16 ? (bytes[0] === 0xff ? "utf-16le" : "utf-16be") : "utf-8").decode(
-    bytes,
-  );
+export function parseXml(text: string): Element {
   // Presentations have no document types. One could define entities that expand without end.
   const document = new DOMParser().parseFromString(text.includes("<!DOCTYPE") ? "" : text, "application/xml");
   const isMalformed = document.querySelector("parsererror") !== null;
   return isMalformed ? document.createElement("malformed") : document.documentElement;
+}
+
+/** XML is written in UTF-8, or in UTF-16 with a mark at its start. */
+function decodeXml(bytes: Uint8Array): string {
+  const mark = (bytes[0] << 8) | bytes[1];
+  const encoding = mark === 0xfffe ? "utf-16le" : mark === 0xfeff ? "utf-16be" : "utf-8";
+  return new TextDecoder(encoding).decode(bytes);
 }

@@ -103,11 +103,11 @@ function readRun(
   const chain = [...near, ...far];
   const has = (name: string) => (element: Element) =>
     element.hasAttribute(name) ? xmlFlag(element, name) : undefined;
+  if (isStruck(own)) context.reader.warn("Text is imported without its underlines and strikethroughs");
   const baseline = inheritedNumber(chain, "baseline") ?? 0;
   const typeface = inherited(chain, (look) => xmlAttr(xmlChild(look, "latin"), "typeface"));
-  const symbolFont = [xmlAttr(xmlChild(own, "sym"), "typeface"), typeface].find(isSymbolFont);
   return {
-    text: symbolFont ? [...text].map((char) => symbolGlyph(char) ?? char).join("") : text,
+    text: shownText(text, own, typeface),
     isBreak: false,
     size: (inheritedNumber(chain, "sz") || DEFAULT_SIZE * 100) / 100,
     bold: inherited(near, has("b")) ?? defaultRun.bold ?? inherited(far, has("b")) ?? false,
@@ -119,6 +119,21 @@ function readRun(
     caps: inherited(chain, (look) => xmlAttr(look, "cap")) === "all",
     letterSpacing: (inheritedNumber(chain, "spc") ?? 0) / 100,
   };
+}
+
+/** Whether a line is drawn under or through the text. */
+function isStruck(own: Element | null): boolean {
+  const [underline, strike] = [xmlAttr(own, "u") ?? "none", xmlAttr(own, "strike") ?? "noStrike"];
+  return underline !== "none" || strike !== "noStrike";
+}
+
+/** Letters of a symbol font become the symbols that they show. */
+function shownText(text: string, own: Element | null, typeface: string | undefined): string {
+  // A font named for symbols alone leaves ordinary letters to the other one.
+  const isSymbolText = isSymbolFont(typeface);
+  if (!isSymbolText && !isSymbolFont(xmlAttr(xmlChild(own, "sym"), "typeface"))) return text;
+  const letters = isSymbolText ? /./gu : /[^\0-~]/gu;
+  return text.replace(letters, (char) => symbolGlyph(char) ?? char);
 }
 
 /** Links are blue unless they say otherwise, whatever the text around them inherits. */

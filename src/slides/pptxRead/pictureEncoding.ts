@@ -1,4 +1,5 @@
 import type { Crop } from "./fills";
+import { applyPictureEffects, type PictureEffects } from "./pictureEffects";
 
 /** How a picture is shown. */
 export interface PictureLook {
@@ -6,8 +7,9 @@ export interface PictureLook {
   w: number;
   h: number;
   crop?: Crop;
-  /** 0 to 1. */
-  opacity?: number;
+  /** The size of one pixel in points, for a picture that is repeated. */
+  tilePoints?: number;
+  effects?: PictureEffects;
   isMirrored: boolean;
 }
 
@@ -80,7 +82,8 @@ async function decodePicture(file: Blob): Promise<DecodedPicture> {
 /** The longer side in pixels. Pictures aren't enlarged. */
 function shownSide({ w, h }: DecodedPicture, look: PictureLook): number {
   const area = sourceArea({ w, h }, look);
-  return Math.min(Math.max(area.w, area.h), MAX_SIDE_PX, Math.max(2 * Math.max(look.w, look.h), MIN_SIDE_PX));
+  const own = look.tilePoints ? MAX_SIDE_PX : Math.max(area.w, area.h);
+  return Math.min(own, MAX_SIDE_PX, Math.max(2 * Math.max(look.w, look.h), MIN_SIDE_PX));
 }
 
 function sourceArea({ w, h }: Pick<DecodedPicture, "w" | "h">, { crop }: PictureLook) {
@@ -104,17 +107,30 @@ async function drawPicture(
   );
   const pen = canvasPen(canvas);
   pen.imageSmoothingQuality = "high";
-  pen.globalAlpha = look.opacity ?? 1;
   if (look.isMirrored) pen.setTransform(-1, 0, 0, 1, canvas.width, 0);
-  pen.drawImage(picture.source, x, y, w, h, 0, 0, canvas.width, canvas.height);
-  if ((mediaType !== "image/jpeg" || look.opacity !== undefined) && hasTransparency(canvas)) {
-    return canvas.convertToBlob({ type: "image/png" });
+  if (look.tilePoints) {
+    pen.fillStyle = tilePattern(pen, picture.source, look.tilePoints * scale);
+    pen.fillRect(0, 0, canvas.width, canvas.height);
+  } else {
+    pen.drawImage(picture.source, x, y, w, h, 0, 0, canvas.width, canvas.height);
   }
-  pen.globalAlpha = 1;
+  if (look.effects) applyPictureEffects(pen, look.effects);
+  const isOpaque = mediaType === "image/jpeg" && look.effects?.opacity === undefined;
+  if (!isOpaque && hasTransparency(canvas)) return canvas.convertToBlob({ type: "image/png" });
   pen.globalCompositeOperation = "destination-over";
   pen.fillStyle = "white";
   pen.fillRect(0, 0, canvas.width, canvas.height);
   return canvas.convertToBlob({ type: "image/jpeg", quality: JPEG_QUALITY });
+}
+
+function tilePattern(
+  pen: OffscreenCanvasRenderingContext2D,
+  source: CanvasImageSource,
+  scale: number,
+): CanvasPattern | string {
+  const pattern = pen.createPattern(source, "repeat");
+  pattern?.setTransform(new DOMMatrix().scale(scale));
+  return pattern ?? "transparent";
 }
 
 /** A crop may also leave room around the picture. */

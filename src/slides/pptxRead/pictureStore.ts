@@ -6,6 +6,8 @@ import { extensionOf, type PackageReader, PICTURE_TYPES } from "./packageReader"
 import { encodePicture, type PictureLook } from "./pictureEncoding";
 
 const BUDGET_BYTES = 3_000_000;
+/** Of pictures that keep their own size. */
+const POINTS_PER_PIXEL = 0.75;
 /** What a large photo takes up once it is stored. */
 const LARGE_PICTURE_BYTES = 250_000;
 
@@ -24,8 +26,8 @@ export function loadPicture(
   context: ImportContext,
   isMirrored = false,
 ): Promise<string | undefined> {
-  const { reader, pictures, owner, slideNumber } = context;
-  const path = owner.links.get(source.embed)?.target;
+  const { reader, pictures, owner, stage, slideNumber } = context;
+  const path = (source.owner ?? owner).links.get(source.embed)?.target;
   if (path === undefined) return Promise.resolve(undefined);
   const extension = extensionOf(path);
   if (!Object.hasOwn(PICTURE_TYPES, extension)) {
@@ -34,8 +36,9 @@ export function loadPicture(
     );
     return Promise.resolve(undefined);
   }
-  const { crop, opacity } = source;
-  const look: PictureLook = { w: Math.round(w), h: Math.round(h), crop, opacity, isMirrored };
+  const { crop, tileScale, effects } = source;
+  const tilePoints = tileScale && tileScale * POINTS_PER_PIXEL * stage.pointFactor;
+  const look: PictureLook = { w: Math.round(w), h: Math.round(h), crop, tilePoints, effects, isMirrored };
   const key = `${path} ${JSON.stringify(look)}`;
   const known = pictures.loaded.get(key);
   if (known) return known;

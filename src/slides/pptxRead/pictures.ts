@@ -25,7 +25,7 @@ export async function convertPicture(
   if (!box) return undefined;
   const { frame, isMirrored } = placeFrame(box, transform, context.stage);
   const name = shapeName(picture);
-  const source = readPictureSource(xmlChild(picture, "blipFill"));
+  const source = readPictureSource(xmlChild(picture, "blipFill"), context.palette);
   const src = source && (await loadPicture(source, frame, context, isMirrored));
   if (!src) return placeholderFor(frame, "image", name ?? "Image", name);
 

@@ -40,7 +40,11 @@ export async function walkShapeTree(
       case "sp":
       case "cxnSp":
         // Placeholders of a layout or master show only what slides put into them.
-        if (!context.isLayer || !placeholderOf(child)) keep(await convertShape(child, transform, context));
+        if (!context.isLayer || !placeholderOf(child)) {
+          const made = await convertShape(child, transform, context);
+          const together = made.length > 1 ? (group ?? newGroup(shapeName(child))) : group;
+          elements.push(...made.map((element) => inSurroundings(element, context, together)));
+        }
         break;
       case "pic":
         keep(await convertPicture(child, transform, context));

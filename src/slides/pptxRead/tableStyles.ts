@@ -3,6 +3,7 @@ import type { TableBorder } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
+import { builtInTableStyle } from "./builtInTableStyles";
 import { resolveOoxmlColor } from "./colors";
 import { firstFill, readLine, referredFill } from "./fills";
 import { xmlFlag } from "./frames";
@@ -37,7 +38,8 @@ export function tableStyleOf(
   context: ImportContext,
 ): TableStyle {
   const properties = xmlChild(table, "tblPr");
-  const style = context.tableStyles.get(xmlChild(properties, "tableStyleId")?.textContent?.trim() ?? "");
+  const id = xmlChild(properties, "tableStyleId")?.textContent?.trim() ?? "";
+  const style = context.tableStyles.get(id) ?? builtInTableStyle(id);
   if (!style) return [];
   const has = (name: string) => xmlFlag(properties, name);
   const [top, bottom] = [has("firstRow") ? 1 : 0, has("lastRow") ? rows - 1 : rows];

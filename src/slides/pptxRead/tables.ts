@@ -4,7 +4,7 @@ import { parseBulletLine } from "../../deck/model/bullets";
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
+import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
 import { firstFill, readLine } from "./fills";
 import { xmlFlag } from "./frames";
 import { emuToStage, type ImportContext } from "./importContext";
@@ -19,6 +19,8 @@ interface ReadCell {
   column: number;
   look: TableCell;
   text: ConvertedText;
+  /** Of a line without text. */
+  blankSize: number;
 }
 
 /** From an a:tbl; undefined when it has no rows. */
@@ -28,7 +30,6 @@ export function convertTable(table: Element, context: ImportContext): TableField
   const widths = xmlChildren(xmlChild(table, "tblGrid"), "gridCol").map((column) =>
     length(column, "w", context),
   );
-  const heights = rows.map((row) => length(row, "h", context));
   const cellRows = rows.map((row) => xmlChildren(row, "tc"));
   const columnCount = Math.max(widths.length, ...cellRows.map((cells) => cells.length));
   const tableStyle = tableStyleOf(table, { rows: rows.length, columns: columnCount }, context);
@@ -46,6 +47,9 @@ export function convertTable(table: Element, context: ImportContext): TableField
     if (size && fontSize && Math.abs(size - fontSize) > 0.4) look.fontSize = size;
     if (text.style.color !== color) look.color = text.style.color;
   }
+  const heights = rows.map((row, index) =>
+    Math.max(length(row, "h", context), ...cells.filter((cell) => cell.row === index).map(blankLineHeight)),
+  );
   const texts = cellRows.map(() => Array.from({ length: columnCount }, () => ""));
   for (const { row, column, text } of cells) texts[row][column] = cellText(text);
   const looks = cells.map(({ row, column, look }) => [`${row},${column}`, withoutUnset(look)] as const);
@@ -91,7 +95,16 @@ function readCell(
     span: !isCovered && Math.max(...span) > 1 ? span : undefined,
     covered: isCovered || undefined,
   };
-  return { row, column, look, text };
+  const [end] = xmlDescendants(cell, "endParaRPr");
+  const blankSize = ((xmlNumAttr(end, "sz") ?? 1800) / 100) * context.stage.pointFactor;
+  return { row, column, look, text, blankSize };
+}
+
+/** Rows leave room for a line of text even where there is none. */
+function blankLineHeight({ text, look, blankSize }: ReadCell): number {
+  if (text.hasText || look.covered || look.span) return 0;
+  const [, top, , bottom] = look.inset ?? [0, 0, 0, 0];
+  return roundTo(top + 1.2 * blankSize + bottom, 2);
 }
 
 function verticalAlignment(anchor: string | undefined): TableCell["valign"] {

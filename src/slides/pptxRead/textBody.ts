@@ -69,9 +69,9 @@ interface BoxLook {
 
 function condense(paragraphs: readonly Paragraph[], chains: TextChains, context: TextContext): ConvertedText {
   const visible = paragraphs.filter(({ isVisible }) => isVisible);
-  const look = boxLook(paragraphs, context);
   const bulleted = visible.filter(({ bullet }) => bullet);
   const isBulleted = bulleted.length * 2 > visible.length;
+  const look = boxLook(paragraphs, isBulleted, context);
   const list = isBulleted ? listStyle(bulleted, look, context) : {};
   const style: TextBoxStyle = {
     fontSize: look.fontSize,
@@ -94,20 +94,27 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   return { text: lines.join("\n"), style: withoutUnset(style), isBulleted, hasText: visible.length > 0 };
 }
 
-function boxLook(paragraphs: readonly Paragraph[], context: TextContext): BoxLook {
-  const runs = paragraphs.flatMap((paragraph) => paragraph.runs).filter(({ isBreak }) => !isBreak);
-  const most = <T>(read: (run: TextRun) => T) =>
-    weightedMode(runs.map((run) => [read(run), run.text.length] as const));
+function boxLook(paragraphs: readonly Paragraph[], isBulleted: boolean, context: TextContext): BoxLook {
+  const runs = paragraphs.flatMap(textRuns);
+  const most = <T>(read: (run: TextRun) => T, among = runs) =>
+    weightedMode(among.map((run) => [read(run), run.text.length] as const));
+  // The deeper levels of a list have sizes of their own.
+  const firstLevel = Math.min(...paragraphs.filter(({ isVisible }) => isVisible).map(({ level }) => level));
+  const sized = isBulleted ? paragraphs.filter(({ level }) => level === firstLevel).flatMap(textRuns) : runs;
   const all = (is: (run: TextRun) => boolean) => runs.length > 0 && runs.every(is);
   const named = runs.filter(({ font }) => font);
   return {
-    fontSize: stageSize(most(({ size }) => size) ?? 18, context),
+    fontSize: stageSize(most(({ size }) => size, sized) ?? 18, context),
     color: most(({ color }) => color ?? usualTextColor(context)) ?? usualTextColor(context),
     fontFamily: weightedMode(named.map(({ font, text }) => [font, text.length])),
     isBold: all(({ bold }) => bold),
     isItalic: all(({ italic }) => italic),
     isUpperCase: all(({ caps }) => caps),
   };
+}
+
+function textRuns({ runs }: Paragraph): TextRun[] {
+  return runs.filter(({ isBreak }) => !isBreak);
 }
 
 function usualTextColor({ palette }: TextContext): string {

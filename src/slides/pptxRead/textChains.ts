@@ -4,11 +4,13 @@
 import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { OoxmlPalette } from "./colors";
 import type { ImportContext, StagePlacement } from "./importContext";
+import type { PackageReader } from "./packageReader";
 
 /** Which of the master's text styles applies. */
 export type TextClass = "title" | "body" | "other";
 
 export interface TextContext {
+  reader: PackageReader;
   palette: OoxmlPalette;
   stage: StagePlacement;
   masterRoot?: Element;
@@ -27,8 +29,8 @@ export interface TextChains {
 }
 
 export function textContext(context: ImportContext, defaultRun: TextContext["defaultRun"] = {}): TextContext {
-  const { palette, stage, master, defaultTextStyle, slideNumber } = context;
-  return { palette, stage, masterRoot: master?.root, defaultTextStyle, slideNumber, defaultRun };
+  const { reader, palette, stage, master, defaultTextStyle, slideNumber } = context;
+  return { reader, palette, stage, masterRoot: master?.root, defaultTextStyle, slideNumber, defaultRun };
 }
 
 /** `inheritedShapes`: the placeholders that a body inherits from, nearest first. */

@@ -136,6 +136,7 @@ export function renderTextBody(node: HTMLElement, text: string, bulleted: boolea
         const paragraph = document.createElement("div");
         paragraph.className = "pvr-p";
         renderInlineRuns(paragraph, line, editable);
+        if (!editable) fitLineHeight(paragraph, line);
         return paragraph;
       }),
     );
@@ -148,7 +149,15 @@ function bulletItem(line: string, editable: boolean): HTMLElement {
   item.classList.toggle("nb", plain);
   if (level > 0) item.dataset.lvl = String(level);
   renderInlineRuns(item, editable && plain ? PLAIN_LINE_MARK + text : text, editable);
+  if (!editable) fitLineHeight(item, text);
   return item;
+}
+
+/** A paragraph that is all of other sizes takes the largest of them, or its lines would be as high as the box's. */
+function fitLineHeight(paragraph: HTMLElement, text: string) {
+  if (!text.startsWith("{") && !text.startsWith("*")) return;
+  const sizes = parseRichText(text).map((run) => run.size);
+  if (sizes.every((size) => size !== undefined)) paragraph.style.fontSize = `${Math.max(...sizes)}px`;
 }
 
 /** Writes one paragraph. */
