@@ -93,6 +93,7 @@ class Profile {
   setOffline = (isOffline: boolean) => this.context.setOffline(isOffline);
   open = (deckId: string) => this.page.evaluate((id) => globalThis.savedStudio!.open(id), deckId);
   write = (text: string) => this.page.evaluate((written) => globalThis.savedStudio!.write(written), text);
+  draw = (text: string) => this.page.evaluate((drawn) => globalThis.savedStudio!.draw(drawn), text);
   decks = () => this.page.evaluate(() => globalThis.savedStudio!.decks());
 }
 
@@ -110,10 +111,10 @@ test("two profiles that go offline and are killed while they save end with the s
   let edits = 1;
   for (const step of STEPS) {
     const profile = step.on === "desk" ? desk : laptop;
-    for (let count = 0; count < 2; count++) {
-      await profile.write(`edit ${edits++}`);
-      await wait(step.pauseMs);
-    }
+    await profile.draw(`edit ${edits++}`);
+    await wait(step.pauseMs);
+    await profile.write(`edit ${edits++}`);
+    await wait(step.pauseMs);
     if (step.end === "is killed") {
       await profile.kill();
       await profile.start();
