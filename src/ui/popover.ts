@@ -175,7 +175,8 @@ function takeFocus(el: HTMLElement, anchor: Element | null, focusedBefore: Eleme
     (focusedBefore.isContentEditable || focusedBefore.matches("input, textarea"));
   if (isEditing) return;
   const byKey = anchor?.matches(":focus-visible");
-  const first = byKey ? focusableElements(el)[0] : undefined;
+  const chosen = el.querySelector<HTMLElement>("[aria-selected='true'], [aria-checked='true']");
+  const first = byKey ? (chosen ?? focusableElements(el)[0]) : undefined;
   (first ?? el).focus({ preventScroll: true });
 }
 

@@ -153,8 +153,11 @@ export function effectiveFontSize(
     case "tracker":
     case "label":
       return 10.5;
-    default:
+    case "source":
+    case "footer":
       return 9.5;
+    default:
+      return 12; // the label of a shape
   }
 }
 

@@ -1,7 +1,9 @@
 // The bar's controls as records, and the elements that show them. A control keeps its element for as long as the
 // bar offers it, so that focus and open panels outlive the changes that they make.
+import { swatchKeys } from "../../chartToolbar/colors/swatchGrid";
 import { createButton } from "../../ui/button";
 import { attachActionTip, hideActionTip } from "../../ui/controls/actionTip";
+import { element } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus";
 import { type IconName, iconSvg } from "../../ui/icons";
 import { openPopover, type PopoverHandle } from "../../ui/popover";
@@ -9,15 +11,15 @@ import { openPopover, type PopoverHandle } from "../../ui/popover";
 export type BarItem = BarButton | BarText | "separator";
 
 /** A press either does something, or opens and closes a panel under the button. */
-export type BarButton = ButtonLook & ({ run: () => void } | { panel: () => BarPanel });
+export type BarButton = ButtonLook & ({ run: () => void } | { panel: (button: Element) => BarPanel });
 
 interface ButtonLook {
   icon: IconName;
   /** Tells what it does; no two controls of one bar share it. */
   label: string;
-  keyCaps?: readonly string[];
   isActive?: boolean;
   isDanger?: boolean;
+  isDisabled?: boolean;
   /** The colour it stands for; "none" for none. */
   color?: string;
 }
@@ -47,16 +49,15 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
     if (!item) return;
     if ("run" in item) item.run();
     else if (!wasOpen) {
-      const panel = item.panel();
-      const content = document.createElement("div");
-      content.append(...panel.content);
-      const popover = openPopover(el, content, {
+      const panel = item.panel(el);
+      const popover = openPopover(el, element("div", "", ...panel.content), {
         className: panel.className ?? "pvs-fb-pop",
         onClose: () => {
           openPanel = undefined;
         },
       });
       openPanel = { label, panel, popover };
+      swatchKeys(popover.el, new AbortController().signal);
     }
   };
 
@@ -64,10 +65,10 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
     const known = shown.get(item.label);
     const el = known?.el ?? createButton({ variant: "toolbar", size: "bar", ariaLabel: item.label });
     if (!known) {
-      attachActionTip(el, item.label, item.keyCaps);
+      attachActionTip(el, item.label);
       el.addEventListener("click", () => press(item.label, el));
     }
-    const look = JSON.stringify([item.icon, item.color, item.isActive, item.isDanger]);
+    const look = JSON.stringify([item.icon, item.color, item.isActive, item.isDisabled]);
     if (look !== known?.look) dress(el, item);
     shown.set(item.label, { el, item, look });
     return el;
@@ -76,7 +77,7 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
   rovingFocus(bar, "button", new AbortController().signal, "horizontal");
   return (items) => {
     const nodes = items.map((item) => {
-      if (item === "separator") return span("pvs-fb-sep");
+      if (item === "separator") return element("span", "pvs-fb-sep");
       return "text" in item ? textCell(item) : buttonFor(item);
     });
     for (const [label, { el }] of shown) if (!nodes.includes(el)) shown.delete(label);
@@ -96,10 +97,10 @@ interface ShownButton {
 const LINE_WIDTHS: Partial<Record<IconName, number>> = { minus: 2.4, plus: 2.4, trash: 2 };
 
 function dress(el: HTMLButtonElement, item: BarButton) {
-  const { icon, color, isActive, isDanger = false } = item;
+  const { icon, color, isActive, isDanger = false, isDisabled = false } = item;
   el.innerHTML = iconSvg(icon, { stroke: LINE_WIDTHS[icon] });
   if (color !== undefined) {
-    const dot = span("pvs-fb-dot");
+    const dot = element("span", "pvs-fb-dot");
     const isNone = color === "none" || color === "transparent";
     dot.classList.toggle("is-none", isNone);
     if (!isNone) dot.style.background = color;
@@ -110,11 +111,12 @@ function dress(el: HTMLButtonElement, item: BarButton) {
     el.ariaHasPopup = "true";
   }
   el.classList.toggle("is-danger", isDanger);
+  el.disabled = isDisabled;
   el.ariaPressed = isActive === undefined ? null : String(isActive);
 }
 
 function textCell({ text, label }: BarText): HTMLElement {
-  const cell = span("pvs-fb-text");
+  const cell = element("span", "pvs-fb-text");
   cell.textContent = text;
   cell.title = label;
   return cell;
@@ -126,10 +128,4 @@ function replaceNodes(parent: HTMLElement, nodes: readonly HTMLElement[]) {
   nodes.forEach((node, i) => {
     if (parent.children[i] !== node) parent.insertBefore(node, parent.children[i] ?? null);
   });
-}
-
-function span(className: string): HTMLElement {
-  const element = document.createElement("span");
-  element.className = className;
-  return element;
 }

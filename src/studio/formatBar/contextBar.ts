@@ -1,14 +1,27 @@
 // The small bar next to the selection that offers what fits it.
-import type { Frame } from "../../deck/model/schemas";
+import type { Frame, IconElement, SlideElement } from "../../deck/model/schemas";
 import { clampInto } from "../../ui/placement";
 import { unionBox } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { SlideCanvas } from "../canvas/slideCanvas";
-import { deleteSelection, groupSelection, groupState, ungroupSelection } from "../elements/elementCommands";
+import {
+  deleteSelection,
+  type ElementPatch,
+  groupSelection,
+  groupState,
+  patchSelection,
+  ungroupSelection,
+} from "../elements/elementCommands";
 import type { StudioController } from "../studioController";
 import type { StateField } from "../viewState";
 import { type BarItem, createBar } from "./barControls";
+import { trackCellFocus } from "./cellFocus";
+import { chartItems } from "./chartSection";
 import { injectFormatBarStyles } from "./formatBarStyles";
+import { shapeItems } from "./shapeSection";
+import { swatchPanel } from "./swatchGrid";
+import { type TableSectionParts, tableItems } from "./tableSection";
+import { textItems } from "./textSection";
 
 export interface ContextBarHooks {
   /** A chart editor covers the slide. */
@@ -47,10 +60,13 @@ export function mountContextBar(
     el.style.top = `${top}px`;
   };
   const refresh = () => {
-    const { selection, view } = controller.state;
-    draw(selection.length > 0 && view === "slide" ? barItems(controller) : []);
+    const isEmpty = controller.elements().length === 0 || controller.state.view !== "slide";
+    draw(isEmpty ? [] : barItems({ controller, canvas, hooks, focus }));
     place();
+    // by then the canvas has drawn the slide
+    requestAnimationFrame(focus.mark);
   };
+  const focus = trackCellFocus(controller, canvas, refresh);
 
   const relevant: readonly StateField[] = ["selection", "tool", "view", "slideId"];
   controller.on("state", (changed) => {
@@ -62,13 +78,23 @@ export function mountContextBar(
     isCanvasBusy = busy;
     refresh();
   });
-  // The slide keeps the focus, and with it the keys that move and delete the selection.
-  el.addEventListener("mousedown", (event) => event.preventDefault());
+  el.addEventListener("mousedown", (event) => {
+    // The slide keeps the focus, and with it the keys that move and delete the selection.
+    event.preventDefault();
+    const { activeElement } = document;
+    if (canvas.isEditing() && activeElement instanceof HTMLElement) activeElement.blur();
+  });
   refresh();
   return el;
 }
 
-function barItems(controller: StudioController): BarItem[] {
+interface BarParts extends TableSectionParts {
+  hooks: ContextBarHooks;
+}
+
+function barItems(parts: BarParts): BarItem[] {
+  const { controller } = parts;
+  const own = sectionItems(parts, controller.elements());
   const groups = groupState(controller);
   const group: Record<typeof groups, BarItem[]> = {
     "can-group": [{ icon: "group", label: "Group", run: () => groupSelection(controller) }, "separator"],
@@ -76,8 +102,48 @@ function barItems(controller: StudioController): BarItem[] {
     none: [],
   };
   return [
+    ...own,
+    ...(own.length > 0 ? (["separator"] as const) : []),
     ...group[groups],
     { icon: "trash", label: "Delete", isDanger: true, run: () => deleteSelection(controller) },
+  ];
+}
+
+/** What fits the kind of the selected elements; nothing when they are of several kinds. */
+function sectionItems(parts: BarParts, elements: readonly SlideElement[]): BarItem[] {
+  const { controller, hooks } = parts;
+  const texts = elements.filter((element) => element.kind === "text");
+  if (texts.length === elements.length) return textItems(controller, texts[0]);
+  const shapes = elements.filter((element) => element.kind === "shape");
+  if (shapes.length === elements.length) return shapeItems(controller, shapes);
+  const [only, other] = elements;
+  if (other) return [];
+  if (only.kind === "chart") return chartItems(controller, only, hooks.editChart);
+  if (only.kind === "table") return tableItems(parts, only);
+  return only.kind === "icon" ? iconItems(controller, only) : [];
+}
+
+function iconItems(controller: StudioController, { id, iconId, iconStyle, color }: IconElement): BarItem[] {
+  const patch = (fields: ElementPatch) => patchSelection(controller, () => fields);
+  const current = () => {
+    const [icon] = controller.elements([id]);
+    return icon?.kind === "icon" ? icon.color : color;
+  };
+  const isFilled = iconStyle === "filled";
+  const style: BarItem = {
+    icon: isFilled ? "iconFilled" : "iconOutline",
+    label: isFilled ? "Switch to outline" : "Switch to filled",
+    run: () => patch({ iconStyle: isFilled ? "outline" : "filled" }),
+  };
+  return [
+    {
+      icon: "fillColor",
+      label: "Colour",
+      color,
+      panel: (button) =>
+        swatchPanel(controller, button, { current, onPick: (picked) => patch({ color: picked }) }),
+    },
+    ...(iconId.startsWith("tb:") ? [style] : []),
   ];
 }
 

@@ -1,0 +1,82 @@
+// The bar for a chart: edit it, make it another kind of chart, take it elsewhere.
+import type { ChartElement } from "../../deck/model/schemas";
+import { buildChartModel } from "../../kernel/factory/buildChartModel";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { donutToSeriesTable } from "../../kernel/values/donutTable";
+import { popoverItem, popoverTitle } from "../../ui/popover";
+import { chartExportMenuItems } from "../exports/chartExportMenu";
+import type { StudioController } from "../studioController";
+import type { BarItem } from "./barControls";
+
+export function chartItems(
+  controller: StudioController,
+  chart: ChartElement,
+  editChart?: (elementId: string) => void,
+): BarItem[] {
+  const edit: BarItem[] = editChart
+    ? [{ icon: "editChart", label: "Edit chart", run: () => editChart(chart.id) }]
+    : [];
+  return [
+    ...edit,
+    {
+      icon: "chartType",
+      label: "Chart type",
+      panel: () => ({ content: chartTypeRows(controller, chart), className: "pvs-menu pvs-pop-chart-swap" }),
+    },
+    {
+      icon: "export",
+      label: "Copy or export chart",
+      panel: () => ({ content: chartExportMenuItems(controller, chart), className: "pvs-menu" }),
+    },
+  ];
+}
+
+/** The kinds of chart that share their data, by the starter that shows them in the gallery. */
+const SWAP_CHART_TYPES: Readonly<Partial<Record<string, ChartType>>> = {
+  bar: "stackedBar",
+  bar100: "stackedBar100",
+  clusteredBar: "clusteredBar",
+  line: "line",
+  scatter: "scatter",
+  donut: "donut",
+  mekko: "mekko",
+};
+
+function chartTypeRows(controller: StudioController, chart: ChartElement): HTMLElement[] {
+  const rows = chartStarters.flatMap(({ id, label, icon }) => {
+    const type = SWAP_CHART_TYPES[id];
+    if (!type) return [];
+    const row = popoverItem(label, () => swapChartType(controller, chart, type), {
+      icon: `<span class="pvs-starter-ic">${icon}</span>`,
+      disabled: chart.spec.type === type,
+    });
+    return [row];
+  });
+  return [popoverTitle("Chart type"), ...rows];
+}
+
+function swapChartType(controller: StudioController, { id }: ChartElement, type: ChartType): void {
+  const slide = controller.slide();
+  const [chart] = controller.elements([id]);
+  if (!slide || chart?.kind !== "chart") return;
+  try {
+    const { table, spec } = chartOfType(chart, type);
+    controller.apply([{ op: "updateElement", slideId: slide.id, elementId: id, patch: { table, spec } }]);
+  } catch (error) {
+    console.error("[studio] chart type", error);
+    controller.toast("That data does not fit this chart type");
+  }
+}
+
+/** The same data in another kind of chart. What was written around the chart stays, and so does its font. */
+export function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
+  const data = spec.type === "donut" && type !== "donut" ? donutToSeriesTable(table) : table;
+  const model = buildChartModel({ chartType: type, table: data });
+  const { title, subtitle, footnote, text } = spec;
+  return {
+    table: model.table,
+    spec: { ...model.spec, ...withoutUnset({ title, subtitle, footnote, text }) },
+  };
+}

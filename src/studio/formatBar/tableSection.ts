@@ -1,0 +1,225 @@
+// The bar for a table. Commands are about the cell in focus; without one, about all cells or the last line.
+import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import { type ElementPatch, patchSelection } from "../elements/elementCommands";
+import {
+  deleteTableColumn,
+  deleteTableRow,
+  insertTableColumn,
+  insertTableRow,
+  type TablePatch,
+  tableColumnCount,
+} from "../elements/tableEdits";
+import type { StudioController } from "../studioController";
+import type { BarItem } from "./barControls";
+import type { CellFocus, CellPosition } from "./cellFocus";
+import type { LineControl } from "./linePanels";
+import { borderPanel } from "./shapeSection";
+import { type ColorControl, swatchPanel } from "./swatchGrid";
+
+const DEFAULT_SIZE = 11;
+const [SMALLEST, LARGEST] = [7, 24];
+
+export interface TableSectionParts {
+  controller: StudioController;
+  canvas: SlideCanvas;
+  focus: CellFocus;
+}
+
+export function tableItems(parts: TableSectionParts, table: TableElement): BarItem[] {
+  return [
+    ...lineItems(parts, table),
+    "separator",
+    ...cellItems(parts, table),
+    "separator",
+    ...sizeItems(parts.controller, table),
+  ];
+}
+
+interface LineEdit {
+  patch: TablePatch;
+  /** Where the focused cell is afterwards. */
+  focus?: CellPosition;
+  /** The row as it is drawn by whose height the table grows, or shrinks when it goes. */
+  grows?: number;
+  shrinks?: number;
+}
+
+function lineItems({ controller, canvas, focus }: TableSectionParts, table: TableElement): BarItem[] {
+  const rowCount = table.rows.length;
+  const columnCount = tableColumnCount(table);
+  const { row, column } = focus.current ?? { row: rowCount - 1, column: columnCount - 1 };
+  const firstBodyRow = table.header ? 1 : 0;
+
+  const edit = ({ patch, focus: next, grows, shrinks }: LineEdit) => {
+    const drawn = canvas.nodeFor(table.id)?.querySelector("table");
+    const change = (drawn && grows !== undefined && rowHeight(drawn, grows)) || 0;
+    const loss = (drawn && shrinks !== undefined && rowHeight(drawn, shrinks)) || 0;
+    const h = drawn && Math.round((drawn.offsetHeight + change - loss) * 10) / 10;
+    const hadFocus = focus.current !== undefined;
+    focus.set(hadFocus ? next : undefined);
+    patchTable(controller, () => ({ ...patch, ...(h && change !== loss && { h }) }));
+  };
+  const above = Math.max(firstBodyRow, row);
+  return [
+    {
+      icon: "rowAbove",
+      label: "Insert row above",
+      run: () =>
+        edit({ patch: insertTableRow(table, above), focus: { row: above + 1, column }, grows: above }),
+    },
+    {
+      icon: "rowBelow",
+      label: "Insert row below",
+      run: () => edit({ patch: insertTableRow(table, row + 1), focus: { row, column }, grows: row }),
+    },
+    {
+      icon: "columnLeft",
+      label: "Insert column left",
+      run: () => edit({ patch: insertTableColumn(table, column), focus: { row, column: column + 1 } }),
+    },
+    {
+      icon: "columnRight",
+      label: "Insert column right",
+      run: () => edit({ patch: insertTableColumn(table, column + 1), focus: { row, column } }),
+    },
+    {
+      icon: "rowDelete",
+      label: "Delete row",
+      isDisabled: rowCount === 1,
+      run: () => edit({ patch: deleteTableRow(table, row), shrinks: row }),
+    },
+    {
+      icon: "columnDelete",
+      label: "Delete column",
+      isDisabled: columnCount === 1,
+      run: () => edit({ patch: deleteTableColumn(table, column) }),
+    },
+    {
+      icon: "headerRow",
+      label: "Header row",
+      isActive: table.header,
+      run: () => patchTable(controller, ({ header }) => ({ header: !header })),
+    },
+  ];
+}
+
+/** In points, whatever the zoom. Beyond the last row, the height of the last one. */
+function rowHeight(drawn: HTMLTableElement, index: number): number {
+  const row = drawn.rows[Math.min(index, drawn.rows.length - 1)];
+  return row?.offsetHeight || drawn.offsetHeight / drawn.rows.length;
+}
+
+function cellItems({ controller, focus }: TableSectionParts, table: TableElement): BarItem[] {
+  /** The look of the cell in focus, else of the first one. */
+  const shownCell = (): TableCell => {
+    const now = controller.elements().find((element) => element.id === table.id);
+    const shown = now?.kind === "table" ? now : table;
+    return shown.cells?.[targetKeys(shown, focus.current)[0]] ?? {};
+  };
+  const patchCells = (patchOf: (cell: TableCell) => TableCell) =>
+    patchTable(controller, (now) => ({ cells: changedCells(now, focus.current, patchOf) }));
+  const setColor = (name: "fill" | "color") => (color: string) =>
+    patchCells(({ [name]: _, ...cell }) => (color === "none" ? cell : { ...cell, [name]: color }));
+  const { rule, text } = controller.deck.theme.colors;
+
+  const fill: ColorControl = {
+    current: () => shownCell().fill ?? "none",
+    noneLabel: "No fill",
+    onPick: setColor("fill"),
+  };
+  const setBorders = (change: (border: NonNullable<TableBorder>) => TableBorder) =>
+    patchCells((cell) => {
+      const border = change(cell.borders?.t ?? { color: rule, width: 1 });
+      return { ...cell, borders: { t: border, r: border, b: border, l: border } };
+    });
+  const borderColor: ColorControl = {
+    current: () => shownCell().borders?.t?.color ?? "none",
+    noneLabel: "No line",
+    onPick: (color) =>
+      setBorders((border) => (color === "none" ? null : { ...border, color, width: border.width || 1 })),
+  };
+  const borderLine: LineControl = {
+    current: () => {
+      const { color = "none", width = 0, dash } = shownCell().borders?.t ?? {};
+      return { color, width, dash };
+    },
+    minWidth: 0,
+    onWidth: (width) => setBorders((border) => (width === 0 ? null : { ...border, width })),
+    onDash: (dash) => setBorders(({ dash: _, ...border }) => (dash ? { ...border, dash } : border)),
+  };
+  const textColor: ColorControl = { current: () => shownCell().color ?? text, onPick: setColor("color") };
+  const { align, bold = false } = shownCell();
+  const alignment = (value: "left" | "center" | "right", label: string): BarItem => ({
+    icon: ({ left: "textAlignLeft", center: "textAlignCenter", right: "textAlignRight" } as const)[value],
+    label,
+    isActive: align === value,
+    run: () => patchCells((cell) => ({ ...cell, align: value })),
+  });
+  return [
+    {
+      icon: "fillColor",
+      label: "Cell fill",
+      color: fill.current(),
+      panel: (button) => swatchPanel(controller, button, fill),
+    },
+    {
+      icon: "borderColor",
+      label: "Cell border",
+      color: borderColor.current(),
+      panel: (button) => borderPanel(controller, button, borderColor, borderLine),
+    },
+    "separator",
+    {
+      icon: "bold",
+      label: "Bold",
+      isActive: bold,
+      run: () => patchCells(({ bold: _, ...cell }) => (bold ? cell : { ...cell, bold: true })),
+    },
+    {
+      icon: "textColor",
+      label: "Text colour",
+      color: textColor.current(),
+      panel: (button) => swatchPanel(controller, button, textColor),
+    },
+    alignment("left", "Align left"),
+    alignment("center", "Align centre"),
+    alignment("right", "Align right"),
+  ];
+}
+
+function sizeItems(controller: StudioController, { style }: TableElement): BarItem[] {
+  const size = style.fontSize ?? DEFAULT_SIZE;
+  const resize = (step: -1 | 1) => () => {
+    const fontSize = Math.min(LARGEST, Math.max(SMALLEST, size + step));
+    patchTable(controller, () => ({ style: { fontSize } }));
+  };
+  return [
+    { icon: "minus", label: "Smaller", run: resize(-1) },
+    { text: String(size), label: "Text size" },
+    { icon: "plus", label: "Larger", run: resize(1) },
+  ];
+}
+
+function patchTable(controller: StudioController, patchOf: (table: TableElement) => ElementPatch): void {
+  patchSelection(controller, (element) => (element.kind === "table" ? patchOf(element) : undefined));
+}
+
+function changedCells(
+  table: TableElement,
+  focus: CellPosition | undefined,
+  patchOf: (cell: TableCell) => TableCell,
+): Record<string, TableCell> {
+  const cells = { ...table.cells };
+  for (const key of targetKeys(table, focus)) cells[key] = patchOf(cells[key] ?? {});
+  return Object.fromEntries(Object.entries(cells).filter(([, cell]) => Object.keys(cell).length > 0));
+}
+
+/** The cell in focus, else every cell that isn't covered by a merged one. */
+function targetKeys(table: TableElement, focus: CellPosition | undefined): string[] {
+  if (focus) return [`${focus.row},${focus.column}`];
+  const columns = Array.from({ length: tableColumnCount(table) }, (_, column) => column);
+  return table.rows
+    .flatMap((_, row) => columns.map((column) => `${row},${column}`))
+    .filter((key) => !table.cells?.[key]?.covered);
+}
