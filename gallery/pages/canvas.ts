@@ -1,5 +1,6 @@
 import { mountSlideCanvas } from "../../src/studio/canvas/slideCanvas";
 import { DeckStore } from "../../src/studio/deckStore";
+import { bindStudioKeys } from "../../src/studio/keys/studioKeys";
 import { StudioController } from "../../src/studio/studioController";
 import { injectStudioStyles } from "../../src/studio/styles/studioSheet";
 import type { StudioTool } from "../../src/studio/viewState";
@@ -20,6 +21,26 @@ export function show(host: HTMLElement) {
   root.append(canvas.el);
   controller.go(CONSULTING_DECK.slides[Number(parameters.get("slide") ?? 1) - 1].id);
   controller.setState({ tool: (parameters.get("tool") ?? "select") as StudioTool });
+  const nothing = () => {};
+  bindStudioKeys(
+    controller,
+    canvas,
+    {
+      openChart: nothing,
+      insertTable: nothing,
+      insertHarvey: nothing,
+      openIcon: nothing,
+      openAlign: nothing,
+    },
+    {
+      toggleGrid: nothing,
+      stepSlide: (delta) => controller.go(controller.slides()[controller.slideIndex() + delta]?.id ?? ""),
+      showShortcuts: nothing,
+      blocked: () => false,
+      goHome: nothing,
+      focusChat: nothing,
+    },
+  );
   // For a look at the state from the browser's console.
   Object.assign(window, { controller, canvas });
 }

@@ -1,24 +1,27 @@
-// Edits a text where it stands on the slide, as paragraphs or as bullets with levels. The browser types; whatever
-// changes the items happens here, on the text's state.
+// Edits a text where it stands on the slide, as paragraphs or as bullets with levels. The text's state leads and the
+// page shows it: what the browser would do to the page is done to the state. Only while an input method composes
+// does the browser write by itself.
 import { DEFAULT_BULLET_HANG } from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import { openBulletPopover } from "./bulletPopover";
 import { injectTextEditStyles } from "./textEditStyles";
-import { isTidy, itemNodes, readTextState, writeTextState } from "./textItems";
+import { itemNodes, pointsOf, writeTextState } from "./textItems";
+import { retypeRuns } from "./textRuns";
 import {
   backspaceAtStart,
   deleteAtEnd,
   insertText,
   isCaret,
   itemsOfText,
+  itemText,
+  markupOfItems,
   pasteLines,
+  readBoldMarks,
   selectedText,
   shiftLevels,
-  spansItems,
   splitItem,
   type TextState,
-  textOfItems,
-  toggleMarker,
+  toggleLook,
 } from "./textState";
 
 export interface RichTextEditorOptions {
@@ -46,8 +49,8 @@ const TYPING_PAUSE_MS = 900;
 const UNDO_LIMIT = 200;
 
 export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorOptions): RichTextEditor {
-  const { bulleted, style, theme, onInput } = options;
   injectTextEditStyles();
+  const { bulleted, style, theme, onInput } = options;
   const editing = new AbortController();
   const { signal } = editing;
   const undoStack: TextState[] = [];
@@ -56,73 +59,88 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   let patch: Partial<TextBoxStyle> = {};
   let popover: { close(): void } | undefined;
 
-  const read = () => readTextState(root, bulleted);
-  const show = (state: TextState) => {
+  const items = itemsOfText(options.text, bulleted);
+  const end = { item: items.length - 1, offset: itemText(items[items.length - 1]).length };
+  let state: TextState = { items, start: options.selectAll ? { item: 0, offset: 0 } : end, end };
+
+  /** The state with the selection as the user has it by now. */
+  const current = (): TextState => {
+    const selection = getSelection();
+    const points = selection?.rangeCount && pointsOf(itemNodes(root, bulleted), selection.getRangeAt(0));
+    if (!points || samePoints(points, state)) return state;
+    return { items: state.items, ...points };
+  };
+  const show = (next: TextState) => {
+    state = next;
     writeTextState(root, state, bulleted);
     onInput?.();
   };
   /** Letters typed without a pause are undone together. */
-  const remember = (state: TextState, kind = "") => {
-    const now = performance.now();
-    const goesOn = kind !== "" && kind === lastTyped.kind && now - lastTyped.at < TYPING_PAUSE_MS;
-    lastTyped = { kind, at: now };
-    redoStack.length = 0;
-    if (goesOn) return;
-    undoStack.push(state);
-    if (undoStack.length > UNDO_LIMIT) undoStack.shift();
-  };
-  const change = (next: TextState) => {
-    remember(read());
+  const change = (next: TextState, kind = "") => {
+    const before = current();
+    if (next.items !== before.items) {
+      const now = performance.now();
+      const goesOn = kind !== "" && kind === lastTyped.kind && now - lastTyped.at < TYPING_PAUSE_MS;
+      lastTyped = { kind, at: now };
+      redoStack.length = 0;
+      if (!goesOn) undoStack.push(before);
+      if (undoStack.length > UNDO_LIMIT) undoStack.shift();
+    }
     show(next);
   };
   const travel = (from: TextState[], to: TextState[]) => {
-    const state = from.pop();
-    if (!state) return;
-    to.push(read());
+    const next = from.pop();
+    if (!next) return;
+    to.push(current());
     lastTyped.kind = "";
-    show(state);
+    show(next);
   };
 
   root.addEventListener(
     "beforeinput",
     (event) => {
-      const { inputType, data } = event;
       if (event.isComposing) return;
-      if (inputType === "historyUndo" || inputType === "historyRedo" || inputType.startsWith("format")) {
-        event.preventDefault();
-        if (inputType === "historyUndo") travel(undoStack, redoStack);
-        if (inputType === "historyRedo") travel(redoStack, undoStack);
-        return;
-      }
-      const state = read();
-      const next = ownChange(state, inputType, data);
-      if (next) {
-        event.preventDefault();
-        if (next !== state) change(next);
-      } else remember(state, inputType);
+      event.preventDefault();
+      const range = event.getTargetRanges()[0];
+      const target = range && pointsOf(itemNodes(root, bulleted), range);
+      const data = event.data ?? event.dataTransfer?.getData("text/plain") ?? "";
+      const next = inputChange(current(), event.inputType, data, target);
+      if (next) change(next, event.inputType);
     },
     { signal },
   );
-  const tidy = () => {
-    if (!isTidy(root, bulleted)) writeTextState(root, read(), bulleted);
-    onInput?.();
-  };
-  root.addEventListener("input", (event) => (event as InputEvent).isComposing || tidy(), { signal });
-  root.addEventListener("compositionstart", () => remember(read(), "composition"), { signal });
-  root.addEventListener("compositionend", tidy, { signal });
+  root.addEventListener(
+    "compositionstart",
+    () => {
+      const before = current();
+      if (!isCaret(before)) change(insertText(before, ""));
+    },
+    { signal },
+  );
+  root.addEventListener("input", () => onInput?.(), { signal });
+  root.addEventListener(
+    "compositionend",
+    () => {
+      const nodes = itemNodes(root, bulleted);
+      const composed = state.items.map((item, i) => ({
+        ...item,
+        runs: retypeRuns(item.runs, nodes[i]?.textContent ?? ""),
+      }));
+      const { start, end } = current();
+      undoStack.push(state);
+      show({ items: composed, start, end });
+    },
+    { signal },
+  );
   root.addEventListener(
     "keydown",
     (event) => {
       if (event.isComposing) return;
       const key = event.key.toLowerCase();
-      const withCommand = event.metaKey || event.ctrlKey;
       if (key === "tab") {
         event.preventDefault();
-        if (bulleted) change(shiftLevels(read(), event.shiftKey ? -1 : 1));
-      } else if (withCommand && ["b", "i", "u"].includes(key)) {
-        event.preventDefault();
-        if (key !== "u") change(toggleMarker(read(), key === "b" ? "**" : "*"));
-      } else if (withCommand && (key === "z" || key === "y")) {
+        if (bulleted) change(shiftLevels(current(), event.shiftKey ? -1 : 1));
+      } else if ((event.metaKey || event.ctrlKey) && (key === "z" || key === "y")) {
         event.preventDefault();
         if (key === "z" && !event.shiftKey) travel(undoStack, redoStack);
         else travel(redoStack, undoStack);
@@ -135,16 +153,16 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     (event) => {
       event.preventDefault();
       const pasted = event.clipboardData?.getData("text/plain");
-      if (pasted) change(pasteLines(read(), pasted, bulleted));
+      if (pasted) change(pasteLines(current(), pasted, bulleted));
     },
     { signal },
   );
   const copy = (event: ClipboardEvent) => {
-    const state = read();
-    if (isCaret(state)) return;
+    const before = current();
     event.preventDefault();
-    event.clipboardData?.setData("text/plain", selectedText(state, bulleted));
-    if (event.type === "cut") change(insertText(state, ""));
+    if (isCaret(before)) return;
+    event.clipboardData?.setData("text/plain", selectedText(before));
+    if (event.type === "cut") change(insertText(before, ""));
   };
   root.addEventListener("copy", copy, { signal });
   root.addEventListener("cut", copy, { signal });
@@ -175,12 +193,10 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   root.contentEditable = "true";
   root.spellcheck = false;
   root.focus({ preventScroll: true });
-  const items = itemsOfText(options.text, bulleted);
-  const end = { item: items.length - 1, offset: items[items.length - 1].text.length };
-  writeTextState(root, { items, start: options.selectAll ? { item: 0, offset: 0 } : end, end }, bulleted);
+  writeTextState(root, state, bulleted);
 
   return {
-    text: () => textOfItems(read().items, bulleted),
+    text: () => markupOfItems(state.items, bulleted),
     stylePatch: () => ({ ...patch }),
     popupOpen: () => popover !== undefined,
     detach: () => {
@@ -191,15 +207,34 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   };
 }
 
-/** What an input does to the items; nothing when it stays within one, where the browser does it. */
-function ownChange(state: TextState, inputType: string, data: string | null): TextState | undefined {
+/** What an input makes of the text; nothing when it has no meaning here. `target` is what it would replace. */
+function inputChange(
+  state: TextState,
+  inputType: string,
+  data: string,
+  target: Pick<TextState, "start" | "end"> | undefined,
+): TextState | undefined {
   if (inputType === "insertParagraph") return splitItem(state);
   if (inputType === "insertLineBreak") return insertText(state, "\n");
+  if (inputType === "formatBold") return toggleLook(state, "bold");
+  if (inputType === "formatItalic") return toggleLook(state, "italic");
+  const replaced = target && !samePoints(target, state) ? { items: state.items, ...target } : state;
   if (inputType.startsWith("delete")) {
-    if (spansItems(state)) return insertText(state, "");
-    return inputType.endsWith("Forward") ? deleteAtEnd(state) : backspaceAtStart(state);
+    const merged = inputType.endsWith("Forward") ? deleteAtEnd(state) : backspaceAtStart(state);
+    return merged ?? (isCaret(replaced) ? undefined : insertText(replaced, ""));
   }
-  return spansItems(state) ? insertText(state, data ?? "") : undefined;
+  if (!inputType.startsWith("insert") || data === "") return undefined;
+  const typed = insertText(replaced, data);
+  return data === "*" ? readBoldMarks(typed) : typed;
+}
+
+function samePoints(a: Pick<TextState, "start" | "end">, b: Pick<TextState, "start" | "end">): boolean {
+  return (
+    a.start.item === b.start.item &&
+    a.start.offset === b.start.offset &&
+    a.end.item === b.end.item &&
+    a.end.offset === b.end.offset
+  );
 }
 
 /** The list item whose bullet was pressed. */

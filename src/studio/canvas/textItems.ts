@@ -1,9 +1,13 @@
-// The state of a text under edit in the page: list items or paragraphs, each with a single text node. An item
-// that is empty or ends in a line break also holds a line-break element, which gives the caret its line.
-import type { TextItem, TextPoint, TextState } from "./textState";
+// A text under edit as list items or paragraphs of the page. An item that is empty or ends in a line break also
+// holds a line-break element, which gives the caret its line.
 
-export function writeTextState(root: HTMLElement, state: TextState, bulleted: boolean): void {
-  const nodes = state.items.map((item) => itemNode(item, bulleted));
+import { isPlainRun } from "../../deck/richText";
+import { applyRunStyle } from "../../slides/render/textBody";
+import { itemText, type TextItem, type TextPoint, type TextState } from "./textState";
+
+/** Replaces the root's content and places the selection. */
+export function writeTextState(root: HTMLElement, { items, start, end }: TextState, bulleted: boolean): void {
+  const nodes = items.map((item) => itemNode(item, bulleted));
   if (bulleted) {
     const list = document.createElement("ul");
     list.append(...nodes);
@@ -11,79 +15,25 @@ export function writeTextState(root: HTMLElement, state: TextState, bulleted: bo
   } else {
     root.replaceChildren(...nodes);
   }
-  const selection = getSelection();
-  const place = ({ item, offset }: TextPoint): [Node, number] => {
-    const text = nodes[item].firstChild;
-    return text instanceof Text ? [text, offset] : [nodes[item], 0];
-  };
-  selection?.setBaseAndExtent(...place(state.start), ...place(state.end));
-}
-
-export function readTextState(root: HTMLElement, bulleted: boolean): TextState {
-  const nodes = itemNodes(root, bulleted);
-  const items = nodes.map(
-    (node): TextItem => ({
-      text: node.textContent ?? "",
-      level: Number(node.dataset.lvl ?? 0),
-      plain: node.classList.contains("nb"),
-    }),
-  );
-  if (items.length === 0) {
-    const text = root.textContent ?? "";
-    return {
-      items: [{ text, level: 0, plain: false }],
-      start: { item: 0, offset: text.length },
-      end: { item: 0, offset: text.length },
-    };
-  }
-  const selection = getSelection();
-  const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
-  if (!range || !root.contains(range.commonAncestorContainer)) {
-    const caret = { item: items.length - 1, offset: items[items.length - 1].text.length };
-    return { items, start: caret, end: caret };
-  }
-  const start = pointOf(nodes, items, range.startContainer, range.startOffset);
-  const end = range.collapsed ? start : pointOf(nodes, items, range.endContainer, range.endOffset);
-  return { items, start, end };
-}
-
-/** False when the browser has left something else behind than `writeTextState` would write. */
-export function isTidy(root: HTMLElement, bulleted: boolean): boolean {
-  const nodes = itemNodes(root, bulleted);
-  const parent = bulleted ? root.firstElementChild : root;
-  return (
-    nodes.length > 0 &&
-    (!bulleted || root.childNodes.length === 1) &&
-    parent?.childNodes.length === nodes.length &&
-    nodes.every((node) => {
-      const [first, second, ...more] = node.childNodes;
-      if (more.length > 0) return false;
-      const text = node.textContent ?? "";
-      if (text === "") return first instanceof HTMLBRElement && !second;
-      return first instanceof Text && text.endsWith("\n") === second instanceof HTMLBRElement;
-    })
-  );
+  const [from, to] = [start, end].map(({ item, offset }) => placeIn(nodes[item], offset));
+  getSelection()?.setBaseAndExtent(from.node, from.offset, to.node, to.offset);
 }
 
 export function itemNodes(root: HTMLElement, bulleted: boolean): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(bulleted ? "li" : ":scope > .pvr-p")];
 }
 
-function itemNode({ text, level, plain }: TextItem, bulleted: boolean): HTMLElement {
-  const node = document.createElement(bulleted ? "li" : "div");
-  node.classList.toggle(bulleted ? "nb" : "pvr-p", plain || !bulleted);
-  if (level > 0) node.dataset.lvl = String(level);
-  if (text) node.append(text);
-  if (text === "" || text.endsWith("\n")) node.append(document.createElement("br"));
-  return node;
+/** Where a range of the page lies in the text that is shown; nothing when it lies elsewhere. */
+export function pointsOf(
+  nodes: readonly HTMLElement[],
+  { startContainer, startOffset, endContainer, endOffset }: StaticRange | Range,
+): { start: TextPoint; end: TextPoint } | undefined {
+  const start = pointOf(nodes, startContainer, startOffset);
+  const end = pointOf(nodes, endContainer, endOffset);
+  return start && end && { start, end };
 }
 
-function pointOf(
-  nodes: readonly HTMLElement[],
-  items: readonly TextItem[],
-  container: Node,
-  offset: number,
-): TextPoint {
+function pointOf(nodes: readonly HTMLElement[], container: Node, offset: number): TextPoint | undefined {
   const item = nodes.findIndex((node) => node.contains(container));
   if (item >= 0) {
     const before = document.createRange();
@@ -91,11 +41,40 @@ function pointOf(
     before.setEnd(container, offset);
     return { item, offset: before.toString().length };
   }
-  // The point lies between items: at the beginning of the one that follows it, or at the very end.
-  const next = nodes.findIndex((node) => {
-    const child = container.childNodes[offset];
-    return child && (child === node || child.contains(node));
-  });
+  if (!nodes.some((node) => container.contains(node))) return undefined;
+  // Between items: where the next one begins, or where the last one ends.
+  const following = container.childNodes[offset];
+  const next = following ? nodes.findIndex((node) => following.contains(node)) : -1;
   if (next >= 0) return { item: next, offset: 0 };
-  return { item: items.length - 1, offset: items[items.length - 1].text.length };
+  return { item: nodes.length - 1, offset: nodes[nodes.length - 1].textContent?.length ?? 0 };
+}
+
+function placeIn(item: HTMLElement, offset: number): { node: Node; offset: number } {
+  const texts = document.createTreeWalker(item, NodeFilter.SHOW_TEXT);
+  let rest = offset;
+  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
+    const length = node.textContent?.length ?? 0;
+    if (rest <= length) return { node, offset: rest };
+    rest -= length;
+  }
+  return { node: item, offset: 0 };
+}
+
+function itemNode(item: TextItem, bulleted: boolean): HTMLElement {
+  const { runs, level, plain } = item;
+  const node = document.createElement(bulleted ? "li" : "div");
+  node.classList.toggle(bulleted ? "nb" : "pvr-p", plain || !bulleted);
+  if (level > 0) node.dataset.lvl = String(level);
+  for (const run of runs) {
+    if (isPlainRun(run)) node.append(run.text);
+    else {
+      const span = document.createElement("span");
+      applyRunStyle(span, run);
+      span.append(run.text);
+      node.append(span);
+    }
+  }
+  const text = itemText(item);
+  if (text === "" || text.endsWith("\n")) node.append(document.createElement("br"));
+  return node;
 }

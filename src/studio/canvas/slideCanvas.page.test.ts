@@ -1,0 +1,345 @@
+import { afterEach, describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
+import type { Slide, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
+import { closePopover } from "../../ui/popover";
+import { DeckStore } from "../deckStore";
+import { newShapeElement, newTableElement, newTextElement } from "../elements/elementFactories";
+import { StudioController } from "../studioController";
+import { injectStudioStyles } from "../styles/studioSheet";
+import { mountSlideCanvas, type SlideCanvas, type SlideCanvasOptions } from "./slideCanvas";
+
+const disposals: (() => void)[] = [];
+afterEach(() => {
+  closePopover();
+  for (const dispose of disposals.splice(0)) dispose();
+});
+
+function shape(id: string, x: number, y: number, more: Partial<SlideElement> = {}): SlideElement {
+  return { ...newShapeElement("rect", DEFAULT_THEME, { x, y, w: 100, h: 50 }), id, ...more } as SlideElement;
+}
+
+function text(id: string, more: Partial<TextElement> = {}): TextElement {
+  return { ...newTextElement(DEFAULT_THEME, { x: 100, y: 100, w: 300, h: 40 }), id, ...more };
+}
+
+interface Way {
+  keys?: Partial<Pick<PointerEventInit, "shiftKey" | "altKey">>;
+  /** Runs before the release. */
+  meanwhile?: () => void;
+  cancels?: boolean;
+}
+
+function open(elements: SlideElement[], fields: Partial<Slide> = {}, options?: SlideCanvasOptions) {
+  injectStudioStyles();
+  const root = document.createElement("div");
+  root.className = "pvs-root";
+  document.body.append(root);
+  const slides = [newSlide({ id: "s-1", elements, ...fields }), newSlide({ id: "s-2" })];
+  const controller = new StudioController(root, new DeckStore(newDeck({ slides })));
+  const canvas = mountSlideCanvas(controller, options);
+  canvas.el.style.cssText += "position:absolute; inset:0";
+  root.append(canvas.el);
+  canvas.fit(false);
+  disposals.push(() => {
+    canvas.dispose();
+    root.remove();
+  });
+  const pointer = pointerOn(canvas);
+  const element = (id: string) => controller.elements([id])[0];
+  return { controller, canvas, ...pointer, element, place: (id: string) => [element(id).x, element(id).y] };
+}
+
+function pointerOn(canvas: SlideCanvas) {
+  const at = (x: number, y: number) => {
+    const screen = canvas.toScreen({ x, y, w: 0, h: 0 });
+    return { clientX: screen.x, clientY: screen.y };
+  };
+  const fire = (type: string, x: number, y: number, init: PointerEventInit = {}) => {
+    const point = at(x, y);
+    const target = document.elementFromPoint(point.clientX, point.clientY) ?? document.body;
+    const event = type.startsWith("pointer") ? PointerEvent : MouseEvent;
+    target.dispatchEvent(new event(type, { bubbles: true, cancelable: true, ...point, ...init }));
+  };
+  const drag = (from: [number, number], to: [number, number], { keys, meanwhile, cancels }: Way = {}) => {
+    fire("pointerdown", ...from, keys);
+    fire("pointermove", ...to, keys);
+    meanwhile?.();
+    fire(cancels ? "pointercancel" : "pointerup", ...to, keys);
+  };
+  return {
+    fire,
+    drag,
+    click: (x: number, y: number, keys?: Way["keys"]) => drag([x, y], [x, y], { keys }),
+    doubleClick: (x: number, y: number) => fire("dblclick", x, y),
+    handle: (id: string) => canvas.stage.querySelector<HTMLElement>(`.pvs-hnd[data-h="${id}"]`),
+  };
+}
+
+describe("selecting", () => {
+  test("a click takes the group, the next one a member; Shift adds and takes out", () => {
+    const group = { groupId: "grp:1" };
+    const elements = [shape("a", 100, 100, group), shape("b", 300, 100, group), shape("c", 500, 100)];
+    const { controller, click } = open(elements);
+    const selectedBy = (...args: Parameters<typeof click>) => {
+      click(...args);
+      return controller.state.selection.join("");
+    };
+    expect([selectedBy(110, 110), selectedBy(110, 110), selectedBy(310, 110), selectedBy(510, 110)]).toEqual([
+      "ab",
+      "a",
+      "b",
+      "c",
+    ]);
+    expect(selectedBy(110, 110, { shiftKey: true })).toBe("cab");
+    expect(selectedBy(310, 110, { shiftKey: true })).toBe("c");
+    expect(selectedBy(700, 400)).toBe("");
+  });
+
+  test("a marquee takes what it covers, but no slide furniture", () => {
+    const elements = [shape("m", 100, 100, { layer: "master" }), shape("a", 120, 100), shape("b", 300, 100)];
+    const { controller, drag } = open(elements);
+    drag([50, 50], [300, 200]);
+    expect(controller.state.selection).toEqual(["a"]);
+    drag([450, 50], [390, 200], { keys: { shiftKey: true } });
+    expect(controller.state.selection).toEqual(["a", "b"]);
+  });
+
+  test("handles fit what is selected", () => {
+    const line = { shape: "line", h: 2 } as const;
+    const elements = [
+      shape("a", 0, 0, { locked: true }),
+      shape("b", 0, 200, line),
+      shape("c", 200, 200, line),
+    ];
+    const { controller, canvas } = open(elements);
+    const handles = (...ids: string[]) => {
+      controller.select(ids);
+      return [...canvas.stage.querySelectorAll<HTMLElement>(".pvs-hnd")]
+        .map(({ dataset }) => dataset.h)
+        .join(" ");
+    };
+    expect([handles("a"), handles("b", "c"), handles("a", "b")]).toEqual(["", "w e", "nw n ne e se s sw w"]);
+  });
+});
+
+describe("moving", () => {
+  test.each([0.5, 1, 2])("snaps within six screen pixels at zoom %d", (zoom) => {
+    const { canvas, drag, place, controller } = open([shape("a", 300, 200)]);
+    canvas.zoomBy(zoom / canvas.zoom(), false);
+    const reach = 5 / zoom;
+    const guides: string[] = [];
+    drag([350, 225], [350 - 252 + reach, 265], {
+      meanwhile: () =>
+        guides.push(...[...canvas.stage.querySelectorAll(".pvs-guide")].map(({ className }) => className)),
+    });
+    expect([place("a")[0], guides]).toEqual([48, expect.arrayContaining(["pvs-guide is-x"])]);
+    controller.store.undo();
+    drag([350, 225], [350 - 252 + reach, 225], { keys: { altKey: true } });
+    expect(place("a")[0]).toBeCloseTo(48 + reach, 1);
+  });
+
+  test("keeps to one axis with Shift, and leaves locked elements where they are", () => {
+    const { controller, drag, place } = open([shape("a", 300, 203), shape("l", 100, 200, { locked: true })]);
+    controller.select(["a", "l"]);
+    drag([350, 225], [450, 230], { keys: { shiftKey: true } });
+    expect([place("a"), place("l")]).toEqual([
+      [400, 203],
+      [100, 200],
+    ]);
+  });
+
+  test("a small twitch is a click, and a cancelled drag leaves no trace", () => {
+    const { controller, canvas, drag, place } = open([shape("a", 300, 200)]);
+    const twitch = 2 / canvas.zoom();
+    drag([350, 225], [350 + twitch, 225]);
+    drag([350, 225], [450, 325], { cancels: true });
+    expect([place("a"), canvas.nodeFor("a")?.style.left, controller.store.canUndo]).toEqual([
+      [300, 200],
+      "300px",
+      false,
+    ]);
+  });
+
+  test("an agent's change waits for the release, and what it removed stays away", () => {
+    const { controller, canvas, drag, element, place } = open([shape("a", 300, 200), shape("b", 500, 200)]);
+    controller.select(["a", "b"]);
+    drag([350, 225], [350, 325], {
+      meanwhile: () => {
+        controller.apply([{ op: "removeElement", slideId: "s-1", elementId: "b" }], "agent");
+        expect(canvas.nodeFor("b")).not.toBeNull();
+      },
+    });
+    expect([place("a"), element("b"), canvas.nodeFor("b")]).toEqual([[300, 300], undefined, null]);
+  });
+});
+
+test("a group's members grow with their frame, in one step", () => {
+  const { controller, drag, element, handle, canvas } = open([shape("a", 100, 100), shape("b", 300, 100)]);
+  controller.select(["a", "b"]);
+  const corner = handle("se")?.getBoundingClientRect() ?? new DOMRect();
+  const { x, y } = canvas.clientToStage(corner.x + corner.width / 2, corner.y + corner.height / 2);
+  drag([x, y], [x + 150, y + 50], { keys: { altKey: true } });
+  expect([element("a"), element("b")]).toMatchObject([
+    { x: 100, y: 100, w: 150, h: 100 },
+    { x: 400, y: 100, w: 150, h: 100 },
+  ]);
+  controller.store.undo();
+  expect(controller.store.canUndo).toBe(false);
+});
+
+describe("drawing", () => {
+  test.each([
+    ["rect", [100, 100], [220, 180], { x: 100, y: 100, w: 120, h: 80 }],
+    ["rect", [950, 100], [950, 100], { x: 780, y: 45, w: 180, h: 110 }],
+    ["line", [100, 100], [200, 160], { x: 100, y: 99, w: 100, h: 2 }],
+    ["table", [100, 100], [400, 200], { kind: "table", w: 300, h: 100 }],
+  ] as const)("%s from %o to %o", (tool, from, to, expected) => {
+    const { controller, drag } = open([]);
+    controller.setState({ tool });
+    drag([...from], [...to]);
+    expect(controller.elements()).toMatchObject([expected]);
+    expect(controller.state.tool).toBe("select");
+  });
+
+  test("typing replaces the words of a new text box", async () => {
+    const { controller, click } = open([]);
+    controller.setState({ tool: "text" });
+    click(100, 100);
+    await userEvent.keyboard("Hello{Escape}");
+    expect(controller.elements()).toMatchObject([{ kind: "text", text: "Hello", x: 100, y: 82 }]);
+  });
+});
+
+describe("writing in place", () => {
+  test("a list is edited by keys and becomes one step", async () => {
+    const { controller, doubleClick, element } = open([
+      text("t", { role: "bullets", text: "One\n\tTwo {#0f766e:**2**}", h: 200 }),
+    ]);
+    doubleClick(150, 110);
+    await userEvent.keyboard("{Escape}");
+    expect(controller.store.canUndo).toBe(false);
+    doubleClick(150, 110);
+    await userEvent.keyboard("!{Enter}Three{Tab}{Enter}{Backspace}{Backspace}{Backspace}s{Escape}");
+    expect(element("t")).toMatchObject({ text: "One\n\tTwo **{#0f766e:2!}**\n\t\t**{#0f766e:Threes}**" });
+    controller.store.undo();
+    expect(controller.store.canUndo).toBe(false);
+  });
+
+  test("typing can be taken back within the text", async () => {
+    const { doubleClick, element } = open([text("t", { text: "One" })]);
+    doubleClick(110, 110);
+    await userEvent.keyboard(" two{Enter}x{Control>}zz{/Control}{Escape}");
+    expect(element("t")).toMatchObject({ text: "One two" });
+  });
+
+  test("a box grows with its text, to the slide's edge at most", async () => {
+    const { doubleClick, element } = open([text("t", { text: "One" }), text("low", { y: 500, text: "One" })]);
+    doubleClick(110, 110);
+    await userEvent.keyboard("{Enter}Two{Enter}Three{Escape}");
+    expect(element("t").h).toBeCloseTo(81, 0);
+    doubleClick(110, 510);
+    await userEvent.keyboard("{Enter}Two{Enter}Three{Escape}");
+    expect(element("low").h).toBe(40);
+  });
+
+  test.each([
+    ["built", undefined],
+    ["outline", { text: "" }],
+  ] as const)("on a slide that is %s, an emptied box becomes %o", async (status, expected) => {
+    const { doubleClick, element } = open([text("t")], { status });
+    doubleClick(110, 110);
+    await userEvent.keyboard("{Control>}a{/Control}{Backspace}{Escape}");
+    if (expected) expect(element("t")).toMatchObject(expected);
+    else expect(element("t")).toBeUndefined();
+  });
+
+  test("the edit belongs to the slide where it began; page numbers stay tokens", async () => {
+    const { controller, canvas } = open([text("t", { text: "{page}" })]);
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard(" of 9");
+    controller.go("s-2");
+    expect(canvas.isEditing()).toBe(true);
+    await userEvent.keyboard("{Escape}");
+    expect(controller.deck.slides[0].elements).toMatchObject([{ text: "{page} of 9" }]);
+  });
+
+  test("whoever takes the focus away keeps it", async () => {
+    const { canvas, element } = open([text("t", { text: "One" })]);
+    const field = document.body.appendChild(document.createElement("input"));
+    disposals.push(() => field.remove());
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("!");
+    field.focus();
+    expect([element("t"), document.activeElement]).toMatchObject([{ text: "One!" }, field]);
+  });
+
+  test("a placeholder's first line is its label", async () => {
+    const { canvas, element } = open([
+      {
+        kind: "placeholder",
+        id: "p",
+        x: 0,
+        y: 0,
+        w: 200,
+        h: 100,
+        intent: "chart",
+        label: "Chart",
+        notes: [],
+        tone: "blue",
+      },
+    ]);
+    canvas.startTextEdit("p");
+    await userEvent.keyboard("Sales{Enter}{Enter}By region{Escape}");
+    expect(element("p")).toMatchObject({ label: "Sales", notes: ["By region"] });
+  });
+});
+
+test("Tab goes through a table's cells; an untouched cell keeps its markup", async () => {
+  const rows = [
+    ["Item", "Q1"],
+    ["**A**", "1"],
+  ];
+  const { controller, doubleClick, element } = open([
+    { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 }), id: "t", rows },
+  ]);
+  doubleClick(290, 110);
+  await userEvent.keyboard("Q4{Tab}{Tab}2{Tab}");
+  expect((element("t") as TableElement).rows).toEqual([
+    ["Item", "Q4"],
+    ["**A**", "2"],
+  ]);
+  controller.store.undo();
+  controller.store.undo();
+  expect(controller.store.canUndo).toBe(false);
+});
+
+test("a right-click selects a whole group and offers what it allows", () => {
+  const group = { groupId: "grp:1" };
+  const { controller, fire } = open([shape("a", 100, 100, group), shape("b", 300, 100, group)]);
+  const rows = () => [...document.querySelectorAll(".pvs-pop-label")].map(({ textContent }) => textContent);
+  fire("contextmenu", 600, 400);
+  expect(rows()).toEqual(["Paste"]);
+  fire("contextmenu", 110, 110);
+  expect(controller.state.selection).toEqual(["a", "b"]);
+  expect(rows()).toContain("Ungroup");
+});
+
+test("an element under the chart editor stays hidden through repaints", () => {
+  const { canvas } = open([shape("a", 100, 100)]);
+  canvas.holdElement("a");
+  canvas.paint();
+  expect(canvas.nodeFor("a")?.style.visibility).toBe("hidden");
+  canvas.holdElement(null);
+  expect(canvas.nodeFor("a")?.style.visibility).toBe("");
+});
+
+test("a double-click on a chart opens its editor", () => {
+  const openChartEditor = vi.fn();
+  const spec = { type: "stackedBar", version: "1" } as never;
+  const table = { categories: ["A"], series: [{ id: "S1", name: "S" }], values: [[1]] };
+  const chart = { kind: "chart", id: "c", x: 100, y: 100, w: 200, h: 200, table, spec } as const;
+  const { doubleClick } = open([chart], {}, { openChartEditor });
+  doubleClick(200, 200);
+  expect(openChartEditor).toHaveBeenCalledWith("c");
+});

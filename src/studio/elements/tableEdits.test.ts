@@ -1,0 +1,81 @@
+import { describe, expect, test } from "vitest";
+import type { TableCell, TableElement } from "../../deck/model/schemas";
+import { deleteTableColumn, deleteTableRow, insertTableColumn, insertTableRow } from "./tableEdits";
+
+function table(rows: number, columns: number, more: Partial<TableElement> = {}): TableElement {
+  const texts = Array.from({ length: rows }, (_, row) =>
+    Array.from({ length: columns }, (_, column) => `${row}${column}`),
+  );
+  return { kind: "table", id: "t", x: 0, y: 0, w: 1, h: 1, header: true, style: {}, rows: texts, ...more };
+}
+
+const red = { fill: "#ff0000" };
+const covered = { covered: true };
+/** Rows 1 to 3 of the first column are one cell. */
+const merged: Record<string, TableCell> = {
+  "1,0": { ...red, span: [3, 1] },
+  "2,0": covered,
+  "3,0": covered,
+  "3,1": { bold: true },
+};
+
+describe("a cell over three rows", () => {
+  test.each([
+    [
+      "grows with a row inside",
+      insertTableRow,
+      2,
+      {
+        "1,0": { ...red, span: [4, 1] },
+        "2,0": covered,
+        "3,0": covered,
+        "4,0": covered,
+        "4,1": { bold: true },
+      },
+    ],
+    ["ends above a row below it", insertTableRow, 4, { ...merged, "4,1": { bold: true } }],
+    [
+      "moves on when its first row goes",
+      deleteTableRow,
+      1,
+      { "1,0": { ...red, span: [2, 1] }, "2,0": covered, "2,1": { bold: true } },
+    ],
+    [
+      "shrinks when a later row goes",
+      deleteTableRow,
+      2,
+      { "1,0": { ...red, span: [2, 1] }, "2,0": covered, "2,1": { bold: true } },
+    ],
+  ] as const)("%s", (_, edit, index, cells) => {
+    expect(edit(table(5, 2, { cells: merged }), index).cells).toEqual(cells);
+  });
+
+  test("of which one row is left is a plain cell with the same look", () => {
+    const cells = { "0,0": { ...red, span: [2, 1] as [number, number] }, "1,0": covered };
+    expect(deleteTableRow(table(3, 1, { cells }), 0).cells).toEqual({ "0,0": red });
+  });
+});
+
+test("a new row below a wide header cell takes its look once", () => {
+  const cells = { "0,0": { ...red, span: [1, 2] as [number, number] }, "0,1": covered };
+  expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red });
+});
+
+test("columns share the table's width", () => {
+  const colWidths = [100, 200, 300];
+  const widths = insertTableColumn(table(1, 3, { colWidths }), 1).colWidths;
+  expect(widths).toEqual([85.71, 85.71, 171.43, 257.14].map((width) => expect.closeTo(width, 2)));
+  expect(deleteTableColumn(table(1, 3, { colWidths }), 1).colWidths).toEqual([150, 450]);
+});
+
+test("short rows are filled up, and an index beyond the end means the end", () => {
+  const ragged = table(1, 1, { rows: [["a"], ["b", "c", "d"]], rowHeights: [20, 30] });
+  expect(insertTableColumn(ragged, 1).rows).toEqual([
+    ["a", "", "", ""],
+    ["b", "", "c", "d"],
+  ]);
+  expect(insertTableRow(ragged, 99)).toMatchObject({
+    rows: [["a"], ["b", "c", "d"], ["", "", ""]],
+    rowHeights: [20, 30, 30],
+  });
+});
