@@ -1,0 +1,86 @@
+import type { RoleLooks } from "../../deck/components/learnedLooks";
+import type {
+  Frame,
+  ShapeType,
+  SlideElement,
+  TextBoxStyle,
+  TextElement,
+  TextRole,
+  Theme,
+} from "../../deck/model/schemas";
+import type { ChartStyleRules } from "../../deck/style/chartRules";
+import { mixColor, parseColor } from "../../kernel/text/colour";
+
+interface BuilderOptions {
+  theme: Theme;
+  /** The look of charts. */
+  palette: ChartStyleRules;
+  /** What a company style knows of texts. */
+  textLooks?: RoleLooks;
+}
+
+/**
+ * Collects the elements of one slide in drawing order. Their ids are readable and the same in every rendering, so
+ * that edits can be carried over to the next one.
+ */
+export class ElementBuilder {
+  readonly elements: SlideElement[] = [];
+  readonly theme: Theme;
+  readonly palette: ChartStyleRules;
+  /** The accent, hardly visible: for boxes behind text. */
+  readonly tint: string;
+  /** The bottom edge of the last table. */
+  tableBottom: number | undefined;
+  private readonly textLooks: RoleLooks;
+  private readonly ids = new Set<string>();
+
+  constructor({ theme, palette, textLooks = {} }: BuilderOptions) {
+    this.theme = theme;
+    this.palette = palette;
+    this.textLooks = textLooks;
+    const { accent } = theme.colors;
+    this.tint = parseColor(accent) ? mixColor(accent, "#ffffff", 0.93).toLowerCase() : "#f1f5f9";
+  }
+
+  /** The name itself, or with "-2", "-3" and so on. */
+  id(name: string): string {
+    let id = name;
+    for (let n = 2; this.ids.has(id); n++) id = `${name}-${n}`;
+    this.ids.add(id);
+    return id;
+  }
+
+  text(idName: string, role: TextRole, frame: Frame, text: string, style: TextBoxStyle, name?: string): void {
+    const element: TextElement = {
+      id: this.id(idName),
+      kind: "text",
+      role,
+      ...(name !== undefined && { name }),
+      ...frame,
+      text,
+      style: this.textStyle(role, style),
+    };
+    this.elements.push(element);
+  }
+
+  rect(idName: string, frame: Frame, fill: string, stroke = "transparent", shape: ShapeType = "rect"): void {
+    const strokeWidth = stroke === "transparent" ? 0 : 0.75;
+    this.elements.push({ id: this.id(idName), kind: "shape", shape, ...frame, fill, stroke, strokeWidth });
+  }
+
+  /** A learned look lies under what the layout asks for, but decides over capitals. */
+  private textStyle(role: TextRole, style: TextBoxStyle): TextBoxStyle {
+    const { fontHeading, fontBody, colors } = this.theme;
+    const look = this.textLooks[role];
+    const { color, fontFamily, lineHeight } = look ?? {};
+    return {
+      fontFamily: role === "title" ? fontHeading : fontBody,
+      color: colors.text,
+      ...(color && { color }),
+      ...(fontFamily && { fontFamily }),
+      ...(lineHeight && { lineHeight }),
+      ...style,
+      ...(look && (role === "tracker" || role === "label") && { uppercase: look.uppercase === true }),
+    };
+  }
+}

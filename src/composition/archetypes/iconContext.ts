@@ -1,0 +1,42 @@
+// What icons stand for: agents choose them by the words next to them.
+import { center } from "../../deck/components/geometry";
+import { SAMPLE_ICON } from "../../deck/components/kinds";
+import type { Frame, IconElement, Slide, SlideElement } from "../../deck/model/schemas";
+import { richTextPlain } from "../../deck/richText";
+
+/** Empty texts when no words stand next to the icon. */
+export function iconItemText(icon: IconElement, slide: Slide): { title: string; context: string } {
+  const point = center(icon);
+  const candidates = slide.elements
+    .filter((element) => element !== icon && element.id !== icon.id && element.layer !== "master")
+    .filter((element) => icon.groupId === undefined || element.groupId === icon.groupId)
+    .map((element) => ({
+      words: plainText(element),
+      distance: distanceTo(element, point),
+      area: element.w * element.h,
+    }))
+    // a bare number is a page number or a counter
+    .filter(({ words }) => words.trim() !== "" && !/^\d{1,2}$/.test(words.trim()))
+    .sort((a, b) => a.distance - b.distance || a.area - b.area);
+  const lines = (candidates[0]?.words ?? "").split("\n").filter((line) => line.trim() !== "");
+  const [title = "", ...context] = lines;
+  return { title: title.trim().slice(0, 80), context: context.join(" ").slice(0, 160) };
+}
+
+/** Icons that still wait for one that fits. */
+export function sampleIconElements(slide: Slide): IconElement[] {
+  return slide.elements.filter(
+    (element): element is IconElement => element.kind === "icon" && element.iconId === SAMPLE_ICON,
+  );
+}
+
+function plainText(element: SlideElement): string {
+  return element.kind === "text" || element.kind === "shape" ? richTextPlain(element.text ?? "") : "";
+}
+
+/** 0 inside the box. */
+function distanceTo({ x, y, w, h }: Frame, point: { x: number; y: number }): number {
+  const dx = Math.max(x - point.x, 0, point.x - (x + w));
+  const dy = Math.max(y - point.y, 0, point.y - (y + h));
+  return Math.hypot(dx, dy);
+}
