@@ -1,7 +1,7 @@
 // The small bar next to the selection that offers what fits it.
 import type { Frame, IconElement, SlideElement } from "../../deck/model/schemas";
 import { clampInto } from "../../ui/placement";
-import { unionBox } from "../canvas/boxGeometry";
+import { boxesOverlap, unionBox } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import {
@@ -51,7 +51,15 @@ export function mountContextBar(
       selection.length > 0 && view === "slide" && tool === "select" && !isCanvasBusy && !hooks.blocked();
     el.hidden = !isShown;
     if (!isShown) return;
+    const origin = canvas.el.getBoundingClientRect();
+    const taken = [...(el.parentElement?.querySelectorAll(".pvs-toolbar, .pvs-rot") ?? [])].map(
+      (obstacle) => {
+        const { left, top, width, height } = obstacle.getBoundingClientRect();
+        return { x: left - origin.left, y: top - origin.top, w: width, h: height };
+      },
+    );
     const { left, top } = barPosition({
+      taken,
       selection: canvas.toScreen(unionBox(controller.elements().map(visibleBox))),
       bar: { width: el.offsetWidth, height: el.offsetHeight },
       area: { width: canvas.el.offsetWidth, height: canvas.el.offsetHeight },
@@ -147,22 +155,36 @@ function iconItems(controller: StudioController, { id, iconId, iconStyle, color 
   ];
 }
 
+interface Size {
+  width: number;
+  height: number;
+}
+
 interface BarPositionInput {
   selection: Frame;
-  bar: { width: number; height: number };
-  area: { width: number; height: number };
+  bar: Size;
+  area: Size;
+  /** What the bar must not cover. */
+  taken: readonly Frame[];
 }
 
 const GAP_PX = 12;
+/** Clears the handle that turns an element. */
+const HANDLE_GAP_PX = 38;
 const TOP_BAR_PX = 64;
 const BOTTOM_BAR_PX = 70;
 
-/** Above the selection, or below it where the top bar is in the way. In px of the canvas. */
-export function barPosition({ selection, bar, area }: BarPositionInput): { left: number; top: number } {
-  const above = selection.y - bar.height - GAP_PX;
-  const top = above < TOP_BAR_PX ? selection.y + selection.h + GAP_PX : above;
-  return {
-    left: clampInto(selection.x + selection.w / 2 - bar.width / 2, bar.width, area.width, GAP_PX),
-    top: Math.max(TOP_BAR_PX, Math.min(top, area.height - bar.height - BOTTOM_BAR_PX)),
-  };
+/** Above the selection, or below it where something is in the way. In px of the canvas. */
+export function barPosition({ selection, bar, area, taken }: BarPositionInput): {
+  left: number;
+  top: number;
+} {
+  const centred = selection.x + selection.w / 2 - bar.width / 2;
+  const left = clampInto(centred, bar.width, area.width, GAP_PX);
+  const above = [GAP_PX, HANDLE_GAP_PX].map((gap) => selection.y - bar.height - gap);
+  const isFree = (top: number) =>
+    top >= TOP_BAR_PX &&
+    !taken.some((box) => boxesOverlap({ x: left, y: top, w: bar.width, h: bar.height }, box));
+  const top = above.find(isFree) ?? selection.y + selection.h + GAP_PX;
+  return { left, top: Math.max(TOP_BAR_PX, Math.min(top, area.height - bar.height - BOTTOM_BAR_PX)) };
 }

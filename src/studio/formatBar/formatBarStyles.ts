@@ -1,4 +1,5 @@
 import { injectEditorUiStyles } from "../../ui/editorKit";
+import { FIELD } from "../../ui/editorKit/rows";
 import { injectStyle } from "../../ui/injectStyle";
 
 /** The bar, and the panels that open under it. */
@@ -22,4 +23,14 @@ const FORMAT_BAR_SHEET = `
 .pvs-fb-dot.is-none {
   background: linear-gradient(to top right, transparent 46%, var(--pv-danger) 46% 54%, transparent 54%) var(--surface);
 }
+
+.pvs-fb-pop > div { display: flex; flex-direction: column; gap: 8px; min-width: 232px; padding: 4px; }
+.pvs-fb-pop .qd-swatch-grid-label { margin: 0 0 -4px; }
+.pvs-fb-pop .qd-line-row { margin-top: 4px; }
+.pvs-fb-pop .qd-line-width-input { ${FIELD} width: 56px; height: 34px; text-align: center; }
+.pvs-fb-pop .pv-ui-seg { align-self: flex-start; }
+.pvs-fb-pop .pv-ui-seg-btn { color: var(--muted); }
+.pvs-fb-pop .pv-ui-seg-btn[aria-checked="true"] { color: var(--primary); }
+.pvs-fb-pop .qd-line-swatch { --line-color: currentColor; width: 22px; }
+.pvs-fb-mirrored { display: inline-flex; scale: -1 1; }
 `;

@@ -27,20 +27,20 @@ export interface ColorControl {
 const MAX_RECENTS = 9;
 const DEFAULT_CUSTOM = "#2563eb";
 
-/** `anchor` is the button that the colour picker opens under, in place of the panel. */
+/** `button` is the one that the panel opens under. */
 export function swatchPanel(
   controller: StudioController,
-  anchor: Element,
+  button: Element,
   { current, noneLabel, onPick }: ColorControl,
 ): BarPanel {
   useColorSession("studio");
   const shown = () => (current() === "none" ? "transparent" : current().toLowerCase());
   const pickCustom = () => {
     closePopover();
-    const { left, bottom } = anchor.getBoundingClientRect();
     const dragged = liveEdit(controller);
     openCustomColor({
-      anchorPoint: { x: left, y: bottom },
+      // beside what takes the colour, not over it
+      anchor: controller.root.querySelector(".pvs-sel-group, .pvs-sel-box") ?? button,
       initialColor: isHexColor(current()) ? current() : DEFAULT_CUSTOM,
       onConfirm: (color) => dragged.run(() => onPick(color)),
     });

@@ -38,8 +38,8 @@ export function tableItems(parts: TableSectionParts, table: TableElement): BarIt
 
 interface LineEdit {
   patch: TablePatch;
-  /** Where the focused cell is afterwards. */
-  focus?: CellPosition;
+  /** Where the cell in focus is afterwards, or the one that took its place. */
+  focus: CellPosition;
   /** The row as it is drawn by whose height the table grows, or shrinks when it goes. */
   grows?: number;
   shrinks?: number;
@@ -56,8 +56,7 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
     const change = (drawn && grows !== undefined && rowHeight(drawn, grows)) || 0;
     const loss = (drawn && shrinks !== undefined && rowHeight(drawn, shrinks)) || 0;
     const h = drawn && Math.round((drawn.offsetHeight + change - loss) * 10) / 10;
-    const hadFocus = focus.current !== undefined;
-    focus.set(hadFocus ? next : undefined);
+    if (focus.current) focus.set(next);
     patchTable(controller, () => ({ ...patch, ...(h && change !== loss && { h }) }));
   };
   const above = Math.max(firstBodyRow, row);
@@ -87,13 +86,22 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
       icon: "rowDelete",
       label: "Delete row",
       isDisabled: rowCount === 1,
-      run: () => edit({ patch: deleteTableRow(table, row), shrinks: row }),
+      run: () =>
+        edit({
+          patch: deleteTableRow(table, row),
+          focus: { row: Math.min(row, rowCount - 2), column },
+          shrinks: row,
+        }),
     },
     {
       icon: "columnDelete",
       label: "Delete column",
       isDisabled: columnCount === 1,
-      run: () => edit({ patch: deleteTableColumn(table, column) }),
+      run: () =>
+        edit({
+          patch: deleteTableColumn(table, column),
+          focus: { row, column: Math.min(column, columnCount - 2) },
+        }),
     },
     {
       icon: "headerRow",

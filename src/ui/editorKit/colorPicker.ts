@@ -14,7 +14,7 @@ const THUMB = `
 `;
 
 export const COLOR_PICKER_STYLES = `
-.qd-colorpicker { outline: none; }
+.qd-colorpicker { display: flex; flex-direction: column; gap: 0.75rem; outline: none; }
 .qd-colorpicker, .qd-colorpicker * { box-sizing: border-box; }
 .qd-colorpicker__content { display: flex; flex-direction: column; gap: 0.75rem; }
 .qd-colorpicker__canvas {
