@@ -3,6 +3,7 @@
 import { openColorMenu } from "../../chartToolbar/colors/colorMenu";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import { useColorSession } from "../../chartToolbar/colors/recentColors";
+import { relativeLuminance } from "../../kernel/text/colour";
 import {
   ICON_CATEGORIES,
   type IconCategory,
@@ -47,6 +48,8 @@ export interface IconPanel {
 const MARGIN_PX = 8;
 const FROM_RIGHT_PX = 24;
 const FROM_BOTTOM_PX = 88;
+/** Icons of this luminance would vanish on white. */
+const LIGHT = 0.75;
 
 /** `host` fills the window. */
 export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): IconPanel {
@@ -118,7 +121,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     status.classList.toggle("is-busy", state.isLoading);
     status.textContent = state.isLoading ? "Loading icons…" : "Set style + colour, then click an icon";
     showMessage(state);
-    grid.el.classList.toggle("on-light", isLight(look.color));
+    grid.el.classList.toggle("on-light", relativeLuminance(look.color) > LIGHT);
     grid.show(state.icons, look, fromStart);
     drawStrip();
   }
@@ -165,7 +168,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
 
   function styleButton(style: IconStyle, label: string) {
     const isOn = look.style === style;
-    const button = element("button", "", element("i", `is-${style}`), label, ...(isOn ? [] : [keyHint("F")]));
+    const button = element("button", "", element("i", `is-${style}`), label, ...(isOn ? [] : [keyCap("F")]));
     button.type = "button";
     button.dataset.control = style;
     button.ariaPressed = String(isOn);
@@ -184,7 +187,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     );
     const caret = element("span", "qd-dropdown-caret", element("span", "", "▲"), element("span", "", "▼"));
     caret.ariaHidden = "true";
-    const button = element("button", "qd-dropdown-display", swatch, name, keyHint("C"), caret);
+    const button = element("button", "qd-dropdown-display", swatch, name, keyCap("C"), caret);
     button.type = "button";
     button.title = "Colour (C)";
     button.dataset.control = "color";
@@ -339,17 +342,8 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
   };
 }
 
-/** Icons in such a colour would vanish on white. */
-function isLight(color: string): boolean {
-  const digits = /^#([\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i.exec(color)?.[1];
-  if (!digits) return false;
-  const full = digits.length === 3 ? digits.replace(/./g, "$&$&") : digits;
-  const [red, green, blue] = [0, 2, 4].map((start) => Number.parseInt(full.slice(start, start + 2), 16));
-  return 0.299 * red + 0.587 * green + 0.114 * blue > 225;
-}
-
-function keyHint(key: string): HTMLElement {
-  const hint = element("kbd", "", key);
-  hint.ariaHidden = "true";
-  return hint;
+function keyCap(key: string): HTMLElement {
+  const cap = element("kbd", "", key);
+  cap.ariaHidden = "true";
+  return cap;
 }

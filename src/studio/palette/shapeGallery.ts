@@ -3,7 +3,7 @@ import { presetShapePathFromAdj } from "../../slides/geometry/presetShapes";
 import { scalePath } from "../../slides/geometry/shapePath";
 import { injectStyle } from "../../ui/injectStyle";
 import { OPEN_OUTLINE_PRESETS } from "../elements/elementFactories";
-import { moveFocusByPlace } from "./gridKeys";
+import { moveFocusByPlace } from "../gridKeys";
 import { SHAPE_GALLERY } from "./shapeCatalogue";
 
 export interface ShapeGallery {

@@ -5,7 +5,7 @@ import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStart
 import { element } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus";
 import { type IconName, iconSvg } from "../../ui/icons";
-import { detectPlatform } from "../../ui/platform";
+import { shortcutText } from "../../ui/platform";
 import { closePopover, openPopover, type PopoverHandle, popoverItem, popoverTitle } from "../../ui/popover";
 import { studioIconHtml } from "../../ui/studioIcon";
 import type { AlignOp } from "../canvas/boxGeometry";
@@ -18,10 +18,10 @@ import {
   newChartElement,
   newTableElement,
 } from "../elements/elementFactories";
+import { moveFocusByPlace } from "../gridKeys";
 import type { PaletteCommands } from "../keys/studioKeys";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";
-import { moveFocusByPlace } from "./gridKeys";
 import { createIconInserter } from "./iconInserter";
 import { keepPalettePlace } from "./palettePosition";
 import { createShapeGallery } from "./shapeGallery";
@@ -258,15 +258,11 @@ function toolButton({ icon, label, key }: PaletteEntry, onClick: () => void): HT
   button.ariaLabel = label;
   button.innerHTML = iconSvg(icon);
   const tip = element("span", "pvs-tip", label);
-  if (key) tip.append(element("span", "pvs-sk", keyText(key)));
+  if (key) tip.append(element("span", "pvs-sk", shortcutText(key)));
   tip.ariaHidden = "true";
   button.append(tip);
   button.addEventListener("click", onClick);
   return button;
-}
-
-function keyText(key: string): string {
-  return detectPlatform() === "mac" ? key : key.replace("⇧", "Shift+").replace("⌘", "Ctrl+");
 }
 
 function withSeparators(groups: readonly HTMLElement[][]): HTMLElement[] {

@@ -1,16 +1,78 @@
 // What an empty slide offers to start with.
+import { CHART_STARTERS } from "../../deck/model/slideCards";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import { element } from "../../ui/element";
+import { studioIconHtml } from "../../ui/studioIcon";
+import { insertElement } from "../elements/elementCommands";
+import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newTextElement } from "../elements/elementFactories";
 import type { ToolPalette } from "../palette/toolPalette";
 import type { StudioController } from "../studioController";
 
 /** Into the stage; `buildDeck` opens the deck builder, and without it there is no button for it. */
 export function mountEmptySlideTiles(
-  _controller: StudioController,
+  controller: StudioController,
   stage: HTMLElement,
-  _palette: Pick<ToolPalette, "insertChart" | "insertTable">,
-  _buildDeck?: () => void,
+  palette: Pick<ToolPalette, "insertChart" | "insertTable">,
+  buildDeck?: () => void,
 ): { dispose(): void } {
-  const el = document.createElement("div");
-  el.className = "pvs-empty";
+  const insertText = () => {
+    const slide = controller.slide();
+    if (!slide) return;
+    const [w, h] = DEFAULT_ELEMENT_SIZES.text;
+    insertElement(controller, newTextElement(controller.deck.theme, cascadeCenterBox(slide, w, h)));
+  };
+  const charts = CHART_STARTERS.flatMap(({ id, label }) => {
+    const icon = chartStarters.find((starter) => starter.id === id)?.icon;
+    if (!icon) return [];
+    return tile(`<span class="pvs-starter-ic">${icon}</span>`, label, () => palette.insertChart(id));
+  });
+  const tiles = [
+    ...charts,
+    tile(studioIconHtml("table", 22), "Table", () => palette.insertTable()),
+    tile(studioIconHtml("text", 22), "Text", insertText),
+  ];
+  for (const [i, tile] of tiles.entries()) tile.style.setProperty("--i", String(i));
+  const el = element("div", "pvs-empty", element("div", "pvs-empty-row", ...tiles));
+  if (buildDeck) {
+    const build = element("button", "pvs-empty-build");
+    build.type = "button";
+    build.innerHTML = `${studioIconHtml("aiMark", 16, "pvs-aimark")}Build a deck`;
+    build.addEventListener("click", buildDeck);
+    el.append(build);
+  }
   stage.append(el);
-  return { dispose: () => el.remove() };
+
+  const refresh = () => {
+    const slide = controller.slide();
+    const { tool, busy } = controller.state;
+    const isOn =
+      slide?.elements.length === 0 &&
+      tool === "select" &&
+      busy[slide.id] === undefined &&
+      controller.deck.mode !== "flow";
+    el.classList.toggle("is-on", isOn);
+    controller.root.classList.toggle("has-empty-cta", isOn && buildDeck !== undefined);
+  };
+  const subscriptions = [
+    controller.on("deck", refresh),
+    controller.on("state", refresh),
+    controller.on("store", refresh),
+  ];
+  refresh();
+  return {
+    dispose: () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+      controller.root.classList.remove("has-empty-cta");
+      el.remove();
+    },
+  };
+}
+
+function tile(icon: string, label: string, onClick: () => void): HTMLButtonElement {
+  const button = element("button", "pvs-empty-tile");
+  button.type = "button";
+  button.innerHTML = icon;
+  button.append(label);
+  button.addEventListener("click", onClick);
+  return button;
 }

@@ -1,5 +1,20 @@
 // The grid of all slides, on the canvas's board.
+import type { Slide, Theme } from "../../deck/model/schemas";
+import { SLIDE_WIDTH } from "../../deck/model/schemas";
+import { slideNumber } from "../../deck/model/slideReads";
+import { renderSlide } from "../../slides/render/slideRenderer";
+import { element } from "../../ui/element";
+import { isElement } from "../../ui/focus";
+import { shortcutText } from "../../ui/platform";
+import { openPopover, popoverDivider, popoverItem } from "../../ui/popover";
+import { prefersReducedMotion } from "../../ui/popupMotion";
+import { studioIconHtml } from "../../ui/studioIcon";
+import { moveFocusByPlace } from "../gridKeys";
 import type { StudioController } from "../studioController";
+import { openNewSlideMenu } from "./newSlideMenu";
+import { createSlideCard, type SlideCard } from "./slideCard";
+import { deleteSlide, duplicateSlide, moveSlideTo } from "./slideCommands";
+import { SlideReveals } from "./slideReveal";
 
 export interface SlideSorter {
   readonly el: HTMLElement;
@@ -10,9 +25,218 @@ export interface SlideSorter {
   dispose(): void;
 }
 
+interface ShownCard extends SlideCard {
+  /** What the picture was drawn from. */
+  drawn?: { slide: Slide; theme: Theme; page: string };
+}
+
+const ENTRANCE_MS = 900;
+
 /** The caller puts the element on the board. */
-export function mountSlideSorter(_controller: StudioController): SlideSorter {
-  const el = document.createElement("div");
-  el.className = "pvs-grid";
-  return { el, cardRect: () => null, setActive: () => {}, dispose: () => el.remove() };
+export function mountSlideSorter(controller: StudioController): SlideSorter {
+  const mounted = new AbortController();
+  const { signal } = mounted;
+  const cards = new Map<string, ShownCard>();
+  const reveals = new SlideReveals();
+  let isActive = false;
+  let draggedId: string | undefined;
+  let entrance = 0;
+
+  const add = element("button", "pvs-card-add");
+  add.type = "button";
+  add.ariaLabel = "Add slide";
+  add.innerHTML = studioIconHtml("plus", 18);
+  add.addEventListener("click", () => openNewSlideMenu(controller, add));
+  const grid = element("div", "pvs-grid-inner", add);
+  const el = element("div", "pvs-grid", grid);
+
+  const slideOf = (card: Element | null | undefined) => {
+    const id = card instanceof HTMLElement ? card.dataset.slide : undefined;
+    return controller.slides().find((slide) => slide.id === id);
+  };
+  const slideAt = ({ target }: Event) =>
+    slideOf(target && isElement(target) ? target.closest(".pvs-card") : null);
+  const open = (slide: Slide) => {
+    controller.go(slide.id);
+    controller.setState({ view: "slide" });
+  };
+
+  function paint() {
+    if (!isActive) return;
+    const { deck, state } = controller;
+    const slides = controller.slides();
+    for (const [id, card] of cards) {
+      if (slides.some((slide) => slide.id === id)) continue;
+      card.el.remove();
+      cards.delete(id);
+    }
+    for (const [i, slide] of slides.entries()) {
+      const { id } = slide;
+      const card = cards.get(id) ?? createSlideCard(id, () => deleteSlide(controller, id));
+      cards.set(id, card);
+      const busy = state.busy[id];
+      card.show({
+        slide,
+        position: i + 1,
+        isCurrent: id === state.slideId,
+        busy,
+        issue: state.issues[id],
+        run: state.run,
+      });
+      drawPicture(card, slide, deck.theme, busy !== undefined);
+      // a card that is in its place keeps the focus
+      if (grid.children[i] !== card.el) grid.insertBefore(card.el, grid.children[i]);
+    }
+    scalePictures();
+  }
+
+  function drawPicture(card: ShownCard, slide: Slide, theme: Theme, isBusy: boolean) {
+    const page = slideNumber(controller.deck, slide);
+    const drawn = { slide, theme, page: `${page.n}/${page.total}` };
+    const before = card.drawn;
+    if (before?.slide === slide && before.theme === theme && before.page === drawn.page) return;
+    card.drawn = drawn;
+    const picture = renderSlide(slide, theme, { mode: "static", page });
+    picture.classList.add("pvs-thumb");
+    card.frame.replaceChildren(picture);
+    reveals.play(slide, picture, isBusy);
+  }
+
+  function scalePictures() {
+    const width = grid.querySelector<HTMLElement>(".pvs-card-frame")?.clientWidth;
+    if (width) grid.style.setProperty("--thumb-scale", String(width / SLIDE_WIDTH));
+  }
+
+  grid.addEventListener("click", (event) => {
+    const slide = slideAt(event);
+    if (slide) open(slide);
+  });
+  grid.addEventListener("keydown", (event) => {
+    const slide = slideOf(event.target as Element);
+    const command = slide && cardCommand(controller, slide, event, open);
+    if (!command) return;
+    event.preventDefault();
+    event.stopPropagation();
+    command();
+    // the slide's card, or the one that took its place
+    (cards.get(slide.id) ?? cards.get(controller.state.slideId))?.el.focus({ preventScroll: true });
+  });
+  moveFocusByPlace(grid, ".pvs-card, .pvs-card-add", signal);
+  grid.addEventListener("contextmenu", (event) => {
+    const slide = slideAt(event);
+    if (!slide) return;
+    event.preventDefault();
+    openPopover(null, cardMenu(controller, slide, open), {
+      at: { x: event.clientX, y: event.clientY },
+      className: "pvs-menu",
+    });
+  });
+
+  const markDrop = (target?: Slide) => {
+    for (const [id, card] of cards) card.el.classList.toggle("is-drop", id === target?.id);
+  };
+  grid.addEventListener("dragstart", (event) => {
+    draggedId = slideAt(event)?.id;
+    if (!draggedId || !event.dataTransfer) return;
+    event.dataTransfer.setData("text/plain", draggedId);
+    event.dataTransfer.effectAllowed = "move";
+    cards.get(draggedId)?.el.classList.add("is-drag");
+  });
+  grid.addEventListener("dragover", (event) => {
+    if (!draggedId) return;
+    const target = slideAt(event);
+    markDrop(target?.id === draggedId ? undefined : target);
+    if (target) event.preventDefault();
+  });
+  grid.addEventListener("dragleave", (event) => {
+    if (!grid.contains(event.relatedTarget as Node | null)) markDrop();
+  });
+  grid.addEventListener("drop", (event) => {
+    const target = slideAt(event);
+    if (!draggedId || !target) return;
+    event.preventDefault();
+    moveSlideTo(controller, draggedId, target);
+  });
+  grid.addEventListener("dragend", () => {
+    if (draggedId) cards.get(draggedId)?.el.classList.remove("is-drag");
+    draggedId = undefined;
+    markDrop();
+  });
+
+  const sizes = new ResizeObserver(scalePictures);
+  sizes.observe(grid);
+  const subscriptions = [
+    controller.on("deck", paint),
+    controller.on("state", (changed) => {
+      if (["busy", "issues", "slideId", "run"].some((field) => changed.some((name) => name === field)))
+        paint();
+    }),
+  ];
+
+  const cardRect = (slideId: string) => cards.get(slideId)?.frame.getBoundingClientRect() ?? null;
+  return {
+    el,
+    cardRect,
+    setActive: (on, from) => {
+      isActive = on;
+      if (!on) return;
+      clearTimeout(entrance);
+      el.classList.add("is-entering");
+      paint();
+      const current = cards.get(controller.state.slideId);
+      if (from && current && !prefersReducedMotion()) {
+        el.classList.add("is-flying");
+        flyFrom(from, current.frame);
+      }
+      entrance = window.setTimeout(() => el.classList.remove("is-entering", "is-flying"), ENTRANCE_MS);
+    },
+    dispose: () => {
+      mounted.abort();
+      clearTimeout(entrance);
+      sizes.disconnect();
+      for (const unsubscribe of subscriptions) unsubscribe();
+      el.remove();
+    },
+  };
+}
+
+/** What a key does with the card that has the focus. */
+function cardCommand(
+  controller: StudioController,
+  slide: Slide,
+  { key, altKey, ctrlKey, metaKey }: KeyboardEvent,
+  open: (slide: Slide) => void,
+): (() => void) | undefined {
+  const isMod = ctrlKey || metaKey;
+  if (isMod && key.toLowerCase() === "d") return () => duplicateSlide(controller, slide);
+  if (isMod) return undefined;
+  if (altKey) {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[key];
+    const slides = controller.slides();
+    const neighbour = step && slides[slides.indexOf(slide) + step];
+    return neighbour ? () => moveSlideTo(controller, slide.id, neighbour) : undefined;
+  }
+  if (key === "Enter") return () => open(slide);
+  return key === "Delete" || key === "Backspace" ? () => deleteSlide(controller, slide.id) : undefined;
+}
+
+function cardMenu(controller: StudioController, slide: Slide, open: (slide: Slide) => void): Node {
+  const menu = new DocumentFragment();
+  menu.append(
+    popoverItem("Open", () => open(slide), { hint: "Enter" }),
+    popoverItem("Duplicate", () => duplicateSlide(controller, slide), { hint: shortcutText("⌘D") }),
+    popoverDivider(),
+    popoverItem("Delete", () => deleteSlide(controller, slide.id), { hint: shortcutText("⌫"), danger: true }),
+  );
+  return menu;
+}
+
+/** The board may be zoomed, so the way is measured in its own pixels. */
+function flyFrom(from: DOMRect, frame: HTMLElement): void {
+  const to = frame.getBoundingClientRect();
+  const zoom = to.width / frame.offsetWidth;
+  const move = `translate(${(from.left - to.left) / zoom}px, ${(from.top - to.top) / zoom}px)`;
+  const start = `${move} scale(${from.width / to.width}, ${from.height / to.height})`;
+  frame.style.transformOrigin = "0 0";
+  frame.animate({ transform: [start, "none"] }, { duration: 300, easing: "cubic-bezier(0.2, 0.7, 0.2, 1)" });
 }

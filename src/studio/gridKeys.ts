@@ -1,4 +1,4 @@
-import { visible } from "../../ui/focus";
+import { visible } from "../ui/focus";
 
 const DIRECTIONS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
   ArrowLeft: [-1, 0],
