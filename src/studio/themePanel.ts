@@ -66,7 +66,11 @@ interface ThemeField {
 function createPanel(controller: StudioController, close: () => void): Pick<OpenPanel, "el" | "refresh"> {
   const dragged = liveEdit(controller);
   const themeNow = () => controller.deck.theme;
-  const apply = (patch: ThemePatch) => controller.apply(themeChangeOps(controller.deck, patch), "system");
+  const { store } = controller;
+  const apply = (patch: ThemePatch) => {
+    // a field that leaves with the panel still reports what was typed, when another deck is open already
+    if (controller.store === store) controller.apply(themeChangeOps(store.deck, patch), "system");
+  };
   const change = (patch: ThemePatch) => {
     dragged.end();
     apply(patch);
