@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import type { TextBoxStyle, TextElement, TextRole } from "../../deck/model/schemas";
 import { injectSlideStyles } from "./slideStyles";
-import { applyBulletStyle, renderInlineRuns, renderTextBody, renderTextElement } from "./textBody";
+import { applyBulletStyle, renderInlineRuns, renderTextElement } from "./textBody";
 
 let slide: HTMLElement;
 
@@ -68,7 +68,7 @@ test("a changed bullet style leaves nothing of the former one", () => {
   expect(node.style.cssText).not.toMatch(/--pvr-(?:ch|ind)/);
 });
 
-test("markup becomes styled runs and line breaks, and stays visible while it is edited", () => {
+test("markup becomes styled runs and line breaks", () => {
   const line = document.createElement("div");
   renderInlineRuns(line, "a **b** {#ff0000,20,f=Roboto Light,^:c}\u2028d");
   const [bold, styled] = line.querySelectorAll("span");
@@ -76,8 +76,6 @@ test("markup becomes styled runs and line breaks, and stays visible while it is 
   expect(bold.style.fontWeight).toBe("700");
   expect(styled.style).toMatchObject({ color: "rgb(255, 0, 0)", fontSize: "20px", fontWeight: "300" });
   expect(styled.style.verticalAlign).toBe("super");
-  renderTextBody(line, "\t\u2060**b**", true, true);
-  expect(line.querySelector("li")?.textContent).toBe("\u2060**b**");
 });
 
 test("role, theme and own style decide in this order", () => {

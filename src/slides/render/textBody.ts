@@ -1,11 +1,10 @@
-// The text of text boxes, shape labels and table cells. The in-place text editor draws with the same functions:
-// its "editable" texts keep their markup visible.
+// The text of text boxes, shape labels and table cells. The in-place text editor draws its runs with the same
+// functions.
 import {
   bulletLevelStyle,
   hasBullets,
   LINE_SEPARATOR,
   MAX_BULLET_LEVEL,
-  PLAIN_LINE_MARK,
   parseBulletLine,
   resolveBulletColor,
 } from "../../deck/model/bullets";
@@ -124,50 +123,54 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
 }
 
 /** Replaces a node's content with the paragraphs of a text, or with its bullets. */
-export function renderTextBody(node: HTMLElement, text: string, bulleted: boolean, editable = false) {
+export function renderTextBody(node: HTMLElement, text: string, bulleted: boolean) {
   const lines = text.split("\n");
   if (bulleted) {
     const list = document.createElement("ul");
-    list.append(...lines.filter((line) => line.trim() !== "").map((line) => bulletItem(line, editable)));
+    list.append(...lines.filter((line) => line.trim() !== "").map(bulletItem));
     node.replaceChildren(list);
   } else {
     node.replaceChildren(
       ...lines.map((line) => {
         const paragraph = document.createElement("div");
         paragraph.className = "pvr-p";
-        renderInlineRuns(paragraph, line, editable);
-        if (!editable) fitLineHeight(paragraph, line);
+        renderInlineRuns(paragraph, line);
+        fitLineHeight(paragraph, line);
         return paragraph;
       }),
     );
   }
 }
 
-function bulletItem(line: string, editable: boolean): HTMLElement {
+function bulletItem(line: string): HTMLElement {
   const { level, text, plain } = parseBulletLine(line);
   const item = document.createElement("li");
   item.classList.toggle("nb", plain);
   if (level > 0) item.dataset.lvl = String(level);
-  renderInlineRuns(item, editable && plain ? PLAIN_LINE_MARK + text : text, editable);
-  if (!editable) fitLineHeight(item, text);
+  renderInlineRuns(item, text);
+  fitLineHeight(item, text);
   return item;
 }
 
 /** A paragraph that is all of other sizes takes the largest of them, or its lines would be as high as the box's. */
-function fitLineHeight(paragraph: HTMLElement, text: string) {
+export function fitLineHeight(paragraph: HTMLElement, text: string) {
   if (!text.startsWith("{") && !text.startsWith("*")) return;
   const sizes = parseRichText(text).map((run) => run.size);
   if (sizes.every((size) => size !== undefined)) paragraph.style.fontSize = `${Math.max(...sizes)}px`;
 }
 
 /** Writes one paragraph. */
-export function renderInlineRuns(node: HTMLElement, text: string, editable = false) {
-  if (editable || !/[*{}\\\u2028]/.test(text)) {
+export function renderInlineRuns(node: HTMLElement, text: string) {
+  if (!/[*{}\\\u2028]/.test(text)) {
     node.textContent = text;
     return;
   }
   node.replaceChildren();
-  for (const run of parseRichText(text)) {
+  appendRuns(node, parseRichText(text));
+}
+
+export function appendRuns(node: HTMLElement, runs: readonly RichTextRun[]) {
+  for (const run of runs) {
     if (isPlainRun(run)) {
       appendLines(node, run.text);
     } else {
@@ -179,7 +182,7 @@ export function renderInlineRuns(node: HTMLElement, text: string, editable = fal
   }
 }
 
-export function applyRunStyle(span: HTMLElement, run: RichTextRun) {
+function applyRunStyle(span: HTMLElement, run: RichTextRun) {
   const css = span.style;
   const font = run.font ? resolveFontFamily(run.font) : undefined;
   if (font) css.fontFamily = font.css;

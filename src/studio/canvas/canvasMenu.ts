@@ -1,7 +1,9 @@
 // The menu of a right-click on the slide.
 import { isElement } from "../../ui/focus";
-import { detectPlatform } from "../../ui/platform";
+import type { IconName } from "../../ui/icons";
+import { shortcutText } from "../../ui/platform";
 import { closePopover, openPopover, popoverDivider, popoverItem } from "../../ui/popover";
+import { studioIconHtml } from "../../ui/studioIcon";
 import {
   copySelection,
   deleteSelection,
@@ -40,15 +42,26 @@ export function bindCanvasMenu(parts: CanvasParts, isActive: () => boolean): voi
   signal.addEventListener("abort", closePopover);
 }
 
+/** Keeps the labels below each other. */
+const NO_ICON = '<span class="pvs-ic pvs-ic--14"></span>';
+
 function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
   const elements = controller.elements();
   const command = (
     label: string,
     keys: string,
     run: (controller: StudioController) => void,
-    more: { danger?: boolean; disabled?: boolean } = {},
-  ) => popoverItem(label, () => run(controller), { hint: keyHint(keys), ...more });
-  const paste = command("Paste", "⌘V", pasteClipboard, { disabled: controller.clipboard.length === 0 });
+    { icon, ...more }: { icon?: IconName; danger?: boolean; disabled?: boolean } = {},
+  ) =>
+    popoverItem(label, () => run(controller), {
+      hint: shortcutText(keys),
+      icon: icon ? studioIconHtml(icon, 14) : NO_ICON,
+      ...more,
+    });
+  const paste = command("Paste", "⌘V", pasteClipboard, {
+    icon: "clipboard",
+    disabled: controller.clipboard.length === 0,
+  });
   if (elements.length === 0) return [paste];
 
   const groups = groupState(controller);
@@ -57,9 +70,9 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
     elements.length === 1 && only.kind === "chart" ? (options.chartMenuItems?.(only) ?? []) : [];
   return [
     command("Duplicate", "⌘D", duplicateSelection),
-    command("Copy", "⌘C", copySelection),
-    ...(groups === "can-group" ? [command("Group", "⌘G", groupSelection)] : []),
-    ...(groups === "grouped" ? [command("Ungroup", "⇧⌘G", ungroupSelection)] : []),
+    command("Copy", "⌘C", copySelection, { icon: "copy" }),
+    ...(groups === "can-group" ? [command("Group", "⌘G", groupSelection, { icon: "group" })] : []),
+    ...(groups === "grouped" ? [command("Ungroup", "⇧⌘G", ungroupSelection, { icon: "ungroup" })] : []),
     paste,
     ...(chartRows.length > 0 ? [popoverDivider(), ...chartRows] : []),
     popoverDivider(),
@@ -68,16 +81,6 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
     command("Send backward", "⌘[", () => reorderSelection(controller, "backward")),
     command("Send to back", "⇧⌘[", () => reorderSelection(controller, "back")),
     popoverDivider(),
-    command("Delete", "⌫", deleteSelection, { danger: true }),
+    command("Delete", "⌫", deleteSelection, { icon: "trash", danger: true }),
   ];
-}
-
-/** Key caps as the keyboard at hand has them. */
-function keyHint(keys: string): string {
-  if (detectPlatform() === "mac") return keys;
-  return keys
-    .replace("⇧", "Shift+")
-    .replace("⌘", "Ctrl+")
-    .replace("⌫", "Del")
-    .replace("Shift+Ctrl+", "Ctrl+Shift+");
 }

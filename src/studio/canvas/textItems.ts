@@ -1,8 +1,8 @@
 // A text under edit as list items or paragraphs of the page. An item that is empty or ends in a line break also
 // holds a line-break element, which gives the caret its line.
 
-import { isPlainRun } from "../../deck/richText";
-import { applyRunStyle } from "../../slides/render/textBody";
+import { appendRuns, fitLineHeight } from "../../slides/render/textBody";
+import { markupOfRuns } from "./textRuns";
 import { itemText, type TextItem, type TextPoint, type TextState } from "./textState";
 
 /** Replaces the root's content and places the selection. */
@@ -65,15 +65,8 @@ function itemNode(item: TextItem, bulleted: boolean): HTMLElement {
   const node = document.createElement(bulleted ? "li" : "div");
   node.classList.toggle(bulleted ? "nb" : "pvr-p", plain || !bulleted);
   if (level > 0) node.dataset.lvl = String(level);
-  for (const run of runs) {
-    if (isPlainRun(run)) node.append(run.text);
-    else {
-      const span = document.createElement("span");
-      applyRunStyle(span, run);
-      span.append(run.text);
-      node.append(span);
-    }
-  }
+  appendRuns(node, runs);
+  fitLineHeight(node, markupOfRuns(runs));
   const text = itemText(item);
   if (text === "" || text.endsWith("\n")) node.append(document.createElement("br"));
   return node;

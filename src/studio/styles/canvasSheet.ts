@@ -53,8 +53,12 @@ export const CANVAS_SHEET = `
   background: var(--surface);
   pointer-events: auto;
 }
-/* More to aim at than there is to see. */
+/* More to aim at than there is to see, but only outside: a small element can still be grabbed between them. */
 .pvs-hnd::after { content: ""; position: absolute; inset: calc(-6px * var(--inv)); }
+.pvs-hnd:is([data-h="nw"], [data-h="n"], [data-h="ne"])::after { bottom: 0; }
+.pvs-hnd:is([data-h="sw"], [data-h="s"], [data-h="se"])::after { top: 0; }
+.pvs-hnd:is([data-h="nw"], [data-h="w"], [data-h="sw"])::after { right: 0; }
+.pvs-hnd:is([data-h="ne"], [data-h="e"], [data-h="se"])::after { left: 0; }
 .pvs-hnd:is([data-h="nw"], [data-h="n"], [data-h="ne"]) { top: var(--outside); }
 .pvs-hnd:is([data-h="sw"], [data-h="s"], [data-h="se"]) { bottom: var(--outside); }
 .pvs-hnd:is([data-h="nw"], [data-h="w"], [data-h="sw"]) { left: var(--outside); }
