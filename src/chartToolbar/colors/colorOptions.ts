@@ -43,7 +43,8 @@ export const PATTERN_FILLS: readonly PatternFill[] = [
   { type: "vertical", label: "Vertical lines" },
 ];
 
-const PATTERN_INK = "#334155";
+/** Of pattern swatches. */
+export const PATTERN_INK = "#334155";
 
 let themeColors: ThemeColors = {};
 

@@ -1,7 +1,7 @@
 import { element } from "../../ui/element";
 import { type AnchorRect, pointAnchor } from "../../ui/placement";
 import { PopupManager } from "../popups/popupManager";
-import type { PatternFill } from "./colorOptions";
+import { PATTERN_INK, type PatternFill } from "./colorOptions";
 import { type Hsva, hexText, hsvOf, hsvToRgb, normalizeHex, rgbToHsv } from "./hsv";
 import {
   createColorFields,
@@ -131,6 +131,7 @@ function recentSwatch(hex: string, onClick: () => void): HTMLButtonElement {
 function patternSwatch({ type, label }: PatternFill, onClick: () => void): HTMLButtonElement {
   const swatch = swatchButton("qd-pattern-swatch qd-pattern-swatch--lg", label, onClick);
   swatch.dataset.pattern = type;
+  swatch.style.setProperty("--pattern-color", PATTERN_INK);
   return swatch;
 }
 

@@ -78,6 +78,7 @@ export const DROPDOWN_STYLES = `
 .qd-dropdown-recents-label { width: 100%; color: var(--qd-text-muted); font-size: var(--pv-text-xs); }
 @media (hover: hover) and (pointer: fine) { .qd-dropdown-display:hover { border-color: var(--qd-text); } }
 
+.qd-rangepanel { max-height: min(480px, calc(100vh - 24px)); }
 .qd-rangepanel-section { display: flex; flex-direction: column; gap: 8px; padding: 8px 6px; }
 .qd-rangepanel-section + .qd-rangepanel-section { border-top: 1px solid var(--pv-border-subtle); }
 .qd-rangepanel-section-head { display: flex; align-items: center; gap: 8px; }
