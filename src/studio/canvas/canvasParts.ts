@@ -28,7 +28,6 @@ export interface CanvasParts {
   nodeFor(elementId: string): HTMLElement | null;
   /** Draws the slide, or later when something is under way. */
   paint(): void;
-  drawSelection(): void;
   /** Shows elements at other places than the deck's until the next paint. */
   previewBoxes(boxes: ReadonlyMap<string, LiveBox>): void;
   /**

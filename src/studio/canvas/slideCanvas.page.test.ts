@@ -274,6 +274,14 @@ describe("writing in place", () => {
     expect([element("t"), document.activeElement]).toMatchObject([{ text: "One!" }, field]);
   });
 
+  test("a window that closes takes along what was typed", async () => {
+    const { canvas, element } = open([text("t", { text: "One" })]);
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("!");
+    window.dispatchEvent(new Event("pagehide"));
+    expect(element("t")).toMatchObject({ text: "One!" });
+  });
+
   test("a placeholder's first line is its label", async () => {
     const { canvas, element } = open([
       {

@@ -1,8 +1,7 @@
 // The large view of the current slide: it draws the slide, its selection and its state, and runs the gestures and
 // editors on it. The deck changes only when one of these is done.
 import type { Frame } from "../../deck/model/schemas";
-import { slideNumber } from "../../deck/model/slideReads";
-import { placeElementBox, renderSlide } from "../../slides/render/slideRenderer";
+import { placeElementBox } from "../../slides/render/slideRenderer";
 import { prefersReducedMotion } from "../../ui/popupMotion";
 import type { StudioController } from "../studioController";
 import { bindCanvasMenu } from "./canvasMenu";
@@ -10,8 +9,9 @@ import type { CanvasActivity, CanvasParts, SlideCanvasOptions } from "./canvasPa
 import { CanvasView } from "./canvasView";
 import { startCellEdit } from "./cellEdit";
 import { injectEditStyles } from "./editStyles";
-import { bindGestures } from "./gestures";
+import { bindGestures, focusField } from "./gestures";
 import { SelectionLayer } from "./selectionLayer";
+import { SlideSurface } from "./slideSurface";
 import { type InPlaceEdit, openTextEdit } from "./textEdit";
 
 export type { SlideCanvasOptions };
@@ -60,21 +60,17 @@ export function mountSlideCanvas(
   const field = el.appendChild(div("pvs-field"));
   const stage = field.appendChild(div("pvs-stage"));
   const board = field.appendChild(div("pvs-board"));
-  const surface = div("pvs-surface");
-  const ghosts = div("pvs-ghosts");
-  const busyLabel = div("pvs-busy");
+  const surface = new SlideSurface();
   const selection = new SelectionLayer();
   field.tabIndex = -1;
-  stage.append(surface, ghosts, selection.guides, selection.el, busyLabel);
+  stage.append(surface.el, surface.ghosts, selection.guides, selection.el, surface.busyLabel);
 
   const mounted = new AbortController();
   const { signal } = mounted;
   let isActive = true;
   let showsBoard = false;
   let owesPaint = false;
-  let heldId: string | null = null;
   let textEdit: InPlaceEdit | undefined;
-  let drawn: { slideId: string; nodes: ReadonlyMap<string, HTMLElement> } | undefined;
   const activities: CanvasActivity[] = [];
   const gestureListeners = new Set<(busy: boolean) => void>();
   const isBusy = () => activities.length > 0;
@@ -86,35 +82,15 @@ export function mountSlideCanvas(
     signal,
   });
 
-  const nodeFor = (id: string) => drawn?.nodes.get(id) ?? null;
-
   const paint = () => {
     if (!isActive) return;
     owesPaint = isBusy();
     const slide = controller.slide();
     if (owesPaint || !slide) return;
-    const { deck, state } = controller;
-    const node = renderSlide(slide, deck.theme, { mode: "edit", page: slideNumber(deck, slide) });
-    const before = surface.firstElementChild;
-    surface.replaceChildren(node);
-    const nodes = elementNodes(node);
-    if (before instanceof HTMLElement && drawn?.slideId === slide.id) {
-      showChange(before, drawn.nodes, nodes, ghosts);
-    }
-    drawn = { slideId: slide.id, nodes };
-    applyHold();
-    const label = state.busy[slide.id];
-    surface.classList.toggle("shimmering", label !== undefined);
-    busyLabel.classList.toggle("is-on", label !== undefined);
-    busyLabel.textContent = label ?? "";
+    surface.draw(slide, controller.deck, controller.state.busy[slide.id]);
     drawSelection();
   };
   const drawSelection = () => selection.draw(controller.elements());
-  const applyHold = () => {
-    field.classList.toggle("is-chart-editing", heldId !== null);
-    const node = heldId && nodeFor(heldId);
-    if (node) node.style.visibility = "hidden";
-  };
 
   const parts: CanvasParts = {
     controller,
@@ -124,12 +100,11 @@ export function mountSlideCanvas(
     view,
     selection,
     signal,
-    nodeFor,
+    nodeFor: (id) => surface.nodeFor(id),
     paint,
-    drawSelection,
     previewBoxes: (boxes) => {
       for (const [id, box] of boxes) {
-        const node = nodeFor(id);
+        const node = surface.nodeFor(id);
         const rotation = controller.elements([id])[0]?.rotation;
         if (node) placeElementBox(node, { rotation, ...box });
       }
@@ -158,6 +133,10 @@ export function mountSlideCanvas(
       textEdit = undefined;
     });
   };
+  const endEditing = () => {
+    textEdit?.finish();
+    if (parts.isDoing("cell")) focusField(field);
+  };
   bindGestures(parts, {
     isActive: () => isActive,
     showsBoard: () => showsBoard,
@@ -165,6 +144,10 @@ export function mountSlideCanvas(
     startCellEdit: (elementId, cell) => startCellEdit(parts, elementId, cell),
   });
   bindCanvasMenu(parts, () => isActive);
+  // What is being typed is in the deck before a closing window saves it.
+  for (const type of ["beforeunload", "pagehide"]) {
+    window.addEventListener(type, endEditing, { signal, capture: true });
+  }
 
   const subscriptions = [
     controller.on("state", (changed) => {
@@ -196,13 +179,11 @@ export function mountSlideCanvas(
     toScreen: (box) => view.toScreen(box),
     fromScreen: (box) => view.fromScreen(box),
     holdElement: (id) => {
-      const released = heldId && nodeFor(heldId);
-      if (released) released.style.visibility = "";
-      heldId = id;
-      applyHold();
+      surface.hold(id);
+      field.classList.toggle("is-chart-editing", id !== null);
     },
     clientToStage: (x, y) => view.clientToStage(x, y),
-    nodeFor,
+    nodeFor: parts.nodeFor,
     startTextEdit,
     isEditing: () => activities.some((activity) => activity !== "gesture"),
     isBusy,
@@ -231,40 +212,12 @@ export function mountSlideCanvas(
       });
     },
     dispose: () => {
-      textEdit?.finish();
+      endEditing();
       for (const unsubscribe of subscriptions) unsubscribe();
       mounted.abort();
       el.remove();
     },
   };
-}
-
-function elementNodes(slide: HTMLElement): Map<string, HTMLElement> {
-  const nodes = [...slide.querySelectorAll<HTMLElement>("[data-el-id]")];
-  return new Map(nodes.map((node) => [node.dataset.elId ?? "", node]));
-}
-
-const MAX_INSERTED = 3;
-const MAX_REMOVED = 6;
-
-/** A few new elements pop in, a few removed ones fade out. */
-function showChange(
-  slideBefore: HTMLElement,
-  before: ReadonlyMap<string, HTMLElement>,
-  now: ReadonlyMap<string, HTMLElement>,
-  ghosts: HTMLElement,
-): void {
-  if (prefersReducedMotion()) return;
-  const added = [...now].filter(([id]) => !before.has(id));
-  if (added.length <= MAX_INSERTED) for (const [, node] of added) node.classList.add("pvs-ins");
-  const removed = [...before].filter(([id]) => !now.has(id));
-  if (removed.length === 0 || removed.length > MAX_REMOVED) return;
-  for (const [id, node] of before) if (now.has(id)) node.style.visibility = "hidden";
-  slideBefore.style.background = "transparent";
-  ghosts.replaceChildren(slideBefore);
-  const fade = slideBefore.animate({ opacity: [1, 0] }, { duration: 160, easing: "ease-out" });
-  const remove = () => slideBefore.remove();
-  fade.finished.then(remove, remove);
 }
 
 function growFrom(from: DOMRect, workspace: HTMLElement, stage: HTMLElement): void {

@@ -1,0 +1,68 @@
+// The slide as it is drawn on the canvas, with what an agent does to it and what has just left it.
+import type { Deck, Slide } from "../../deck/model/schemas";
+import { slideNumber } from "../../deck/model/slideReads";
+import { renderSlide } from "../../slides/render/slideRenderer";
+import { prefersReducedMotion } from "../../ui/popupMotion";
+
+const MAX_INSERTED = 3;
+const MAX_REMOVED = 6;
+
+export class SlideSurface {
+  readonly el = layer("pvs-surface");
+  readonly ghosts = layer("pvs-ghosts");
+  readonly busyLabel = layer("pvs-busy");
+  private slideId: string | undefined;
+  private slide: HTMLElement | undefined;
+  private nodes: ReadonlyMap<string, HTMLElement> = new Map();
+  private heldId: string | null = null;
+
+  /** `busy` says what an agent is doing on the slide. */
+  draw(slide: Slide, deck: Deck, busy: string | undefined): void {
+    const before = { slide: this.slide, nodes: this.nodes };
+    const isSameSlide = this.slideId === slide.id;
+    this.slideId = slide.id;
+    this.slide = renderSlide(slide, deck.theme, { mode: "edit", page: slideNumber(deck, slide) });
+    const nodes = [...this.slide.querySelectorAll<HTMLElement>("[data-el-id]")];
+    this.nodes = new Map(nodes.map((node) => [node.dataset.elId ?? "", node]));
+    this.el.replaceChildren(this.slide);
+    if (before.slide && isSameSlide) this.showChange(before.slide, before.nodes);
+    this.hold(this.heldId);
+    this.el.classList.toggle("shimmering", busy !== undefined);
+    this.busyLabel.classList.toggle("is-on", busy !== undefined);
+    this.busyLabel.textContent = busy ?? "";
+  }
+
+  nodeFor(elementId: string): HTMLElement | null {
+    return this.nodes.get(elementId) ?? null;
+  }
+
+  /** Keeps one element hidden, whatever is drawn anew; null shows it again. */
+  hold(elementId: string | null): void {
+    const released = this.heldId && this.nodeFor(this.heldId);
+    if (released) released.style.visibility = "";
+    this.heldId = elementId;
+    const held = elementId && this.nodeFor(elementId);
+    if (held) held.style.visibility = "hidden";
+  }
+
+  /** A few new elements pop in, a few removed ones fade out. */
+  private showChange(slideBefore: HTMLElement, before: ReadonlyMap<string, HTMLElement>): void {
+    if (prefersReducedMotion()) return;
+    const added = [...this.nodes].filter(([id]) => !before.has(id));
+    if (added.length <= MAX_INSERTED) for (const [, node] of added) node.classList.add("pvs-ins");
+    const removed = [...before].filter(([id]) => !this.nodes.has(id));
+    if (removed.length === 0 || removed.length > MAX_REMOVED) return;
+    for (const [id, node] of before) if (this.nodes.has(id)) node.style.visibility = "hidden";
+    slideBefore.style.background = "transparent";
+    this.ghosts.replaceChildren(slideBefore);
+    const fade = slideBefore.animate({ opacity: [1, 0] }, { duration: 160, easing: "ease-out" });
+    const remove = () => slideBefore.remove();
+    fade.finished.then(remove, remove);
+  }
+}
+
+function layer(className: string): HTMLElement {
+  const node = document.createElement("div");
+  node.className = className;
+  return node;
+}
