@@ -1,0 +1,27 @@
+import { archetypeStarter } from "../../composition/archetypes/newSlides";
+import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
+import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
+import type { StudioController } from "../studioController";
+
+/** Offers a blank slide and the built-in layouts. The new slide becomes the current one; without an index it is the last. */
+export function openNewSlideMenu(controller: StudioController, anchor: Element, index?: number): void {
+  const add = (slide: Record<string, unknown>) => {
+    const [slideId] = controller.apply([{ op: "addSlide", slide, index }])?.created ?? [];
+    if (slideId) controller.go(slideId);
+  };
+  const menu = new DocumentFragment();
+  menu.append(
+    popoverTitle("New slide"),
+    popoverItem("Blank", () => add({})),
+    popoverDivider(),
+    ...SLIDE_ARCHETYPES.map(({ id, name, slots }) => {
+      // what an agent plans is still to be filled; by hand one starts from the finished look
+      const status = controller.deck.mode === "flow" ? "wireframe" : "empty";
+      const insert = () => add({ ...archetypeStarter(id, controller.deck.theme), status });
+      return popoverItem(name, insert, {
+        hint: `${slots.length} ${slots.length === 1 ? "block" : "blocks"}`,
+      });
+    }),
+  );
+  openPopover(anchor, menu, { className: "pvs-pop-arch" });
+}
