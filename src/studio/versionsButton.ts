@@ -1,4 +1,5 @@
 import { createButton } from "../ui/button";
+import { element } from "../ui/element";
 import { closePopover, openPopover, popoverTitle } from "../ui/popover";
 import { studioIcon } from "../ui/studioIcon";
 import type { DeckVersion } from "./deckStore";
@@ -10,13 +11,10 @@ const REFRESH_MS = 30_000;
 
 /** The top bar's button for the named versions of the open deck. */
 export function mountVersions(controller: StudioController, signal: AbortSignal): HTMLButtonElement {
-  const button = document.createElement("button");
+  const text = element("span");
+  const button = element("button", "pvs-pill-btn pvs-version", studioIcon("history", 16), text);
   button.type = "button";
-  button.className = "pvs-pill-btn pvs-version";
-  button.ariaLabel = "Versions";
-  button.title = "Versions";
-  const text = document.createElement("span");
-  button.append(studioIcon("history", 16), text);
+  button.ariaLabel = button.title = "Versions";
 
   const refresh = () => {
     const newest = controller.store.versions.at(-1);
@@ -40,13 +38,11 @@ export function mountVersions(controller: StudioController, signal: AbortSignal)
 }
 
 function openVersions(controller: StudioController, anchor: HTMLElement) {
-  const list = document.createElement("div");
-  list.className = "pvs-versions";
-  list.append(...controller.store.versions.map((version) => versionRow(controller, version)).reverse());
-  if (!list.hasChildNodes()) {
-    list.className = "pvs-pop-empty";
-    list.textContent = "No versions yet";
-  }
+  const rows = controller.store.versions.map((version) => versionRow(controller, version)).reverse();
+  const list =
+    rows.length > 0
+      ? element("div", "pvs-versions", ...rows)
+      : element("div", "pvs-pop-empty", "No versions yet");
   const save = createButton({
     variant: "primary",
     className: "pvs-version-save",
@@ -57,23 +53,15 @@ function openVersions(controller: StudioController, anchor: HTMLElement) {
       controller.toast("Version saved");
     },
   });
-  const content = document.createElement("div");
-  content.append(popoverTitle("Versions"), list, save);
+  const content = element("div", "", popoverTitle("Versions"), list, save);
   openPopover(anchor, content, { placement: "below-end", className: "pvs-pop-versions" });
 }
 
 function versionRow(controller: StudioController, { id, label, at }: DeckVersion): HTMLElement {
-  const name = textElement("b", label);
+  const name = element("b", "", label);
   name.title = label;
-  const age = textElement("small", relativeTime(at));
+  const age = element("small", "", relativeTime(at));
   age.title = shortDateTime(at);
-  const text = textElement("span");
-  text.className = "pvs-version-text";
-  text.append(name, age);
-  const number = textElement("span", id);
-  number.className = "pvs-version-id";
-  const row = textElement("div");
-  row.className = "pvs-version-row";
   const restore = () => {
     closePopover();
     const { store } = controller;
@@ -85,12 +73,11 @@ function versionRow(controller: StudioController, { id, label, at }: DeckVersion
     };
     controller.toast(`Restored ${label}`, { label: "Undo", run: undo });
   };
-  row.append(number, text, createButton({ size: "xs", label: "Restore", onClick: restore }));
-  return row;
-}
-
-function textElement(tag: string, text = ""): HTMLElement {
-  const element = document.createElement(tag);
-  element.textContent = text;
-  return element;
+  return element(
+    "div",
+    "pvs-version-row",
+    element("span", "pvs-version-id", id),
+    element("span", "pvs-version-text", name, age),
+    createButton({ size: "xs", label: "Restore", onClick: restore }),
+  );
 }

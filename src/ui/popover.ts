@@ -156,7 +156,11 @@ interface PositionInput {
 export function popoverPosition({ reference, isPoint, panel, viewport, placement }: PositionInput) {
   const isEnd = placement.endsWith("-end");
   let left = isEnd ? reference.right - panel.width : reference.left;
-  let top = placement.startsWith("above") ? reference.top - panel.height - GAP_PX : reference.bottom + GAP_PX;
+  const above = reference.top - panel.height - GAP_PX;
+  const below = reference.bottom + GAP_PX;
+  const fitsBelow = below + panel.height + MARGIN_PX <= viewport.height;
+  // a menu of the bottom row opens upwards instead of covering its button
+  let top = placement.startsWith("above") || (!fitsBelow && above >= MARGIN_PX) ? above : below;
   if (placement === "right") {
     left = reference.right + GAP_PX;
     top = reference.top;

@@ -70,7 +70,7 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
     elements.length === 1 && only.kind === "chart" ? (options.chartMenuItems?.(only) ?? []) : [];
   return [
     command("Duplicate", "⌘D", duplicateSelection),
-    command("Copy", "⌘C", copySelection, { icon: "copy" }),
+    command("Copy", "⌘C", copyForPage, { icon: "copy" }),
     ...(groups === "can-group" ? [command("Group", "⌘G", groupSelection, { icon: "group" })] : []),
     ...(groups === "grouped" ? [command("Ungroup", "⇧⌘G", ungroupSelection, { icon: "ungroup" })] : []),
     paste,
@@ -83,4 +83,10 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
     popoverDivider(),
     command("Delete", "⌫", deleteSelection, { icon: "trash", danger: true }),
   ];
+}
+
+/** The page's own copy event tells the system's clipboard that what it held before is older now. */
+function copyForPage(controller: StudioController): void {
+  copySelection(controller);
+  document.execCommand("copy");
 }

@@ -98,6 +98,8 @@ export async function exportDeckPdf(
   const { pages, ready } = printPages(deck);
   // First in the page: marks that refer to a pattern by its id find the one that is printed.
   document.body.prepend(pages);
+  const pageTitle = document.title;
+  document.title = deck.title; // the file's own title
   try {
     await ready;
     const bridge = desktopBridge();
@@ -115,6 +117,7 @@ export async function exportDeckPdf(
       extension: "pdf",
     });
   } finally {
+    document.title = pageTitle;
     pages.remove();
   }
 }

@@ -2,6 +2,7 @@ import { exportPrefs } from "../../agent/userState";
 import { withoutStorylineSlides } from "../../deck/model/slideReads";
 import { type ButtonVariant, createButton } from "../../ui/button";
 import { desktopBridge } from "../../ui/desktopBridge";
+import { element } from "../../ui/element";
 import { type IconName, iconSvg } from "../../ui/icons";
 import { detectPlatform } from "../../ui/platform";
 import { openBottomSheet } from "../../ui/sheetDialog";
@@ -196,10 +197,3 @@ function actions(...buttons: HTMLElement[]): HTMLElement {
 }
 
 const heading = (text: string) => element("h2", "", text);
-
-function element<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, className = "", text = "") {
-  const made = document.createElement(tag);
-  made.className = className;
-  made.textContent = text;
-  return made;
-}

@@ -158,6 +158,8 @@ export function bindStudioKeys(
     event.preventDefault();
     if (event.type === "cut") deleteSelection(controller);
   };
+  // Without selected text, menus may copy only when this event is handled.
+  document.addEventListener("beforecopy", (event) => event.preventDefault(), { signal });
   document.addEventListener("copy", copy, { signal });
   document.addEventListener("cut", copy, { signal });
   document.addEventListener(

@@ -1,6 +1,7 @@
 // What the Studio's bars are made of.
 import type { IconName } from "../../ui/icons";
 import { type StudioIconSize, studioIconHtml } from "../../ui/studioIcon";
+import { focusField } from "../canvas/gestures";
 
 interface BarButton {
   className: string;
@@ -26,9 +27,11 @@ export function barButton({ className, onClick, icon, iconSize = 16, label, name
   return button;
 }
 
-export function bar(className: string, ...children: Node[]): HTMLElement {
-  const element = document.createElement("div");
-  element.className = className;
-  element.append(...children);
-  return element;
+/** A press on the bar's buttons leaves the keyboard to the slide, after ending what was edited. */
+export function keepFocusOnSlide(element: HTMLElement, slide: HTMLElement): void {
+  element.addEventListener("mousedown", (event) => {
+    if (!(event.target instanceof Element) || event.target.closest("input")) return;
+    event.preventDefault();
+    focusField(slide);
+  });
 }

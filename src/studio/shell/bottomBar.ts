@@ -1,7 +1,9 @@
+import { element } from "../../ui/element";
 import type { SlideCanvas } from "../canvas/slideCanvas";
+import { openNewSlideMenu } from "../sorter/newSlideMenu";
 import type { StudioController } from "../studioController";
 import type { StudioView } from "../viewState";
-import { bar, barButton } from "./barParts";
+import { barButton } from "./barParts";
 
 export interface BottomBar {
   readonly el: HTMLElement;
@@ -11,7 +13,7 @@ export interface BottomBar {
 
 const ZOOM_STEP = 1.2;
 
-/** The chat pill, the views and the pager, and the zoom. */
+/** The chat pill, the views with the pager and new slides, and the zoom. */
 export function createBottomBar(
   controller: StudioController,
   canvas: SlideCanvas,
@@ -47,13 +49,20 @@ export function createBottomBar(
     name: "Next slide",
     onClick: () => stepSlide(1),
   });
-  const place = bar("pvs-pager-label");
-  const pager = bar("pvs-pager pvs-float", previous, place, next);
+  const place = element("div", "pvs-pager-label");
+  const pager = element("div", "pvs-pager pvs-float", previous, place, next);
+  const newSlide = barButton({
+    className: "pvs-pill pvs-float pvs-more",
+    icon: "plus",
+    name: "New slide",
+    onClick: () => openNewSlideMenu(controller, newSlide, controller.slideIndex() + 1),
+  });
 
-  const zoomValue = bar("pvs-zoom-val");
+  const zoomValue = element("div", "pvs-zoom-val");
   const zoomButton = (icon: "minus" | "plus" | "fit", name: string, onClick: () => void) =>
     barButton({ className: "pvs-pill-btn", icon, iconSize: 14, name, onClick });
-  const zoom = bar(
+  const zoom = element(
+    "div",
     "pvs-zoom pvs-float",
     zoomButton("minus", "Zoom out", () => canvas.zoomBy(1 / ZOOM_STEP)),
     zoomValue,
@@ -71,6 +80,7 @@ export function createBottomBar(
     const index = controller.slideIndex();
     const count = controller.slides().length;
     pager.hidden = view !== "slide" || count < 2;
+    newSlide.hidden = view !== "slide";
     place.textContent = `${index + 1} / ${count}`;
     previous.disabled = index === 0;
     next.disabled = index >= count - 1;
@@ -84,11 +94,12 @@ export function createBottomBar(
   refresh();
   showZoom();
 
-  const el = bar(
+  const el = element(
+    "div",
     "pvs-bottom",
-    bar("pvs-bottom-left", chatPill),
-    bar("pvs-bottom-mid", bar("pvs-seg pvs-float", ...views), pager),
-    bar("pvs-bottom-right", zoom),
+    element("div", "pvs-bottom-left", chatPill),
+    element("div", "pvs-bottom-mid", element("div", "pvs-seg pvs-float", ...views), pager, newSlide),
+    element("div", "pvs-bottom-right", zoom),
   );
   return { el, stepSlide };
 }

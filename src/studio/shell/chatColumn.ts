@@ -1,6 +1,8 @@
+import { element } from "../../ui/element";
+import { shortcutText } from "../../ui/platform";
 import { studioIcon } from "../../ui/studioIcon";
 import type { StudioController } from "../studioController";
-import { bar, barButton } from "./barParts";
+import { barButton } from "./barParts";
 
 export interface ChatColumn {
   readonly el: HTMLElement;
@@ -22,22 +24,20 @@ const UNTIL_OPEN_MS = 230;
 export function createChatColumn(
   controller: StudioController,
   main: HTMLElement,
-  { chatKeys, signal }: { chatKeys: string; signal: AbortSignal },
+  signal: AbortSignal,
 ): ChatColumn {
   const narrow = matchMedia(NARROW);
   /** The window's width collapsed it, not the user. */
   let isAutoCollapsed = false;
 
-  const slot = bar("pvs-chat-slot");
+  const slot = element("div", "pvs-chat-slot");
   const collapse = barButton({
     className: "pvs-pill-btn pvs-chat-toggle",
     icon: "chevronLeft",
     name: "Collapse chat",
     onClick: () => setByUser(true),
   });
-  const el = document.createElement("aside");
-  el.className = "pvs-chat";
-  el.append(bar("pvs-chat-inner", slot), collapse);
+  const el = element("aside", "pvs-chat", element("div", "pvs-chat-inner", slot), collapse);
 
   const pill = barButton({
     className: "pvs-pill pvs-float pvs-chat-pill",
@@ -48,10 +48,7 @@ export function createChatColumn(
     },
   });
   pill.prepend(studioIcon("aiMark", 16, "pvs-aimark"));
-  const keyHint = document.createElement("span");
-  keyHint.className = "pvs-pop-hint";
-  keyHint.textContent = chatKeys;
-  pill.append(keyHint);
+  pill.append(element("span", "pvs-pop-hint", shortcutText("⌘K")));
   pill.addEventListener("animationend", () => pill.classList.remove("is-growing"));
 
   const isCollapsed = () => el.classList.contains("is-collapsed");

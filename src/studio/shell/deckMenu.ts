@@ -1,9 +1,9 @@
 import { type DeckSummary, listDecks } from "../../deck/storage/deckStorage";
+import { element } from "../../ui/element";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
 import { studioIconHtml } from "../../ui/studioIcon";
 import { relativeTime } from "../relativeTime";
 import type { StudioController } from "../studioController";
-import { bar } from "./barParts";
 import type { DeckLifecycle } from "./deckLifecycle";
 
 const SHOWN_DECKS = 12;
@@ -22,7 +22,8 @@ export function openDeckMenu(
       icon: studioIconHtml("slide", 14),
       hint: relativeTime(updatedAt),
     });
-  const content = bar(
+  const content = element(
+    "div",
     "",
     popoverItem("New deck", () => newDeck(), { icon: studioIconHtml("plus", 14) }),
     ...(others.length > 0 ? [popoverDivider(), popoverTitle("Recent decks"), ...others.map(row)] : []),

@@ -1,13 +1,11 @@
 // The whole Studio page inside one element.
+
 import type { Deck } from "../../deck/model/schemas";
-import { findSlide, slideNumber } from "../../deck/model/slideReads";
-import { slideToPng } from "../../slides/imageExport";
-import { detectPlatform } from "../../ui/platform";
+import { element } from "../../ui/element";
 import { closePopover } from "../../ui/popover";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
 import { startChartSync } from "../exports/chartSync";
-import { exportDeckWithToasts } from "../exports/exportReports";
 import { mountContextBar } from "../formatBar/contextBar";
 import { toggleShortcutSheet } from "../keys/shortcutSheet";
 import { bindStudioKeys } from "../keys/studioKeys";
@@ -18,9 +16,10 @@ import { StudioController } from "../studioController";
 import { injectBoardStyles } from "../styles/boardSheet";
 import { injectStudioStyles } from "../styles/studioSheet";
 import { mountThemePanel } from "../themePanel";
-import { bar } from "./barParts";
+import { keepFocusOnSlide } from "./barParts";
 import { createBottomBar } from "./bottomBar";
 import { createChatColumn } from "./chatColumn";
+import { createStudioApi } from "./createStudioApi";
 import { firstDeck, startDeckLifecycle } from "./deckLifecycle";
 import type { PresentationReader } from "./importPresentation";
 import type { StudioApi } from "./studioApi";
@@ -51,7 +50,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   const controller = new StudioController(root, first.store, first.maxPhase);
   startChartSync(controller, signal);
 
-  const main = bar("pvs-main");
+  const main = element("div", "pvs-main");
   const canvas = mountSlideCanvas(controller, {
     chartMenuItems: (chart) => chartExportMenuItems(controller, chart),
   });
@@ -63,8 +62,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   });
   const themePanel = mountThemePanel(controller, main);
 
-  const isMac = detectPlatform() === "mac";
-  const chat = createChatColumn(controller, main, { chatKeys: isMac ? "⌘K" : "Ctrl+K", signal });
+  const chat = createChatColumn(controller, main, signal);
   const bottomBar = createBottomBar(controller, canvas, chat.pill);
   const showShortcuts = () => toggleShortcutSheet(root, chat.isThere() ? new Set(["chat"]) : new Set());
   const topBar = createTopBar(controller, {
@@ -81,7 +79,9 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   const tiles = mountEmptySlideTiles(controller, canvas.stage, palette);
   const contextBar = mountContextBar(controller, canvas, { blocked: () => false });
   main.append(contextBar, topBar.el, bottomBar.el);
-  root.append(bar("pvs-app", chat.el, main));
+  root.append(element("div", "pvs-app", chat.el, main));
+  const field = canvas.el.querySelector<HTMLElement>(".pvs-field")!;
+  for (const shellBar of [topBar.el, bottomBar.el]) keepFocusOnSlide(shellBar, field);
   const sorter = mountSlideSorter(controller);
   sorter.el.classList.add("pvs-layer");
   canvas.board.append(sorter.el);
@@ -96,57 +96,16 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     focusChat: chat.focus,
   });
 
-  const studio: StudioApi = {
-    get store() {
-      return controller.store;
-    },
-    chatSlot: chat.slot,
-    currentSlideId: () => controller.state.slideId || null,
-    selectedElementIds: () => [...controller.state.selection],
-    setCurrentSlide(id) {
-      if (findSlide(controller.deck, id)) controller.go(id);
-    },
-    setView: (view) => controller.setState({ view }),
-    async renderSlidePng(id) {
-      const { deck } = controller;
-      const slide = findSlide(deck, id);
-      if (!slide) throw new Error(`no slide "${id}"`);
-      return slideToPng(slide, deck.theme, { pixelRatio: 2, page: slideNumber(deck, slide) });
-    },
-    setSlideBusy: (id, on, label) => controller.setBusy(id, on, label),
-    setSlideIssue: (id, issue) => controller.setIssue(id, issue),
-    setFlowRun: (run) => controller.setState({ run }),
-    openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
-    openChartEditor: (elementId) => controller.select([elementId]),
-    onAskAi: (listener) => added(controller.chatDraftListeners, listener),
-    onFlowStop: (listener) => added(controller.flowStopListeners, listener),
-    toast: (message, action) => controller.toast(message, action),
-    onFlowAction: (listener) => added(controller.flowListeners, listener),
-    openRelaySetup: () => controller.openRelaySetup(),
-    setSlidesExporter(exporter) {
-      controller.slidesExporter = exporter;
-    },
-    exportDeck: (target) => exportDeckWithToasts(controller, target),
-    onStoreChange: (listener) => controller.on("store", listener),
-    setRelaySetupMount(mount) {
-      controller.relayMount = mount;
-    },
-    setProfileBuilder(build) {
-      controller.profileBuilder = build;
-    },
-    dispose() {
-      lifecycle.dispose();
-      end.abort();
-      unbindKeys();
-      themePanel.close();
-      closePopover();
-      tiles.dispose();
-      palette.dispose();
-      canvas.dispose();
-      root.replaceChildren();
-      root.classList.remove("pvs-root");
-    },
-  };
+  const studio = createStudioApi(controller, chat.slot, () => {
+    lifecycle.dispose();
+    end.abort();
+    unbindKeys();
+    themePanel.close();
+    closePopover();
+    for (const part of [tiles, sorter, palette, canvas]) part.dispose();
+    root.replaceChildren();
+    root.classList.remove("pvs-root");
+  });
   onReady?.(studio);
   return studio;
 }
@@ -159,8 +118,3 @@ const readPptx: PresentationReader = async (bytes) => {
   const { importPptx } = await import("../../slides/pptxRead/importPptx");
   return importPptx(bytes);
 };
-
-function added<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}

@@ -1,9 +1,9 @@
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
 import type { Style } from "../../deck/style/styleSchema";
+import { element } from "../../ui/element";
 import { openPopover, popoverItem } from "../../ui/popover";
 import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
 import type { StudioController } from "../studioController";
-import { bar } from "./barParts";
 
 /** Names the company style of the open deck, and gives it another one. */
 export function createStyleSwitch(
@@ -12,13 +12,10 @@ export function createStyleSwitch(
   signal: AbortSignal,
 ): HTMLButtonElement {
   let styles: Style[] = [];
-  const button = document.createElement("button");
+  const name = element("span", "pvs-style-name");
+  const button = element("button", "pvs-style-switch", name, studioIcon("chevronDown", 12));
   button.type = "button";
-  button.className = "pvs-style-switch";
   button.ariaLabel = "Deck style";
-  const name = document.createElement("span");
-  name.className = "pvs-style-name";
-  button.append(name, studioIcon("chevronDown", 12));
 
   const show = () => {
     const style = styles.find(({ id }) => id === controller.deck.styleId);
@@ -45,7 +42,7 @@ export function createStyleSwitch(
       row.classList.toggle("is-on", isOn);
       return row;
     });
-    openPopover(button, bar("", ...rows), { className: "pvs-menu" });
+    openPopover(button, element("div", "", ...rows), { className: "pvs-menu" });
   });
   show();
   return button;

@@ -1,11 +1,12 @@
-import { detectPlatform } from "../../ui/platform";
+import { element } from "../../ui/element";
+import { shortcutText } from "../../ui/platform";
 import { openPopover, popoverDivider, popoverItem } from "../../ui/popover";
 import { PRODUCT_MARK } from "../../ui/productMark";
 import { createExportButton } from "../exports/exportDialog";
 import type { StudioController } from "../studioController";
 import { mountVersions } from "../versionsButton";
 import { keepBarCompact } from "./barCompaction";
-import { bar, barButton } from "./barParts";
+import { barButton } from "./barParts";
 import type { DeckLifecycle } from "./deckLifecycle";
 import { openDeckMenu } from "./deckMenu";
 import { createDeckTitle } from "./deckTitle";
@@ -40,7 +41,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
   const decks = barButton({
     className: "pvs-pill-btn pvs-home-btn",
     name: "Decks",
-    keys: detectPlatform() === "mac" ? "⌘⇧H" : "Ctrl+Shift+H",
+    keys: shortcutText("⇧⌘H"),
     onClick: openDecks,
   });
   const mark = new Image(20, 20);
@@ -59,25 +60,28 @@ export function createTopBar(controller: StudioController, options: TopBarOption
         popoverItem("Keyboard shortcuts", options.showShortcuts, { hint: "?" }),
       ];
       const added = overflowItems.map(({ label, onClick }) => popoverItem(label, onClick));
-      const content = bar("", ...rows, ...(added.length > 0 ? [popoverDivider()] : []), ...added);
+      const content = element("div", "", ...rows, ...(added.length > 0 ? [popoverDivider()] : []), ...added);
       openPopover(more, content, { placement: "below-end", className: "pvs-menu" });
     },
   });
-  const extras = bar("pvs-extras");
+  const extras = element("div", "pvs-extras");
   topbarExtras?.(extras);
 
   const style = createStyleSwitch(controller, lifecycle.applyStyle, signal);
-  const el = bar(
+  const el = element(
+    "div",
     "pvs-top",
-    bar(
+    element(
+      "div",
       "pvs-top-left",
-      bar("pvs-pill pvs-float", decks, createDeckTitle(controller), style),
+      element("div", "pvs-pill pvs-float", decks, createDeckTitle(controller), style),
       lifecycle.saveMark,
     ),
-    bar("pvs-top-mid"),
-    bar(
+    element("div", "pvs-top-mid"),
+    element(
+      "div",
       "pvs-top-right",
-      bar("pvs-pill pvs-pill--tight pvs-float", mountVersions(controller, signal)),
+      element("div", "pvs-pill pvs-pill--tight pvs-float", mountVersions(controller, signal)),
       createExportButton(controller),
       more,
       extras,

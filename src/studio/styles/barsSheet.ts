@@ -34,7 +34,7 @@ export const BARS_SHEET = `
 
 .pvs-float {
   border: 1px solid var(--border);
-  background: var(--pv-white-a85);
+  background: var(--pv-white-a92);
   backdrop-filter: blur(12px);
   box-shadow: var(--shadow-float);
 }
@@ -46,7 +46,6 @@ export const BARS_SHEET = `
   padding: 0 5px;
   border-radius: var(--pv-radius-full);
 }
-.pvs-pill[hidden] { display: none; }
 .pvs-pill--tight { padding: 0 3px; }
 button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); font-weight: var(--pv-weight-medium); }
 .pvs-pill-btn {
@@ -133,7 +132,6 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
   font-size: var(--pv-text-sm);
   white-space: nowrap;
 }
-.pvs-style-switch[hidden] { display: none; }
 .pvs-style-switch:is(:hover, [aria-expanded="true"]) { background: var(--pv-slate-900-a6); color: var(--heading); }
 .pvs-style-name { max-width: 160px; overflow: hidden; text-overflow: ellipsis; }
 .pvs-deck-type .pvs-style-name { max-width: 140px; }
@@ -207,6 +205,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   left: var(--x, 0);
   z-index: 19;
   display: flex;
+  flex-wrap: wrap;
   align-items: center;
   gap: 2px;
   width: max-content;
@@ -301,7 +300,6 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   padding: 0 5px;
   border-radius: var(--pv-radius-full);
 }
-.pvs-pager[hidden] { display: none; }
 .pvs-pager-label, .pvs-zoom-val {
   min-width: 44px;
   color: var(--body);

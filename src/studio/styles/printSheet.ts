@@ -3,7 +3,8 @@ const PAGE_SCALE = 1.3333;
 
 /** One slide on each page; nothing else of the window is printed. */
 export const PRINT_SHEET = `
-.pvs-print { display: none; }
+/* Laid out beside the screen: only then do its fonts load. */
+.pvs-print { position: fixed; top: 0; left: -100000px; visibility: hidden; pointer-events: none; }
 @media print {
   @page { size: 13.333in 7.5in; margin: 0; }
   html:has(.pvs-print), body:has(> .pvs-print) {
@@ -14,7 +15,7 @@ export const PRINT_SHEET = `
     background: var(--pv-white) !important;
   }
   body:has(> .pvs-print) > :not(.pvs-print) { display: none !important; }
-  .pvs-print { display: block; }
+  .pvs-print { position: static; visibility: visible; }
   .pvs-print-page {
     position: relative;
     width: 13.333in;

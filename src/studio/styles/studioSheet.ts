@@ -49,6 +49,7 @@ body:has(> .pvs-root) { overflow: hidden; margin: 0; }
   background: radial-gradient(circle at 0 0, var(--pv-blue-600-a5), transparent 36%);
   pointer-events: none;
 }
+.pvs-root [hidden] { display: none !important; }
 /* Without weight, so that every widget's own rule wins. */
 :where(.pvs-root, .pvs-root *, .pvs-root *::before, .pvs-root *::after) { box-sizing: border-box; }
 :where(.pvs-root) :where(button, input, textarea, select) { font: inherit; letter-spacing: inherit; color: inherit; }

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import type { TextElement } from "../../deck/model/schemas";
+import { mountStudio } from "./mountStudio";
+import type { StudioApi } from "./studioApi";
+
+let studio: StudioApi;
+
+const title = (text: string): TextElement => ({
+  kind: "text",
+  id: text,
+  role: "title",
+  x: 40,
+  y: 40,
+  w: 400,
+  h: 40,
+  text,
+  style: {},
+});
+
+function mount(...titles: string[]) {
+  const slides = titles.map((text) => newSlide({ id: text, elements: [title(text)] }));
+  const root = document.body.appendChild(document.createElement("div"));
+  studio = mountStudio(root, { deck: newDeck({ title: "Plan", slides }), storage: false });
+  return root;
+}
+
+beforeEach(() => page.viewport(1300, 800));
+
+afterEach(() => {
+  studio.dispose();
+  document.body.replaceChildren();
+  localStorage.clear();
+});
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const count = () => document.querySelector(".pvs-pager-label")?.textContent;
+
+test("the pager goes through the slides; a single slide has none", async () => {
+  mount("a", "b", "c");
+  await userEvent.click(button("Next slide"));
+  await userEvent.click(button("Next slide"));
+  expect([studio.currentSlideId(), count()]).toEqual(["c", "3 / 3"]);
+  await expect.element(button("Next slide")).toBeDisabled();
+  studio.store.apply([
+    { op: "removeSlide", slideId: "a" },
+    { op: "removeSlide", slideId: "c" },
+  ]);
+  expect(button("Next slide").elements()).toEqual([]);
+});
+
+test("the deck is renamed in the top bar; keys typed there are no commands, and Escape takes them back", async () => {
+  mount("a");
+  const field = page.getByLabelText("Deck title");
+  await userEvent.fill(field, "  Plan v2  ");
+  await userEvent.keyboard("{Enter}");
+  expect(studio.store.deck.title).toBe("Plan v2");
+  await userEvent.click(field);
+  await userEvent.keyboard("g{Escape}");
+  await expect.element(field).toHaveValue("Plan v2");
+  await userEvent.clear(field);
+  await userEvent.click(button("Zoom in"));
+  expect(studio.store.deck.title).toBe("Untitled deck");
+  expect(document.querySelector<HTMLElement>(".pvs-root")?.dataset.layer).toBe("slide");
+});
+
+test("a narrow window folds the chat away, and brings back what it folded", async () => {
+  const root = mount("a");
+  const column = root.querySelector(".pvs-chat")!;
+  expect(column.clientWidth).toBe(0); // nothing is mounted in it
+  studio.chatSlot.append(document.createElement("textarea"));
+  expect(column.clientWidth).toBe(379);
+  await page.viewport(900, 600);
+  await vi.waitFor(() => expect(column.classList).toContain("is-collapsed"));
+  await userEvent.keyboard("{Control>}k{/Control}");
+  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe("TEXTAREA"));
+  await userEvent.click(button("Fit"));
+  expect(column.classList).toContain("is-collapsed");
+  await page.viewport(1300, 800);
+  await vi.waitFor(() => expect(column.classList).not.toContain("is-collapsed"));
+  await userEvent.click(button("Collapse chat"));
+  expect(localStorage.getItem("pvs:chat:collapsed")).toBe("1");
+});
+
+test("a restored version is undone by its message, but not the work that came after it", async () => {
+  mount("a");
+  const restore = async () => {
+    await userEvent.click(button("Versions"));
+    await userEvent.click(button("Restore"));
+  };
+  studio.store.apply([{ op: "removeSlide", slideId: "a" }]);
+  await restore();
+  expect(studio.store.deck.slides).toHaveLength(1);
+  await userEvent.click(button("Undo").last());
+  expect(studio.store.deck.slides).toHaveLength(0);
+  await restore();
+  studio.store.apply([{ op: "setDeck", patch: { title: "Later" } }]);
+  await userEvent.click(button("Undo").last());
+  expect(studio.store.deck).toMatchObject({ title: "Later", slides: [{ id: "a" }] });
+});
