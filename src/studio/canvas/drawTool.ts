@@ -24,7 +24,8 @@ import { trackPointer } from "./trackPointer";
 export type DrawTool = Exclude<StudioTool, "select" | "sticker">;
 
 const SMALLEST_DRAWN = 12;
-const SMALLEST_TEXT_HEIGHT = 28;
+/** What a line of text and the sample table need. */
+const SMALLEST_HEIGHTS: Partial<Record<DrawTool, number>> = { text: 28, table: 100 };
 
 /** `onText` receives a new text box, to be written into at once. */
 export function startDrawing(
@@ -67,7 +68,7 @@ export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?
     drawn.w >= SMALLEST_DRAWN &&
     (drawn.h >= SMALLEST_DRAWN || tool === "line" || tool === "text");
   const box = isDrawn
-    ? { ...drawn, h: tool === "text" ? Math.max(drawn.h, SMALLEST_TEXT_HEIGHT) : drawn.h }
+    ? { ...drawn, h: Math.max(drawn.h, SMALLEST_HEIGHTS[tool] ?? 0) }
     : {
         x: tool === "text" ? start.x : start.x - usualWidth / 2,
         y: start.y - usualHeight / 2,

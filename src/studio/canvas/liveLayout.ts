@@ -1,45 +1,57 @@
-import type { Frame, SlideElement } from "../../deck/model/schemas";
+// What is resized keeps the sizes of its strokes, corners and letters: charts, shapes, tables and fitted texts are
+// laid out anew while the pointer moves. All else stretches or flows by itself.
+import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas";
 import { type ChartResizer, createChartResizer } from "../../slides/render/chartElement";
 import { renderElementBody } from "../../slides/render/slideRenderer";
+import { roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 
 export interface LiveLayout {
   /** One box for each element. Drawn once a frame, however often it is called. */
   follow(boxes: readonly Frame[]): void;
+  /** What changes with an element's size besides its frame. */
+  patchOf(element: SlideElement, box: Frame): Partial<TableElement>;
   end(): void;
 }
 
-/**
- * Lays charts, shapes and fitted texts out anew while they are resized, so that strokes, corners and letters keep
- * their sizes. All else stretches or flows by itself.
- */
 export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElement[]): LiveLayout {
   const { theme } = parts.controller.deck;
   const resizers = new Map<SlideElement, ChartResizer>();
+  const rowHeights = new Map<SlideElement, number[]>();
   for (const element of elements) {
     const resizer = element.kind === "chart" && createChartResizer(element, theme.colors.series);
     if (resizer) resizers.set(element, resizer);
+    const table = element.kind === "table" && drawnTable(parts, element);
+    if (table)
+      rowHeights.set(
+        element,
+        [...table.rows].map(({ offsetHeight }) => offsetHeight),
+      );
   }
-  const redrawn = elements.filter(
-    (element) => element.kind === "shape" || (element.kind === "text" && element.style.autofit === "shrink"),
-  );
+  const isRedrawn = (element: SlideElement) =>
+    element.kind === "shape" ||
+    element.kind === "table" ||
+    (element.kind === "text" && element.style.autofit === "shrink");
+  const redrawn = elements.filter(isRedrawn);
   let frame = 0;
-  let latest: readonly Frame[] = [];
+  let latest: readonly Frame[] = elements;
 
+  const resized = (element: SlideElement, { w, h }: Frame): SlideElement => {
+    if (element.kind !== "table") return { ...element, w, h };
+    return { ...element, w, h, ...tableSizes(element, { w, h }, rowHeights.get(element) ?? []) };
+  };
   const draw = () => {
     frame = 0;
-    const boxOf = (element: SlideElement) => latest[elements.indexOf(element)];
-    for (const [element, resizer] of resizers) {
+    for (const element of [...resizers.keys(), ...redrawn]) {
       const node = parts.nodeFor(element.id);
-      const { w, h } = boxOf(element);
-      if (node) resizer.resize(node, w, h);
-    }
-    for (const element of redrawn) {
-      const node = parts.nodeFor(element.id);
+      const box = latest[elements.indexOf(element)];
       if (!node) continue;
-      const { w, h } = boxOf(element);
-      node.replaceChildren();
-      renderElementBody(node, { ...element, w, h }, theme);
+      const resizer = resizers.get(element);
+      if (resizer) resizer.resize(node, box.w, box.h);
+      else {
+        node.replaceChildren();
+        renderElementBody(node, resized(element, box), theme);
+      }
     }
   };
   return {
@@ -47,9 +59,37 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
       latest = boxes;
       if (resizers.size + redrawn.length > 0) frame ||= requestAnimationFrame(draw);
     },
+    patchOf: (element, box) => {
+      if (element.kind !== "table") return {};
+      if (frame) draw();
+      // No table is lower than its words. Its outer lines may reach out of the frame.
+      const height = drawnTable(parts, element)?.offsetHeight ?? 0;
+      return {
+        h: roundTenth(height > box.h + 2 ? height : box.h),
+        ...tableSizes(element, box, rowHeights.get(element) ?? []),
+      };
+    },
     end: () => {
       cancelAnimationFrame(frame);
       for (const resizer of resizers.values()) resizer.dispose();
     },
   };
+}
+
+/** The rows and columns of a table that fills another frame. `shown` are the heights that its rows were drawn in. */
+export function tableSizes(
+  table: TableElement,
+  { w, h }: Pick<Frame, "w" | "h">,
+  shown: readonly number[],
+): Pick<TableElement, "colWidths" | "rowHeights"> {
+  const { colWidths } = table;
+  const height = shown.reduce((sum, row) => sum + row, 0);
+  return {
+    ...(colWidths && w !== table.w && { colWidths: colWidths.map((width) => (width * w) / table.w) }),
+    ...(height > 0 && h !== table.h && { rowHeights: shown.map((row) => roundTenth((row * h) / height)) }),
+  };
+}
+
+function drawnTable(parts: CanvasParts, { id }: TableElement): HTMLTableElement | null | undefined {
+  return parts.nodeFor(id)?.querySelector("table");
 }

@@ -86,8 +86,8 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
       parts.selection.showGuides(guides);
     },
     onEnd: ({ cancelled }) => {
+      if (!drag.end(cancelled, layout.patchOf)) parts.paint();
       layout.end();
-      if (!drag.end(cancelled)) parts.paint();
     },
   });
 }
@@ -118,8 +118,11 @@ interface Drag {
   /** One box for each moved element. */
   show(boxes: readonly LiveBox[]): void;
   /** Writes what is shown into the deck, or puts it back. False when the deck stayed as it was. */
-  end(cancelled: boolean): boolean;
+  end(cancelled: boolean, patchOf?: PatchOf): boolean;
 }
+
+/** What a change of size changes besides the frame. */
+type PatchOf = (element: SlideElement, box: LiveBox) => object;
 
 function startDrag(parts: CanvasParts): Drag | undefined {
   const { controller, stage, selection } = parts;
@@ -136,10 +139,10 @@ function startDrag(parts: CanvasParts): Drag | undefined {
       live = boxes;
       parts.previewBoxes(byElement(boxes));
     },
-    end: (cancelled) => {
+    end: (cancelled, patchOf) => {
       stage.classList.remove("is-dragging");
       selection.showGuides([]);
-      if (!cancelled && commitBoxes(parts, slide, byElement(live))) return true;
+      if (!cancelled && commitBoxes(parts, slide, byElement(live), patchOf)) return true;
       parts.previewBoxes(
         byElement(moved.map((element) => ({ ...elementBox(element), rotation: element.rotation }))),
       );
@@ -156,6 +159,7 @@ export function commitBoxes(
   { controller }: Pick<CanvasParts, "controller">,
   slide: Slide,
   live: ReadonlyMap<string, LiveBox>,
+  patchOf: PatchOf = () => ({}),
 ): boolean {
   const current = controller.deck.slides.find(({ id }) => id === slide.id);
   const ops = slide.elements.flatMap((element): DeckOp[] => {
@@ -167,6 +171,7 @@ export function commitBoxes(
     if (!hasMoved && !hasTurned) return [];
     const patch = {
       ...(hasMoved && { x: roundTenth(x), y: roundTenth(y), w: roundTenth(w), h: roundTenth(h) }),
+      ...patchOf(element, box),
       ...(hasTurned && { rotation: rotation || null }),
     };
     return [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }];

@@ -188,12 +188,32 @@ test("a group's members grow with their frame, in one step", () => {
   expect(controller.store.canUndo).toBe(false);
 });
 
+test("a table fills the frame that it is given, and stays as high as its words", () => {
+  const sizes = { colWidths: [50, 150], rowHeights: [30, 30] };
+  const rows = [
+    ["Item", "Q1"],
+    ["A", "1"],
+  ];
+  const table = newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 });
+  const { controller, drag, element, handle, canvas } = open([{ ...table, id: "t", rows, ...sizes }]);
+  const resize = (dx: number, dy: number) => {
+    const { x, y, width, height } = handle("se")?.getBoundingClientRect() ?? new DOMRect();
+    const corner = canvas.clientToStage(x + width / 2, y + height / 2);
+    drag([corner.x, corner.y], [corner.x + dx, corner.y + dy], { keys: { altKey: true } });
+  };
+  controller.select(["t"]);
+  resize(100, 60);
+  expect(element("t")).toMatchObject({ w: 300, h: 120, colWidths: [75, 225], rowHeights: [60, 60] });
+  resize(0, -100);
+  expect(element("t").h).toBeGreaterThan(40);
+});
+
 describe("drawing", () => {
   test.each([
     ["rect", [100, 100], [220, 180], { x: 100, y: 100, w: 120, h: 80 }],
     ["rect", [950, 100], [950, 100], { x: 780, y: 45, w: 180, h: 110 }],
     ["line", [100, 100], [200, 160], { x: 100, y: 99, w: 100, h: 2 }],
-    ["table", [100, 100], [400, 200], { kind: "table", w: 300, h: 100 }],
+    ["table", [100, 100], [400, 120], { kind: "table", w: 300, h: 100 }],
   ] as const)("%s from %o to %o", (tool, from, to, expected) => {
     const { controller, drag } = open([]);
     controller.setState({ tool });
