@@ -12,7 +12,8 @@ export function moveFocusByPlace(container: HTMLElement, itemSelector: string, s
   container.addEventListener(
     "keydown",
     (event) => {
-      const direction = DIRECTIONS[event.key];
+      const isModified = event.altKey || event.ctrlKey || event.metaKey;
+      const direction = isModified ? undefined : DIRECTIONS[event.key];
       const current = event.target;
       if (!direction || !(current instanceof HTMLElement) || !current.matches(itemSelector)) return;
       event.preventDefault();

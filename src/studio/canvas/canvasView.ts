@@ -84,6 +84,10 @@ export class CanvasView {
       cancelAnimationFrame(this.frame);
     });
     workspace.addEventListener("wheel", (event) => this.followWheel(event), { passive: false, signal });
+    workspace.addEventListener("scroll", ({ target }) => this.takeScroll(target as Element), {
+      capture: true,
+      signal,
+    });
   }
 
   /** As it is on screen at this moment. */
@@ -157,6 +161,14 @@ export class CanvasView {
     const { left, top } = this.options.workspace.getBoundingClientRect();
     const step = clamp(event.deltaY, -MAX_WHEEL_STEP, MAX_WHEEL_STEP);
     this.zoomBy(Math.exp(-0.01 * step), false, { x: event.clientX - left, y: event.clientY - top });
+  }
+
+  /** The browser scrolls to what takes the focus outside of the view: the view moves there instead. */
+  private takeScroll(scrolled: Element): void {
+    const { scrollLeft, scrollTop } = scrolled;
+    if (scrolled !== this.options.stage.parentElement || (scrollLeft === 0 && scrollTop === 0)) return;
+    scrolled.scrollTo(0, 0);
+    this.panTo(this.place.x - scrollLeft, this.place.y - scrollTop);
   }
 
   private go(target: ViewPlace, animate: boolean): void {

@@ -76,18 +76,20 @@ export class IconGrid {
   show(icons: readonly ListedIcon[], look: IconLook, fromStart: boolean): void {
     this.icons = icons;
     this.look = look;
-    this.clear();
     if (fromStart) {
       this.current = 0;
       this.el.scrollTop = 0;
     }
-    this.draw();
+    this.layOut();
   }
 
   /** After the panel has changed its size. */
   layOut(): void {
-    this.clear();
+    const hadFocus = this.canvas.contains(document.activeElement);
+    this.canvas.replaceChildren();
+    this.tiles.clear();
     this.draw();
+    if (hadFocus) (this.tiles.get(this.current) ?? this.el).focus({ preventScroll: true });
   }
 
   focusFirst(): void {
@@ -96,13 +98,6 @@ export class IconGrid {
 
   private measures() {
     return gridMeasures(this.canvas.clientWidth, this.icons.length);
-  }
-
-  private clear(): void {
-    const hadFocus = this.canvas.contains(document.activeElement);
-    this.canvas.replaceChildren();
-    this.tiles.clear();
-    if (hadFocus) this.el.focus({ preventScroll: true });
   }
 
   private draw(): void {

@@ -27,6 +27,9 @@ export function createIconInserter(
     const icon = newIconElement(id, controller.deck.theme, cascadeCenterBox(slide, w, w * ratio));
     insertElement(controller, { ...icon, ...(color && { color }), ...(style && { iconStyle: style }) });
   };
+  controller.on("state", () => {
+    if (controller.state.view !== "slide") panel?.close();
+  });
   return {
     get isOpen() {
       return panel?.isOpen ?? false;

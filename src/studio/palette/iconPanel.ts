@@ -221,6 +221,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     button.dataset.tab = id;
     button.addEventListener("click", () => {
       tab = id;
+      button.scrollIntoView({ block: "nearest", inline: "center", behavior: "smooth" });
       search.value = "";
       draw(true);
     });
@@ -311,6 +312,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     );
   });
   rovingFocus(tabs, "button", signal, "horizontal");
+  tabs.addEventListener("wheel", ({ deltaY }) => tabs.scrollBy({ left: deltaY }), { signal, passive: true });
 
   /** Keys pressed in the panel, or in the colour menu that it has opened. */
   function followKey(event: KeyboardEvent) {

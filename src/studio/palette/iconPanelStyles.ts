@@ -15,7 +15,6 @@ export const ICON_PANEL_SHEET = `
   font-size: var(--pv-text-sm);
   animation: pvs-popin 0.16s var(--ease);
 }
-.pv-ip[hidden] { display: none; }
 
 .pv-ip-head { display: flex; align-items: center; gap: 8px; margin: -4px 0 0; cursor: grab; touch-action: none; user-select: none; }
 .pv-ip-head.is-dragging { cursor: grabbing; }
@@ -47,7 +46,16 @@ export const ICON_PANEL_SHEET = `
 }
 .pv-ip-search:focus { border-color: var(--primary); outline: none; }
 
-.pv-ip-tabs { display: flex; flex: none; gap: 2px; margin: 0 -12px; padding: 0 12px; overflow-x: auto; scrollbar-width: none; }
+.pv-ip-tabs {
+  display: flex;
+  flex: none;
+  gap: 2px;
+  margin: 0 -12px;
+  padding: 0 12px;
+  overflow-x: auto;
+  scrollbar-width: none;
+  mask-image: linear-gradient(to right, transparent, #000 12px calc(100% - 28px), transparent);
+}
 .pv-ip-tabs > button {
   flex: none;
   height: 28px;
@@ -75,7 +83,6 @@ export const ICON_PANEL_SHEET = `
 }
 .pv-ip-body { flex: 1; min-height: 120px; margin: 0 -8px 0 -2px; padding: 2px 8px 2px 2px; overflow-y: auto; scrollbar-width: thin; }
 .pv-ip-body:focus { outline: none; }
-:is(.pv-ip-body, .pv-ip-message)[hidden] { display: none; }
 .pv-ip-grid { position: relative; }
 .pv-ip-tile {
   position: absolute;

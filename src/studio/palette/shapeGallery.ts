@@ -101,7 +101,6 @@ const SHAPE_GALLERY_SHEET = `
   border-radius: var(--pv-radius-6);
   background: transparent;
 }
-.pvs-shape-tile[hidden] { display: none; }
 .pvs-shape-tile:hover { background: var(--pv-slate-900-a6); }
 .pvs-shape-tile.is-on { background: var(--tint); color: var(--primary); }
 .pvs-shape-tile:focus-visible { outline-offset: -2px; }

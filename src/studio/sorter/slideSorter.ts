@@ -2,6 +2,7 @@
 import type { Slide, Theme } from "../../deck/model/schemas";
 import { SLIDE_WIDTH } from "../../deck/model/schemas";
 import { slideNumber } from "../../deck/model/slideReads";
+import { fillPageTokens } from "../../slides/render/pageTokens";
 import { renderSlide } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
 import { isElement } from "../../ui/focus";
@@ -26,11 +27,13 @@ export interface SlideSorter {
 }
 
 interface ShownCard extends SlideCard {
-  /** What the picture was drawn from. */
+  /** What the picture was drawn from; `page` only where the slide shows its number. */
   drawn?: { slide: Slide; theme: Theme; page: string };
 }
 
 const ENTRANCE_MS = 900;
+/** Pictures are drawn for so long before the page may answer again. */
+const SLICE_MS = 12;
 
 /** The caller puts the element on the board. */
 export function mountSlideSorter(controller: StudioController): SlideSorter {
@@ -41,6 +44,7 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
   let isActive = false;
   let draggedId: string | undefined;
   let entrance = 0;
+  let nextSlice = 0;
 
   const add = element("button", "pvs-card-add");
   add.type = "button";
@@ -63,7 +67,7 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
 
   function paint() {
     if (!isActive) return;
-    const { deck, state } = controller;
+    const { state } = controller;
     const slides = controller.slides();
     for (const [id, card] of cards) {
       if (slides.some((slide) => slide.id === id)) continue;
@@ -83,23 +87,45 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
         issue: state.issues[id],
         run: state.run,
       });
-      drawPicture(card, slide, deck.theme, busy !== undefined);
       // a card that is in its place keeps the focus
       if (grid.children[i] !== card.el) grid.insertBefore(card.el, grid.children[i]);
     }
-    scalePictures();
+    drawPictures();
   }
 
-  function drawPicture(card: ShownCard, slide: Slide, theme: Theme, isBusy: boolean) {
-    const page = slideNumber(controller.deck, slide);
-    const drawn = { slide, theme, page: `${page.n}/${page.total}` };
+  /** The current slide first, the others as time allows: a large deck takes seconds to draw. */
+  function drawPictures() {
+    cancelAnimationFrame(nextSlice);
+    if (!isActive) return;
+    const end = performance.now() + SLICE_MS;
+    const { slideId } = controller.state;
+    const slides = [...controller.slides()].sort(
+      (a, b) => Number(b.id === slideId) - Number(a.id === slideId),
+    );
+    for (const slide of slides) {
+      if (performance.now() > end) {
+        nextSlice = requestAnimationFrame(drawPictures);
+        return;
+      }
+      drawPicture(slide);
+    }
+  }
+
+  function drawPicture(slide: Slide) {
+    const card = cards.get(slide.id);
+    if (!card) return;
+    const { deck, state } = controller;
+    const { theme } = deck;
+    const page = slideNumber(deck, slide);
+    const hasPageNumber = fillPageTokens(slide, page.n, page.total) !== slide;
+    const drawn = { slide, theme, page: hasPageNumber ? `${page.n}/${page.total}` : "" };
     const before = card.drawn;
     if (before?.slide === slide && before.theme === theme && before.page === drawn.page) return;
     card.drawn = drawn;
     const picture = renderSlide(slide, theme, { mode: "static", page });
     picture.classList.add("pvs-thumb");
     card.frame.replaceChildren(picture);
-    reveals.play(slide, picture, isBusy);
+    reveals.play(slide, picture, state.busy[slide.id] !== undefined);
   }
 
   function scalePictures() {
@@ -193,6 +219,7 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
     dispose: () => {
       mounted.abort();
       clearTimeout(entrance);
+      cancelAnimationFrame(nextSlice);
       sizes.disconnect();
       for (const unsubscribe of subscriptions) unsubscribe();
       el.remove();

@@ -8,7 +8,7 @@ export const GRID_SHEET = `
   max-width: 1320px;
   margin: 0 auto;
 }
-.pvs-card { position: relative; min-width: 0; margin: 0; cursor: pointer; }
+.pvs-card { position: relative; min-width: 0; margin: 0; scroll-margin: 140px 0 120px; cursor: pointer; }
 .pvs-card:focus { outline: none; }
 .pvs-card-frame {
   position: relative;
@@ -21,7 +21,7 @@ export const GRID_SHEET = `
   transition: translate 0.15s var(--ease), box-shadow 0.15s var(--ease), border-color 0.15s var(--ease);
 }
 .pvs-card:hover .pvs-card-frame { box-shadow: var(--shadow-float); translate: 0 -1px; }
-.pvs-card:focus-visible .pvs-card-frame { border-color: var(--primary); }
+.pvs-card:focus-visible .pvs-card-frame { outline: 3px solid var(--primary); outline-offset: 3px; }
 .pvs-card.is-current .pvs-card-frame { border-color: var(--primary); box-shadow: 0 0 0 1.5px var(--primary); }
 .pvs-card.is-drag { opacity: 0.4; }
 .pvs-card.is-drop .pvs-card-frame { border: 1.5px dashed var(--primary); }
