@@ -10,10 +10,49 @@ import { buildStale } from "./build.mjs";
 import { ensureSetup, ROOT } from "./setup.mjs";
 
 const OPEN_SLIDE = ".pvr-slide";
+const DECK = { name: "Annual review", title: "Prices carry the margin", chart: ".pvs-surface .pvr-el svg" };
 
 const STEPS = {
   "the Studio window signs in and opens a deck": async ({ studio }) => {
     await (await studio()).locator(OPEN_SLIDE).first().waitFor();
+  },
+  "a new deck gets a name, a title and a chart": async ({ studio }) => {
+    const page = await studio();
+    await page.getByLabel("Decks").click();
+    await page.getByRole("menuitem", { name: "New deck" }).click();
+    await page.getByLabel("Deck title").fill(DECK.name);
+    await page.getByRole("button", { name: "Waterfall" }).click();
+    await page.keyboard.press("t");
+    const slide = await page.locator(".pvs-surface").boundingBox();
+    await page.mouse.click(slide.x + slide.width * 0.1, slide.y + slide.height * 0.08);
+    await page.keyboard.type(DECK.title);
+    await page.keyboard.press("Escape");
+    await page.locator(DECK.chart).waitFor();
+  },
+  "after a restart the deck is open again": async ({ restart, studio }) => {
+    await restart();
+    const page = await studio();
+    await page.locator(DECK.chart).waitFor();
+    assert.equal(await page.getByLabel("Deck title").inputValue(), DECK.name);
+    assert.match(await page.locator(OPEN_SLIDE).first().innerText(), new RegExp(DECK.title));
+  },
+  "the deck becomes a PowerPoint file and a PDF": async ({ studio, saveFolder }) => {
+    const page = await studio();
+    for (const format of ["PowerPoint", "PDF"]) {
+      await page.getByRole("button", { name: "Export" }).click();
+      await page.getByRole("radio", { name: format }).click();
+      await page.getByRole("dialog").getByRole("button", { name: "Export" }).click();
+      await page.getByText(`Exported ${DECK.name}`).waitFor();
+      await page.getByRole("button", { name: "Close" }).click();
+    }
+    const parts = unzipSync(readFileSync(join(saveFolder, `${DECK.name}.pptx`)));
+    assert.match(strFromU8(parts["ppt/slides/slide1.xml"]), new RegExp(DECK.title));
+    assert.ok(
+      Object.keys(parts).some((name) => /^ppt\/media\/.+\.svg$/.test(name)),
+      "The chart is missing",
+    );
+    const pdf = readFileSync(join(saveFolder, `${DECK.name}.pdf`), "latin1");
+    assert.equal(pdf.match(/\/Type\s*\/Page\b/g)?.length, 1);
   },
   "the page saves a file, and may open no other": async ({ studio, saveFolder }) => {
     const page = await studio();
@@ -23,14 +62,6 @@ const STEPS = {
     assert.equal(path, join(saveFolder, "Deck.pptx"));
     assert.deepEqual([...readFileSync(path)], [80, 86, 0, 255]);
     assert.equal(await page.evaluate(() => plovintaDesktop.openPath("/etc/hostname")), "");
-  },
-  "the page prints itself as a PDF": async ({ studio }) => {
-    const pdf = await (await studio()).evaluate(async () =>
-      new TextDecoder().decode(
-        (await plovintaDesktop.printToPdf({ widthIn: 13.333, heightIn: 7.5 })).slice(0, 5),
-      ),
-    );
-    assert.equal(pdf, "%PDF-");
   },
   "a window with a bridge never leaves the application": async ({ studio }) => {
     const page = await studio();
@@ -65,6 +96,7 @@ const STEPS = {
 ensureSetup();
 await buildStale();
 const { chromium } = await import("playwright");
+const { strFromU8, unzipSync } = await import("fflate");
 
 const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
 const display = await startDisplay();
@@ -78,16 +110,12 @@ const env = {
   PLOVINTA_DEBUGGING_PORT: String(debuggingPort),
   PLOVINTA_TEST_SAVE_DIR: folder,
 };
-const application = spawn(process.execPath, ["dist/desktop/main.js", "--dev"], {
-  cwd: ROOT,
-  env,
-  stdio: "inherit",
-});
+let application = start();
 
 let failed = false;
 try {
   for (const [name, step] of Object.entries(STEPS)) {
-    await step({ application, studio, startAgain, saveFolder: folder });
+    await step({ application, studio, startAgain, restart, saveFolder: folder });
     console.log(`✓ ${name}`);
   }
 } catch (error) {
@@ -99,6 +127,17 @@ try {
   rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
 }
 process.exit(failed ? 1 : 0);
+
+function start() {
+  return spawn(process.execPath, ["dist/desktop/main.js", "--dev"], { cwd: ROOT, env, stdio: "inherit" });
+}
+
+async function restart() {
+  const ended = new Promise((resolve) => application.on("exit", resolve));
+  application.kill("SIGTERM");
+  await ended;
+  application = start();
+}
 
 /** The Studio's page, for Playwright. The browser is another one after its last window has closed. */
 async function studio() {
