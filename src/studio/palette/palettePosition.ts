@@ -35,7 +35,7 @@ export function placeAboveSlide(slide: Frame, palette: Size, area: Size): Place 
 
 export interface PalettePositionOptions {
   palette: HTMLElement;
-  /** Drags the palette; the arrow keys move it, and a double-click or Escape brings it back to the slide. */
+  /** Drags the palette; the arrow keys move it, and a double-click or Enter brings it back to the slide. */
   grip: HTMLElement;
   main: HTMLElement;
   canvas: Pick<SlideCanvas, "toScreen" | "onView">;

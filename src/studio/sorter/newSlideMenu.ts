@@ -3,6 +3,8 @@ import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
 import type { StudioController } from "../studioController";
 
+const MENU_HEIGHT_PX = 380;
+
 /** Offers a blank slide and the built-in layouts. The new slide becomes the current one; without an index it is the last. */
 export function openNewSlideMenu(controller: StudioController, anchor: Element, index?: number): void {
   const add = (slide: Record<string, unknown>) => {
@@ -23,5 +25,6 @@ export function openNewSlideMenu(controller: StudioController, anchor: Element, 
       });
     }),
   );
-  openPopover(anchor, menu, { className: "pvs-pop-arch" });
+  const isLow = anchor.getBoundingClientRect().bottom > innerHeight - MENU_HEIGHT_PX;
+  openPopover(anchor, menu, { className: "pvs-pop-arch", placement: isLow ? "above" : "below" });
 }

@@ -34,7 +34,7 @@ export const BARS_SHEET = `
 
 .pvs-float {
   border: 1px solid var(--border);
-  background: var(--pv-white-a92);
+  background: var(--pv-white-a96);
   backdrop-filter: blur(12px);
   box-shadow: var(--shadow-float);
 }
@@ -246,7 +246,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 .pvs-tb-btn svg { width: var(--pv-icon-toolbar); height: var(--pv-icon-toolbar); }
 .pvs-tb-btn:enabled:hover { background: var(--pv-slate-900-a6); }
 .pvs-tb-btn:enabled:active { scale: 0.9; }
-.pvs-tb-btn:disabled { opacity: 0.4; }
+.pvs-tb-btn:disabled > svg { opacity: 0.4; }
 .pvs-tb-btn.is-active { background: var(--tint); }
 .pvs-tip {
   position: absolute;

@@ -1,0 +1,28 @@
+import { expect, test, vi } from "vitest";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import { DeckStore } from "../deckStore";
+import { StudioController } from "../studioController";
+import { mountEmptySlideTiles } from "./emptySlideTiles";
+
+test("the tiles stand on an empty slide until something is done there", () => {
+  const stage = document.body.appendChild(document.createElement("div"));
+  const controller = new StudioController(stage, new DeckStore(newDeck({ slides: [newSlide({ id: "a" })] })));
+  const palette = { insertChart: vi.fn(), insertTable: vi.fn() };
+  const tiles = mountEmptySlideTiles(controller, stage, palette);
+  const isOn = () => stage.querySelector(".pvs-empty")?.classList.contains("is-on");
+  const press = (label: string) =>
+    [...stage.querySelectorAll("button")].find(({ textContent }) => textContent === label)?.click();
+  expect([isOn(), stage.textContent]).toEqual([true, "BarLineWaterfallDonutTableText"]);
+  controller.setState({ tool: "rect" });
+  expect(isOn()).toBe(false);
+  controller.setState({ tool: "select" });
+  controller.setBusy("a", true);
+  expect(isOn()).toBe(false);
+  controller.setBusy("a", false);
+  press("Waterfall");
+  expect(palette.insertChart).toHaveBeenCalledWith("waterfall");
+  press("Text");
+  expect([isOn(), controller.elements()[0].kind]).toEqual([false, "text"]);
+  tiles.dispose();
+  stage.remove();
+});

@@ -1,0 +1,115 @@
+import { afterEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import type { Deck, Slide } from "../../deck/model/schemas";
+import { closePopover } from "../../ui/popover";
+import { DeckStore } from "../deckStore";
+import { newTextElement } from "../elements/elementFactories";
+import { StudioController } from "../studioController";
+import { injectStudioStyles } from "../styles/studioSheet";
+import { mountSlideSorter } from "./slideSorter";
+
+const disposals: (() => void)[] = [];
+afterEach(() => {
+  closePopover();
+  for (const dispose of disposals.splice(0)) dispose();
+});
+
+function open(slides: Partial<Slide>[], fields: Partial<Deck> = {}) {
+  injectStudioStyles();
+  const root = document.body.appendChild(document.createElement("div"));
+  root.className = "pvs-root";
+  const deck = newDeck({ slides: slides.map(newSlide), ...fields });
+  const controller = new StudioController(root, new DeckStore(deck));
+  const sorter = mountSlideSorter(controller);
+  root.append(sorter.el);
+  sorter.setActive(true);
+  disposals.push(() => {
+    sorter.dispose();
+    root.remove();
+  });
+  const card = (id: string) => root.querySelector<HTMLElement>(`[data-slide="${id}"]`)!;
+  const order = () => controller.deck.slides.map(({ id }) => id).join(" ");
+  const chips = (id: string) =>
+    [...card(id).querySelectorAll(".pvs-chip, .pvs-gen-line")].map((c) => c.textContent);
+  return { root, controller, card, order, chips };
+}
+
+test("a dropped card takes the place of the one beneath, whatever slides are hidden", () => {
+  const { card, order, controller } = open([
+    { id: "brief", kind: "storyline" },
+    { id: "a" },
+    { id: "b" },
+    { id: "c" },
+  ]);
+  const dataTransfer = new DataTransfer();
+  const fire = (type: string, id: string) =>
+    card(id).dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer }));
+  const drag = (from: string, to: string) => {
+    fire("dragstart", from);
+    fire("dragover", to);
+    fire("drop", to);
+    fire("dragend", from);
+  };
+  drag("a", "c");
+  expect(order()).toBe("brief b c a");
+  drag("b", "b");
+  expect(order()).toBe("brief b c a");
+  controller.store.undo();
+  expect(order()).toBe("brief a b c");
+});
+
+test("keys copy, move, delete and open the card that has the focus", async () => {
+  const { card, order, controller, root } = open([{ id: "a" }, { id: "b" }]);
+  card("a").focus();
+  await userEvent.keyboard("{ArrowRight}{Alt>}{ArrowLeft}{/Alt}");
+  expect(order()).toBe("b a");
+  await userEvent.keyboard("{Control>}d{/Control}");
+  expect(order()).toMatch(/^b s-\w+ a$/);
+  await userEvent.keyboard("{Delete}");
+  expect(order()).toMatch(/^s-\w+ a$/);
+  await userEvent.keyboard("{Delete}{Delete}");
+  expect(controller.deck.slides.length).toBe(1);
+  expect(root.textContent).toContain("A deck needs at least one slide");
+});
+
+test("chips tell what is happening to a slide", () => {
+  const text = newTextElement(newDeck().theme, { x: 0, y: 0, w: 100, h: 30 });
+  const { controller, chips } = open([
+    { id: "blank" },
+    { id: "drawn", elements: [text], archetype: "bridge" },
+    { id: "built", status: "built" },
+    { id: "planned", status: "wireframe" },
+  ]);
+  expect(["blank", "drawn", "built", "planned"].map(chips)).toEqual([
+    ["Empty"],
+    ["Bridge"],
+    ["Done"],
+    ["Wireframe"],
+  ]);
+  controller.setBusy("built", true, "Reading deck");
+  controller.setBusy("planned", true, "Queued");
+  expect(["built", "planned"].map(chips)).toEqual([["Updating", "Reading deck"], ["Queued"]]);
+  let retries = 0;
+  for (const id of ["built", "planned"]) {
+    controller.setBusy(id, false);
+    controller.setIssue(id, { label: "Failed", detail: "No answer", retry: () => retries++ });
+  }
+  expect(["built", "planned"].map(chips)).toEqual([["Done"], ["Failed", "Retry"]]);
+  document.querySelector<HTMLElement>(".pvs-chip--choice")?.click();
+  expect([retries, controller.state.view]).toEqual([1, "slide"]);
+});
+
+test("a layout from the menu is a slide to start from, with its right page number", async () => {
+  const { controller, root } = open([{ id: "a" }]);
+  await userEvent.click(root.querySelector(".pvs-card-add")!);
+  const items = [...root.querySelectorAll<HTMLElement>(".pvs-pop-item")];
+  items.find(({ textContent }) => textContent?.startsWith("Chart and comments"))?.click();
+  const [, slide] = controller.deck.slides;
+  expect(slide).toMatchObject({ archetype: "chart-comments", status: "empty" });
+  expect(controller.state.slideId).toBe(slide.id);
+  const page = () => root.querySelector(`[data-slide="${slide.id}"] [data-el-id="page"]`)?.textContent;
+  await expect.poll(page).toBe("2");
+  controller.apply([{ op: "moveSlide", slideId: slide.id, index: 0 }]);
+  await expect.poll(page).toBe("1");
+});
