@@ -11,6 +11,7 @@ import { webFontsLoaded } from "../../slides/webFonts";
 import { desktopBridge } from "../../ui/desktopBridge";
 import type { ExportTarget } from "../shell/studioApi";
 import type { StudioController } from "../studioController";
+import { drawPatterns } from "./printPatterns";
 import { type ExportResult, exportFileName, saveExportFile } from "./saveFile";
 
 export interface ExportOptions {
@@ -96,7 +97,7 @@ export async function exportDeckPdf(
   const deck = withoutStorylineSlides(controller.deck);
   progress("Preparing slides");
   const { pages, ready } = printPages(deck);
-  // First in the page: marks that refer to a pattern by its id find the one that is printed.
+  // First in the page: what refers to a gradient or clip by its id finds the one that is printed.
   document.body.prepend(pages);
   const pageTitle = document.title;
   document.title = deck.title; // the file's own title
@@ -161,6 +162,7 @@ function printPages(deck: Deck): { pages: HTMLElement; ready: Promise<unknown> }
     await document.fonts.ready;
     // A picture that can't be read stays empty on paper as on screen.
     await Promise.allSettled([...pages.querySelectorAll("img")].map((image) => image.decode()));
+    drawPatterns(pages);
   };
   return { pages, ready: ready() };
 }

@@ -1,0 +1,8 @@
+import { expect, test } from "vitest";
+import { exportFileName } from "./saveFile";
+
+test.each([
+  ["Q3 Review: Plan!", "Q3 Review Plan.pptx"],
+  ["../../etc/passwd", "etcpasswd.pptx"],
+  ["?!", "deck.pptx"],
+])("the deck %j is saved as %j", (title, name) => expect(exportFileName(title, "pptx")).toBe(name));
