@@ -207,9 +207,11 @@ export function mountToolPalette(
       if (command) el.disabled = command === "undo" ? !canUndo : !canRedo;
     }
   }
-  controller.on("state", refresh);
-  controller.on("deck", refresh);
-  controller.on("store", refresh);
+  const subscriptions = [
+    controller.on("state", refresh),
+    controller.on("deck", refresh),
+    controller.on("store", refresh),
+  ];
   refresh();
   setDocumentColorsSource(() => deckSwatchColors(controller.deck.theme));
 
@@ -223,6 +225,7 @@ export function mountToolPalette(
     insertChart,
     dispose: () => {
       mounted.abort();
+      for (const unsubscribe of subscriptions) unsubscribe();
       el.remove();
     },
   };
