@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Duplex } from "node:stream";
@@ -9,6 +9,7 @@ import { blobRoutes } from "./database/blobs";
 import { changeFeed } from "./database/changeFeed";
 import { localDatabase } from "./database/database";
 import { tableRoutes } from "./database/tables";
+import { readWhole, writeWhole } from "./files";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
 import { callbackAddress, signInRoutes } from "./sitePages";
 import { fontRoutes } from "./webFonts";
@@ -17,7 +18,7 @@ import { acceptWebSocket } from "./webSocket";
 export interface ServiceOptions {
   /** Where accounts, documents and hosted charts are kept; made when it's missing. */
   folder: string;
-  /** A free port is taken when none is given. */
+  /** When none is given, the port of the last start is taken again, else a free one. */
   port?: number;
   /** The origin of the application's pages, which alone may call the service from a page. */
   appOrigin: string;
@@ -32,7 +33,7 @@ export interface RunningService {
 }
 
 /** Starts the local web service on loopback. It answers at once; its database opens behind it. */
-export async function startService({ folder, port = 0, appOrigin }: ServiceOptions): Promise<RunningService> {
+export async function startService({ folder, port, appOrigin }: ServiceOptions): Promise<RunningService> {
   const accounts = await openAccounts(folder);
   const database = localDatabase(join(folder, "database"));
   const feed = changeFeed(database, accounts.readToken);
@@ -106,11 +107,7 @@ export async function startService({ folder, port = 0, appOrigin }: ServiceOptio
     acceptWebSocket(request, socket, head, feed.connect);
   });
 
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(port, "127.0.0.1", resolve);
-  });
-  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  address = `http://127.0.0.1:${await (port === undefined ? listenAgain(server, folder) : listen(server, port))}`;
 
   return {
     address,
@@ -143,4 +140,24 @@ function crossOriginHeaders({ headers }: IncomingMessage, appOrigin: string): Re
     "Access-Control-Max-Age": "600",
     Vary: "Origin",
   };
+}
+
+/** Pages that show a hosted chart keep its address, so the port stays the same from start to start. */
+async function listenAgain(server: Server, folder: string): Promise<number> {
+  const file = join(folder, "port");
+  const last = Number(await readWhole(file)) || 0;
+  const port = await listen(server, last).catch(() => listen(server, 0));
+  if (port !== last) await writeWhole(file, String(port));
+  return port;
+}
+
+/** Answers the port. */
+function listen(server: Server, port: number): Promise<number> {
+  return new Promise((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, "127.0.0.1", () => {
+      server.off("error", reject);
+      resolve((server.address() as AddressInfo).port);
+    });
+  });
 }

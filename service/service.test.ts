@@ -189,3 +189,17 @@ test("documents and sessions outlive the service", async () => {
   const { data } = await (await client(mine)).from("studio_docs").select("data").eq("id", "kept");
   expect(data).toEqual([{ data: { n: 1 } }]);
 }, 30_000);
+
+test("it keeps its address from start to start, as other pages show hosted charts by it", async () => {
+  const own = await mkdtemp(join(tmpdir(), "plovinta-service-"));
+  const start = () => startService({ folder: own, appOrigin: APP });
+  const first = await start();
+  const second = await start(); // the port is taken
+  expect(second.address).not.toBe(first.address);
+  await first.close();
+  await second.close();
+  const third = await start();
+  await third.close();
+  expect(third.address).toBe(second.address);
+  await rm(own, { recursive: true, force: true });
+});
