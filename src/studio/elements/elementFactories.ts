@@ -83,7 +83,10 @@ export function cascadeCenterBox(slide: Slide, w: number, h: number): Frame {
   return { x: Math.min(x, SLIDE_WIDTH - w), y: Math.min(y, SLIDE_HEIGHT - h), w, h };
 }
 
-export function newTextElement(theme: Theme, box: Frame, text = "Text"): TextElement {
+/** What a text box says before somebody writes in it. */
+export const UNWRITTEN_TEXT = "Text";
+
+export function newTextElement(theme: Theme, box: Frame, text = UNWRITTEN_TEXT): TextElement {
   const style = { fontSize: 18, color: theme.colors.text, bullets: false };
   return { id: newId("tx"), kind: "text", ...frameOf(box), role: "body", text, style };
 }

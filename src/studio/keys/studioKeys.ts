@@ -11,6 +11,7 @@ import {
   reorderSelection,
   ungroupSelection,
 } from "../elements/elementCommands";
+import { UNWRITTEN_TEXT } from "../elements/elementFactories";
 import { expandToGroups } from "../elements/elementGroups";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";
@@ -129,7 +130,7 @@ export function bindStudioKeys(
     if (chord === "delete" || chord === "backspace") return () => deleteSelection(controller);
     const isEditable = selected.length === 1 && (only.kind === "text" || only.kind === "shape");
     if (chord === "enter" && isEditable && !isControl(target))
-      return () => canvas.startTextEdit(only.id, false);
+      return () => canvas.startTextEdit(only.id, only.text === UNWRITTEN_TEXT);
     return undefined;
   }
 

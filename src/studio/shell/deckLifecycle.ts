@@ -223,7 +223,11 @@ export function startDeckLifecycle(
     const style = await ensureActiveStyle();
     const isUnchanged = store === controller.store && !store.canUndo && store.deck.slides.length <= 1;
     if (!isUnchanged || store.deck.styleId) return;
-    autosave.keepUntouched(() => controller.apply(applyStyleOps(store.deck, style), "system"));
+    autosave.keepUntouched(() => {
+      controller.apply(applyStyleOps(store.deck, style), "system");
+      // The version that the deck starts with has the style as well.
+      store.versions = store.versions.map((version) => ({ ...version, deck: store.deck }));
+    });
   }
 
   const releases = [

@@ -52,6 +52,7 @@ body:has(> .pvs-root) { overflow: hidden; margin: 0; }
 .pvs-root [hidden] { display: none !important; }
 /* Without weight, so that every widget's own rule wins. */
 :where(.pvs-root, .pvs-root *, .pvs-root *::before, .pvs-root *::after) { box-sizing: border-box; }
+:where(.pvs-root, .pvs-root *) { scrollbar-width: thin; scrollbar-color: var(--border-strong) transparent; }
 :where(.pvs-root) :where(button, input, textarea, select) { font: inherit; letter-spacing: inherit; color: inherit; }
 :where(.pvs-root) :where(button) { cursor: pointer; }
 :where(.pvs-root) :where(button:disabled) { cursor: default; }
