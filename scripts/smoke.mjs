@@ -39,7 +39,7 @@ const STEPS = {
   "the deck becomes a PowerPoint file and a PDF": async ({ studio, saveFolder }) => {
     const page = await studio();
     for (const format of ["PowerPoint", "PDF"]) {
-      await page.getByRole("button", { name: "Export" }).click();
+      await page.getByRole("button", { name: "Export", exact: true }).click();
       await page.getByRole("radio", { name: format }).click();
       await page.getByRole("dialog").getByRole("button", { name: "Export" }).click();
       await page.getByText(`Exported ${DECK.name}`).waitFor();

@@ -27,6 +27,8 @@ export interface StudioKeyHooks {
   blocked(): boolean;
   goHome(): void;
   focusChat(): void;
+  /** The slide has a layer for review stickers; without it their key does nothing. */
+  hasStickers?: boolean;
 }
 
 /** What the tool palette inserts by a key. */
@@ -112,7 +114,8 @@ export function bindStudioKeys(
     const command = anywhere[chord];
     if (command || controller.state.view !== "slide") return command;
     const tool = TOOL_KEYS[chord];
-    if (tool && !event.altKey) return () => controller.setState({ tool });
+    const isThere = tool !== "sticker" || hooks.hasStickers;
+    if (tool && isThere && !event.altKey) return () => controller.setState({ tool });
     return onSlide[chord] ?? selectionCommand(chord, event);
   }
 

@@ -1,5 +1,6 @@
 // What the Studio's bars are made of.
 import type { IconName } from "../../ui/icons";
+import { closePopover } from "../../ui/popover";
 import { type StudioIconSize, studioIconHtml } from "../../ui/studioIcon";
 import { focusField } from "../canvas/gestures";
 
@@ -26,6 +27,13 @@ export function barButton({ className, onClick, icon, iconSize = 16, label, name
   button.addEventListener("click", onClick);
   return button;
 }
+
+/** For a button's `onClick`: opens its popover, or closes it when it is open. */
+export const toggled = (open: () => void) => (event: MouseEvent) => {
+  const button = event.currentTarget as HTMLElement;
+  if (button.ariaExpanded === "true") closePopover();
+  else open();
+};
 
 /** A press on the bar's buttons leaves the keyboard to the slide, after ending what was edited. */
 export function keepFocusOnSlide(element: HTMLElement, slide: HTMLElement): void {

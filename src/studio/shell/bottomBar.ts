@@ -3,7 +3,7 @@ import type { SlideCanvas } from "../canvas/slideCanvas";
 import { openNewSlideMenu } from "../sorter/newSlideMenu";
 import type { StudioController } from "../studioController";
 import type { StudioView } from "../viewState";
-import { barButton } from "./barParts";
+import { barButton, toggled } from "./barParts";
 
 export interface BottomBar {
   readonly el: HTMLElement;
@@ -55,7 +55,7 @@ export function createBottomBar(
     className: "pvs-pill pvs-float pvs-more",
     icon: "plus",
     name: "New slide",
-    onClick: () => openNewSlideMenu(controller, newSlide, controller.slideIndex() + 1),
+    onClick: toggled(() => openNewSlideMenu(controller, newSlide, controller.slideIndex() + 1)),
   });
 
   const zoomValue = element("div", "pvs-zoom-val");

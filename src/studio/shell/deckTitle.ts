@@ -19,6 +19,10 @@ export function createDeckTitle(controller: StudioController): HTMLInputElement 
     if (event.key === "Escape") field.value = controller.deck.title;
     if (event.key === "Escape" || event.key === "Enter") field.blur();
   });
+  // A title that nobody chose is replaced, not added to.
+  field.addEventListener("click", () => {
+    if (field.value === UNTITLED) field.select();
+  });
   field.addEventListener("blur", () => {
     const title = field.value.trim() || UNTITLED;
     if (title !== controller.deck.title) controller.apply([{ op: "setDeck", patch: { title } }]);

@@ -4,6 +4,7 @@ import { element } from "../../ui/element";
 import { openPopover, popoverItem } from "../../ui/popover";
 import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
 import type { StudioController } from "../studioController";
+import { toggled } from "./barParts";
 
 /** Names the company style of the open deck, and gives it another one. */
 export function createStyleSwitch(
@@ -33,7 +34,7 @@ export function createStyleSwitch(
     for (const release of releases) release();
   });
 
-  button.addEventListener("click", () => {
+  const openMenu = () => {
     const rows = styles.map((style) => {
       const isOn = style.id === controller.deck.styleId;
       const row = popoverItem(nameOf(style), () => applyStyle(style), {
@@ -43,7 +44,8 @@ export function createStyleSwitch(
       return row;
     });
     openPopover(button, element("div", "", ...rows), { className: "pvs-menu" });
-  });
+  };
+  button.addEventListener("click", toggled(openMenu));
   show();
   return button;
 }

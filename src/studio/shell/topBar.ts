@@ -6,7 +6,7 @@ import { createExportButton } from "../exports/exportDialog";
 import type { StudioController } from "../studioController";
 import { mountVersions } from "../versionsButton";
 import { keepBarCompact } from "./barCompaction";
-import { barButton } from "./barParts";
+import { barButton, toggled } from "./barParts";
 import type { DeckLifecycle } from "./deckLifecycle";
 import { openDeckMenu } from "./deckMenu";
 import { createDeckTitle } from "./deckTitle";
@@ -42,7 +42,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     className: "pvs-pill-btn pvs-home-btn",
     name: "Decks",
     keys: shortcutText("⇧⌘H"),
-    onClick: openDecks,
+    onClick: toggled(openDecks),
   });
   const mark = new Image(20, 20);
   mark.src = PRODUCT_MARK;
@@ -53,7 +53,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     className: "pvs-pill pvs-float pvs-more",
     icon: "more",
     name: "More",
-    onClick: () => {
+    onClick: toggled(() => {
       const rows = [
         popoverItem("Theme", options.toggleTheme),
         popoverItem("Import PowerPoint", options.importPresentation),
@@ -62,7 +62,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
       const added = overflowItems.map(({ label, onClick }) => popoverItem(label, onClick));
       const content = element("div", "", ...rows, ...(added.length > 0 ? [popoverDivider()] : []), ...added);
       openPopover(more, content, { placement: "below-end", className: "pvs-menu" });
-    },
+    }),
   });
   const extras = element("div", "pvs-extras");
   topbarExtras?.(extras);
