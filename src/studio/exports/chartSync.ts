@@ -45,7 +45,7 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
       charts.map(({ chart }) => ({
         id: chart.id,
         hostedId: chart.hostedId,
-        fingerprint: chartFingerprint(chart),
+        fingerprint: chart.hostedId ? chartFingerprint(chart) : "",
       })),
     );
     for (const id of gone) forgetTimer(id);

@@ -2,7 +2,7 @@
 const GAP_PX = 12;
 
 /** Gives the bar fewer and shorter parts, in two steps, while its groups would run into each other. */
-export function keepBarCompact(bar: HTMLElement, signal: AbortSignal): () => void {
+export function keepBarCompact(bar: HTMLElement, signal: AbortSignal): void {
   const compact = () => {
     bar.classList.remove("is-compact", "is-narrow");
     for (const step of ["is-compact", "is-narrow"]) {
@@ -14,7 +14,6 @@ export function keepBarCompact(bar: HTMLElement, signal: AbortSignal): () => voi
   observer.observe(bar);
   for (const part of bar.querySelectorAll(":scope > * > *")) observer.observe(part);
   signal.addEventListener("abort", () => observer.disconnect());
-  return compact;
 }
 
 function groupsCollide(bar: HTMLElement): boolean {

@@ -87,7 +87,6 @@ export function createTopBar(controller: StudioController, options: TopBarOption
       extras,
     ),
   );
-  const compact = keepBarCompact(el, signal);
-  controller.on("state", () => requestAnimationFrame(compact));
+  keepBarCompact(el, signal);
   return { el, openDecks };
 }
