@@ -1,6 +1,9 @@
 // npm run bench [-- NAME…]   measures the subjects of bench/ and prints one table.
-// A file exports run(): Promise<{ name, ms, goalMs? }[]>; NAME.page.ts runs in a Chromium page, NAME.ts in Node.
-import { mkdirSync, readdirSync, readFileSync } from "node:fs";
+// A file exports run(): Promise<{ name, ms, goalMs?, document? }[]>; NAME.page.ts runs in a Chromium page, NAME.ts in
+// Node. A document { name, base64 } is also converted by LibreOffice, where that is installed, for comparison.
+import { spawnSync } from "node:child_process";
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { findChromium } from "./chromium.mjs";
@@ -24,6 +27,7 @@ const rows = [];
 for (const file of subjects) {
   try {
     const results = await (file.endsWith(".page.ts") ? runInPage(file) : runInNode(file));
+    for (const { document } of results) if (document) results.push(...convertDocument(document));
     for (const { name, ms, goalMs } of results) {
       rows.push([
         subjectOf(file),
@@ -96,6 +100,26 @@ async function runInPage(file) {
     if (pathname === "/")
       return { contentType: "text/html", body: "<!doctype html><meta charset=utf-8><body>" };
     return { status: 404 };
+  }
+}
+
+function convertDocument({ name, base64 }) {
+  const folder = mkdtempSync(join(tmpdir(), "plovinta-bench-"));
+  try {
+    const file = join(folder, name);
+    writeFileSync(file, Buffer.from(base64, "base64"));
+    const convert = () =>
+      spawnSync("soffice", [
+        `-env:UserInstallation=${pathToFileURL(join(folder, "profile"))}`,
+        ...["--headless", "--convert-to", "odp", "--outdir", folder, file],
+      ]);
+    // The first start sets up a profile.
+    if (convert().status !== 0) return [];
+    const start = performance.now();
+    convert();
+    return [{ name: `${name} converted by LibreOffice`, ms: performance.now() - start }];
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
   }
 }
 

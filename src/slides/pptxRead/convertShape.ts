@@ -83,10 +83,18 @@ export async function convertShape(
   }
   const look = { fill, stroke, shadow: readShadow(properties, style, context) };
   const ground = await shapeElement(name, frame, isMirrored, properties, look, context);
+  if (!text.hasText && !isPainted && isOpenPath(ground.path)) {
+    return [withoutUnset({ ...lineElement(name, frame, stroke), path: ground.path })];
+  }
   if (!text.hasText) return [ground];
   if (!placeholder && !textFrame) return [{ ...ground, text: text.text, textStyle: text.style }];
   const front = textElement(name, textFrame ?? frame, text, "transparent", placeholder);
   return isVisible ? [ground, front] : [front];
+}
+
+/** Such outlines may end in arrows, as lines do. */
+function isOpenPath(path: string | undefined): boolean {
+  return path !== undefined && !path.includes("Z");
 }
 
 /** Where the text is, when it is turned against its shape or has a place of its own in it. */

@@ -197,10 +197,9 @@ export function readLine(
   });
 }
 
-/** Undefined when the line leaves its colour to someone else. */
+/** Undefined when the line leaves its colour to someone else. Of a gradient, the middle: its ends may fade out. */
 function lineColor(line: Element | null, palette: OoxmlPalette): string | undefined {
-  const fill = firstFill(line, palette);
-  return fill?.gradient?.stops[0].color ?? fill?.fill;
+  return firstFill(line, palette)?.fill;
 }
 
 const LINE_ENDS = new Map<string, LineEnd>([

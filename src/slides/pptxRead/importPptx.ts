@@ -219,8 +219,10 @@ function showsMaster(part: PackagePart | undefined): boolean {
 }
 
 function documentTitle(reader: PackageReader): string | undefined {
-  const [title] = xmlDescendants(reader.part("docProps/core.xml")?.root, "title");
-  return title?.textContent?.trim() || undefined;
+  const [element] = xmlDescendants(reader.part("docProps/core.xml")?.root, "title");
+  const title = element?.textContent?.trim();
+  // In every language, the title of files that nobody gave one names the program.
+  return title && !/powerpoint/i.test(title) ? title : undefined;
 }
 
 function slideTitle({ elements }: Slide): string | undefined {

@@ -15,6 +15,8 @@ export interface Paragraph {
   isVisible: boolean;
   /** Characters, not counting line breaks. */
   length: number;
+  /** Of its line while it has no text, in points of the file. */
+  blankSize: number;
 }
 
 export interface TextRun {
@@ -82,8 +84,13 @@ function readParagraph(
     runs,
     bullet: readBullet(chain, context.palette),
     isVisible: runs.some(({ text }) => text.trim() !== ""),
+    blankSize: readRun("", content.find(isEndMark) ?? null, level, chains, context).size,
     length: runs.reduce((sum, { text, isBreak }) => sum + (isBreak ? 0 : text.length), 0),
   };
+}
+
+function isEndMark(element: Element): boolean {
+  return xmlLocalName(element) === "endParaRPr";
 }
 
 function readRun(

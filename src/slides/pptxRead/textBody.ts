@@ -87,9 +87,10 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   // Lists keep a distance between their items unless they are told one.
   if (isBulleted) style.paraSpacing ??= 0.1;
   const lines = paragraphs.map((paragraph) => {
+    if (!paragraph.isVisible) return blankLine(paragraph, look, isBulleted, context);
     const text = paragraphMarkup(paragraph, look, list.levels, context);
     if (!isBulleted) return text;
-    return bulletLine(paragraph.level, paragraph.bullet || !text ? text : PLAIN_LINE_MARK + text);
+    return bulletLine(paragraph.level, paragraph.bullet ? text : PLAIN_LINE_MARK + text);
   });
   return { text: lines.join("\n"), style: withoutUnset(style), isBulleted, hasText: visible.length > 0 };
 }
@@ -242,6 +243,19 @@ function unless<T>(value: T | undefined, usual: T | undefined): T | undefined {
 
 function differs(a: number, b: number): boolean {
   return Math.abs(a - b) > SIZE_STEP;
+}
+
+/** Keeps the distance that a blank paragraph makes. Lists leave out lines without a character. */
+function blankLine(
+  { blankSize }: Paragraph,
+  { fontSize }: BoxLook,
+  isBulleted: boolean,
+  context: TextContext,
+): string {
+  const size = stageSize(blankSize, context);
+  const markup = serializeRichText([{ text: "\u00a0", ...(differs(size, fontSize) && { size }) }]);
+  if (isBulleted) return PLAIN_LINE_MARK + markup;
+  return differs(size, fontSize) ? markup : "";
 }
 
 function paragraphMarkup(
