@@ -68,6 +68,7 @@ export async function convertShape(
     textClassOf(placeholder),
     textContext(context, { color: resolveOoxmlColor(xmlChild(style, "fontRef"), context.palette) }),
   );
+  if (xmlChild(properties, "pattFill")) context.reader.warn("Pattern fills are shown as plain colours");
   const isPainted = fill.fill !== "transparent" || fill.gradient !== undefined || fill.image !== undefined;
   const isVisible = isPainted || stroke.strokeWidth > 0;
   if (!text.hasText && !isVisible) return [];

@@ -7,8 +7,8 @@ export interface PictureLook {
   w: number;
   h: number;
   crop?: Crop;
-  /** The size of one pixel in points, for a picture that is repeated. */
-  tilePoints?: number;
+  /** How many points an inch of the picture takes, for one that is repeated. */
+  tileInch?: number;
   effects?: PictureEffects;
   isMirrored: boolean;
 }
@@ -34,8 +34,9 @@ export async function encodePicture(
   limitBytes = Number.POSITIVE_INFINITY,
 ): Promise<EncodedPicture | undefined> {
   const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mediaType });
-  const picture = await decodePicture(file).catch(() => undefined);
-  if (!picture) return undefined;
+  const decoded = await decodePicture(file).catch(() => undefined);
+  if (!decoded) return undefined;
+  const picture = { ...decoded, pixelsPerInch: pixelsPerInch(bytes) ?? 96 };
   try {
     let side = shownSide(picture, look);
     let blob = await drawPicture(picture, mediaType, look, side);
@@ -82,7 +83,7 @@ async function decodePicture(file: Blob): Promise<DecodedPicture> {
 /** The longer side in pixels. Pictures aren't enlarged. */
 function shownSide({ w, h }: DecodedPicture, look: PictureLook): number {
   const area = sourceArea({ w, h }, look);
-  const own = look.tilePoints ? MAX_SIDE_PX : Math.max(area.w, area.h);
+  const own = look.tileInch ? MAX_SIDE_PX : Math.max(area.w, area.h);
   return Math.min(own, MAX_SIDE_PX, Math.max(2 * Math.max(look.w, look.h), MIN_SIDE_PX));
 }
 
@@ -92,7 +93,7 @@ function sourceArea({ w, h }: Pick<DecodedPicture, "w" | "h">, { crop }: Picture
 }
 
 async function drawPicture(
-  picture: DecodedPicture,
+  picture: DecodedPicture & { pixelsPerInch: number },
   mediaType: string,
   look: PictureLook,
   side: number,
@@ -108,8 +109,8 @@ async function drawPicture(
   const pen = canvasPen(canvas);
   pen.imageSmoothingQuality = "high";
   if (look.isMirrored) pen.setTransform(-1, 0, 0, 1, canvas.width, 0);
-  if (look.tilePoints) {
-    pen.fillStyle = tilePattern(pen, picture.source, look.tilePoints * scale);
+  if (look.tileInch) {
+    pen.fillStyle = tilePattern(pen, picture.source, (look.tileInch / picture.pixelsPerInch) * scale);
     pen.fillRect(0, 0, canvas.width, canvas.height);
   } else {
     pen.drawImage(picture.source, x, y, w, h, 0, 0, canvas.width, canvas.height);
@@ -121,6 +122,17 @@ async function drawPicture(
   pen.fillStyle = "white";
   pen.fillRect(0, 0, canvas.width, canvas.height);
   return canvas.convertToBlob({ type: "image/jpeg", quality: JPEG_QUALITY });
+}
+
+/** What a PNG or JPEG file says about its size in print. */
+function pixelsPerInch(bytes: Uint8Array): number | undefined {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const head = String.fromCharCode(...bytes.subarray(0, 4096));
+  const physical = head.startsWith("\x89PNG") ? head.indexOf("pHYs") : -1;
+  if (physical > 0) return view.getUint32(physical + 4) * 0.0254 || undefined;
+  if (head.slice(6, 10) !== "JFIF") return undefined;
+  const perUnit = { 1: 1, 2: 2.54 }[bytes[13]] ?? 0;
+  return view.getUint16(14) * perUnit || undefined;
 }
 
 function tilePattern(

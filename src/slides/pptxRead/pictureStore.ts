@@ -6,8 +6,6 @@ import { extensionOf, type PackageReader, PICTURE_TYPES } from "./packageReader"
 import { encodePicture, type PictureLook } from "./pictureEncoding";
 
 const BUDGET_BYTES = 3_000_000;
-/** Of pictures that keep their own size. */
-const POINTS_PER_PIXEL = 0.75;
 /** What a large photo takes up once it is stored. */
 const LARGE_PICTURE_BYTES = 250_000;
 
@@ -37,8 +35,8 @@ export function loadPicture(
     return Promise.resolve(undefined);
   }
   const { crop, tileScale, effects } = source;
-  const tilePoints = tileScale && tileScale * POINTS_PER_PIXEL * stage.pointFactor;
-  const look: PictureLook = { w: Math.round(w), h: Math.round(h), crop, tilePoints, effects, isMirrored };
+  const tileInch = tileScale && tileScale * 72 * stage.pointFactor;
+  const look: PictureLook = { w: Math.round(w), h: Math.round(h), crop, tileInch, effects, isMirrored };
   const key = `${path} ${JSON.stringify(look)}`;
   const known = pictures.loaded.get(key);
   if (known) return known;

@@ -32,10 +32,11 @@ export async function convertPicture(
   const properties = xmlChild(picture, "spPr");
   const preset = xmlAttr(xmlChild(properties, "prstGeom"), "prst") ?? "rect";
   const element = withoutUnset({ id: newId("e"), name, ...frame });
+  const { stroke, strokeWidth, dash } = readStroke(properties, xmlChild(picture, "style"), context);
   if (preset === "rect" && !xmlChild(properties, "custGeom")) {
+    if (strokeWidth > 0) context.reader.warn("Pictures are imported without their outlines");
     return { ...element, kind: "image", src, fit: hasMargins(source) ? "contain" : "cover" };
   }
-  const { stroke, strokeWidth, dash } = readStroke(properties, null, context);
   return withoutUnset({
     ...element,
     kind: "shape",
