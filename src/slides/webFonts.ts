@@ -1,6 +1,9 @@
 import { endpoints } from "../deck/session/endpoints";
 import { type FontRequest, hostedFontWeights } from "./fontNames";
 
+/** An export goes on without fonts whose service doesn't answer. */
+const PATIENCE_MS = 4000;
+
 /** By the address of their style sheet; each settles when the sheet has come or failed. */
 const requested = new Map<string, Promise<void>>();
 
@@ -20,8 +23,11 @@ export function requestWebFonts(names: Iterable<string>) {
   document.head.append(link);
 }
 
-/** The page knows all fonts that were requested so far, or won't get to know them. */
-export const webFontsLoaded = () => Promise.all(requested.values());
+/** The page has all fonts that were requested so far, or they won't come in time. */
+export function webFontsLoaded(): Promise<unknown> {
+  const loaded = Promise.all(requested.values()).then(() => document.fonts.ready);
+  return Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
+}
 
 /** Empty when nothing is requested. */
 export function webFontCssUrl(request: FontRequest): string {

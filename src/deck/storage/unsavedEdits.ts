@@ -45,7 +45,7 @@ export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: DeckBasi
   writing ??= writeWaiting();
 }
 
-/** To be called once the deck is stored as it was at `updatedAt`, or for good without it. Later edits stay noted. */
+/** To be called once what was noted at `updatedAt` is out of date, or for good without it. Later edits stay noted. */
 export async function forgetUnsavedEdits(deckId: string, updatedAt?: string): Promise<void> {
   const isSaved = ({ deck }: UnsavedEdits) => updatedAt === undefined || deck.updatedAt === updatedAt;
   const next = waiting.get(deckId);

@@ -158,8 +158,8 @@ function printPages(deck: Deck): { pages: HTMLElement; ready: Promise<unknown> }
     return node;
   });
   const ready = async () => {
-    await Promise.all([...slides.map(whenSlideReady), webFontsLoaded()]);
-    await document.fonts.ready;
+    await Promise.all(slides.map(whenSlideReady));
+    await webFontsLoaded();
     // A picture that can't be read stays empty on paper as on screen.
     await Promise.allSettled([...pages.querySelectorAll("img")].map((image) => image.decode()));
     drawPatterns(pages);

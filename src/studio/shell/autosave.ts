@@ -29,6 +29,8 @@ export class Autosave {
   private untouched: Deck | null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private latestAt = Number.POSITIVE_INFINITY;
+  /** The change time of the edits noted last: undo leaves them noted and goes back to a state that isn't. */
+  private notedAt: string | undefined;
   private isChanging = false;
   private isDiscarded = false;
 
@@ -43,7 +45,7 @@ export class Autosave {
   }
 
   get hasUnsavedEdits(): boolean {
-    return !this.isUntouched() && this.deck !== this.saved && !this.basis.has(this.deck.updatedAt);
+    return !this.isUntouched() && this.deck !== this.saved && this.deck.updatedAt !== this.saved?.updatedAt;
   }
 
   /** A new deck that the program changes by itself is as new as before. */
@@ -62,7 +64,10 @@ export class Autosave {
 
   schedule(): void {
     if (this.isDiscarded || this.isChanging || this.isUntouched()) return;
-    if (this.hasUnsavedEdits) noteUnsavedEdits(this.deck, this.saved, this.basis);
+    if (this.hasUnsavedEdits) {
+      noteUnsavedEdits(this.deck, this.saved, this.basis);
+      this.notedAt = this.deck.updatedAt;
+    }
     const now = Date.now();
     this.latestAt = Math.min(this.latestAt, now + LONGEST_WAIT_MS);
     this.saveAfter(Math.min(PAUSE_MS, this.latestAt - now));
@@ -75,7 +80,7 @@ export class Autosave {
     if (this.isDiscarded || this.isUntouched()) return;
     const { store, maxPhase, onLostVersions: lostVersions } = this.options;
     const { deck, versions } = store;
-    const { basis, saved } = this;
+    const { basis, saved, notedAt } = this;
     const isKept = await saveDeckRecord(
       { deck, versions, maxPhase: maxPhase() },
       { basis, isLeaving, lostVersions },
@@ -83,7 +88,7 @@ export class Autosave {
     if (this.isDiscarded) return;
     if (isKept) {
       if (this.saved === saved) this.saved = deck;
-      void forgetUnsavedEdits(deck.id, deck.updatedAt);
+      if (notedAt) void forgetUnsavedEdits(deck.id, notedAt);
     } else if (this.timer === undefined) this.saveAfter(RETRY_MS);
     this.setTrouble(isKept ? null : "not-kept");
   }

@@ -9,6 +9,7 @@ import {
   loadDeckRecord,
   saveDeckRecord,
 } from "../../deck/storage/deckStorage";
+import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { newStyle } from "../../deck/style/newStyle";
 import { CloudServer } from "../../testing/cloudServer";
 import { StudioController } from "../studioController";
@@ -77,6 +78,20 @@ test("a new deck is stored once it's edited, and is found again with its version
     "Plan",
     ["Start"],
   ]);
+});
+
+test("what was undone before the last save doesn't come back at the next start", async () => {
+  const studio = openStudio();
+  rename("Plan");
+  await studio.saveNow();
+  const moment = () => new Promise((resolve) => setTimeout(resolve, 50));
+  await moment();
+  rename("Draft");
+  controller.store.undo();
+  await studio.saveNow();
+  await moment();
+  await recoverUnsavedEdits();
+  expect(titles()).toEqual(["Plan"]);
 });
 
 test("another device's change arrives in the open deck; with edits of one's own, one goes on in a copy", async () => {
