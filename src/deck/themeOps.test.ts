@@ -18,6 +18,7 @@ const elements: SlideElement[] = [
   },
   { ...frame, id: "mark", kind: "icon", iconId: "tb:check", color: OLD_ACCENT, name: OLD_ACCENT },
   { ...frame, id: "footer", kind: "text", role: "footer", text: "Draft", style: { fontFamily: "Arial" } },
+  { ...frame, id: "label", kind: "text", role: "label", text: "Note", style: { fontFamily: "Arial" } },
   { ...frame, id: "own", kind: "text", role: "footer", text: "Mine", style: { fontFamily: "Georgia" } },
   {
     ...frame,
@@ -70,6 +71,7 @@ test("fonts, title size and footer follow the theme where they came from it", ()
   expect(after).toMatchObject({
     title: { style: { fontFamily: "Georgia", fontSize: 30 } },
     footer: { text: "Final", style: { fontFamily: "Calibri" } },
+    label: { style: { fontFamily: "Calibri" } },
     chart: { spec: { axes: { x: { labels: { style: { fontFamily: "Calibri, Arial, sans-serif" } } } } } },
   });
   expect(after.own).toBeUndefined();

@@ -42,9 +42,12 @@ export function restyleElementForTheme(
 ): SlideElement {
   const restyled = { ...recolorValue(element, colors) };
   if (restyled.kind === "text") {
-    restyled.style = HEADING_ROLES.includes(restyled.role)
-      ? withFont(restyled.style, before.fontHeading, after.fontHeading)
-      : withFont(restyled.style, before.fontBody, after.fontBody);
+    const [own, other] = HEADING_ROLES.includes(restyled.role)
+      ? (["fontHeading", "fontBody"] as const)
+      : (["fontBody", "fontHeading"] as const);
+    // A small heading may be set in the body font.
+    const font = restyled.style.fontFamily === before[own] ? own : other;
+    restyled.style = withFont(restyled.style, before[font], after[font]);
     if (restyled.role === "title" && restyled.style.fontSize === before.titleSize) {
       restyled.style = { ...restyled.style, fontSize: after.titleSize };
     }

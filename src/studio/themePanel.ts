@@ -220,15 +220,20 @@ function titleSizeField(themeNow: () => Theme, change: (patch: ThemePatch) => vo
 
 function footerField(themeNow: () => Theme, change: (patch: ThemePatch) => void): ThemeField {
   const input = element("input", "pvs-input");
+  let isTyped = false; // and not in the theme yet
   input.placeholder = "Confidential";
   input.ariaLabel = "Footer text";
+  input.addEventListener("input", () => {
+    isTyped = true;
+  });
   input.addEventListener("change", () => {
+    isTyped = false;
     if (input.value !== themeNow().footer) change({ footer: input.value });
   });
   return {
     el: field("Footer", input),
     refresh: ({ footer }) => {
-      if (!input.matches(":focus")) input.value = footer;
+      if (!isTyped) input.value = footer;
     },
   };
 }

@@ -142,7 +142,7 @@ export function captionLabel(spec: ChartSpec, caption: PlacedCaption): LabelDatu
     textAnchor: textAnchorForAlign(caption.align),
     verticalAnchor: "top",
     color: spec[kind]?.color || look.color,
-    style: { fontSize: caption.fontSize, fontWeight: look.fontWeight },
+    style: { fontSize: caption.fontSize, fontWeight: look.fontWeight, fontFamily: spec.text?.family },
   };
 }
 

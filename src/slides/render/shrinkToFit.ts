@@ -1,3 +1,5 @@
+import { measureText } from "./measureText";
+
 const SMALLEST_SCALE = 0.5;
 const MAX_REMEMBERED = 500;
 
@@ -47,31 +49,17 @@ function fittingScale(node: HTMLElement, w: number, h: number): number {
 }
 
 function measureScale(node: HTMLElement, w: number, h: number): number {
-  // The slide's class brings the rules that texts are drawn by.
-  const host = document.createElement("div");
-  host.className = "pvr-slide";
-  host.style.cssText =
-    "position:fixed;left:-100000px;top:0;height:auto;overflow:visible;visibility:hidden;pointer-events:none";
-  const copy = node.cloneNode(true) as HTMLElement;
-  copy.style.cssText += ";position:static;width:100%;height:auto;min-height:0;overflow:visible";
-  host.append(copy);
-  document.body.append(host);
-  const heightAt = (scale: number) => {
-    host.style.width = `${w / scale}px`;
-    return copy.getBoundingClientRect().height * scale;
-  };
-  try {
-    if (heightAt(1) <= h + 0.5) return 1;
-    if (heightAt(SMALLEST_SCALE) > h) return SMALLEST_SCALE;
+  return measureText(node, (heightAt) => {
+    const scaledHeight = (scale: number) => heightAt(w / scale) * scale;
+    if (scaledHeight(1) <= h + 0.5) return 1;
+    if (scaledHeight(SMALLEST_SCALE) > h) return SMALLEST_SCALE;
     let fits = SMALLEST_SCALE;
     let overflows = 1;
     for (let step = 0; step < 8; step++) {
       const middle = (fits + overflows) / 2;
-      if (heightAt(middle) <= h) fits = middle;
+      if (scaledHeight(middle) <= h) fits = middle;
       else overflows = middle;
     }
     return Math.floor(fits * 100) / 100;
-  } finally {
-    host.remove();
-  }
+  });
 }

@@ -7,12 +7,13 @@ import type { CanvasParts } from "./canvasParts";
 import { startDrawing } from "./drawTool";
 import { startMove, startResize, startRotate } from "./moveGestures";
 import { visibleBox } from "./rotation";
+import type { EditStart } from "./textEdit";
 import { trackPointer } from "./trackPointer";
 
 export interface GestureHooks {
   isActive: () => boolean;
   showsBoard: () => boolean;
-  startTextEdit: (elementId: string, selectAll: boolean) => void;
+  startTextEdit: (elementId: string, start: EditStart) => void;
   startCellEdit: (elementId: string, cell: HTMLElement) => void;
 }
 
@@ -49,10 +50,10 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
       } else if (press.button !== 0) return;
       else if (controller.state.tool !== "select") {
         press.preventDefault();
-        startDrawing(parts, press, (id) => hooks.startTextEdit(id, true));
+        startDrawing(parts, press, (id) => hooks.startTextEdit(id, "all"));
       } else if (handle) startResize(parts, press, handle);
       else if (turns) startRotate(parts, press);
-      else if (elementId) pressElement(parts, press, elementId);
+      else if (elementId) pressElement(parts, press, elementId, hooks);
       else startMarquee(parts, press);
     },
     { signal },
@@ -60,7 +61,8 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
 
   field.addEventListener(
     "dblclick",
-    ({ target }) => {
+    (event) => {
+      const { target } = event;
       if (!target || !isElement(target) || target.closest(OWN_PRESSES)) return;
       if (!hooks.isActive() || controller.state.tool !== "select") return;
       const element = controller.elements([elementIdAt(target) ?? ""])[0];
@@ -68,7 +70,7 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
       else if (element?.kind === "table") {
         const cell = target.closest<HTMLElement>("td, th");
         if (cell) hooks.startCellEdit(element.id, cell);
-      } else if (element) hooks.startTextEdit(element.id, false);
+      } else if (element) hooks.startTextEdit(element.id, event);
     },
     { signal },
   );
@@ -86,7 +88,12 @@ export function focusField(field: HTMLElement): void {
   field.focus({ preventScroll: true });
 }
 
-function pressElement(parts: CanvasParts, press: PointerEvent, elementId: string): void {
+function pressElement(
+  parts: CanvasParts,
+  press: PointerEvent,
+  elementId: string,
+  { startTextEdit }: GestureHooks,
+): void {
   const { controller } = parts;
   const slide = controller.slide();
   if (!slide?.elements.some(({ id }) => id === elementId)) return;
@@ -99,8 +106,15 @@ function pressElement(parts: CanvasParts, press: PointerEvent, elementId: string
   else if (!wasSelected) controller.select(picked);
   startMove(parts, press, () => {
     if (takesOut) controller.select(selected.filter((id) => !picked.includes(id)));
-    else if (wasSelected && selected.length > 1) controller.select([elementId]);
+    else if (!wasSelected || press.shiftKey) return;
+    else if (selected.length > 1) controller.select([elementId]);
+    else if (isOnText(press)) startTextEdit(elementId, press);
   });
+}
+
+/** A text is written on by a click, once its box is selected. */
+function isOnText({ target }: PointerEvent): boolean {
+  return target instanceof Element && target.closest(".pvr-p, .pvr-text li") !== null;
 }
 
 /** A press takes the whole group, but one member once the user has gone into the group. */

@@ -3,12 +3,16 @@
 import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas";
 import { type ChartResizer, createChartResizer } from "../../slides/render/chartElement";
 import { renderElementBody } from "../../slides/render/slideRenderer";
-import { roundTenth } from "./boxGeometry";
+import { growsWithText, textHeight } from "../elements/textFit";
+import { type ResizeHandle, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
+import type { LiveBox } from "./selectionLayer";
 
 export interface LiveLayout {
   /** One box for each element. Drawn once a frame, however often it is called. */
   follow(boxes: readonly Frame[]): void;
+  /** The boxes, with room for the texts that get narrower. */
+  withRoomForTexts(boxes: readonly LiveBox[], handle: ResizeHandle): readonly LiveBox[];
   /** What changes with an element's size besides its frame. */
   patchOf(element: SlideElement, box: Frame): Partial<TableElement>;
   end(): void;
@@ -33,6 +37,11 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
     element.kind === "table" ||
     (element.kind === "text" && element.style.autofit === "shrink");
   const redrawn = elements.filter(isRedrawn);
+  // One that is cut off already has its height from somewhere else.
+  const growing = elements.map(
+    (element) =>
+      element.kind === "text" && growsWithText(element) && textHeight(element, theme) <= element.h + 1,
+  );
   let frame = 0;
   let latest: readonly Frame[] = elements;
 
@@ -59,6 +68,13 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
       latest = boxes;
       if (resizers.size + redrawn.length > 0) frame ||= requestAnimationFrame(draw);
     },
+    withRoomForTexts: (boxes, handle) =>
+      boxes.map((box, i) => {
+        const element = elements[i];
+        if (element.kind !== "text" || !growing[i]) return box;
+        const missing = Math.max(0, textHeight({ ...element, w: box.w }, theme) - box.h);
+        return { ...box, y: handle.includes("n") ? box.y - missing : box.y, h: box.h + missing };
+      }),
     patchOf: (element, box) => {
       if (element.kind !== "table") return {};
       if (frame) draw();

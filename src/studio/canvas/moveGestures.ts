@@ -71,7 +71,7 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
     threshold: 0,
     onDrag: (event, way) => {
       const zoom = parts.view.zoom;
-      const keepsAspect = event.shiftKey && handle.length === 2;
+      const keepsAspect = handle.length === 2 && (event.shiftKey || moved.every(isPicture));
       const stageWay = { x: way.x / zoom, y: way.y / zoom };
       let box = resizeTurned(frame, handle, stageWay, keepsAspect, undefined, minHeight);
       let guides: Guide[] = [];
@@ -80,7 +80,8 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
         const snapped = snapResize(box, handle, others.map(visibleBox), SNAP_DISTANCE / zoom);
         if (snapped.box.w >= 1 && snapped.box.h >= 1) ({ box, guides } = snapped);
       }
-      const live = only ? [box] : moved.map((element) => mapTurnedInFrame(element, frame, box));
+      const boxes = only ? [box] : moved.map((element) => mapTurnedInFrame(element, frame, box));
+      const live = layout.withRoomForTexts(boxes, handle);
       drag.show(live);
       layout.follow(live);
       parts.selection.showGuides(guides);
@@ -108,6 +109,11 @@ export function startRotate(parts: CanvasParts, press: PointerEvent): void {
     },
     onEnd: ({ cancelled }) => drag.end(cancelled),
   });
+}
+
+/** Stretching only one side would leave it smaller than its frame. */
+function isPicture({ kind }: SlideElement): boolean {
+  return kind === "image" || kind === "icon";
 }
 
 interface Drag {

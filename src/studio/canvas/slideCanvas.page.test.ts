@@ -67,12 +67,19 @@ function pointerOn(canvas: SlideCanvas) {
     meanwhile?.();
     fire(cancels ? "pointercancel" : "pointerup", ...to, keys);
   };
+  const handle = (id: string) => canvas.stage.querySelector<HTMLElement>(`.pvs-hnd[data-h="${id}"]`);
   return {
     fire,
     drag,
+    /** Drags a handle, without snapping. */
+    pull(id: string, dx: number, dy: number) {
+      const { x, y, width, height } = handle(id)?.getBoundingClientRect() ?? new DOMRect();
+      const from = canvas.clientToStage(x + width / 2, y + height / 2);
+      drag([from.x, from.y], [from.x + dx, from.y + dy], { keys: { altKey: true } });
+    },
     click: (x: number, y: number, keys?: Way["keys"]) => drag([x, y], [x, y], { keys }),
     doubleClick: (x: number, y: number) => fire("dblclick", x, y),
-    handle: (id: string) => canvas.stage.querySelector<HTMLElement>(`.pvs-hnd[data-h="${id}"]`),
+    handle,
   };
 }
 
@@ -175,11 +182,9 @@ describe("moving", () => {
 });
 
 test("a group's members grow with their frame, in one step", () => {
-  const { controller, drag, element, handle, canvas } = open([shape("a", 100, 100), shape("b", 300, 100)]);
+  const { controller, element, pull } = open([shape("a", 100, 100), shape("b", 300, 100)]);
   controller.select(["a", "b"]);
-  const corner = handle("se")?.getBoundingClientRect() ?? new DOMRect();
-  const { x, y } = canvas.clientToStage(corner.x + corner.width / 2, corner.y + corner.height / 2);
-  drag([x, y], [x + 150, y + 50], { keys: { altKey: true } });
+  pull("se", 150, 50);
   expect([element("a"), element("b")]).toMatchObject([
     { x: 100, y: 100, w: 150, h: 100 },
     { x: 400, y: 100, w: 150, h: 100 },
@@ -195,16 +200,11 @@ test("a table fills the frame that it is given, and stays as high as its words",
     ["A", "1"],
   ];
   const table = newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 });
-  const { controller, drag, element, handle, canvas } = open([{ ...table, id: "t", rows, ...sizes }]);
-  const resize = (dx: number, dy: number) => {
-    const { x, y, width, height } = handle("se")?.getBoundingClientRect() ?? new DOMRect();
-    const corner = canvas.clientToStage(x + width / 2, y + height / 2);
-    drag([corner.x, corner.y], [corner.x + dx, corner.y + dy], { keys: { altKey: true } });
-  };
+  const { controller, element, pull } = open([{ ...table, id: "t", rows, ...sizes }]);
   controller.select(["t"]);
-  resize(100, 60);
+  pull("se", 100, 60);
   expect(element("t")).toMatchObject({ w: 300, h: 120, colWidths: [75, 225], rowHeights: [60, 60] });
-  resize(0, -100);
+  pull("se", 0, -100);
   expect(element("t").h).toBeGreaterThan(40);
 });
 
@@ -233,13 +233,13 @@ describe("drawing", () => {
 
 describe("writing in place", () => {
   test("a list is edited by keys and becomes one step", async () => {
-    const { controller, doubleClick, element } = open([
+    const { controller, canvas, element } = open([
       text("t", { role: "bullets", text: "One\n\tTwo {#0f766e:**2**}", h: 200 }),
     ]);
-    doubleClick(150, 110);
+    canvas.startTextEdit("t", false);
     await userEvent.keyboard("{Escape}");
     expect(controller.store.canUndo).toBe(false);
-    doubleClick(150, 110);
+    canvas.startTextEdit("t", false);
     await userEvent.keyboard("!{Enter}Three{Tab}{Enter}{Backspace}{Backspace}{Backspace}s{Escape}");
     expect(element("t")).toMatchObject({ text: "One\n\tTwo **{#0f766e:2!}**\n\t\t**{#0f766e:Threes}**" });
     controller.store.undo();
@@ -247,18 +247,36 @@ describe("writing in place", () => {
   });
 
   test("typing can be taken back within the text", async () => {
-    const { doubleClick, element } = open([text("t", { text: "One" })]);
-    doubleClick(110, 110);
+    const { canvas, element } = open([text("t", { text: "One" })]);
+    canvas.startTextEdit("t", false);
     await userEvent.keyboard(" two{Enter}x{Control>}zz{/Control}{Escape}");
     expect(element("t")).toMatchObject({ text: "One two" });
   });
 
+  test("a click on the text of a selected box writes there", async () => {
+    const { canvas, click, element } = open([text("t", { text: "One" })]);
+    click(101, 110);
+    expect(canvas.isEditing()).toBe(false);
+    click(101, 110);
+    await userEvent.keyboard("N{Escape}");
+    expect(element("t")).toMatchObject({ text: "NOne" });
+  });
+
+  test("a box that gets narrower makes room for its lines", () => {
+    const { controller, pull, element } = open([text("t", { text: "One two three four five", h: 27 })]);
+    controller.select(["t"]);
+    pull("w", 200, 0);
+    expect(element("t")).toMatchObject({ w: 100, y: 100, h: 81 });
+    pull("n", 0, 60);
+    expect(element("t")).toMatchObject({ y: 100, h: 81 });
+  });
+
   test("a box grows with its text, to the slide's edge at most", async () => {
-    const { doubleClick, element } = open([text("t", { text: "One" }), text("low", { y: 500, text: "One" })]);
-    doubleClick(110, 110);
+    const { canvas, element } = open([text("t", { text: "One" }), text("low", { y: 500, text: "One" })]);
+    canvas.startTextEdit("t", false);
     await userEvent.keyboard("{Enter}Two{Enter}Three{Escape}");
     expect(element("t").h).toBeCloseTo(81, 0);
-    doubleClick(110, 510);
+    canvas.startTextEdit("low", false);
     await userEvent.keyboard("{Enter}Two{Enter}Three{Escape}");
     expect(element("low").h).toBe(40);
   });

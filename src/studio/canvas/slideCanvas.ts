@@ -12,7 +12,7 @@ import { injectEditStyles } from "./editStyles";
 import { bindGestures, focusField } from "./gestures";
 import { SelectionLayer } from "./selectionLayer";
 import { SlideSurface } from "./slideSurface";
-import { type InPlaceEdit, openTextEdit } from "./textEdit";
+import { type EditStart, type InPlaceEdit, openTextEdit } from "./textEdit";
 
 export type { SlideCanvasOptions };
 
@@ -127,9 +127,9 @@ export function mountSlideCanvas(
     isDoing: (activity) => activities.includes(activity),
   };
 
-  const startTextEdit = (elementId: string, selectAll = true) => {
+  const startTextEdit = (elementId: string, start: EditStart) => {
     textEdit?.finish();
-    textEdit = openTextEdit(parts, elementId, selectAll, () => {
+    textEdit = openTextEdit(parts, elementId, start, () => {
       textEdit = undefined;
     });
   };
@@ -184,7 +184,7 @@ export function mountSlideCanvas(
     },
     clientToStage: (x, y) => view.clientToStage(x, y),
     nodeFor: parts.nodeFor,
-    startTextEdit,
+    startTextEdit: (elementId, selectAll = true) => startTextEdit(elementId, selectAll ? "all" : "end"),
     isEditing: () => activities.some((activity) => activity !== "gesture"),
     isBusy,
     onView: (listener) => view.onChange(listener),

@@ -34,11 +34,14 @@ interface EditTarget {
   style: TextBoxStyle;
 }
 
+/** What is selected at first: everything, or the place at a point of the window; otherwise the end. */
+export type EditStart = "all" | "end" | { clientX: number; clientY: number };
+
 /** Nothing when the element isn't drawn or has no text to edit. `onEnd` comes before the deck changes. */
 export function openTextEdit(
   parts: CanvasParts,
   elementId: string,
-  selectAll: boolean,
+  start: EditStart,
   onEnd: () => void,
 ): InPlaceEdit | undefined {
   const { controller, view, field } = parts;
@@ -64,7 +67,7 @@ export function openTextEdit(
     style,
     theme: controller.deck.theme,
     zoom: () => view.zoom,
-    selectAll,
+    selectAll: start === "all",
     onInput: () => {
       const { w, h } = target.element;
       if (shrinks) shrinkToFit(node, w, h);
@@ -72,6 +75,7 @@ export function openTextEdit(
       parts.selection.preview(new Map([[elementId, grownBox]]));
     },
   });
+  if (typeof start === "object") putCaretAt(node, start);
   const before = editor.text();
 
   const finish = (focusTaker?: EventTarget | null) => {
@@ -105,6 +109,13 @@ export function openTextEdit(
     { signal },
   );
   return { finish };
+}
+
+function putCaretAt(node: HTMLElement, { clientX, clientY }: { clientX: number; clientY: number }): void {
+  const caret = document.caretRangeFromPoint(clientX, clientY);
+  if (caret && node.contains(caret.startContainer) && caret.startContainer !== node) {
+    getSelection()?.setPosition(caret.startContainer, caret.startOffset);
+  }
 }
 
 function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {

@@ -2,11 +2,20 @@
 // leaves no step.
 import type { DeckOp } from "../../deck/deckOps";
 import { plainCopy } from "../../deck/model/plainCopy";
-import type { ShapeElement, Slide, SlideElement, TextBoxStyle, TextElement } from "../../deck/model/schemas";
+import type {
+  Frame,
+  ShapeElement,
+  Slide,
+  SlideElement,
+  TextBoxStyle,
+  TextElement,
+  Theme,
+} from "../../deck/model/schemas";
 import { type AlignOp, alignBoxes, elementBox } from "../canvas/boxGeometry";
 import type { StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
 import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
+import { refittedHeight } from "./textFit";
 
 export type ReorderTarget = "front" | "forward" | "backward" | "back";
 export type GroupState = "grouped" | "can-group" | "none";
@@ -89,9 +98,18 @@ export function patchSelection(
     controller.elements().flatMap((element): DeckOp[] => {
       const patch = patchOf(element);
       if (!patch || Object.keys(patch).length === 0) return [];
-      return [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }];
+      const fitted = { ...patch, ...heightFor(element, patch, controller.deck.theme) };
+      return [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch: fitted }];
     }),
   );
+}
+
+/** A text box makes room for larger letters. */
+function heightFor(element: SlideElement, patch: ElementPatch, theme: Theme): Partial<Frame> {
+  if (element.kind !== "text" || !patch.style) return {};
+  const after = { ...element, ...patch, style: { ...element.style, ...patch.style } };
+  const h = refittedHeight(element, after, theme);
+  return h === element.h ? {} : { h };
 }
 
 /** For text boxes and shape labels. `styleOf` returns only what changes; undefined removes a field. */

@@ -117,7 +117,8 @@ export function newChartElement({ table, spec }: ChartModel, box: Frame): ChartE
 export function newTableElement(theme: Theme, box: Frame): TableElement {
   const rows = SAMPLE_TABLE.map((row) => [...row]);
   const style = { fontSize: 11, ruleColor: theme.colors.rule };
-  return { id: newId("tb"), kind: "table", ...frameOf(box), header: true, rows, style };
+  const rowHeights = rows.map(() => box.h / rows.length);
+  return { id: newId("tb"), kind: "table", ...frameOf(box), header: true, rows, rowHeights, style };
 }
 
 export function newIconElement(iconId: string, theme: Theme, box: Frame): IconElement {

@@ -87,7 +87,10 @@ test("texts grow each from their own size, with the words in them, in one step",
   press("Larger");
   expect(sizes()).toEqual([13, 34]);
   expect(element("small", "text").text).toBe("small {#ff0000,34:red}");
-  controller.store.undo();
+  press("Larger");
+  press("Larger");
+  expect(element("list", "text").h).toBeGreaterThanOrEqual(63); // a line of 42 points
+  for (let step = 0; step < 3; step++) controller.store.undo();
   expect(sizes()).toEqual([12, 30]);
   controller.select(["list"]);
   press("Bullets");

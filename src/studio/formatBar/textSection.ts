@@ -15,7 +15,6 @@ const BOLD = 600;
 export function textItems(controller: StudioController, first: StyledElement): BarItem[] {
   const { theme } = controller.deck;
   const sizeOf = (element: StyledElement) => effectiveFontSize(element, theme);
-  const isBold = weightOf(first) >= BOLD;
   const align = first.style.align ?? (first.kind === "shape" ? "center" : "left");
 
   const resize = (direction: -1 | 1) =>
@@ -45,12 +44,8 @@ export function textItems(controller: StudioController, first: StyledElement): B
     {
       icon: "bold",
       label: "Bold",
-      isActive: isBold,
-      run: () =>
-        restyleTexts(controller, () => ({
-          style: { fontWeight: isBold ? 400 : 700 },
-          run: ({ bold, ...run }) => run,
-        })),
+      isActive: isBold(first),
+      run: () => toggleTextLook(controller, "bold"),
     },
     alignment("left", "Align left"),
     alignment("center", "Align centre"),
@@ -69,6 +64,19 @@ export function textItems(controller: StudioController, first: StyledElement): B
         }),
     },
   ];
+}
+
+/** For every selected text, as the first one isn't. */
+export function toggleTextLook(controller: StudioController, look: "bold" | "italic"): void {
+  const [first] = controller.elements().flatMap(styled);
+  if (!first) return;
+  const style: Partial<TextBoxStyle> =
+    look === "bold" ? { fontWeight: isBold(first) ? 400 : 700 } : { italic: !first.style.italic };
+  restyleTexts(controller, () => ({ style, run: ({ [look]: own, ...run }) => run }));
+}
+
+function isBold(element: StyledElement): boolean {
+  return weightOf(element) >= BOLD;
 }
 
 /** Larger texts grow and shrink in larger steps. */

@@ -41,6 +41,7 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
       ["Select all", "⌘ · A"],
       ["Delete", "Delete"],
       ["Edit text", "Enter"],
+      ["Bold, italic", "⌘ · B / I"],
       ["Nudge 1 px, 10 px", "Arrows · ⇧ Arrows"],
       ["Forward, backward", "⌘ · ] / ["],
       ["To front, to back", "⌘ · ⇧ · ] / ["],

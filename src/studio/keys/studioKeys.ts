@@ -13,9 +13,10 @@ import {
 } from "../elements/elementCommands";
 import { UNWRITTEN_TEXT } from "../elements/elementFactories";
 import { expandToGroups } from "../elements/elementGroups";
+import { pasteImage } from "../elements/pictures";
+import { toggleTextLook } from "../formatBar/textSection";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";
-import { pasteImage } from "./imagePaste";
 
 export interface StudioKeyHooks {
   toggleGrid(): void;
@@ -85,6 +86,8 @@ export function bindStudioKeys(
   };
   const onSlide: Commands = {
     "mod+a": () => selectAll(controller),
+    "mod+b": () => toggleTextLook(controller, "bold"),
+    "mod+i": () => toggleTextLook(controller, "italic"),
     "mod+d": () => duplicateSelection(controller),
     "mod+g": () => groupSelection(controller),
     "mod+shift+g": () => ungroupSelection(controller),

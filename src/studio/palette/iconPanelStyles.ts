@@ -81,7 +81,7 @@ export const ICON_PANEL_SHEET = `
   text-align: center;
   overflow-wrap: anywhere;
 }
-.pv-ip-body { flex: 1; min-height: 120px; margin: 0 -8px 0 -2px; padding: 2px 8px 2px 2px; overflow-y: auto; scrollbar-width: thin; }
+.pv-ip-body { flex: 1; min-height: 120px; margin: 0 -8px 0 -2px; padding: 2px 8px 2px 2px; overflow-y: auto; }
 .pv-ip-body:focus { outline: none; }
 .pv-ip-grid { position: relative; }
 .pv-ip-tile {

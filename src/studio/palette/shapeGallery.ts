@@ -80,7 +80,7 @@ const SHAPE_GALLERY_SHEET = `
   font-size: var(--pv-text-base);
 }
 .pvs-shape-search:focus { border-color: var(--primary); outline: none; }
-.pvs-shape-body { max-height: min(420px, 100vh - 160px); padding: 0 2px 2px; overflow-y: auto; scrollbar-width: thin; }
+.pvs-shape-body { max-height: min(420px, 100vh - 160px); padding: 0 2px 2px; overflow-y: auto; }
 .pvs-shape-body h3 {
   margin: 12px 0 6px;
   color: var(--faint);

@@ -18,6 +18,7 @@ import {
   newChartElement,
   newTableElement,
 } from "../elements/elementFactories";
+import { choosePictures } from "../elements/pictures";
 import { moveFocusByPlace } from "../gridKeys";
 import type { PaletteCommands } from "../keys/studioKeys";
 import type { StudioController } from "../studioController";
@@ -56,7 +57,7 @@ interface PaletteEntry {
   /** One of these says what a press does. */
   tool?: StudioTool;
   opens?: Surface;
-  command?: "undo" | "redo";
+  command?: "picture" | "undo" | "redo";
 }
 
 const PALETTE_GROUPS: readonly (readonly PaletteEntry[])[] = [
@@ -72,6 +73,7 @@ const PALETTE_GROUPS: readonly (readonly PaletteEntry[])[] = [
     { icon: "chart", label: "Chart", key: "C", opens: "chart" },
     { icon: "table", label: "Table", key: "B", tool: "table" },
     { icon: "icons", label: "Icon", key: "I", opens: "icons" },
+    { icon: "picture", label: "Picture", command: "picture" },
   ],
   [
     { icon: "components", label: "Components", opens: "components" },
@@ -168,6 +170,7 @@ export function mountToolPalette(
 
   const press = ({ tool, opens, command }: PaletteEntry) => {
     if (opens) toggle(opens);
+    else if (command === "picture") void choosePictures(controller);
     else if (command) controller.store[command]();
     else controller.setState({ tool: controller.state.tool === tool ? "select" : tool });
   };
@@ -204,7 +207,8 @@ export function mountToolPalette(
       const isTool = entry.tool === tool || (opens === "shapes" && DRAWS_PRESET.has(tool));
       el.classList.toggle("is-active", isOpen || isTool);
       if (entry.tool) el.ariaPressed = String(isTool);
-      if (command) el.disabled = command === "undo" ? !canUndo : !canRedo;
+      if (command === "undo") el.disabled = !canUndo;
+      if (command === "redo") el.disabled = !canRedo;
     }
   }
   const subscriptions = [

@@ -1,4 +1,5 @@
 import type { Deck } from "../../deck/model/schemas";
+import { chooseFiles } from "../../ui/chooseFile";
 
 /** Reads a .pptx file. Passed along, so that the reader is loaded with the first import. */
 export type PresentationReader = (bytes: Uint8Array) => Promise<{ deck: Deck; warnings: string[] }>;
@@ -11,7 +12,7 @@ const UNTITLED = "Imported deck";
 export async function readPresentation(
   read: PresentationReader,
 ): Promise<{ deck: Deck; message: string } | null> {
-  const file = await chooseFile();
+  const [file] = await chooseFiles(ACCEPTED);
   if (!file) return null;
   const { deck, warnings } = await read(new Uint8Array(await file.arrayBuffer()));
   if (warnings.length > 0) console.warn(["PowerPoint import warnings:", ...warnings].join("\n"));
@@ -20,15 +21,4 @@ export async function readPresentation(
   const counts = [`${slides} slide${slides === 1 ? "" : "s"}`];
   if (warnings.length > 0) counts.push(`${warnings.length} warning${warnings.length === 1 ? "" : "s"}`);
   return { deck: { ...deck, title }, message: `Imported ${counts.join(", ")}` };
-}
-
-function chooseFile(): Promise<File | null> {
-  const input = document.createElement("input");
-  input.type = "file";
-  input.accept = ACCEPTED;
-  return new Promise((resolve) => {
-    input.addEventListener("change", () => resolve(input.files?.[0] ?? null));
-    input.addEventListener("cancel", () => resolve(null));
-    input.click();
-  });
 }

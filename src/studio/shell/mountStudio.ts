@@ -4,6 +4,7 @@ import type { Deck } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
 import { closePopover } from "../../ui/popover";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
+import { bindPictureDrop } from "../elements/pictures";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
 import { startChartSync } from "../exports/chartSync";
 import { mountContextBar } from "../formatBar/contextBar";
@@ -75,8 +76,9 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     signal,
   });
   main.append(canvas.el);
+  bindPictureDrop(controller, canvas, root, signal);
   const palette = mountToolPalette(controller, canvas, main);
-  const tiles = mountEmptySlideTiles(controller, canvas.stage, palette);
+  const tiles = mountEmptySlideTiles(controller, canvas, palette);
   const contextBar = mountContextBar(controller, canvas, { blocked: () => false });
   main.append(contextBar, topBar.el, bottomBar.el);
   root.append(element("div", "pvs-app", chat.el, main));

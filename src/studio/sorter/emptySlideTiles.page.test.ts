@@ -8,7 +8,8 @@ test("the tiles stand on an empty slide until something is done there", () => {
   const stage = document.body.appendChild(document.createElement("div"));
   const controller = new StudioController(stage, new DeckStore(newDeck({ slides: [newSlide({ id: "a" })] })));
   const palette = { insertChart: vi.fn(), insertTable: vi.fn() };
-  const tiles = mountEmptySlideTiles(controller, stage, palette);
+  const startTextEdit = vi.fn();
+  const tiles = mountEmptySlideTiles(controller, { stage, startTextEdit }, palette);
   const isOn = () => stage.querySelector(".pvs-empty")?.classList.contains("is-on");
   const press = (label: string) =>
     [...stage.querySelectorAll("button")].find(({ textContent }) => textContent === label)?.click();
@@ -22,7 +23,9 @@ test("the tiles stand on an empty slide until something is done there", () => {
   press("Waterfall");
   expect(palette.insertChart).toHaveBeenCalledWith("waterfall");
   press("Text");
-  expect([isOn(), controller.elements()[0].kind]).toEqual([false, "text"]);
+  const [text] = controller.elements();
+  expect([isOn(), text.kind]).toEqual([false, "text"]);
+  expect(startTextEdit).toHaveBeenCalledWith(text.id);
   tiles.dispose();
   stage.remove();
 });

@@ -3,15 +3,16 @@ import { CHART_STARTERS } from "../../deck/model/slideCards";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { element } from "../../ui/element";
 import { studioIconHtml } from "../../ui/studioIcon";
+import type { SlideCanvas } from "../canvas/slideCanvas";
 import { insertElement } from "../elements/elementCommands";
 import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newTextElement } from "../elements/elementFactories";
 import type { ToolPalette } from "../palette/toolPalette";
 import type { StudioController } from "../studioController";
 
-/** Into the stage; `buildDeck` opens the deck builder, and without it there is no button for it. */
+/** Into the canvas's stage; `buildDeck` opens the deck builder, and without it there is no button for it. */
 export function mountEmptySlideTiles(
   controller: StudioController,
-  stage: HTMLElement,
+  canvas: Pick<SlideCanvas, "stage" | "startTextEdit">,
   palette: Pick<ToolPalette, "insertChart" | "insertTable">,
   buildDeck?: () => void,
 ): { dispose(): void } {
@@ -19,7 +20,8 @@ export function mountEmptySlideTiles(
     const slide = controller.slide();
     if (!slide) return;
     const [w, h] = DEFAULT_ELEMENT_SIZES.text;
-    insertElement(controller, newTextElement(controller.deck.theme, cascadeCenterBox(slide, w, h)));
+    const text = newTextElement(controller.deck.theme, cascadeCenterBox(slide, w, h));
+    if (insertElement(controller, text)) canvas.startTextEdit(text.id);
   };
   const charts = CHART_STARTERS.flatMap(({ id, label }) => {
     const icon = chartStarters.find((starter) => starter.id === id)?.icon;
@@ -40,7 +42,7 @@ export function mountEmptySlideTiles(
     build.addEventListener("click", buildDeck);
     el.append(build);
   }
-  stage.append(el);
+  canvas.stage.append(el);
 
   const refresh = () => {
     const slide = controller.slide();

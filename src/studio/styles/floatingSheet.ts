@@ -52,7 +52,7 @@ export const FLOATING_SHEET = `
 .pvs-starter-ic { display: inline-grid; flex: none; place-items: center; width: 28px; height: 28px; }
 .pvs-starter-ic > svg { width: 100%; height: 100%; }
 .pvs-pop-align { min-width: 220px; }
-.pvs-pop-arch { min-width: 220px; max-height: 360px; }
+.pvs-pop-arch { min-width: 240px; max-height: min(640px, 100vh - 140px); }
 
 .pvs-pop-versions { width: 320px; }
 .pvs-versions { max-height: min(460px, 70vh); overflow-y: auto; }

@@ -52,7 +52,13 @@ body:has(> .pvs-root) { overflow: hidden; margin: 0; }
 .pvs-root [hidden] { display: none !important; }
 /* Without weight, so that every widget's own rule wins. */
 :where(.pvs-root, .pvs-root *, .pvs-root *::before, .pvs-root *::after) { box-sizing: border-box; }
-:where(.pvs-root, .pvs-root *) { scrollbar-width: thin; scrollbar-color: var(--border-strong) transparent; }
+/* Named rules instead of "thin", which brings arrow buttons on some systems. */
+.pvs-root ::-webkit-scrollbar { width: 10px; height: 10px; }
+.pvs-root ::-webkit-scrollbar-thumb {
+  border: 3px solid transparent;
+  border-radius: var(--pv-radius-full);
+  background: var(--border-strong) content-box;
+}
 :where(.pvs-root) :where(button, input, textarea, select) { font: inherit; letter-spacing: inherit; color: inherit; }
 :where(.pvs-root) :where(button) { cursor: pointer; }
 :where(.pvs-root) :where(button:disabled) { cursor: default; }

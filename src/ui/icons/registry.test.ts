@@ -3,8 +3,8 @@ import { subjectMark } from "./arrange";
 import { two } from "./builders";
 import { ICON_NAMES, ICONS } from "./registry";
 
-test("the registry holds the 292 names, from the brand mark to the palette tiles", () => {
-  expect(new Set(ICON_NAMES).size).toBe(292);
+test("the registry holds the 293 names, from the brand mark to the palette tiles", () => {
+  expect(new Set(ICON_NAMES).size).toBe(293);
   expect(ICON_NAMES.slice(0, 3)).toEqual(["plovintaMark", "aiMark", "aiMarkTwoTone"]);
   expect(ICON_NAMES.slice(-2)).toEqual(["clipboard", "dot"]);
   expect(ICONS.has("Close")).toBe(false);

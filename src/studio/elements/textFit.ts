@@ -1,0 +1,25 @@
+// Text boxes stay as high as their texts need, as long as these aren't drawn smaller to fit the box.
+import { SLIDE_HEIGHT, type TextElement, type Theme } from "../../deck/model/schemas";
+import { measureText } from "../../slides/render/measureText";
+import { renderTextElement } from "../../slides/render/textBody";
+
+/** Whether the box follows its text. */
+export function growsWithText({ style }: TextElement): boolean {
+  return style.autofit !== "shrink" && !style.vertical;
+}
+
+/** In whole points. */
+export function textHeight(element: TextElement, theme: Theme): number {
+  return measureText(renderTextElement(element, theme), (heightAt) => Math.ceil(heightAt(element.w)));
+}
+
+/** The height of a text box that a change gives another look: one that its text filled is filled again. */
+export function refittedHeight(before: TextElement, after: TextElement, theme: Theme): number {
+  if (!growsWithText(after)) return after.h;
+  const needed = textHeight(before, theme);
+  const needs = textHeight(after, theme);
+  if (needed === needs) return after.h;
+  const wasFilled = Math.abs(needed - before.h) < 1;
+  if (needs <= after.h) return wasFilled ? needs : after.h;
+  return Math.max(after.h, Math.min(needs, SLIDE_HEIGHT - after.y));
+}
