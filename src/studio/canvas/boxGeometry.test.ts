@@ -99,9 +99,8 @@ test("boxes that only touch don't overlap", () => {
 
 test("tools draw from the press: a flat line, a square with Shift in each direction", () => {
   const start = { x: 100, y: 100 };
-  expect(constrainDrawBox(start, { x: 40, y: 180 }, "line", true)).toEqual(box(40, 99, 60, 2));
-  expect(constrainDrawBox(start, { x: 40, y: 180 }, "rect", true)).toEqual(box(20, 100, 80, 80));
-  expect(constrainDrawBox(start, { x: 40, y: 180 }, "rect", false)).toEqual(box(40, 100, 60, 80));
+  expect(constrainDrawBox(start, { x: 40, y: 180 }, true)).toEqual(box(20, 100, 80, 80));
+  expect(constrainDrawBox(start, { x: 40, y: 180 }, false)).toEqual(box(40, 100, 60, 80));
 });
 
 test.each([

@@ -6,7 +6,6 @@ import {
   SLIDE_WIDTH,
   type SlideElement,
 } from "../../deck/model/schemas";
-import type { StudioTool } from "../viewState";
 
 /** A handle moves the edges whose letters it has. */
 export const RESIZE_HANDLES = ["nw", "n", "ne", "e", "se", "s", "sw", "w"] as const;
@@ -212,15 +211,13 @@ function distribute(boxes: readonly Frame[], frame: Frame, start: "x" | "y", siz
   return copies;
 }
 
-/** The box a tool draws from the press to the pointer: a flat one for lines, a square with Shift. */
+/** The box a tool draws from the press to the pointer: a square with Shift. */
 export function constrainDrawBox(
   start: { x: number; y: number },
   current: { x: number; y: number },
-  tool: StudioTool,
   isSquare: boolean,
 ): Frame {
   const box = boxBetween(start, current);
-  if (tool === "line") return { x: box.x, y: start.y - 1, w: box.w, h: 2 };
   if (!isSquare) return box;
   const side = Math.max(box.w, box.h);
   return {

@@ -19,6 +19,8 @@ import type { StudioTool } from "../viewState";
 import { constrainDrawBox, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { injectEditStyles } from "./editStyles";
+import { lineBetween } from "./lineGeometry";
+import type { LiveBox } from "./selectionLayer";
 import { trackPointer } from "./trackPointer";
 
 export type DrawTool = Exclude<StudioTool, "select" | "sticker">;
@@ -44,24 +46,27 @@ export function startDrawing(
   }
   const preset = tool === "shape" ? shapePreset : undefined;
   const preview = createDrawPreview(tool, theme, preset);
-  let drawn: Frame | undefined;
+  let drawn: LiveBox | undefined;
   trackPointer(parts, press, {
     onDrag: (event) => {
-      drawn = constrainDrawBox(start, view.clientToStage(event.clientX, event.clientY), tool, event.shiftKey);
+      const end = view.clientToStage(event.clientX, event.clientY);
+      drawn = (tool === "line" ? lineBetween : constrainDrawBox)(start, end, event.shiftKey);
       if (!preview.el.isConnected) stage.append(preview.el);
       preview.update(drawn);
     },
     onEnd: ({ cancelled }) => {
       preview.el.remove();
       if (cancelled) return;
-      const element = newElement(tool, theme, drawnBox(tool, start, drawn), preset);
+      const box = drawnBox(tool, start, drawn);
+      const element = newElement(tool, theme, box, preset);
+      if (box.rotation) element.rotation = box.rotation;
       if (insertElement(controller, element) && tool === "text") onText(element.id);
     },
   });
 }
 
 /** Where the new element goes: what was drawn, or the usual size around a click, inside the slide. */
-export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?: Frame): Frame {
+export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?: LiveBox): LiveBox {
   const [usualWidth, usualHeight] = DEFAULT_ELEMENT_SIZES[tool];
   const isDrawn =
     drawn !== undefined &&
@@ -75,9 +80,12 @@ export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?
         w: usualWidth,
         h: usualHeight,
       };
+  // The flat frame of a steep line may reach out of the slide.
+  const isInside = !box.rotation;
   return {
-    x: roundTenth(Math.max(0, Math.min(box.x, SLIDE_WIDTH - box.w))),
-    y: roundTenth(Math.max(0, Math.min(box.y, SLIDE_HEIGHT - box.h))),
+    ...(box.rotation && { rotation: box.rotation }),
+    x: roundTenth(isInside ? Math.max(0, Math.min(box.x, SLIDE_WIDTH - box.w)) : box.x),
+    y: roundTenth(isInside ? Math.max(0, Math.min(box.y, SLIDE_HEIGHT - box.h)) : box.y),
     w: roundTenth(box.w),
     h: roundTenth(box.h),
   };
@@ -85,7 +93,7 @@ export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?
 
 export interface DrawPreview {
   readonly el: HTMLElement;
-  update(box: Frame): void;
+  update(box: LiveBox): void;
 }
 
 /** Shows what a tool is about to make, with its size below. */
@@ -99,7 +107,8 @@ export function createDrawPreview(tool: DrawTool, theme: Theme, preset?: string)
   const shape = DRAW_TOOL_SHAPES[tool];
   return {
     el,
-    update: ({ x, y, w, h }) => {
+    update: ({ x, y, w, h, rotation = 0 }) => {
+      body.style.rotate = `${rotation}deg`;
       Object.assign(el.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
       const height = tool === "line" ? 0 : Math.round(h);
       size.textContent = `${Math.round(w)}${height > 0 ? ` × ${height}` : ""}`;

@@ -37,11 +37,12 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
     element.kind === "table" ||
     (element.kind === "text" && element.style.autofit === "shrink");
   const redrawn = elements.filter(isRedrawn);
-  // One that is cut off already has its height from somewhere else.
-  const growing = elements.map(
-    (element) =>
-      element.kind === "text" && growsWithText(element) && textHeight(element, theme) <= element.h + 1,
-  );
+  /** How high the texts are that aren't cut off: where these are, somebody has chosen the height. */
+  const textHeights = elements.map((element) => {
+    if (element.kind !== "text" || !growsWithText(element)) return undefined;
+    const height = textHeight(element, theme);
+    return height <= element.h + 1 ? height : undefined;
+  });
   let frame = 0;
   let latest: readonly Frame[] = elements;
 
@@ -71,9 +72,12 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
     withRoomForTexts: (boxes, handle) =>
       boxes.map((box, i) => {
         const element = elements[i];
-        if (element.kind !== "text" || !growing[i]) return box;
-        const missing = Math.max(0, textHeight({ ...element, w: box.w }, theme) - box.h);
-        return { ...box, y: handle.includes("n") ? box.y - missing : box.y, h: box.h + missing };
+        const before = textHeights[i];
+        if (element.kind !== "text" || before === undefined) return box;
+        const height = textHeight({ ...element, w: box.w }, theme);
+        const followsText = before > element.h - 1 && (handle === "e" || handle === "w");
+        const h = followsText ? height : Math.max(box.h, height);
+        return { ...box, y: handle.includes("n") ? box.y + box.h - h : box.y, h };
       }),
     patchOf: (element, box) => {
       if (element.kind !== "table") return {};

@@ -2,6 +2,7 @@
 // makes one change to the deck.
 import type { DeckOp } from "../../deck/deckOps";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
+import { duplicateSelection } from "../elements/elementCommands";
 import {
   elementBox,
   type Guide,
@@ -12,6 +13,7 @@ import {
   unionBox,
 } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
+import { lineBetween, lineEnds } from "./lineGeometry";
 import { startLiveLayout } from "./liveLayout";
 import { mapTurnedInFrame, resizeTurned, rotationTowards, visibleBox } from "./rotation";
 import { isLineElement, type LiveBox } from "./selectionLayer";
@@ -20,7 +22,7 @@ import { trackPointer } from "./trackPointer";
 /** On screen, so that lines hold on equally at every zoom. */
 const SNAP_DISTANCE = 6;
 
-/** `onClick` runs when the pointer is released where it was pressed. */
+/** With Command or Ctrl a copy is moved. `onClick` runs when the pointer is released where it was pressed. */
 export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () => void): void {
   const drag = startDrag(parts);
   if (!drag) {
@@ -30,6 +32,7 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
   }
   const { moved, others } = drag;
   const frame = unionBox(moved.map(visibleBox));
+  let copiesBy: { dx: number; dy: number } | undefined;
   trackPointer(parts, press, {
     onDrag: (event, way) => {
       parts.stage.classList.add("is-dragging");
@@ -48,11 +51,13 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
         if (!isHorizontal) dy += snap.dy;
         guides = snap.guides.filter(({ axis }) => (axis === "x" ? !isVertical : !isHorizontal));
       }
+      copiesBy = event.ctrlKey || event.metaKey ? { dx, dy } : undefined;
       drag.show(moved.map((element) => ({ ...elementBox(element), x: element.x + dx, y: element.y + dy })));
       parts.selection.showGuides(guides);
     },
     onEnd: ({ cancelled, dragged }) => {
-      drag.end(cancelled);
+      drag.end(cancelled || copiesBy !== undefined);
+      if (copiesBy && !cancelled) duplicateSelection(parts.controller, copiesBy);
       if (!dragged && !cancelled) onClick();
     },
   });
@@ -67,10 +72,18 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
   const minHeight = moved.every(isLineElement) ? 1 : undefined;
   const layout = startLiveLayout(parts, moved);
   parts.stage.classList.add("is-dragging");
+  const line = only && isLineElement(only) ? only : undefined;
   trackPointer(parts, press, {
     threshold: 0,
     onDrag: (event, way) => {
       const zoom = parts.view.zoom;
+      if (line) {
+        const pulled = pulledLine({ line, handle, others, event, way, zoom });
+        drag.show([pulled.box]);
+        layout.follow([pulled.box]);
+        parts.selection.showGuides(pulled.guides);
+        return;
+      }
       const keepsAspect = handle.length === 2 && (event.shiftKey || moved.every(isPicture));
       const stageWay = { x: way.x / zoom, y: way.y / zoom };
       let box = resizeTurned(frame, handle, stageWay, keepsAspect, undefined, minHeight);
@@ -109,6 +122,35 @@ export function startRotate(parts: CanvasParts, press: PointerEvent): void {
     },
     onEnd: ({ cancelled }) => drag.end(cancelled),
   });
+}
+
+interface PulledLine {
+  line: SlideElement;
+  handle: ResizeHandle;
+  others: readonly SlideElement[];
+  event: PointerEvent;
+  /** Of the pointer, in px. */
+  way: { x: number; y: number };
+  zoom: number;
+}
+
+/** One end of a line follows the pointer, the other one stays. */
+function pulledLine({ line, handle, others, event, way, zoom }: PulledLine): {
+  box: LiveBox;
+  guides: Guide[];
+} {
+  const [first, last] = lineEnds(line);
+  const [stays, moves] = handle === "w" ? [last, first] : [first, last];
+  const pointer = { x: moves.x + way.x / zoom, y: moves.y + way.y / zoom };
+  const isFree = event.shiftKey || event.altKey;
+  const snap = isFree
+    ? { dx: 0, dy: 0, guides: [] }
+    : snapMove({ ...pointer, w: 0, h: 0 }, others.map(visibleBox), SNAP_DISTANCE / zoom);
+  const end = { x: pointer.x + snap.dx, y: pointer.y + snap.dy };
+  const box = lineBetween(stays, end, event.shiftKey);
+  // Seen from the end that stays, the first one lies behind.
+  const rotation = handle === "w" ? roundTenth((box.rotation + 180) % 360) : box.rotation;
+  return { box: { ...box, rotation }, guides: snap.guides };
 }
 
 /** Stretching only one side would leave it smaller than its frame. */

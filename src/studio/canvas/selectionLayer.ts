@@ -40,6 +40,7 @@ export class SelectionLayer {
     for (const element of elements) {
       const node = layer("pvs-sel-box");
       node.classList.toggle("is-multi", isMulti);
+      node.classList.toggle("is-line", !isMulti && isLineElement(element));
       placeElementBox(node, element);
       this.el.append(node);
       this.boxes.set(element.id, { node, element });
@@ -80,8 +81,9 @@ export class SelectionLayer {
   }
 }
 
+/** A straight one; a connector with a path of its own has a frame like other shapes. */
 export function isLineElement(element: SlideElement): boolean {
-  return element.kind === "shape" && isLine(element);
+  return element.kind === "shape" && isLine(element) && !element.path;
 }
 
 /** Charts turn in their own editor; tables and boxes of things to come stay upright. */

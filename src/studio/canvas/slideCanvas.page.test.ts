@@ -24,7 +24,7 @@ function text(id: string, more: Partial<TextElement> = {}): TextElement {
 }
 
 interface Way {
-  keys?: Partial<Pick<PointerEventInit, "shiftKey" | "altKey">>;
+  keys?: Partial<Pick<PointerEventInit, "shiftKey" | "altKey" | "ctrlKey">>;
   /** Runs before the release. */
   meanwhile?: () => void;
   cancels?: boolean;
@@ -156,6 +156,15 @@ describe("moving", () => {
     ]);
   });
 
+  test("with Ctrl a copy is moved", () => {
+    const { controller, drag, place } = open([shape("a", 300, 200)]);
+    drag([350, 225], [450, 325], { keys: { ctrlKey: true, altKey: true } });
+    expect([place("a"), place(controller.state.selection[0])]).toEqual([
+      [300, 200],
+      [400, 300],
+    ]);
+  });
+
   test("a small twitch is a click, and a cancelled drag leaves no trace", () => {
     const { controller, canvas, drag, place } = open([shape("a", 300, 200)]);
     const twitch = 2 / canvas.zoom();
@@ -212,7 +221,7 @@ describe("drawing", () => {
   test.each([
     ["rect", [100, 100], [220, 180], { x: 100, y: 100, w: 120, h: 80 }],
     ["rect", [950, 100], [950, 100], { x: 780, y: 45, w: 180, h: 110 }],
-    ["line", [100, 100], [200, 160], { x: 100, y: 99, w: 100, h: 2 }],
+    ["line", [100, 100], [200, 200], { w: 141.4, h: 2, rotation: 45 }],
     ["table", [100, 100], [400, 120], { kind: "table", w: 300, h: 100 }],
   ] as const)("%s from %o to %o", (tool, from, to, expected) => {
     const { controller, drag } = open([]);
@@ -260,6 +269,14 @@ describe("writing in place", () => {
     click(101, 110);
     await userEvent.keyboard("N{Escape}");
     expect(element("t")).toMatchObject({ text: "NOne" });
+  });
+
+  test("an end of a line goes anywhere while the other one stays", () => {
+    const line = shape("l", 100, 100, { shape: "line", w: 100, h: 2 } as Partial<SlideElement>);
+    const { controller, element, pull } = open([line]);
+    controller.select(["l"]);
+    pull("w", 0, 100);
+    expect(element("l")).toMatchObject({ w: expect.closeTo(141.4, 0), rotation: 315 });
   });
 
   test("a box that gets narrower makes room for its lines", () => {

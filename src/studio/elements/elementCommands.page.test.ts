@@ -107,7 +107,7 @@ describe("copies", () => {
       spec: { type: "stackedBar", version: "1" },
     };
     const chart = { ...newChartElement(model as never, box), hostedId: "h", legendElementIds: { a: "b" } };
-    const copy = cloneElement(chart, 10);
+    const copy = cloneElement(chart, 10, 10);
     expect(copy).toEqual({ ...newChartElement(model as never, box), id: copy.id, x: 10, y: 10 });
   });
 });

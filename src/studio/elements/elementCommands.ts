@@ -41,8 +41,12 @@ export function deleteSelection(controller: StudioController): void {
   controller.apply(elements.map(({ id }) => ({ op: "removeElement", slideId: slide.id, elementId: id })));
 }
 
-export function duplicateSelection(controller: StudioController): void {
-  addCopies(controller, controller.elements());
+/** The copies stand beside the elements by `dx` and `dy`, in points. */
+export function duplicateSelection(
+  controller: StudioController,
+  { dx, dy } = { dx: COPY_OFFSET, dy: COPY_OFFSET },
+): void {
+  addCopies(controller, controller.elements(), dx, dy);
 }
 
 /** False when nothing is selected; what was copied before then stays. */
@@ -169,10 +173,15 @@ export function ungroupSelection(controller: StudioController): void {
   if (controller.apply(ops)) controller.select(members.map(({ id }) => id));
 }
 
-function addCopies(controller: StudioController, elements: readonly SlideElement[]): void {
+function addCopies(
+  controller: StudioController,
+  elements: readonly SlideElement[],
+  dx = COPY_OFFSET,
+  dy = COPY_OFFSET,
+): void {
   const slide = controller.slide();
   if (!slide) return;
-  const copies = regroupCopies(elements.map((element) => cloneElement(element, COPY_OFFSET)));
+  const copies = regroupCopies(elements.map((element) => cloneElement(element, dx, dy)));
   const ops = copies.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element }));
   if (controller.apply(ops)) controller.select(copies.map(({ id }) => id));
 }

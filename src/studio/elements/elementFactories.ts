@@ -126,15 +126,15 @@ export function newIconElement(iconId: string, theme: Theme, box: Frame): IconEl
 }
 
 /** A copy that stands on its own: not the hosted chart, without the legend pictures made for the original. */
-export function cloneElement(element: SlideElement, offset: number): SlideElement {
+export function cloneElement(element: SlideElement, dx: number, dy: number): SlideElement {
   const copy = plainCopy(element);
   if (copy.kind === "chart") {
     delete copy.hostedId;
     delete copy.legendElementIds;
   }
   copy.id = newId(copy.kind.slice(0, 2));
-  copy.x += offset;
-  copy.y += offset;
+  copy.x += dx;
+  copy.y += dy;
   return copy;
 }
 

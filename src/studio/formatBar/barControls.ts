@@ -8,7 +8,7 @@ import { rovingFocus } from "../../ui/focus";
 import { type IconName, iconSvg } from "../../ui/icons";
 import { openPopover, type PopoverHandle } from "../../ui/popover";
 
-export type BarItem = BarButton | BarText | "separator";
+export type BarItem = BarButton | BarNumber | "separator";
 
 /** A press either does something, or opens and closes a panel under the button. */
 export type BarButton = ButtonLook & ({ run: () => void } | { panel: (button: Element) => BarPanel });
@@ -24,9 +24,12 @@ interface ButtonLook {
   color?: string;
 }
 
-export interface BarText {
-  text: string;
+/** A number that the user may also type. */
+export interface BarNumber {
+  value: number;
   label: string;
+  range: readonly [least: number, most: number];
+  onPick: (value: number) => void;
 }
 
 export interface BarPanel {
@@ -39,6 +42,7 @@ export interface BarPanel {
 /** Fills the bar with controls; call the returned function again with what they are now. */
 export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void {
   const shown = new Map<string, ShownButton>();
+  const fields = new Map<string, ReturnType<typeof numberField>>();
   let openPanel: { label: string; panel: BarPanel; popover: PopoverHandle } | undefined;
 
   const press = (label: string, el: HTMLElement) => {
@@ -78,7 +82,11 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
   return (items) => {
     const nodes = items.map((item) => {
       if (item === "separator") return element("span", "pvs-fb-sep");
-      return "text" in item ? textCell(item) : buttonFor(item);
+      if (!("value" in item)) return buttonFor(item);
+      const field = fields.get(item.label) ?? numberField();
+      fields.set(item.label, field);
+      field.show(item);
+      return field.el;
     });
     for (const [label, { el }] of shown) if (!nodes.includes(el)) shown.delete(label);
     replaceNodes(bar, nodes);
@@ -115,11 +123,37 @@ function dress(el: HTMLButtonElement, item: BarButton) {
   el.ariaPressed = isActive === undefined ? null : String(isActive);
 }
 
-function textCell({ text, label }: BarText): HTMLElement {
-  const cell = element("span", "pvs-fb-text");
-  cell.textContent = text;
-  cell.title = label;
-  return cell;
+function numberField(): { el: HTMLInputElement; show: (item: BarNumber) => void } {
+  const el = element("input", "pvs-fb-number");
+  el.inputMode = "decimal";
+  let item: BarNumber | undefined;
+  let focusedBefore: EventTarget | null = null;
+  const show = (next: BarNumber) => {
+    item = next;
+    el.ariaLabel = el.title = next.label;
+    if (document.activeElement !== el) el.value = String(next.value);
+  };
+  const pick = () => {
+    if (!item) return;
+    const { value, range, onPick } = item;
+    const typed = Number.parseFloat(el.value.replace(",", "."));
+    const picked = Math.min(range[1], Math.max(range[0], typed));
+    el.value = String(picked || value);
+    if (picked && picked !== value) onPick(picked);
+  };
+  el.addEventListener("focus", ({ relatedTarget }) => {
+    focusedBefore = relatedTarget;
+    el.select();
+  });
+  el.addEventListener("change", pick);
+  el.addEventListener("keydown", (event) => {
+    event.stopPropagation();
+    if (event.key !== "Enter" && event.key !== "Escape") return;
+    if (event.key === "Escape" && item) el.value = String(item.value);
+    if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
+    else el.blur();
+  });
+  return { el, show };
 }
 
 /** Elements that stay in their place are left alone: one that is taken out loses the focus. */

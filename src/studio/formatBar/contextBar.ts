@@ -87,6 +87,7 @@ export function mountContextBar(
     refresh();
   });
   el.addEventListener("mousedown", (event) => {
+    if (event.target instanceof HTMLInputElement) return;
     // The slide keeps the focus, and with it the keys that move and delete the selection.
     event.preventDefault();
     const { activeElement } = document;

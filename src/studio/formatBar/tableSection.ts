@@ -198,13 +198,11 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
 
 function sizeItems(controller: StudioController, { style }: TableElement): BarItem[] {
   const size = style.fontSize ?? DEFAULT_SIZE;
-  const resize = (step: -1 | 1) => () => {
-    const fontSize = Math.min(LARGEST, Math.max(SMALLEST, size + step));
-    patchTable(controller, () => ({ style: { fontSize } }));
-  };
+  const setSize = (fontSize: number) => patchTable(controller, () => ({ style: { fontSize } }));
+  const resize = (step: -1 | 1) => () => setSize(Math.min(LARGEST, Math.max(SMALLEST, size + step)));
   return [
     { icon: "minus", label: "Smaller", run: resize(-1) },
-    { text: String(size), label: "Text size" },
+    { value: size, label: "Text size", range: [SMALLEST, LARGEST], onPick: setSize },
     { icon: "plus", label: "Larger", run: resize(1) },
   ];
 }

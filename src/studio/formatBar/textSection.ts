@@ -38,7 +38,12 @@ export function textItems(controller: StudioController, first: StyledElement): B
 
   return [
     { icon: "minus", label: "Smaller", run: () => resize(-1) },
-    { text: String(Math.round(sizeOf(first))), label: "Text size" },
+    {
+      value: Math.round(sizeOf(first) * 10) / 10,
+      label: "Text size",
+      range: [SMALLEST, LARGEST],
+      onPick: (fontSize) => restyleTexts(controller, ({ style }) => textOfSize(style, fontSize)),
+    },
     { icon: "plus", label: "Larger", run: () => resize(1) },
     "separator",
     {
@@ -64,6 +69,14 @@ export function textItems(controller: StudioController, first: StyledElement): B
         }),
     },
   ];
+}
+
+/** All of one size, as it was asked for. */
+function textOfSize({ levels }: TextBoxStyle, fontSize: number): TextChange {
+  return {
+    style: { fontSize, ...(levels && { levels: levels.map(({ fontSize: own, ...level }) => level) }) },
+    run: ({ size, ...run }) => run,
+  };
 }
 
 /** For every selected text, as the first one isn't. */

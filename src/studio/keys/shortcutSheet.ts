@@ -51,6 +51,7 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
   {
     group: "Drag",
     rows: [
+      ["Copy", "⌘ · drag"],
       ["Lock to an axis", "⇧ · drag"],
       ["Keep proportions", "⇧ · resize"],
       ["Add to selection", "⇧ · click"],

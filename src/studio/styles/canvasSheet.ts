@@ -40,6 +40,7 @@ export const CANVAS_SHEET = `
 .pvs-sel-box, .pvs-sel-group { position: absolute; pointer-events: none; animation: pvs-fade 0.14s var(--ease); }
 .pvs-sel-box { outline: calc(2px * var(--inv)) solid var(--primary); }
 .pvs-sel-box.is-multi { outline-width: calc(1px * var(--inv)); }
+.pvs-sel-box.is-line { outline: none; }
 .pvs-sel-group { outline: calc(1px * var(--inv)) dashed var(--primary); }
 .pvs-sel.is-still :is(.pvs-sel-box, .pvs-sel-group) { animation: none; }
 .pvs-hnd {
