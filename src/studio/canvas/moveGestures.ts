@@ -51,7 +51,7 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
         if (!isHorizontal) dy += snap.dy;
         guides = snap.guides.filter(({ axis }) => (axis === "x" ? !isVertical : !isHorizontal));
       }
-      copiesBy = event.ctrlKey || event.metaKey ? { dx, dy } : undefined;
+      copiesBy = event.ctrlKey || event.metaKey ? { dx: roundTenth(dx), dy: roundTenth(dy) } : undefined;
       drag.show(moved.map((element) => ({ ...elementBox(element), x: element.x + dx, y: element.y + dy })));
       parts.selection.showGuides(guides);
     },

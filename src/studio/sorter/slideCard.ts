@@ -3,6 +3,7 @@ import { getArchetype } from "../../composition/archetypes/slideArchetypes";
 import type { Slide } from "../../deck/model/schemas";
 import { SLIDE_STATUS_CHIPS } from "../../deck/model/slideCards";
 import { isStorylineSlide, slideTitle } from "../../deck/model/slideReads";
+import { richTextPlain } from "../../deck/richText";
 import { element } from "../../ui/element";
 import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
 import type { FlowRun, SlideIssue } from "../viewState";
@@ -102,7 +103,7 @@ export function createSlideCard(slideId: string, onDelete: () => void): SlideCar
     notes.hidden = openNotes === 0;
     notes.replaceChildren(studioIcon("sticker", 12), String(openNotes));
     number.textContent = String(position);
-    title.textContent = slideTitle(slide) || (isStorylineSlide(slide) ? "Storyline" : "Untitled");
+    title.textContent = slideName(slide);
     el.ariaLabel = `Slide ${position}: ${title.textContent}`;
     const { chips, note } = cardChips(state);
     chipRow.replaceChildren(
@@ -111,6 +112,15 @@ export function createSlideCard(slideId: string, onDelete: () => void): SlideCar
     );
   };
   return { el, frame, show };
+}
+
+/** Slides drawn by hand have no title element: their largest words stand for it. */
+function slideName(slide: Slide): string {
+  const title = slideTitle(slide);
+  if (title || isStorylineSlide(slide)) return title || "Storyline";
+  const texts = slide.elements.filter((element) => element.kind === "text");
+  const [largest] = texts.sort((a, b) => (b.style.fontSize ?? 0) - (a.style.fontSize ?? 0));
+  return richTextPlain(largest?.text ?? "").trim() || "Untitled";
 }
 
 function chipElement({ text, look = "", title = "", press }: CardChip): HTMLElement {
