@@ -21,10 +21,10 @@ export function measureContentBounds(
   plot: PlotRect | null,
   placeCaptions?: (frame: CaptionFrame) => void,
 ): Rect {
-  const toChart = invert(svg.getScreenCTM());
+  const fromScreen = invert(svg.getScreenCTM());
   const plotExtent = plot && { minX: plot.left, minY: plot.top, maxX: plot.right, maxY: plot.bottom };
 
-  const boxes = measureAll(svg, toChart, (element) => element.matches(CAPTION_GROUPS));
+  const boxes = measureAll(svg, fromScreen, (element) => element.matches(CAPTION_GROUPS));
   const content = unionExtent(plotExtent ? [plotExtent, ...boxes] : boxes) ?? {
     minX: 0,
     minY: 0,
@@ -34,7 +34,7 @@ export function measureContentBounds(
   placeCaptions?.({ boxes, plot: plotExtent, frame: content });
 
   const captions = [...svg.querySelectorAll(CAPTION_GROUPS)].flatMap((group) =>
-    measureAll(group, toChart, () => false),
+    measureAll(group, fromScreen, () => false),
   );
   const all = unionExtent([content, ...captions]) ?? content;
   const left = snap(Math.floor(all.minX - 1), plot && Math.floor(plot.left));
@@ -44,10 +44,28 @@ export function measureContentBounds(
   return { x: left, y: top, width: Math.max(1, right - left), height: Math.max(1, bottom - top) };
 }
 
-/** The hull of an element's own box in chart coordinates; `toChart` inverts the SVG's screen matrix. */
-function elementBoundsInChart(element: SVGGraphicsElement, box: Rect, toChart: DOMMatrix | undefined): Rect {
-  const onScreen = toChart && element.getScreenCTM();
-  return onScreen ? transformRect(box, toChart.multiply(onScreen)) : box;
+/** Leads from an element's own coordinates to those of the chart. */
+type Place = Pick<DOMMatrix, "a" | "b" | "c" | "d" | "e" | "f">;
+
+const CHART_PLACE: Place = { a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 };
+
+/**
+ * Most elements stand where their parent does, or are shifted: asking the browser for the matrix of each takes
+ * longer than measuring it. `fromScreen` inverts the SVG's screen matrix.
+ */
+function placeOf(element: Element, parent: Place, fromScreen: DOMMatrix | undefined): Place {
+  const transform = element.getAttribute("transform");
+  if (!transform && element.tagName !== "svg") return parent;
+  const shift = transform && /^translate\(([^,()]+),([^,()]+)\)$/.exec(transform);
+  if (!shift) return measuredPlace(element, fromScreen) ?? parent;
+  const { a, b, c, d, e, f } = parent;
+  const [x, y] = [Number(shift[1]), Number(shift[2])];
+  return { a, b, c, d, e: a * x + c * y + e, f: b * x + d * y + f };
+}
+
+function measuredPlace(element: Element, fromScreen: DOMMatrix | undefined): Place | undefined {
+  const onScreen = fromScreen && (element as SVGGraphicsElement).getScreenCTM();
+  return onScreen ? fromScreen.multiply(onScreen) : undefined;
 }
 
 /** An SVG that isn't laid out has no screen matrix, one of no size has none that can be inverted. */
@@ -63,32 +81,33 @@ function snap(side: number, plotSide: number | null): number {
 
 function measureAll(
   root: Element,
-  toChart: DOMMatrix | undefined,
+  fromScreen: DOMMatrix | undefined,
   isSkipped: (element: Element) => boolean,
 ): Extent[] {
   const extents: Extent[] = [];
-  const visit = (parent: Element) => {
-    for (const element of parent.children) {
+  const visit = (parent: Element, parentPlace: Place) => {
+    for (let element = parent.firstElementChild; element; element = element.nextElementSibling) {
       if (element.getAttribute(BOUNDS_ATTRIBUTE) === "ignore" || isSkipped(element)) continue;
       if (MEASURED_TAGS.has(element.tagName)) {
-        const box = drawnBox(element as SVGGraphicsElement, toChart);
+        const box = drawnBox(element as SVGGraphicsElement, placeOf(element, parentPlace, fromScreen));
         if (box) extents.push(extentOf(box));
       } else if (!HIDDEN_TAGS.has(element.tagName)) {
-        visit(element);
+        visit(element, placeOf(element, parentPlace, fromScreen));
       }
     }
   };
-  visit(root);
+  visit(root, measuredPlace(root, fromScreen) ?? CHART_PLACE);
   return extents;
 }
 
-function drawnBox(element: SVGGraphicsElement, toChart: DOMMatrix | undefined): Rect | undefined {
+/** In chart coordinates. */
+function drawnBox(element: SVGGraphicsElement, place: Place): Rect | undefined {
   const hasStroke = strokePaints(element);
   if (!isShown(element) || !paints(element, hasStroke)) return undefined;
   const box = ownBox(element);
   if (!box || !Number.isFinite(box.x) || !Number.isFinite(box.y)) return undefined;
   if (box.width <= 0 && box.height <= 0) return undefined;
-  return growRect(elementBoundsInChart(element, box, toChart), strokeWidth(element, hasStroke) / 2);
+  return growRect(transformRect(box, place), strokeWidth(element, hasStroke) / 2);
 }
 
 /** The box of an element in its own coordinates. */

@@ -4,7 +4,7 @@ import type { LabelDatum } from "../labels/labelDatum";
 import { labelBox, labelFontSize, leaderLineToPoint, tightBox } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, raisedLayerGroup } from "./layers";
-import { createSvgElement, ensurePart, translation } from "./svgElements";
+import { createSvgElement, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
 import { type Attributes, joinByKey, setAttributes } from "./transitions";
 
@@ -43,8 +43,8 @@ export function joinLabelGroups(
 }
 
 /**
- * Writes leader line, box and text of labels whose groups stand at their anchor points already. Parts that a
- * group lacks are made. Without a label, the group is hidden.
+ * Writes leader line, box and text of labels whose groups stand at their anchor points already, and hold nothing
+ * else. Without a label, the group is hidden.
  */
 export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   groups: Selection<SVGGElement, Datum, Parent, ParentDatum>,
@@ -57,37 +57,55 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   });
 }
 
-let newLabel: DocumentFragment | undefined;
+interface LabelParts {
+  leader: SVGLineElement;
+  box: SVGRectElement;
+  text: SVGTextElement;
+}
 
-/** The parts of a label in painting order; copies are far cheaper than parts made one by one. */
-function appendLabelParts(group: SVGGElement) {
-  if (!newLabel) {
-    newLabel = document.createDocumentFragment();
-    newLabel.append(
-      createSvgElement("line", { class: "pv-label-leader", display: "none" }),
-      createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
-      createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
-    );
-    newLabel.lastChild?.appendChild(new Text());
+/** In painting order. */
+const newLabelParts = (): LabelParts => ({
+  leader: createSvgElement("line", { class: "pv-label-leader", display: "none" }),
+  box: createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
+  text: createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
+});
+
+let pattern: LabelParts | undefined;
+
+/** The parts of a label. New ones are copies of a pattern that looks as the last new label did: far cheaper. */
+function labelParts(group: SVGGElement, look: Attributes): LabelParts {
+  if (!group.firstChild) {
+    pattern ??= newLabelParts();
+    setAttributes(pattern.text, look);
+    group.append(pattern.leader.cloneNode(), pattern.box.cloneNode(), pattern.text.cloneNode());
   }
-  group.append(newLabel.cloneNode(true));
+  const [leader, box, text] = group.children;
+  return { leader, box, text } as LabelParts;
 }
 
 function drawLabelParts(group: SVGGElement, label: LabelDatum) {
-  if (!group.querySelector(".pv-label-text")) appendLabelParts(group);
+  const { style } = label;
+  const size = labelFontSize(style);
+  const rotation = style?.rotation || 0;
+  const look: Attributes = {
+    "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
+    fill: label.color ?? "#000",
+    "font-size": size,
+    "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
+    "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
+    ...(label.halo ? HALO : NO_HALO),
+  };
+  const parts = labelParts(group, look);
   const box = labelBox(label);
   const midX = box.x + box.width / 2;
   const midY = box.y + box.height / 2;
 
   const leader = label.leader && leaderLineToPoint(box, label.leader);
-  setAttributes(
-    ensurePart(group, "line", "pv-label-leader"),
-    leader ? { ...leader, ...LEADER_LOOK, display: null } : { display: "none" },
-  );
+  setAttributes(parts.leader, leader ? { ...leader, ...LEADER_LOOK, display: null } : { display: "none" });
 
   // The box is measured by drags even where it isn't seen.
   const { x, y, width, height } = label.isBoxTight ? tightBox(box) : box;
-  setAttributes(ensurePart(group, "rect", "pv-label-bg"), {
+  setAttributes(parts.box, {
     x,
     y,
     width,
@@ -96,20 +114,11 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
     display: label.background ? null : "none",
   });
 
-  const { style } = label;
-  const size = labelFontSize(style);
-  const rotation = style?.rotation || 0;
-  const text = ensurePart(group, "text", "pv-label-text");
-  setAttributes(text, {
+  setAttributes(parts.text, {
+    ...look,
     y: midY,
-    "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
     transform: rotation ? `rotate(${-rotation},${midX},${midY})` : null,
-    fill: label.color ?? "#000",
-    "font-size": size,
-    "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
-    "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
-    ...(label.halo ? HALO : NO_HALO),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
   });
-  setMultilineText(text, { text: label.text, size, x: rotation ? midX : 0 });
+  setMultilineText(parts.text, { text: label.text, size, x: rotation ? midX : 0 });
 }

@@ -1,4 +1,5 @@
 import { type Selection, select } from "d3-selection";
+import { annotationExtents } from "../annotations/annotationExtents";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import {
   attachedLegendLayouts,
@@ -9,12 +10,12 @@ import {
   type PlacedLegendEntry,
 } from "../layout/legendLayout";
 import { attachedLegendOrigin } from "../layout/legendPlacement";
-import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { legendFont } from "../layout/sideSeriesLabels";
 import { dashArray, markerPath } from "../marks/markPaint";
-import { type Extent, extentOf, type Point } from "../rect";
+import type { Point } from "../rect";
 import { fillPatternOf, patternFill } from "./fillPatterns";
-import { ANNOTATIONS_CLASS, type ChartLayer } from "./layers";
+import type { ChartLayer } from "./layers";
 import { createSvgElement, ensurePart, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
 import { joinByKey, setAttributes, transitionsRun } from "./transitions";
@@ -41,17 +42,16 @@ interface LegendDrawing {
   mount?: Point;
 }
 
-/** Draws the groups around the plot; annotations must be drawn before. */
+/** Draws the groups around the plot. */
 export function drawLegends(overlays: ChartLayer, model: RenderModel, scales: ChartScales) {
   const layouts = attachedLegendLayouts(model);
-  const obstacles = layouts.length > 0 ? annotationExtents(overlays) : [];
   drawLegendGroups(
     overlays,
     model,
     layouts.map((layout) => ({
       key: layout.view.id,
       block: layout.block,
-      origin: attachedLegendOrigin(model, layout, scales.plot, obstacles),
+      origin: attachedLegendOrigin(model, layout, scales.plot, annotationExtents(model, scales)),
     })),
   );
 }
@@ -70,8 +70,7 @@ export function drawDetachedLegends(legends: ChartLayer, model: RenderModel) {
 export function legendBlock(
   model: RenderModel,
   groupId: string,
-  layer: ChartLayer,
-  plot: PlotRect,
+  scales: ChartScales,
 ): DrawableLegendBlock | undefined {
   const attached = attachedLegendLayouts(model).find(({ view }) => view.id === groupId);
   const view = attached?.view ?? legendViews(model).find(({ id }) => id === groupId);
@@ -80,7 +79,7 @@ export function legendBlock(
   return {
     width: block.width,
     height: block.height,
-    origin: attached && attachedLegendOrigin(model, attached, plot, annotationExtents(layer)),
+    origin: attached && attachedLegendOrigin(model, attached, scales.plot, annotationExtents(model, scales)),
     draw: (group, x, y) => drawEntries(group, model, block, { x, y }),
   };
 }
@@ -199,15 +198,6 @@ function drawEntryHit(cell: SVGGElement, entry: PlacedLegendEntry, model: Render
     fill: "transparent",
     [GRAPHIC_ID_ATTRIBUTE]: graphicId.legendEntry(entry.key),
   });
-}
-
-/** Legends keep clear of every single annotation. */
-function annotationExtents(layer: ChartLayer): Extent[] {
-  return layer
-    .selectAll<SVGGElement, unknown>(`g.${ANNOTATIONS_CLASS} > g > g`)
-    .nodes()
-    .map((group) => extentOf(group.getBBox()))
-    .filter((extent) => extent.maxX > extent.minX || extent.maxY > extent.minY);
 }
 
 /** Right and bottom end of what an SVG outside the page draws. */

@@ -28,11 +28,16 @@ const GLIDING = new Set("x y x1 y1 x2 y2 cx cy r rx ry width height d points tra
 
 /** Writes attributes; with `animated`, places glide from where the element stands now. */
 export function setAttributes(element: Element, attributes: Attributes, animated = false) {
-  // What was gliding to an older place; other changes leave it on its way.
-  if (Object.keys(attributes).some((name) => GLIDING.has(name))) interrupt(element);
+  let isStopped = false;
   const moves: [name: string, value: string][] = [];
   for (const name in attributes) {
     const value = attributes[name];
+    const glides = GLIDING.has(name);
+    if (glides && !isStopped) {
+      // What was gliding to an older place; other changes leave it on its way.
+      interrupt(element);
+      isStopped = true;
+    }
     if (value === null || value === undefined) {
       element.removeAttribute(name);
       continue;
@@ -40,8 +45,7 @@ export function setAttributes(element: Element, attributes: Attributes, animated
     const next = String(value);
     const current = element.getAttribute(name);
     if (current === next) continue;
-    if (animated && current !== null && GLIDING.has(name) && isSameShape(current, next))
-      moves.push([name, next]);
+    if (animated && glides && current !== null && isSameShape(current, next)) moves.push([name, next]);
     else element.setAttribute(name, next);
   }
   if (moves.length === 0) return;

@@ -1,0 +1,29 @@
+import { takesAnnotations } from "../../kernel/model/chartModel";
+import { labelRect } from "../labels/labelGeometry";
+import { memoByModel } from "../labels/memoByModel";
+import { type Extent, extentOf, unionExtent } from "../rect";
+import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
+import { storedArrowLayouts } from "./arrowLayouts";
+import { layoutConnectors } from "./connectors";
+import { layoutLevels } from "./levels";
+import { layoutReferenceLines, type ReferenceLine } from "./referenceLines";
+import { layoutTrendlines, type Trendline } from "./trendlines";
+
+/** What the lines of each annotation enclose, and each label: legends keep off them. */
+export const annotationExtents = memoByModel((model, scales): Extent[] => {
+  if (!model.spec.annotations?.length || !takesAnnotations(model.spec)) return [];
+  const { deltas, cagrs } = storedArrowLayouts(model, scales);
+  const overBars = [...layoutConnectors(model, scales), ...layoutLevels(model, scales), ...deltas, ...cagrs];
+  const overPlot = [...layoutReferenceLines(model, scales), ...layoutTrendlines(model, scales)];
+  return [...overBars.flatMap(extentsOfParts), ...overPlot.map(extentOfLine)];
+});
+
+function extentsOfParts({ segments, label }: AnnotationLayout): Extent[] {
+  const lines = unionExtent(segments.map((segment) => extentOf(segmentRect(segment))));
+  return [...(lines ? [lines] : []), ...(label ? [extentOf(annotationLabelRect(label))] : [])];
+}
+
+function extentOfLine(line: ReferenceLine | Trendline): Extent {
+  const own = extentOf(segmentRect(line));
+  return (line.label && unionExtent([own, extentOf(labelRect(line.label))])) ?? own;
+}
