@@ -50,28 +50,33 @@ export async function openSettledChartHost(element: FramedChart, palette: Palett
 /** Waits for a custom chart and fits what it has drawn. */
 export async function settleChart(chart: D3ChartAdapter, w: number, h: number) {
   await chart.whenSettled();
-  for (let round = 0; round < FIT_ROUNDS && fitCloser(chart, w, h); round++) await chart.whenSettled();
+  for (const _ of closerFits(chart, w, h)) await chart.whenSettled();
 }
-
-const FIT_ROUNDS = 4;
-const MIN_SIZE = 24;
-const MIN_SHARE = 0.6;
 
 /** Lays a chart out larger or smaller until all it draws, labels outside the plot included, fills the frame. */
 export function fitChart(chart: D3ChartAdapter, w: number, h: number) {
-  for (let round = 0; round < FIT_ROUNDS && fitCloser(chart, w, h); round++);
+  for (const _ of closerFits(chart, w, h));
 }
 
-/** False when the drawing fits. */
-function fitCloser(chart: D3ChartAdapter, w: number, h: number): boolean {
-  const drawn = chart.getContentBounds();
-  const { width, height } = chart.getLayoutBounds();
-  const missingWidth = w - drawn.width;
-  const missingHeight = h - drawn.height;
-  if (Math.abs(missingWidth) <= 1 && Math.abs(missingHeight) <= 1) return false;
-  chart.resize({
-    width: Math.max(MIN_SIZE, MIN_SHARE * w, width + missingWidth),
-    height: Math.max(MIN_SIZE, MIN_SHARE * h, height + missingHeight),
-  });
-  return true;
+const MAX_FITS = 4;
+const MIN_SIZE = 24;
+const MIN_SHARE = 0.6;
+
+/** Ends when the drawing fits, and when another size brought it no nearer: some texts need the room they take. */
+function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
+  let lastMissPx = Number.POSITIVE_INFINITY;
+  for (let fit = 0; fit < MAX_FITS; fit++) {
+    const drawn = chart.getContentBounds();
+    const missingWidth = w - drawn.width;
+    const missingHeight = h - drawn.height;
+    const missPx = Math.max(Math.abs(missingWidth), Math.abs(missingHeight));
+    if (missPx <= 1 || missPx >= lastMissPx) return;
+    lastMissPx = missPx;
+    const { width, height } = chart.getLayoutBounds();
+    chart.resize({
+      width: Math.max(MIN_SIZE, MIN_SHARE * w, width + missingWidth),
+      height: Math.max(MIN_SIZE, MIN_SHARE * h, height + missingHeight),
+    });
+    yield;
+  }
 }
