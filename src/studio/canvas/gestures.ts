@@ -4,6 +4,7 @@ import { isElement } from "../../ui/focus";
 import { expandToGroups, groupMembers } from "../elements/elementGroups";
 import { boxBetween, boxesOverlap, RESIZE_HANDLES } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
+import { startColumnDrag } from "./columnDrag";
 import { startDrawing } from "./drawTool";
 import { startMove, startResize, startRotate } from "./moveGestures";
 import { visibleBox } from "./rotation";
@@ -41,6 +42,7 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
       if (!hooks.isActive() || target.closest(OWN_PRESSES) || parts.isDoing("gesture")) return;
       // What was pressed is read first: losing the focus ends a text edit, which draws the slide anew.
       const handle = RESIZE_HANDLES.find((id) => id === target.closest<HTMLElement>(".pvs-hnd")?.dataset.h);
+      const column = target.closest<HTMLElement>(".pvs-column-hnd")?.dataset.column;
       const turns = target.closest(".pvs-rot") !== null;
       const elementId = elementIdAt(target);
       focusField(field);
@@ -52,6 +54,7 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
         press.preventDefault();
         startDrawing(parts, press, (id) => hooks.startTextEdit(id, "all"));
       } else if (handle) startResize(parts, press, handle);
+      else if (column) startColumnDrag(parts, press, Number(column));
       else if (turns) startRotate(parts, press);
       else if (elementId) pressElement(parts, press, elementId, hooks);
       else startMarquee(parts, press);

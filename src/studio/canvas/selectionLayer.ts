@@ -59,6 +59,19 @@ export class SelectionLayer {
     if (!isMulti && canRotate(first)) host?.append(layer("pvs-rot"));
   }
 
+  /** For a single table: a handle on each border between its columns. */
+  showColumns(widths: readonly number[]): void {
+    let x = 0;
+    const [table] = this.boxes.values();
+    for (const [column, width] of widths.slice(0, -1).entries()) {
+      x += width;
+      const handle = layer("pvs-column-hnd");
+      handle.dataset.column = String(column);
+      handle.style.left = `${x}px`;
+      table?.node.prepend(handle);
+    }
+  }
+
   preview(live: ReadonlyMap<string, LiveBox>): void {
     const shown: Frame[] = [];
     for (const [id, box] of live) {

@@ -217,6 +217,16 @@ test("a table fills the frame that it is given, and stays as high as its words",
   expect(element("t").h).toBeGreaterThan(40);
 });
 
+test("a border between two columns can be dragged", () => {
+  const table = { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 400, h: 130 }), id: "t" };
+  const { controller, canvas, drag, element } = open([{ ...table, colWidths: [100, 100, 100, 100] }]);
+  controller.select(["t"]);
+  expect(canvas.stage.querySelectorAll(".pvs-column-hnd")).toHaveLength(3);
+  drag([300, 150], [350, 150]);
+  const widths = (element("t") as TableElement).colWidths?.map(Math.round);
+  expect(widths).toEqual([100, 150, 50, 100]);
+});
+
 describe("drawing", () => {
   test.each([
     ["rect", [100, 100], [220, 180], { x: 100, y: 100, w: 120, h: 80 }],

@@ -8,6 +8,7 @@ import { bindCanvasMenu } from "./canvasMenu";
 import type { CanvasActivity, CanvasParts, SlideCanvasOptions } from "./canvasParts";
 import { CanvasView } from "./canvasView";
 import { startCellEdit } from "./cellEdit";
+import { drawnColumnWidths } from "./columnDrag";
 import { injectEditStyles } from "./editStyles";
 import { bindGestures, focusField } from "./gestures";
 import { SelectionLayer } from "./selectionLayer";
@@ -90,7 +91,13 @@ export function mountSlideCanvas(
     surface.draw(slide, controller.deck, controller.state.busy[slide.id]);
     drawSelection();
   };
-  const drawSelection = () => selection.draw(controller.elements());
+  const drawSelection = () => {
+    const elements = controller.elements();
+    selection.draw(elements);
+    const [only] = elements;
+    if (elements.length > 1 || only?.kind !== "table" || only.locked) return;
+    selection.showColumns(drawnColumnWidths(surface.nodeFor(only.id), only) ?? []);
+  };
 
   const parts: CanvasParts = {
     controller,

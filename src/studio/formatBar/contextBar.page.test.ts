@@ -193,3 +193,19 @@ test("another kind of chart keeps the data and the title", () => {
   expect(swapped.spec).toMatchObject({ type: "line", title });
   expect(swapped.table.values).toEqual(table.values);
 });
+
+test("a new column is as wide as the one beside it", () => {
+  controller.select(["table"]);
+  press("Insert column right");
+  const widths = element("table", "table").colWidths ?? [];
+  expect(widths).toHaveLength(5);
+  expect(widths[4]).toBeCloseTo(widths[3]);
+});
+
+test("a text size can be typed", async () => {
+  controller.select(["small"]);
+  const field = bar.querySelector<HTMLInputElement>("[aria-label='Text size']")!;
+  await userEvent.click(field);
+  await userEvent.keyboard("28{Enter}");
+  expect(element("small", "text")).toMatchObject({ style: { fontSize: 28 }, text: "small {#ff0000:red}" });
+});

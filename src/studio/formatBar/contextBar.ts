@@ -51,6 +51,7 @@ export function mountContextBar(
       selection.length > 0 && view === "slide" && tool === "select" && !isCanvasBusy && !hooks.blocked();
     el.hidden = !isShown;
     if (!isShown) return;
+    el.style.maxWidth = `${canvas.el.offsetWidth - 2 * GAP_PX}px`;
     const origin = canvas.el.getBoundingClientRect();
     const taken = [...(el.parentElement?.querySelectorAll(".pvs-toolbar, .pvs-rot") ?? [])].map(
       (obstacle) => {

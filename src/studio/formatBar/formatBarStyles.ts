@@ -9,7 +9,7 @@ export function injectFormatBarStyles(): void {
 }
 
 const FORMAT_BAR_SHEET = `
-.pvs-fb { display: flex; align-items: center; gap: 2px; width: max-content; height: 44px; padding: 5px; border-radius: var(--pv-radius-14); }
+.pvs-fb { display: flex; flex-wrap: wrap; align-items: center; gap: 2px; width: max-content; padding: 5px; border-radius: var(--pv-radius-14); }
 .pvs-fb[hidden] { display: none; }
 .pvs-fb > .pv-ui-btn { height: 32px; border-radius: var(--pv-radius-10); }
 .pvs-fb > .pv-ui-btn > svg:not(.pvs-fb-caret) { width: var(--pv-icon-toolbar); height: var(--pv-icon-toolbar); }

@@ -1,5 +1,6 @@
 // The bar for a table. Commands are about the cell in focus; without one, about all cells or the last line.
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
+import { drawnColumnWidths } from "../canvas/columnDrag";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import {
@@ -59,6 +60,11 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
     if (focus.current) focus.set(next);
     patchTable(controller, () => ({ ...patch, ...(h && change !== loss && { h }) }));
   };
+  /** An empty column would have no width of its own. */
+  const sized = () => ({
+    ...table,
+    colWidths: table.colWidths ?? drawnColumnWidths(canvas.nodeFor(table.id), table),
+  });
   const above = Math.max(firstBodyRow, row);
   return [
     {
@@ -75,12 +81,12 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
     {
       icon: "columnLeft",
       label: "Insert column left",
-      run: () => edit({ patch: insertTableColumn(table, column), focus: { row, column: column + 1 } }),
+      run: () => edit({ patch: insertTableColumn(sized(), column), focus: { row, column: column + 1 } }),
     },
     {
       icon: "columnRight",
       label: "Insert column right",
-      run: () => edit({ patch: insertTableColumn(table, column + 1), focus: { row, column } }),
+      run: () => edit({ patch: insertTableColumn(sized(), column + 1), focus: { row, column } }),
     },
     {
       icon: "rowDelete",
