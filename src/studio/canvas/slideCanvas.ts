@@ -63,7 +63,9 @@ export function mountSlideCanvas(
   const board = field.appendChild(div("pvs-board"));
   const surface = new SlideSurface();
   const selection = new SelectionLayer();
-  field.tabIndex = -1;
+  field.tabIndex = 0;
+  field.role = "group";
+  field.ariaLabel = "Slide";
   stage.append(surface.el, surface.ghosts, selection.guides, selection.el, surface.busyLabel);
 
   const mounted = new AbortController();

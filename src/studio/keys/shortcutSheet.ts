@@ -39,6 +39,7 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
       ["Duplicate", "⌘ · D"],
       ["Group, ungroup", "⌘ · G / ⇧ G"],
       ["Select all", "⌘ · A"],
+      ["Next, previous element", "Tab · ⇧ Tab"],
       ["Delete", "Delete"],
       ["Edit text", "Enter"],
       ["Bold, italic", "⌘ · B / I"],

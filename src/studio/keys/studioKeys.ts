@@ -85,7 +85,7 @@ export function bindStudioKeys(
     g: hooks.toggleGrid,
   };
   const onSlide: Commands = {
-    "mod+a": () => selectAll(controller),
+    "mod+a": () => controller.select(selectableIds(controller)),
     "mod+b": () => toggleTextLook(controller, "bold"),
     "mod+i": () => toggleTextLook(controller, "italic"),
     "mod+d": () => duplicateSelection(controller),
@@ -119,16 +119,31 @@ export function bindStudioKeys(
     const tool = TOOL_KEYS[chord];
     const isThere = tool !== "sticker" || hooks.hasStickers;
     if (tool && isThere && !event.altKey) return () => controller.setState({ tool });
+    if (chord === "tab" || chord === "shift+tab") return tabCommand(chord, event);
     return onSlide[chord] ?? selectionCommand(chord, event);
   }
 
-  /** What keys do with the selected elements; nothing without any. */
+  /** Tab goes through the elements of the slide, and on to the next control after the last one. */
+  function tabCommand(chord: string, { target }: KeyboardEvent): (() => void) | undefined {
+    if (!(target instanceof Element && target.matches(".pvs-field"))) return undefined;
+    const ids = selectableIds(controller);
+    const { selection } = controller.state;
+    const isBack = chord !== "tab";
+    const from = selection.length > 0 ? ids.indexOf(selection[isBack ? 0 : selection.length - 1]) : -1;
+    const next = isBack ? ids[from < 0 ? -1 : from - 1] : ids[from + 1];
+    return next === undefined ? undefined : () => controller.select([next]);
+  }
+
+  /** What keys do with the selected elements. Without any, arrows go through the slides. */
   function selectionCommand(chord: string, { target }: KeyboardEvent): (() => void) | undefined {
     const selected = controller.elements();
     const [only] = selected;
-    if (!only) return undefined;
     const [key, isFar] = chord.startsWith("shift+") ? [chord.slice(6), true] : [chord, false];
     const arrow = ARROWS[key];
+    if (!only)
+      return arrow && !isControl(target)
+        ? () => hooks.stepSlide(arrow[0] + arrow[1] < 0 ? -1 : 1)
+        : undefined;
     if (arrow) {
       const [dx, dy] = arrow.map((step) => step * (isFar ? 10 : 1)) as [number, number];
       return () => nudgeSelection(controller, dx, dy);
@@ -216,9 +231,9 @@ function stepBack(controller: StudioController): void {
 }
 
 /** Furniture of the layout can't be selected. */
-function selectAll(controller: StudioController): void {
+function selectableIds(controller: StudioController): string[] {
   const elements = controller.slide()?.elements ?? [];
-  controller.select(elements.filter(({ layer }) => layer !== "master").map(({ id }) => id));
+  return elements.filter(({ layer }) => layer !== "master").map(({ id }) => id);
 }
 
 /** Text of a panel or of the chat that the user is copying. */

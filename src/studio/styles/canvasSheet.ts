@@ -68,6 +68,8 @@ export const CANVAS_SHEET = `
 .pvs-hnd:is([data-h="w"], [data-h="e"]) { top: var(--centred); cursor: ew-resize; }
 .pvs-hnd:is([data-h="nw"], [data-h="se"]) { cursor: nwse-resize; }
 .pvs-hnd:is([data-h="ne"], [data-h="sw"]) { cursor: nesw-resize; }
+/* Tab has reached the slide, and goes on to its elements. */
+.pvs-field:focus-visible:not(:has(.pvs-sel-box)) .pvs-stage { outline: calc(2px * var(--inv)) solid var(--pv-blue-500); }
 .pvs-column-hnd {
   position: absolute;
   top: 0;
