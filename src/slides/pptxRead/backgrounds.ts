@@ -1,6 +1,6 @@
 import { newId, SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../../deck/model/schemas";
 import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
-import { type FillRecord, firstFill, referredFill } from "./fills";
+import { type FillRecord, firstFill, gradientInFrame, referredFill } from "./fills";
 import type { ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
 import { loadPicture } from "./pictureStore";
@@ -46,6 +46,6 @@ async function drawBackground(
   }
   const color = fill === "transparent" ? undefined : fill;
   if (!gradient) return { color };
-  const paint = { fill, stroke: "transparent", strokeWidth: 0, gradient };
+  const paint = { fill, stroke: "transparent", strokeWidth: 0, gradient: gradientInFrame(gradient, frame) };
   return { color, element: { ...common, kind: "shape", shape: "rect", ...paint } };
 }

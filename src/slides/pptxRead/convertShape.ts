@@ -14,7 +14,14 @@ import { connectorPath, customGeometryPath } from "../geometry/customGeometry";
 import { readAdjustValues, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
 import { presetShapePath } from "../geometry/presetShapes";
 import { resolveOoxmlColor } from "./colors";
-import { type FillRecord, readShadow, readStroke, type StrokeRecord, shapeFill } from "./fills";
+import {
+  type FillRecord,
+  gradientInFrame,
+  readShadow,
+  readStroke,
+  type StrokeRecord,
+  shapeFill,
+} from "./fills";
 import { placeFrame, placeLine, readShapeBox, type StageFrame, xmlFlag } from "./frames";
 import type { ImportContext } from "./importContext";
 import { loadPicture } from "./pictureStore";
@@ -212,7 +219,7 @@ async function shapeElement(
     // Only lines have ends.
     headEnd: undefined,
     tailEnd: undefined,
-    gradient,
+    gradient: gradient && gradientInFrame(gradient, frame, isMirrored),
     fillImage: image && (await loadPicture(image, frame, context)),
     shadow: look.shadow,
   });

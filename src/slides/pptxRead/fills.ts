@@ -5,6 +5,7 @@ import { withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
 import { blendHex, type OoxmlPalette, resolveOoxmlColor, toOpaqueHex, withPlaceholderColor } from "./colors";
+import { degrees, fullTurn, type StageFrame, xmlFlag } from "./frames";
 import { EMU_PER_POINT, emuToStage, type FormatScheme, type ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
 import { type PictureEffects, readPictureEffects } from "./pictureEffects";
@@ -13,8 +14,18 @@ import { type PictureEffects, readPictureEffects } from "./pictureEffects";
 export interface FillRecord {
   /** A colour, or "transparent". */
   fill: string;
-  gradient?: NonNullable<ShapeElement["gradient"]>;
+  /** As the file has it: see `gradientInFrame`. */
+  gradient?: FileGradient;
   image?: PictureSource;
+}
+
+type Gradient = NonNullable<ShapeElement["gradient"]>;
+
+interface FileGradient extends Gradient {
+  /** Its angle is that on the slide, however the shape is turned. */
+  isUpright: boolean;
+  /** 45 degrees lead from corner to corner, whatever the proportions. */
+  isScaled: boolean;
 }
 
 export interface PictureSource {
@@ -124,10 +135,25 @@ function readGradient(element: Element, palette: OoxmlPalette): FillRecord {
   if (stops.length < 2) return { fill: stops[0]?.color ?? "transparent" };
   const isRadial = xmlChild(element, "path") !== null;
   const angle = isRadial ? 0 : Math.round((xmlNumAttr(xmlChild(element, "lin"), "ang") ?? 0) / 60_000);
+  const isUpright = xmlAttr(element, "rotWithShape") !== undefined && !xmlFlag(element, "rotWithShape");
+  const isScaled = xmlFlag(xmlChild(element, "lin"), "scaled");
   return {
     fill: stops[Math.floor(stops.length / 2)].color,
-    gradient: { kind: isRadial ? "radial" : "linear", angle, stops },
+    gradient: { kind: isRadial ? "radial" : "linear", angle, stops, isUpright, isScaled },
   };
+}
+
+/** The gradient as it runs within a frame, which turns it along; a mirrored shape mirrors it. */
+export function gradientInFrame(
+  { kind, angle, stops, isUpright, isScaled }: FileGradient,
+  { w, h, rotation = 0 }: Pick<StageFrame, "w" | "h" | "rotation">,
+  isMirrored = false,
+): Gradient {
+  if (kind === "radial") return { kind, angle, stops };
+  const radians = (angle * Math.PI) / 180;
+  const drawn = isScaled ? degrees(h * Math.sin(radians), w * Math.cos(radians)) : angle;
+  const own = isUpright ? drawn - rotation : isMirrored ? 180 - drawn : drawn;
+  return { kind, angle: Math.round(fullTurn(own)) % 360, stops };
 }
 
 /** From the element that fills a shape with a picture, or that is the picture of a p:pic. */

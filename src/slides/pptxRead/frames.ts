@@ -117,10 +117,11 @@ function toStage(transform: DOMMatrix, x: number, y: number, stage: StagePlaceme
   return { x: point.x * stage.scale + stage.x, y: point.y * stage.scale + stage.y };
 }
 
-function degrees(dy: number, dx: number): number {
+export function degrees(dy: number, dx: number): number {
   return (Math.atan2(dy, dx) * 180) / Math.PI;
 }
 
-function fullTurn(angle: number): number {
+/** From 0 to below 360 degrees. */
+export function fullTurn(angle: number): number {
   return ((angle % 360) + 360) % 360;
 }

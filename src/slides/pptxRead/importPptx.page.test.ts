@@ -134,6 +134,13 @@ test.each<[string, string, Partial<SlideElement> | undefined]>([
     { shape: "rect", preset: "hexagon", adj: { adj: 30000 } } as never,
   ],
   [
+    "a gradient that stays upright in a turned shape",
+    shapeXml({
+      properties: `${xfrm(100, 50, 200, 40, 'rot="5400000"')}${preset("ellipse")}<a:gradFill rotWithShape="0"><a:gsLst><a:gs pos="0"><a:srgbClr val="FF0000"/></a:gs><a:gs pos="100000"><a:srgbClr val="FFFFFF"/></a:gs></a:gsLst><a:lin ang="16200000"/></a:gradFill>`,
+    }),
+    { rotation: 90, gradient: { kind: "linear", angle: 180 } } as never,
+  ],
+  [
     "a rounded box",
     shapeXml({ properties: box + preset("roundRect", red) }),
     { shape: "roundRect", radius: 6.7 } as never,

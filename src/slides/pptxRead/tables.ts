@@ -19,7 +19,7 @@ interface ReadCell {
   column: number;
   look: TableCell;
   text: ConvertedText;
-  /** Of a line without text. */
+  /** Of text in a line without any. */
   blankSize: number;
 }
 
@@ -48,7 +48,7 @@ export function convertTable(table: Element, context: ImportContext): TableField
     if (text.style.color !== color) look.color = text.style.color;
   }
   const heights = rows.map((row, index) =>
-    Math.max(length(row, "h", context), ...cells.filter((cell) => cell.row === index).map(blankLineHeight)),
+    Math.max(length(row, "h", context), ...cells.filter((cell) => cell.row === index).map(lineHeight)),
   );
   const texts = cellRows.map(() => Array.from({ length: columnCount }, () => ""));
   for (const { row, column, text } of cells) texts[row][column] = cellText(text);
@@ -100,11 +100,12 @@ function readCell(
   return { row, column, look, text, blankSize };
 }
 
-/** Rows leave room for a line of text even where there is none. */
-function blankLineHeight({ text, look, blankSize }: ReadCell): number {
-  if (text.hasText || look.covered || look.span) return 0;
+/** Rows leave room for a line of text even where there is none; more lines make them grow by themselves. */
+function lineHeight({ text, look, blankSize }: ReadCell): number {
+  if (look.covered || look.span) return 0;
   const [, top, , bottom] = look.inset ?? [0, 0, 0, 0];
-  return roundTo(top + 1.2 * blankSize + bottom, 2);
+  const size = text.hasText ? (text.style.fontSize ?? blankSize) : blankSize;
+  return roundTo(top + 1.2 * size + bottom, 2);
 }
 
 function verticalAlignment(anchor: string | undefined): TableCell["valign"] {

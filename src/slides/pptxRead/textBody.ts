@@ -7,6 +7,7 @@ import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
+import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { type Bullet, bulletStyleOf } from "./bulletStyles";
 import { emuToStage, type ImportContext } from "./importContext";
 import { type Paragraph, readParagraphs, sampleParagraph, type TextRun } from "./paragraphs";
@@ -52,8 +53,6 @@ export function placeholderTextStyle(
   return condense([sampleParagraph(chains, context)], chains, context).style;
 }
 
-/** The most usual size of text for a line's height. */
-const LINE_HEIGHT = 1.2;
 /** Two sizes that differ by less are the same. */
 const SIZE_STEP = 0.4;
 
@@ -84,6 +83,13 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     ...boxStyle(chains, context),
     ...list,
   };
+  if (style.inset && !style.vertical) {
+    style.inset = insetForLines(style.inset, style, false).map((side) =>
+      roundTo(side, 1),
+    ) as typeof style.inset;
+  }
+  // Text that stands as a block in the middle of its box.
+  if (!isBulleted && style.align === "left" && isCentredBlock(chains)) style.align = "center";
   // Lists keep a distance between their items unless they are told one.
   if (isBulleted) style.paraSpacing ??= 0.1;
   const lines = paragraphs.map((paragraph) => {
@@ -140,15 +146,16 @@ function paragraphStyle(
     const spacing = inherited(chain, (properties) => xmlChild(properties, "lnSpc"));
     const percent = xmlNumAttr(xmlChild(spacing, "spcPct"), "val");
     const points = xmlNumAttr(xmlChild(spacing, "spcPts"), "val");
-    if (percent !== undefined) return (percent / 100_000) * LINE_HEIGHT;
+    if (percent !== undefined) return (percent / 100_000) * USUAL_LINE_HEIGHT;
     if (points !== undefined) return ((points / 100) * stage.pointFactor) / fontSize;
-    return LINE_HEIGHT;
+    return USUAL_LINE_HEIGHT;
   };
-  const distance = ({ chain }: Paragraph, side: "spcBef" | "spcAft") => {
+  const distance = ({ chain, runs }: Paragraph, side: "spcBef" | "spcAft") => {
     const spacing = inherited(chain, (properties) => xmlChild(properties, side));
     const points = xmlNumAttr(xmlChild(spacing, "spcPts"), "val");
     if (points !== undefined) return (points / 100) * stage.pointFactor;
-    return ((xmlNumAttr(xmlChild(spacing, "spcPct"), "val") ?? 0) / 100_000) * fontSize * LINE_HEIGHT;
+    const size = runs.length > 0 ? Math.max(...runs.map((run) => run.size)) * stage.pointFactor : fontSize;
+    return ((xmlNumAttr(xmlChild(spacing, "spcPct"), "val") ?? 0) / 100_000) * size * USUAL_LINE_HEIGHT;
   };
   const mean = (values: readonly number[]) => {
     const value = values.reduce((sum, each) => sum + each, 0) / values.length;
@@ -159,7 +166,7 @@ function paragraphStyle(
   );
   return {
     align: alignment(most(({ chain }) => inherited(chain, (properties) => xmlAttr(properties, "algn")))),
-    lineHeight: clampValue(0.8, roundTo(most(lineHeight) ?? LINE_HEIGHT, 2), 3),
+    lineHeight: clampValue(0.8, roundTo(most(lineHeight) ?? USUAL_LINE_HEIGHT, 2), 3),
     letterSpacing: roundTo((letterSpacing ?? 0) * stage.pointFactor, 2),
     spaceBefore: mean(paragraphs.slice(1).map((paragraph) => distance(paragraph, "spcBef"))),
     paraSpacing: mean(paragraphs.slice(0, -1).map((paragraph) => distance(paragraph, "spcAft"))),
@@ -170,6 +177,10 @@ function alignment(name: string | undefined): TextBoxStyle["align"] {
   if (name === "ctr") return "center";
   if (name === "r") return "right";
   return name === "just" || name === "dist" ? "justify" : "left";
+}
+
+function isCentredBlock({ body }: TextChains): boolean {
+  return /^(?:1|true)$/.test(inherited(body, (properties) => xmlAttr(properties, "anchorCtr")) ?? "");
 }
 
 const AUTOFITS = { normAutofit: "shrink", spAutoFit: "resize", noAutofit: "none" } as const;

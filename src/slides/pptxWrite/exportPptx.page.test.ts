@@ -162,15 +162,17 @@ test("pictures keep their proportions, and each file is stored once", async () =
 test("charts and icons are pictures with their drawings behind them", async () => {
   const chart = { kind: "chart", table: {}, spec: {}, ...frame } as unknown as SlideElement;
   const icon = { kind: "icon", iconId: "tb:star", color: "#000", ...frame } as const;
-  const elements = [chart, icon, { ...icon, iconId: "tb:none" }];
+  const elements = [chart, { ...chart, w: 288 }, icon, { ...icon, iconId: "tb:none" }];
   const deck = newDeck({ slides: [newSlide({ elements })] });
   const chartSvg = async () =>
     '<svg xmlns="http://www.w3.org/2000/svg" width="9"><text dominant-baseline="central" font-size="10" y="1" fill="rgba(0,0,0,0.5)">a</text></svg>';
   const { parts, slide, read } = await write(deck, { chartSvg });
-  expect(slide().match(/<p:pic>/g)).toHaveLength(2);
+  expect(slide().match(/<p:pic>/g)).toHaveLength(3);
+  // The second chart is drawn half as wide as its frame: it stands undistorted in the middle.
+  expect(slide()).toMatch(/<a:off x="1828800" y="914400"\/>\s*<a:ext cx="1828800" cy="914400"\/>/);
   expect(slide()).toContain('descr="star"');
   const drawings = Object.keys(parts).filter((path) => path.endsWith(".svg"));
-  expect(drawings).toHaveLength(2);
+  expect(drawings).toHaveLength(3);
   // Office draws neither these baselines nor translucent colours.
   expect(read(drawings.find((path) => path.includes("chart"))!)).toMatch(
     /y="4\.45" fill="#000000" fill-opacity="0\.5"/,

@@ -34,10 +34,11 @@ export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources
   const svg = (await sources.chartSvg?.(chart))?.trim() ?? "";
   const file = await readPicture(await sources.chartPng(chart), sheet.number);
   const entry: Omit<PictureEntry, "name"> = { file };
+  const frame = chartFrame(chart, file);
   if (svg.startsWith("<svg")) {
-    entry.svg = officeSvg(sizeSvg(svg, Math.round(chart.w), Math.round(chart.h)));
+    entry.svg = officeSvg(sizeSvg(svg, Math.round(frame.w), Math.round(frame.h)));
   }
-  addPicture(sheet, chart, notePicture(sheet, chart, entry), chart.name ?? "Chart");
+  addPicture(sheet, frame, notePicture(sheet, chart, entry), chart.name ?? "Chart");
 }
 
 export async function writeIcon(sheet: SlideSheet, icon: IconElement, sources: PictureSources) {
@@ -64,8 +65,17 @@ function addPicture(
   slide.addImage({ data: SPECK, ...pptxFrame(frame), objectName, altText });
 }
 
+/** Most charts fill their frame but for a pixel; those that can't, such as a single circle, stay undistorted. */
+function chartFrame(chart: ChartElement, file: PictureFile): ChartElement {
+  const frame = containedFrame(chart, file);
+  return Math.max(chart.w - frame.w, chart.h - frame.h) > 3 ? frame : chart;
+}
+
 /** The part of an element's frame that a picture fills when all of it shows. */
-function containedFrame<Element extends ImageElement>(element: Element, file: PictureFile): Element {
+function containedFrame<Element extends ImageElement | ChartElement>(
+  element: Element,
+  file: PictureFile,
+): Element {
   const { x, y, w, h } = element;
   const scale = Math.min(w / file.width, h / file.height);
   const [width, height] = [file.width * scale, file.height * scale];

@@ -1,5 +1,6 @@
 import type PptxGenJS from "pptxgenjs";
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
+import { hasCellFills } from "../render/tableElement";
 import { nameObject, type SlideSheet } from "./exportRecords";
 import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
 import { columnCount, isNumericColumn, tableColumnWidths } from "./tableColumns";
@@ -94,13 +95,15 @@ function spannedCells({ rows, cells }: TableElement, columns: number): SpannedCe
 }
 
 /** How the table draws a cell at this place. */
-function placeLook({ style, header }: TableElement, theme: Theme, row: number, isNumeric: boolean): CellLook {
+function placeLook(table: TableElement, theme: Theme, row: number, isNumeric: boolean): CellLook {
+  const { style, header } = table;
+  const left = hasCellFills(table) ? 8 : 0;
   const base: CellLook = {
     color: style.color ?? bodyTextColor(theme),
     fontSize: style.fontSize ?? 11,
     align: isNumeric ? "right" : "left",
     valign: "middle",
-    inset: [0, 0, isNumeric ? 14 : 8, 0],
+    inset: [left, 0, isNumeric ? 14 : 8, 0],
     borders: {},
     lineSpacing: 1.2,
   };
@@ -114,7 +117,7 @@ function placeLook({ style, header }: TableElement, theme: Theme, row: number, i
       uppercase: true,
       letterSpacing: 0.7,
       valign: "bottom",
-      inset: [0, 0, base.inset[2], 6],
+      inset: [left, 0, base.inset[2], 6],
       borders: { b: { color: style.ruleColor ?? theme.colors.rule, width: 1.5 } },
     };
   }

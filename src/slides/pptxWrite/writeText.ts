@@ -5,6 +5,7 @@ import { LINE_SEPARATOR, parseBulletLine } from "../../deck/model/bullets";
 import type { ShapeElement, TextBoxStyle, TextElement, Theme } from "../../deck/model/schemas";
 import { parseRichText, type RichTextRun } from "../../deck/richText";
 import { PathBuilder } from "../geometry/shapePath";
+import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { bulletLook } from "./bulletLooks";
 import { customGeometryXml, roundRectXml, solidFillXml } from "./drawingXml";
 import { type BulletLook, noteShape, type SlideSheet } from "./exportRecords";
@@ -12,9 +13,6 @@ import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
 import { type TextLook, textElementLook } from "./textLooks";
 
 type TextOptions = PptxGenJS.TextPropsOptions;
-
-/** The line height that a line spacing of 1 stands for, as a multiple of the font size. */
-const BASE_LINE_HEIGHT = 1.2;
 
 export function writeTextElement(sheet: SlideSheet, element: TextElement) {
   const { theme } = sheet;
@@ -83,12 +81,13 @@ export function textOptions({ style, isHeading, cornerRadius }: TextLook): TextO
   if (style.italic) options.italic = true;
   const textColor = toPptxColor(color);
   if (textColor) options.color = textColor.color;
-  if (lineHeight) options.lineSpacingMultiple = Math.round((lineHeight / BASE_LINE_HEIGHT) * 100) / 100;
+  if (lineHeight) options.lineSpacingMultiple = Math.round((lineHeight / USUAL_LINE_HEIGHT) * 100) / 100;
   if (letterSpacing) options.charSpacing = Math.round(letterSpacing * 10) / 10;
   if (vertical) options.vert = vertical === "up" ? "vert270" : "vert";
   if (inset) {
     // Rounded corners push text inwards by themselves.
-    const [left, top, right, bottom] = inset.map((side) => Math.max(0, side - 0.29 * cornerRadius));
+    const sides = inset.map((side) => Math.max(0, side - 0.29 * cornerRadius)) as typeof inset;
+    const [left, top, right, bottom] = vertical ? sides : insetForLines(sides, style, true);
     options.margin = [left, right, bottom, top];
   }
   return options;

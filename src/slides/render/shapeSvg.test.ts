@@ -68,9 +68,11 @@ test("gradients run at their angle, dashes grow with the stroke", () => {
     { at: 0, color: "#fff" },
     { at: 1, color: "#000" },
   ];
-  const linear = (angle: number) => gradientMarkup("g", { kind: "linear", angle, stops });
-  expect(linear(0)).toContain('x1="0" y1="0.5" x2="1" y2="0.5"');
-  expect(linear(90)).toContain('x1="0.5" y1="0" x2="0.5" y2="1"');
+  const linear = (angle: number) => gradientMarkup("g", { kind: "linear", angle, stops }, 200, 100);
+  expect(linear(0)).toContain('x1="0" y1="50" x2="200" y2="50"');
+  expect(linear(90)).toContain('x1="100" y1="0" x2="100" y2="100"');
+  // The line through the top left corner that is square to the gradient meets its start.
+  expect(linear(45)).toContain('x1="25" y1="-25" x2="175" y2="125"');
   expect(dashAttribute({ dash: "dashDot" }, 2)).toBe(' stroke-dasharray="8 3.6 2 3.6"');
 });
 

@@ -94,7 +94,7 @@ function filledShapeMarkup(shape: ShapeElement): string {
   let fill = hasPaint(shape.fill) ? paintAttribute("fill", shape.fill) : 'fill="none"';
   let definitions = "";
   if (gradient) {
-    definitions += gradientMarkup(id, gradient);
+    definitions += gradientMarkup(id, gradient, w, h);
     fill = `fill="url(#${id})"`;
   }
   let body: string;
@@ -161,17 +161,19 @@ function shapeOutline({ preset, adj, path, w, h }: ShapeElement): string | undef
   return (preset && presetShapePathFromAdj(preset, adj, w, h)) || path;
 }
 
-export function gradientMarkup(id: string, { kind, angle, stops }: Gradient): string {
+/** In a box of w × h. The first and the last colour meet its corners, as in presentation programs. */
+export function gradientMarkup(id: string, { kind, angle, stops }: Gradient, w: number, h: number): string {
   const stopMarkup = stops
     .map(({ at, color }) => `<stop offset="${at}" ${paintAttribute("stop-color", color, "stop-opacity")}/>`)
     .join("");
   if (kind === "radial") {
-    return `<radialGradient id="${id}" cx="0.5" cy="0.5" r="0.5">${stopMarkup}</radialGradient>`;
+    return `<radialGradient id="${id}" cx="0.5" cy="0.5" r="${round(Math.SQRT1_2)}">${stopMarkup}</radialGradient>`;
   }
-  const dx = Math.cos((angle * Math.PI) / 180) / 2;
-  const dy = Math.sin((angle * Math.PI) / 180) / 2;
-  const [x1, y1, x2, y2] = [0.5 - dx, 0.5 - dy, 0.5 + dx, 0.5 + dy].map(round);
-  return `<linearGradient id="${id}" x1="${x1}" y1="${y1}" x2="${x2}" y2="${y2}">${stopMarkup}</linearGradient>`;
+  const [across, down] = [Math.cos((angle * Math.PI) / 180), Math.sin((angle * Math.PI) / 180)];
+  const reach = (Math.abs(w * across) + Math.abs(h * down)) / 2;
+  const [dx, dy] = [reach * across, reach * down];
+  const [x1, y1, x2, y2] = [w / 2 - dx, h / 2 - dy, w / 2 + dx, h / 2 + dy].map(round);
+  return `<linearGradient id="${id}" gradientUnits="userSpaceOnUse" x1="${x1}" y1="${y1}" x2="${x2}" y2="${y2}">${stopMarkup}</linearGradient>`;
 }
 
 function shadowMarkup(id: string, shape: ShapeElement, shadow: NonNullable<ShapeElement["shadow"]>): string {

@@ -52,7 +52,7 @@ const text = `
 .pvr-text.is-top { justify-content: flex-start; }
 .pvr-text.is-middle { justify-content: center; }
 .pvr-text.is-bottom { justify-content: flex-end; }
-.pvr-p { min-height: 1lh; white-space: pre-wrap; }
+.pvr-p { flex: none; min-height: 1lh; white-space: pre-wrap; }
 .pvr-p + .pvr-p { margin-top: calc(var(--pvr-gap, 0px) + var(--pvr-before, 0px)); }
 .pvr-nowrap { overflow: visible; }
 .pvr-nowrap .pvr-p, .pvr-nowrap li { white-space: pre; }
@@ -207,6 +207,7 @@ const elements = `
   vertical-align: bottom;
 }
 .pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid #e8ecf1; }
+.pvr-table-filled :is(th, td) { padding-left: 8px; }
 .pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
 .pvr-table .is-hl td { background: #fef9e2; }
 .pvr-table-raw { line-height: 1.2; }

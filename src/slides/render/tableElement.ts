@@ -11,6 +11,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
   const node = document.createElement("table");
   node.className = "pvr-table";
   node.classList.toggle("pvr-table-raw", style.raw === true);
+  node.classList.toggle("pvr-table-filled", hasCellFills(table));
   if (style.fontSize) node.style.fontSize = `${style.fontSize}px`;
   if (style.color) node.style.color = style.color;
   if (style.fontFamily) node.style.fontFamily = resolveFontFamily(style.fontFamily).css;
@@ -44,6 +45,12 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
     }
   }
   return node;
+}
+
+/** Whether a ground shows in some cell: then all texts keep off the left edges of their cells. */
+export function hasCellFills({ style, cells }: TableElement): boolean {
+  if (style.raw) return false;
+  return (style.highlightRows ?? []).length > 0 || Object.values(cells ?? {}).some(({ fill }) => fill);
 }
 
 function hasHeaderRow({ header, style }: TableElement): boolean {

@@ -88,6 +88,12 @@ test("role, theme and own style decide in this order", () => {
   expect(draw("x", {}, "callout").className).toContain("is-middle");
 });
 
+test("paragraphs keep their height in a box that is too small", () => {
+  const [first, second] = draw("word ".repeat(40).concat("\nsecond")).querySelectorAll(".pvr-p");
+  expect(second.getBoundingClientRect().top).toBeGreaterThanOrEqual(first.getBoundingClientRect().bottom);
+  expect(first.getBoundingClientRect().height).toBeGreaterThan(50);
+});
+
 test("text shrinks until it fits, at most by half", () => {
   const style: TextBoxStyle = { autofit: "shrink", fontSize: 20, lineHeight: 1 };
   const scale = (lines: number, more: TextBoxStyle = {}) =>
