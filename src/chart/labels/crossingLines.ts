@@ -9,6 +9,19 @@ export interface CrossingLine extends LineSegment {
   width: number;
 }
 
+/** A line with its room, to be found among many. */
+export interface LineBox extends Rect {
+  line: CrossingLine;
+}
+
+export const lineBox = (line: CrossingLine): LineBox => ({
+  x: Math.min(line.x1, line.x2) - line.width / 2,
+  y: Math.min(line.y1, line.y2) - line.width / 2,
+  width: Math.abs(line.x2 - line.x1) + line.width,
+  height: Math.abs(line.y2 - line.y1) + line.width,
+  line,
+});
+
 /**
  * The colour for a box behind a label that a line runs through; `fill` is what the label stands on. For
  * labels that have no box of their own.
@@ -29,6 +42,10 @@ export function isLabelCrossed(label: LabelDatum, lines: readonly CrossingLine[]
 
 export function lineTouchesRect(line: CrossingLine, rect: Rect): boolean {
   const { x, y, width, height } = growRect(rect, (line.width > 0 ? line.width : 1) / 2);
+  const { x1, y1, x2, y2 } = line;
+  // Most lines are nowhere near.
+  if ((x1 < x && x2 < x) || (y1 < y && y2 < y)) return false;
+  if ((x1 > x + width && x2 > x + width) || (y1 > y + height && y2 > y + height)) return false;
   return segmentInRect(line, { left: x, right: x + width, top: y, bottom: y + height }) !== undefined;
 }
 

@@ -3,7 +3,7 @@ import { pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { linePoints } from "../marks/lines";
 import { growRect, type Point, type Rect } from "../rect";
-import type { CrossingLine } from "./crossingLines";
+import { type LineBox, lineBox } from "./crossingLines";
 import { memoByModel } from "./memoByModel";
 
 const DOT_HALF_PX = 4;
@@ -29,22 +29,16 @@ export const lineDots = memoByModel((model, scales): LineDot[] =>
     ),
 );
 
-/** The box around a piece of a line from one point to the next. */
-export interface LinePiece extends Rect {
-  line: CrossingLine;
-}
-
-export const linePieces = (model: RenderModel, scales: ChartScales): LinePiece[] =>
+/** Each line from one point to the next. */
+export const linePieces = (model: RenderModel, scales: ChartScales): LineBox[] =>
   model.series
     .filter(({ shape }) => shape === "line")
     .flatMap((series) => {
       const points = linePoints(model, scales, series);
-      return points.slice(1).flatMap((to, index): LinePiece[] => {
+      return points.slice(1).flatMap((to, index) => {
         const from = points[index];
         if (!from.isDrawn || !to.isDrawn) return [];
-        const [x, y] = [Math.min(from.x, to.x), Math.min(from.y, to.y)];
-        const line = { x1: from.x, y1: from.y, x2: to.x, y2: to.y, width: 1 };
-        return [{ x, y, width: Math.abs(to.x - from.x) + 1, height: Math.abs(to.y - from.y) + 1, line }];
+        return [lineBox({ x1: from.x, y1: from.y, x2: to.x, y2: to.y, width: 1 })];
       });
     });
 

@@ -11,7 +11,7 @@ import type { ChartScales, PlotRect, RenderModel, RenderSeries, Viewport } from 
 import { growRect, type Point, type Rect } from "../rect";
 import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
-import { lineTouchesRect } from "./crossingLines";
+import { type LineBox, lineTouchesRect } from "./crossingLines";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import {
@@ -38,7 +38,7 @@ import {
   labelText,
   resolveItemLabel,
 } from "./labelText";
-import { type LineDot, type LinePiece, lineDots, linePieces, visibleLinePoint } from "./lineDots";
+import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { memoByModel } from "./memoByModel";
 import { segmentLabels } from "./segmentLabels";
 import { plotWalls } from "./stackedLabels";
@@ -192,7 +192,7 @@ function cheapestPlace(
   scales: ChartScales,
   taken: BoxGrid,
   dots: BoxGrid<LineDot>,
-  pieces: BoxGrid<LinePiece>,
+  pieces: BoxGrid<LineBox>,
 ): LabelPlace {
   const { size, point, key } = item;
   const { plot } = scales;

@@ -160,20 +160,22 @@ function placeBesideBars(
   obstacles: readonly Rect[],
   { plot, xCat }: ChartScales,
 ): LabelMove[] {
-  const boxes = crowded.map(({ label: { bar, label }, box }) => ({
-    ...box,
-    x: bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style) - LABEL_PAD_X,
-  }));
-  const shifts = separateBoxes(boxes, [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)], "y");
-  return crowded.map(({ label: { bar, categoryIndex }, box }, index) => {
-    const placed = { ...boxes[index], y: boxes[index].y + (shifts[index] || 0) };
+  const places = crowded.map(({ label: { bar, label, categoryIndex }, box }) => {
+    const x = bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style) - LABEL_PAD_X;
     const nextBar = xCat(categoryIndex + 1) - bar.thickness / 2;
-    const isOverNext = nextBar < plot.right && placed.x + placed.width - LABEL_PAD_X > nextBar;
-    const isOutside =
-      placed.y < plot.top - 0.5 || placed.y + placed.height > plot.bottom + BELOW_PLOT_PX + 0.5;
-    if (isOverNext || isOutside) return { offset: { dx: 0, dy: 0 }, isGhost: true };
+    return { ...box, x, isOverNext: nextBar < plot.right && x + box.width - LABEL_PAD_X > nextBar };
+  });
+  const free = places.filter(({ isOverNext }) => !isOverNext);
+  const shifts = separateBoxes(free, [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)], "y");
+  const placed = new Map(free.map((place, index) => [place, place.y + (shifts[index] || 0)]));
+  return crowded.map(({ label: { bar }, box }, index) => {
+    const { x, height } = places[index];
+    const y = placed.get(places[index]);
+    if (y === undefined || y < plot.top - 0.5 || y + height > plot.bottom + BELOW_PLOT_PX + 0.5) {
+      return { offset: { dx: 0, dy: 0 }, isGhost: true };
+    }
     return {
-      offset: { dx: placed.x - box.x, dy: placed.y - box.y },
+      offset: { dx: x - box.x, dy: y - box.y },
       besideTarget: { x: bar.centre + bar.thickness / 2, y: bar.range.mid },
       isGhost: false,
     };

@@ -1,5 +1,5 @@
 import { BoxGrid } from "../labels/boxGrid";
-import { type CrossingLine, lineTouchesRect } from "../labels/crossingLines";
+import { type CrossingLine, type LineBox, lineBox, lineTouchesRect } from "../labels/crossingLines";
 import {
   areaOutsidePlot,
   type LabelPlace,
@@ -83,7 +83,7 @@ export function placePointLabels(
     marks: new BoxGrid(points.flatMap(markBoxes)),
     labels: new BoxGrid(boxes),
     lines,
-    leaders: [],
+    leaders: new BoxGrid(),
     fullRegions: new Map(),
     maxFailedSearches: labelled.length > CROWD_COUNT ? MAX_FAILED_SEARCHES : Number.POSITIVE_INFINITY,
   };
@@ -92,7 +92,8 @@ export function placePointLabels(
     places.set(label, place);
     if (place.isCrowded) return;
     room.labels.add(textRect(place, label.size));
-    if (place.hasLeader) room.leaders.push({ x1: place.x, y1: place.y, x2: label.x, y2: label.y, width: 1 });
+    if (!place.hasLeader) return;
+    room.leaders.add(lineBox({ x1: place.x, y1: place.y, x2: label.x, y2: label.y, width: 1 }));
   };
 
   for (const label of labelled) {
@@ -115,7 +116,7 @@ interface Room {
   labels: BoxGrid;
   lines: readonly CrossingLine[];
   /** Lines that lead to labels. */
-  leaders: CrossingLine[];
+  leaders: BoxGrid<LineBox>;
   /** How many labels found no place, by the region of their point. */
   fullRegions: Map<string, number>;
   maxFailedSearches: number;
@@ -126,9 +127,11 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
   const { plot, marks, labels, lines, leaders } = room;
   const countThrough = (some: readonly CrossingLine[], box: Rect) =>
     some.filter((line) => lineTouchesRect(line, box)).length;
-  const overlapOf = (box: Rect, isInside = false) => {
+  /** Above `limit` it needn't be exact. */
+  const overlapOf = (box: Rect, limit: number, isInside = false) => {
     let area = 0;
     for (const other of labels.meeting(box)) area += overlapArea(box, other);
+    if (area > limit) return area;
     for (const other of marks.meeting(box)) {
       if (!isInside || !isSamePlace(other.mark, label)) area += overlapArea(box, other);
     }
@@ -154,19 +157,19 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
     // They come with rising basic costs.
     if (candidate.cost >= leastCost) break;
     const box = textRect(candidate, size);
-    const overlap = overlapOf(box, candidate.isInside);
-    let cost =
-      candidate.cost +
-      OVERLAP_COST * overlap +
-      OUTSIDE_COST * areaOutsidePlot(box, plot, { across: 0, down: 0 });
+    let cost = candidate.cost + OUTSIDE_COST * areaOutsidePlot(box, plot, { across: 0, down: 0 });
+    const overlap = overlapOf(box, (leastCost - cost) / OVERLAP_COST, candidate.isInside);
+    cost += OVERLAP_COST * overlap;
     if (cost >= leastCost) continue;
-    cost += LINE_COST * countThrough(lines, box) + CROSSED_LEADER_COST * countThrough(leaders, box);
+    const leadersNear = leaders.meeting(box).map(({ line }) => line);
+    cost += LINE_COST * countThrough(lines, box) + CROSSED_LEADER_COST * countThrough(leadersNear, box);
     const crossed = candidate.hasLeader ? leaderCost(candidate) : 0;
     if (crossed === undefined) continue;
     cost += crossed;
     if (cost < leastCost) [best, leastCost, leastOverlap] = [candidate, cost, overlap];
   }
-  const { cost: _, isInside = false, hasLeader = false, ...place } = best ?? sidePlaces(label, plot)[0];
+  const usual = { ...labelPlacementAt("right", label, label.radius + label.gap), cost: 0 };
+  const { cost: _, isInside = false, hasLeader = false, ...place }: Candidate = best ?? usual;
   const isCrowded = leastOverlap > MAX_OVERLAP_PX2;
   if (isCrowded) room.fullRegions.set(regionOf(label), (room.fullRegions.get(regionOf(label)) ?? 0) + 1);
   return { ...place, isInside, hasLeader, isCrowded };
@@ -184,28 +187,28 @@ function* candidates(label: LabelledPoint, room: Room): Generator<Candidate> {
 
 const regionOf = ({ x, y }: Point) => `${Math.floor(x / REGION_PX)},${Math.floor(y / REGION_PX)}`;
 
-/** The eight places around a point, moved into the plot. */
-function sidePlaces(label: LabelledPoint, plot: PlotRect): Candidate[] {
-  const { radius, gap, size } = label;
-  const reach = radius + gap;
+/** The eight places around a point, moved into the plot. Most labels take the first. */
+function* sidePlaces(label: LabelledPoint, plot: PlotRect): Generator<Candidate, void> {
+  const { gap, size } = label;
+  let cost = 0;
+  for (const place of placesAround(label)) {
+    cost += 1;
+    yield { ...placeInPlot(place, size, plot, { across: gap / 2, down: gap / 2 }), cost };
+  }
+}
+
+function* placesAround(label: LabelledPoint): Generator<LabelPlace, void> {
+  const { x, y, radius, gap } = label;
+  for (const side of ["right", "left", "below", "above"] as const) {
+    yield labelPlacementAt(side, label, radius + gap);
+  }
   // The corner of the text comes as near to a round mark as the other places do.
   const aslant = radius * Math.SQRT1_2 + gap / 2;
-  const corner = (right: boolean, below: boolean): LabelPlace => ({
-    x: label.x + (right ? aslant : -aslant),
-    y: label.y + (below ? aslant : -aslant),
-    textAnchor: right ? "start" : "end",
-    verticalAnchor: below ? "top" : "bottom",
-  });
-  return [
-    ...(["right", "left", "below", "above"] as const).map((side) => labelPlacementAt(side, label, reach)),
-    corner(true, false),
-    corner(false, false),
-    corner(true, true),
-    corner(false, true),
-  ].map((place, index) => ({
-    ...placeInPlot(place, size, plot, { across: gap / 2, down: gap / 2 }),
-    cost: index + 1,
-  }));
+  for (const verticalAnchor of ["bottom", "top"] as const) {
+    const cornerY = verticalAnchor === "top" ? y + aslant : y - aslant;
+    yield { x: x + aslant, y: cornerY, textAnchor: "start", verticalAnchor };
+    yield { x: x - aslant, y: cornerY, textAnchor: "end", verticalAnchor };
+  }
 }
 
 /** The next free place to the right and to the left of the point, some rows above or below it. */
