@@ -45,6 +45,9 @@ test("rows called like a section follow it from then on, in the user's spelling"
     links: { i1: link("s1", "Market"), i2: link("s2", "Next steps") },
   });
   expect(syncAgendaIfChanged(first.model, sections)).toBeUndefined();
+  const { agenda, ...spec } = first.model.spec;
+  const edited = { ...spec, agenda: { highlight: ["i1"], levels: { i3: 2 as const }, ...agenda! } };
+  expect(syncAgendaIfChanged({ ...first.model, spec: edited }, sections)).toBeUndefined();
   expect(syncAgendaIfChanged(first.model, sections.toReversed())?.model.table.series[0].id).toBe("i2");
 });
 

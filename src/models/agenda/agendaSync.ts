@@ -6,6 +6,7 @@ import type {
   ChartModel,
   TableSeries,
 } from "../../kernel/model/chartModel";
+import { setOrRemove } from "../../kernel/model/specOverrides";
 import { agendaColumns, agendaPageColumn } from "../../kernel/values/agendaColumns";
 import { agendaLevel } from "./agendaModel";
 
@@ -59,10 +60,13 @@ export function syncAgendaWithDeck(model: ChartModel, sections: readonly AgendaS
   );
   const sorted = sortRows(oldRows, agenda, sections);
   const { rows, links, added, retitled } = buildRows(sorted, agenda, sections, columns, rowIdsOf(oldRows));
-  const { levels, highlight, ...others } = agenda;
   const ids = rowIdsOf(rows);
-  const keptLevels = Object.entries(levels ?? {}).filter(([id]) => !sorted.removedSubRows.has(id));
-  const keptHighlight = highlight?.filter((id) => ids.has(id));
+  const levels = Object.entries(agenda.levels ?? {}).filter(([id]) => !sorted.removedSubRows.has(id));
+  const highlight = agenda.highlight?.filter((id) => ids.has(id));
+  // Fields stay in their order: an agenda that is up to date has to come back the same.
+  const synced: AgendaSpec = { ...agenda, columns, source: "deck", links };
+  setOrRemove(synced, "levels", levels.length > 0 ? Object.fromEntries(levels) : undefined);
+  setOrRemove(synced, "highlight", highlight?.length ? highlight : undefined);
   return {
     model: {
       table: {
@@ -72,18 +76,7 @@ export function syncAgendaWithDeck(model: ChartModel, sections: readonly AgendaS
         values: rows.map(({ cells }) => cells),
         textColumns: headers.map((_, i) => i),
       },
-      spec: {
-        ...spec,
-        agenda: {
-          ...others,
-          columns,
-          source: "deck",
-          links,
-          ...(keptLevels.length > 0 && { levels: Object.fromEntries(keptLevels) }),
-          ...(keptHighlight?.length && { highlight: keptHighlight }),
-        },
-        data: { kind: "embedded" },
-      },
+      spec: { ...spec, agenda: synced, data: { kind: "embedded" } },
     },
     added,
     removed: sorted.removed,
