@@ -1,4 +1,5 @@
 import type { ChartSpec } from "../../kernel/model/chartModel";
+import { fixedText, roundTo } from "../../kernel/model/numberFormat";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import {
   bubbleRadius,
@@ -47,8 +48,8 @@ export function numericXTicks(model: RenderModel, plot: PlotRect): NumericXTicks
   const step = storedTickStep(axis, high - low) ?? automaticStep(model.spec, low, high, widthPx, areYears);
   const decimals = decimalsForStep(step);
   const domain = [
-    roundTickValue(Math.floor(low / step + 1e-9) * step, decimals),
-    roundTickValue(Math.ceil(high / step - 1e-9) * step, decimals),
+    roundTo(Math.floor(low / step + 1e-9) * step, decimals),
+    roundTo(Math.ceil(high / step - 1e-9) * step, decimals),
   ] as const;
   return { domain, step, decimals, grouping: !areYears };
 }
@@ -59,26 +60,16 @@ export function ticksAtStep(low: number, high: number, step: number, decimals: n
   const first = Math.ceil(low / step - 1e-9);
   const last = Math.floor(high / step + 1e-9);
   const count = Math.max(0, last - first + 1);
-  return Array.from({ length: count }, (_, i) => roundTickValue((first + i) * step, decimals));
+  return Array.from({ length: count }, (_, i) => roundTo((first + i) * step, decimals));
 }
 
 export function decimalsForStep(step: number): number {
   return Math.min(MAX_DECIMALS, Math.max(0, -Math.floor(Math.log10(step) + 1e-9)));
 }
 
-/** Halves are rounded up. */
-export function roundTickValue(value: number, decimals: number): number {
-  const factor = 10 ** decimals;
-  return Math.round(value * factor) / factor;
-}
-
 /** With exactly these decimals, in the style of 1,234.50; a value that is no number gives "". */
 export function formatTickNumber(value: number, decimals: number, grouping = true): string {
-  if (!Number.isFinite(value)) return "";
-  const [whole, fraction] = value.toFixed(decimals).split(".");
-  const grouped = grouping ? whole.replace(/\B(?=(?:\d{3})+$)/g, ",") : whole;
-  const text = fraction === undefined ? grouped : `${grouped}.${fraction}`;
-  return /^-[0.]*$/.test(text) ? text.slice(1) : text;
+  return Number.isFinite(value) ? fixedText(value, decimals, grouping) : "";
 }
 
 /** The x value and radius of every point that has both coordinates. */

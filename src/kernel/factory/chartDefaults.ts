@@ -3,12 +3,12 @@ import {
   type AgendaSpec,
   type AxesSpec,
   type AxisSpec,
-  CHART_TYPE_TRAITS,
   type ChartModel,
   type ChartSize,
   type ChartSpec,
   type ChartType,
   type CustomChartSpec,
+  chartTypeTraits,
   type GanttSpec,
   type HarveyBallSpec,
   type LabelsSpec,
@@ -31,7 +31,7 @@ export interface ChartBlocks {
 
 /** What a new chart of the type looks like over this table. */
 export function defaultChartSpec(type: ChartType, table: Table, blocks: ChartBlocks = {}): ChartSpec {
-  const traits = CHART_TYPE_TRAITS[type];
+  const traits = chartTypeTraits(type);
   const format = magnitudeFormat(table.values.flat());
   const base: ChartSpec = {
     version: appVersion(),

@@ -53,6 +53,7 @@ test("colours come from the series, then from the slot of its type", () => {
   expect(colorsOf("stackedBar", [])).toEqual(["#1E3A8A", "red", "#1E3A8A", undefined]);
   expect(colorsOf("gantt", ["a", "b", "c"])).toEqual(["a", "red", "c", undefined]);
   expect(resolveColor({ accent: 12 }, [])).toBe("#60A5FA");
+  expect(colorsOf("typeOfALaterVersion" as ChartType, ["a", "b"])[0]).toBe("b");
 });
 
 test("the second value axis takes looks from the first, but no range and no number format", () => {

@@ -314,6 +314,11 @@ export const CHART_TYPE_TRAITS: Readonly<Record<ChartType, Readonly<ChartTypeTra
   custom: PLAIN_TRAITS,
 };
 
+/** Documents of a later version may be of a type that isn't known here. */
+export function chartTypeTraits(type: ChartType): Readonly<ChartTypeTraits> {
+  return CHART_TYPE_TRAITS[type] ?? PLAIN_TRAITS;
+}
+
 /** Width in px of a series drawn as a line, unless its outline says otherwise. */
 export const LINE_SERIES_WIDTH = 1.5;
 

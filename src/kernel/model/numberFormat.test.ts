@@ -34,6 +34,7 @@ test.each<[number, FormatValue | undefined, string]>([
   [1, { decimals: 20 }, "1.000000000000"],
   [1.25, { decimals: -3 }, "1"],
   [1e300, undefined, "1e+300"],
+  [1.5e30, { trim: true }, "1.5e+30"],
 ])("%s as %o is %s", (value, format, text) => {
   expect(formatNumber(value, format)).toBe(text);
 });

@@ -35,10 +35,16 @@ export function formatNumber(
   if (!showsZero && roundTo(scaled, decimals) === 0) return "";
 
   const shown = sign === "never" ? Math.abs(scaled) : scaled;
-  let body = withoutEmptyMinus(shown.toFixed(decimals));
-  if (format.grouping !== false) body = groupThousands(body);
-  if (trim) body = trimFraction(body, 0);
+  const fixed = fixedText(shown, decimals, format.grouping);
+  const body = trim ? trimFraction(fixed, 0) : fixed;
   return `${prefix}${sign === "always" && shown >= 0 ? "+" : ""}${body}${suffix}`;
+}
+
+/** With exactly these decimals: "1,234.50". */
+export function fixedText(value: number, decimals: number, grouping = true): string {
+  const text = value.toFixed(decimals);
+  const signed = /^-[0.]+$/.test(text) ? text.slice(1) : text;
+  return grouping ? groupThousands(signed) : signed;
 }
 
 /** Halves go up, toward positive infinity. */
@@ -52,7 +58,8 @@ export function roundTo(value: number, decimals: number): number {
 /** Drops zeros at the end of a fraction, down to `minDecimals` digits. */
 export function trimFraction(text: string, minDecimals: number): string {
   const point = text.indexOf(".");
-  if (point < 0) return text;
+  // The zero of 1.5e+30 belongs to its exponent.
+  if (point < 0 || text.includes("e")) return text;
   const least = point + 1 + minDecimals;
   let end = text.length;
   while (end > least && text[end - 1] === "0") end--;
@@ -148,10 +155,6 @@ export function labelKindFormat(spec: ChartSpec, family: LabelFamily): FormatVal
 
 function formatDecimals({ decimals = 0 }: NumberFormat): number {
   return Math.min(MAX_FORMAT_DECIMALS, Math.max(0, Math.round(decimals) || 0));
-}
-
-function withoutEmptyMinus(text: string): string {
-  return /^-[0.]+$/.test(text) ? text.slice(1) : text;
 }
 
 function groupThousands(text: string): string {

@@ -1,8 +1,8 @@
 import {
   type AccentRef,
-  CHART_TYPE_TRAITS,
   type ChartSpec,
   type ColorValue,
+  chartTypeTraits,
   seriesColorValue,
   type Table,
 } from "./chartModel";
@@ -41,7 +41,7 @@ export function resolveColor(value: ColorValue | null | undefined, palette: Pale
 }
 
 export function defaultSeriesSlot(spec: ChartSpec, seriesIndex: number): number {
-  const { seriesAccent, firstSlot } = CHART_TYPE_TRAITS[spec.type];
+  const { seriesAccent, firstSlot } = chartTypeTraits(spec.type);
   return seriesAccent ?? firstSlot + seriesIndex;
 }
 

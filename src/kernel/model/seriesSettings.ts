@@ -1,7 +1,7 @@
 import {
-  CHART_TYPE_TRAITS,
   type ChartSpec,
   type ChartType,
+  chartTypeTraits,
   DEFAULT_LEGEND_GROUP,
   isHorizontalSpec,
   type SeriesPlace,
@@ -22,7 +22,7 @@ export const SIDE_SERIES_LABEL_TYPES: readonly ChartType[] = [
 
 /** Where series names stand unless the chart says otherwise. */
 export function defaultSeriesPlace(type: ChartType): SeriesPlace {
-  return CHART_TYPE_TRAITS[type].seriesPlacement;
+  return chartTypeTraits(type).seriesPlacement;
 }
 
 export function seriesLabelPlace(spec: ChartSpec, seriesId: string): SeriesPlace {
