@@ -12,7 +12,7 @@ export type LooseTable = Omit<Table, "categories" | "series" | "values"> & {
 
 /** Series without an id become S1, S2, …; cells are finite numbers or texts. */
 export function normalizeChartTable(table: LooseTable): Table {
-  const categories = table.categories.map(String);
+  const categories = table.categories.map(textOf);
   const series = table.series.map((each, i) => ({
     ...each,
     id: each.id || `S${i + 1}`,
@@ -45,7 +45,7 @@ function textTable(
   table: LooseTable,
   { corner, idPrefix, namePrefix }: { corner: string; idPrefix: string; namePrefix: string },
 ): Table {
-  const categories = table.categories.map(String);
+  const categories = table.categories.map(textOf);
   return {
     corner: table.corner ?? corner,
     categories,
@@ -53,11 +53,14 @@ function textTable(
       id: each.id || `${idPrefix}${i + 1}`,
       name: each.name ?? `${namePrefix} ${i + 1}`,
     })),
-    values: table.series.map((_, row) => categories.map((_, i) => String(table.values[row]?.[i] ?? ""))),
+    values: table.series.map((_, row) => categories.map((_, i) => textOf(table.values[row]?.[i]))),
     textColumns: categories.map((_, i) => i),
   };
 }
 
 function numberOrText(cell: unknown): Cell {
-  return typeof cell === "number" && Number.isFinite(cell) ? cell : String(cell ?? "");
+  return typeof cell === "number" && Number.isFinite(cell) ? cell : textOf(cell);
 }
+
+/** Nothing is an empty text. */
+const textOf = (value: unknown) => String(value ?? "");

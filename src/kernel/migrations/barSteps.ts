@@ -116,10 +116,11 @@ export const gapWidths: MigrationStep = {
   },
 };
 
-/** "40%" and 0.4 are the same. */
+/** "40%", 40 and 0.4 are the same. */
 function shareOf(gap: string | number | undefined): number | undefined {
-  const share = typeof gap === "string" ? Number.parseFloat(gap) / 100 : gap;
-  return Number.isFinite(share) ? share : undefined;
+  const value = typeof gap === "string" ? Number.parseFloat(gap) : gap;
+  if (value === undefined || !Number.isFinite(value)) return undefined;
+  return typeof gap === "string" || value >= 1 ? value / 100 : value;
 }
 
 /** The faint outline that every clustered bar had is gone. */

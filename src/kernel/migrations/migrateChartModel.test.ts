@@ -84,6 +84,7 @@ test.each<[string, ChartType, Cell[][], object, object]>([
     { bars: { gapCategories: "20%", gapSeries: "10%" } },
     { bars: { gapWidth: 80, seriesGap: 10 } },
   ],
+  ["gaps as numbers", "stackedBar", [[1]], { bars: { gapCategories: 40 } }, { bars: { gapWidth: 67 } }],
   [
     "default gaps are not kept",
     "stackedBar",
