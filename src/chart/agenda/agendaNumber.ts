@@ -1,3 +1,4 @@
+import { clamp } from "../../kernel/values/clamp";
 import { graphicId } from "../graphicId";
 import type { TextAnchor } from "../labels/labelDatum";
 import type { Point, Rect } from "../rect";
@@ -34,8 +35,8 @@ export function placeAgendaNumber(
   if (!marker.isDrawn) return { shapes: [], lines: [] };
   const width = Math.min(markerWidth, box.width);
   const height = Math.min(markerHeight, box.height);
-  const x = within(at.x - width / 2, box.x, box.x + box.width - width);
-  const y = within(at.y - height / 2, box.y, box.y + box.height - height);
+  const x = clamp(at.x - width / 2, box.x, box.x + box.width - width);
+  const y = clamp(at.y - height / 2, box.y, box.y + box.height - height);
   // The middle of a line is that of its small letters, and digits are taller.
   const middle = { x: x + width / 2, y: y + height / 2 + 0.1 * markerNumber.size };
   return {
@@ -43,5 +44,3 @@ export function placeAgendaNumber(
     lines: line(middle, "middle", { ...markerNumber, color: marker.textColor }),
   };
 }
-
-const within = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));

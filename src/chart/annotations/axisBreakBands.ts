@@ -1,5 +1,6 @@
 import type { AxisBreakAnno, AxisSpec } from "../../kernel/model/chartModel";
 import { axisBreakEntries, axisBreakGapPx } from "../../kernel/values/axisBreakValues";
+import { clamp } from "../../kernel/values/clamp";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, ValueDomain } from "../layout/renderModel";
 
@@ -92,8 +93,4 @@ export function breakBand(axis: BrokenAxis, annotation: AxisBreakAnno): Stretch 
   const size = Math.max(hi - lo, Math.min(axisBreakGapPx(annotation), limits.hi - limits.lo));
   const start = clamp((lo + hi - size) / 2, limits.lo, limits.hi - size);
   return { lo: start, hi: start + size };
-}
-
-export function clamp(value: number, low: number, high: number): number {
-  return Math.min(high, Math.max(low, value));
 }

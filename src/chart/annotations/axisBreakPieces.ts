@@ -1,10 +1,11 @@
 import { cellNumber } from "../../kernel/model/chartModel";
+import { clamp } from "../../kernel/values/clamp";
 import { stackExtent } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { axisHasVisibleParts, axisTicksVisible, TICK_SIZE_PX } from "../layout/axisParts";
 import { barGroupWidth, clusterBarCentre, clusterWidths } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { type BreakBand, type BrokenAxis, clamp, type Stretch } from "./axisBreakBands";
+import type { BreakBand, BrokenAxis, Stretch } from "./axisBreakBands";
 
 /** How far a cut reaches beyond the sides of a bar and the axis line. */
 const PAD_PX = 4;

@@ -7,10 +7,11 @@ import {
   bracketingStops,
   type ValueRange,
 } from "../../kernel/values/axisBreakValues";
+import { clamp } from "../../kernel/values/clamp";
 import { memoByModel } from "../labels/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { Point } from "../rect";
-import { axisBreakBands, type BreakBand, breakBand, brokenAxis, clamp, type Stretch } from "./axisBreakBands";
+import { axisBreakBands, type BreakBand, breakBand, brokenAxis, type Stretch } from "./axisBreakBands";
 import { breakPieces } from "./axisBreakPieces";
 
 const SLANT = Math.tan((8 * Math.PI) / 180);

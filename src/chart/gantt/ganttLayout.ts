@@ -90,8 +90,6 @@ export interface GanttLaneRange {
   top: number;
 }
 
-export const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
-
 /** Rows too low for any text. */
 export const isCompactGantt = ({ rowHeight, fonts }: GanttLayout) => rowHeight < 1.1 * fonts.rows;
 

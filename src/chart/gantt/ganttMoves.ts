@@ -1,5 +1,6 @@
 import type { GanttSpec, Table } from "../../kernel/model/chartModel";
 import { pointKey } from "../../kernel/model/chartModel";
+import { clamp } from "../../kernel/values/clamp";
 import { addDays, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
 import { type GanttItem, ganttCellDate, ganttItems } from "../../kernel/values/ganttItems";
 import { normalizeGanttSpec, toInclusiveEnd } from "../../models/gantt/gantt";
@@ -19,7 +20,7 @@ import {
   setTableCell,
 } from "../../models/gantt/ganttEdits";
 import { GRAPHIC_ID_ATTRIBUTE, parseGraphicId } from "../graphicId";
-import { clamp, GANTT_PADDING, ganttRowCenter } from "./ganttLayout";
+import { GANTT_PADDING, ganttRowCenter } from "./ganttLayout";
 import type { GanttChart } from "./layoutGantt";
 
 /** How far a part was dragged since it was taken hold of. */

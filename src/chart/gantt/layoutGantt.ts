@@ -1,6 +1,7 @@
 import type { ChartSpec, GanttScaleKind, GanttSpec, Table, TextStyle } from "../../kernel/model/chartModel";
 import { pointKey } from "../../kernel/model/chartModel";
 import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
+import { clamp } from "../../kernel/values/clamp";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import {
   calendarDayCount,
@@ -24,7 +25,6 @@ import type { RenderModel, Viewport } from "../layout/renderModel";
 import { layoutGanttFooter } from "./ganttLanes";
 import {
   COLUMN_GAP,
-  clamp,
   GANTT_PADDING,
   type GanttFonts,
   type GanttHeaderRow,

@@ -1,8 +1,9 @@
 import { type GanttMarker, type LineStyle, pointKey } from "../../kernel/model/chartModel";
+import { clamp } from "../../kernel/values/clamp";
 import { graphicId } from "../graphicId";
 import { markerPath } from "../marks/markPaint";
 import type { Rect } from "../rect";
-import { type ClippedBox, clamp } from "./ganttLayout";
+import type { ClippedBox } from "./ganttLayout";
 import { barSurface, doneUntil, type GanttMark, hasProgress } from "./ganttMarks";
 import { FRAME_RULE, type GanttScene } from "./ganttScene";
 import { type GanttShape, hitArea, shape, stroke } from "./ganttShapes";

@@ -1,4 +1,5 @@
 import { type ChartSpec, isHorizontalSpec, orientedPair } from "../model/chartModel";
+import { clamp01 } from "./clamp";
 
 /** Gap between categories as a share of one bar, unless the chart sets its own. */
 export const DEFAULT_GAP_RATIO = 0.8;
@@ -28,11 +29,6 @@ export function barRatios(spec: ChartSpec, barCount: number): BarRatios {
     clusterBarRatio: clusterSpanRatio / barsWide(count),
     seriesGapRatio,
   };
-}
-
-/** Whatever isn't finite gives 0. */
-export function clamp01(value: number): number {
-  return Number.isFinite(value) ? Math.min(1, Math.max(0, value)) : 0;
 }
 
 /** What a drawn chart offers to find the pixels of a data point. */
