@@ -1,5 +1,8 @@
 import type { Annotation, ChartSpec, TextStyle } from "../model/chartModel";
 
+/** Of dashed connectors. */
+export const DEFAULT_MUTED_COLOR = "#6b7280";
+
 const FONT_SIZE = 14;
 
 /** Fills in, on the annotation itself, what a new one of its kind looks like and what isn't set yet. */

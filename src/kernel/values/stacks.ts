@@ -51,11 +51,15 @@ export function shareOf(value: number, total: number): number {
   return total === 0 ? 0 : value / total;
 }
 
-/** Some bar, empty or not, stands at the category. */
-export function categoryHasBarValue(table: Table, spec: ChartSpec, categoryIndex: number): boolean {
+/** Some series has a number at the category; with a spec, series that are drawn as lines don't count. */
+export function categoryHasBarValue(
+  table: Table,
+  spec: ChartSpec | undefined,
+  categoryIndex: number,
+): boolean {
   return table.series.some(
     (series, row) =>
-      seriesShape(spec, series.id) !== "line" && isNumericCell(table.values[row]?.[categoryIndex]),
+      !(spec && seriesShape(spec, series.id) === "line") && isNumericCell(table.values[row]?.[categoryIndex]),
   );
 }
 
