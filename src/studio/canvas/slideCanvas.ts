@@ -96,8 +96,9 @@ export function mountSlideCanvas(
   const drawSelection = () => {
     const elements = controller.elements();
     selection.draw(elements);
-    const [only] = elements;
-    if (elements.length > 1 || only?.kind !== "table" || only.locked) return;
+    const only = elements.length === 1 ? elements[0] : undefined;
+    surface.markOnly(only?.id);
+    if (only?.kind !== "table" || only.locked) return;
     selection.showColumns(drawnColumnWidths(surface.nodeFor(only.id), only) ?? []);
   };
 
@@ -156,6 +157,15 @@ export function mountSlideCanvas(
   // What is being typed is in the deck before a closing window saves it.
   for (const type of ["beforeunload", "pagehide"]) {
     window.addEventListener(type, endEditing, { signal, capture: true });
+  }
+
+  // Tab has reached the slide and goes on to its elements.
+  const showFocus = (isShown: boolean) => field.classList.toggle("has-tab-focus", isShown);
+  field.addEventListener("keyup", (event) => showFocus(event.key === "Tab" && event.target === field), {
+    signal,
+  });
+  for (const type of ["blur", "pointerdown"]) {
+    field.addEventListener(type, () => showFocus(false), { signal });
   }
 
   const subscriptions = [

@@ -36,6 +36,11 @@ export class SlideSurface {
     return this.nodes.get(elementId) ?? null;
   }
 
+  /** The only selected element: a click on its text writes there. */
+  markOnly(elementId: string | undefined): void {
+    for (const [id, node] of this.nodes) node.classList.toggle("is-only", id === elementId);
+  }
+
   /** Keeps one element hidden, whatever is drawn anew; null shows it again. */
   hold(elementId: string | null): void {
     const released = this.heldId && this.nodeFor(this.heldId);

@@ -95,6 +95,12 @@ describe("the palette", () => {
     expect([root.querySelector(".pvs-popover"), button("Undo").disabled]).toEqual([null, false]);
   });
 
+  test("inserts charts in the deck's font", () => {
+    const { palette, elements } = open();
+    palette.insertChart("donut");
+    expect(elements()).toMatchObject([{ kind: "chart", spec: { text: { family: "Arial, sans-serif" } } }]);
+  });
+
   test("offers to align only what can be aligned", async () => {
     const { palette, press, root } = open();
     const offered = async () => {

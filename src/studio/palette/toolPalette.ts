@@ -2,6 +2,7 @@
 // and shapes.
 import { setDocumentColorsSource } from "../../chartToolbar/colors/recentColors";
 import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStarters";
+import { applyChartFont } from "../../kernel/model/chartFont";
 import { element } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus";
 import { type IconName, iconSvg } from "../../ui/icons";
@@ -115,7 +116,9 @@ export function mountToolPalette(
     const starter = chartStarters.find(({ id }) => id === starterId);
     if (!slide || !starter) return;
     const [w, h] = DEFAULT_ELEMENT_SIZES[starterId === "harveyBall" ? "harvey" : "chart"];
-    const chart = newChartElement(starter.build(), cascadeCenterBox(slide, w, h));
+    const model = starter.build();
+    applyChartFont(model.spec, controller.deck.theme.fontBody);
+    const chart = newChartElement(model, cascadeCenterBox(slide, w, h));
     if (insertElement(controller, chart)) options.onChartInserted?.(chart.id);
   };
   const insertTable = () => {

@@ -36,6 +36,8 @@ export const CANVAS_SHEET = `
 .pvs-surface .is-editing { background: var(--pv-blue-600-a5); user-select: text; cursor: text; }
 .pvs-surface td.is-editing { outline: calc(2px * var(--inv)) solid var(--primary); outline-offset: calc(-1px * var(--inv)); }
 
+.pvs-surface .is-only :is(.pvr-p, .pvr-text li) { cursor: text; }
+
 .pvs-ghosts, .pvs-guides, .pvs-sel, .pvs-stickers { position: absolute; inset: 0; pointer-events: none; }
 .pvs-sel-box, .pvs-sel-group { position: absolute; pointer-events: none; animation: pvs-fade 0.14s var(--ease); }
 .pvs-sel-box { outline: calc(2px * var(--inv)) solid var(--primary); }
@@ -68,8 +70,7 @@ export const CANVAS_SHEET = `
 .pvs-hnd:is([data-h="w"], [data-h="e"]) { top: var(--centred); cursor: ew-resize; }
 .pvs-hnd:is([data-h="nw"], [data-h="se"]) { cursor: nwse-resize; }
 .pvs-hnd:is([data-h="ne"], [data-h="sw"]) { cursor: nesw-resize; }
-/* Tab has reached the slide, and goes on to its elements. */
-.pvs-field:focus-visible:not(:has(.pvs-sel-box)) .pvs-stage { outline: calc(2px * var(--inv)) solid var(--pv-blue-500); }
+.pvs-field.has-tab-focus:not(:has(.pvs-sel-box)) .pvs-surface { outline: calc(2px * var(--inv)) solid var(--pv-blue-500); }
 .pvs-column-hnd {
   position: absolute;
   top: 0;
