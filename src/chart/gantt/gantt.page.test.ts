@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
+import { movePointSettings } from "../../models/gantt/cellSources";
 import { dateToX } from "../../models/gantt/ganttCalendar";
 import { type ChartLayers, createChartLayers } from "../draw/layers";
 import { createSvgElement } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
 import { fitChartLayout } from "../layout/fitLayout";
 import { paintChart } from "../paintChart";
-import { MODEL_MUTATED_EVENT } from "./ganttDrag";
+import { MODEL_MUTATED_EVENT, type ModelMutatedEvent } from "./ganttDrag";
 import { ganttHitTest, ganttLayoutOf, nearestGanttRowEnd } from "./ganttHit";
 import { ganttRowCenter } from "./ganttLayout";
 
@@ -164,8 +165,13 @@ test("a drag writes into the drawn document and is announced once", () => {
   expect(announced).toHaveBeenCalledTimes(3);
 });
 
-test("a bar moved to another row trades places with the one there", () => {
-  const plan = planOf({ calendar: { start: "2026-01-05", end: "2026-03-02", rowSeparators: {} } });
+test("a bar moved to another row trades places with the one there, and both keep their looks", () => {
+  const calendar = { start: "2026-01-05", end: "2026-03-02", rowSeparators: {} };
+  const looks = { items: { "r1:0": { progress: 50 } }, points: { "r2:0": { fill: "red" } } };
+  const plan = planOf({ calendar, items: looks.items }, { points: looks.points });
+  svg.addEventListener(MODEL_MUTATED_EVENT, (event) =>
+    movePointSettings(plan.spec, (event as ModelMutatedEvent).detail),
+  );
   paint(plan);
   const down = placeOf("2026-01-05", 1).clientY - placeOf("2026-01-05", 0).clientY;
   const pointer = press(part("gantt-bar:r1:0"));
@@ -173,6 +179,9 @@ test("a bar moved to another row trades places with the one there", () => {
   pointer("pointermove", 0, down);
   pointer("pointerup", 0, down);
   expect(plan.table.values.map(([start]) => start)).toEqual(["2026-02-02", "2026-01-12", ""]);
+  expect(part("gantt-bar:r1:0").getAttribute("fill")).toBe("red");
+  expect(plan.spec.points).toEqual({ "r1:0": { fill: "red" } });
+  expect(plan.spec.gantt?.items).toEqual({ "r2:0": { progress: 50 } });
 });
 
 test("with Alt a copy moves into new columns, and a click leaves none", () => {

@@ -1,22 +1,34 @@
+import { setOrRemove } from "../../kernel/model/specOverrides";
 import { DAY_MS } from "../../kernel/values/dates";
-import type { DateRange } from "../../models/gantt/ganttCalendar";
+import { type CellSources, followCells } from "../../models/gantt/cellSources";
 import { xToDate } from "../../models/gantt/ganttCalendar";
 import type { ChartLayer } from "../draw/layers";
 import { clientToSvg } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
 import type { Point } from "../rect";
 import { hideGanttTip, showDatesTip } from "./ganttCrosshair";
-import { type GanttMove, ganttDragTarget, normalizeInPlace, rememberChart, snapDays } from "./ganttMoves";
-import type { GanttChart } from "./layoutGantt";
+import {
+  type GanttMove,
+  ganttDragTarget,
+  type MovedPart,
+  normalizeInPlace,
+  rememberChart,
+  snapDays,
+} from "./ganttMoves";
+import type { GanttScene } from "./ganttScene";
 
-/** Told once after each drag, on the chart's SVG: the drawn document has changed in place. */
+/**
+ * Told once after each drag, on the chart's SVG: the drawn table and Gantt settings have changed in place. The
+ * document's `points` have to follow the event's detail: `movePointSettings(spec, event.detail)`.
+ */
 export const MODEL_MUTATED_EVENT = "plovinta:model-mutated";
+export type ModelMutatedEvent = CustomEvent<CellSources>;
 
 /** A press that moves less is a click. */
 const MIN_DRAG_PX = 3;
 
 interface DrawnChart {
-  chart: GanttChart;
+  chart: GanttScene;
   /** Draws the chart again from the changed document. */
   repaint: () => void;
 }
@@ -68,9 +80,10 @@ function watchPress(group: ChartLayer, node: SVGGElement, press: PointerEvent) {
     listening.abort();
     if (!drag) return;
     drag.moveTo(to, event.shiftKey);
-    drag.end();
+    const detail = drag.end();
     swallowNextClick(svg);
-    svg.dispatchEvent(new CustomEvent(MODEL_MUTATED_EVENT, { bubbles: true }));
+    const told: ModelMutatedEvent = new CustomEvent(MODEL_MUTATED_EVENT, { bubbles: true, detail });
+    svg.dispatchEvent(told);
   });
   follow("pointercancel", () => {
     listening.abort();
@@ -88,9 +101,12 @@ function capturePointer(svg: SVGSVGElement, pointerId: number) {
   }
 }
 
+const NO_SOURCES: CellSources = new Map();
+
 interface Drag {
   moveTo: (to: Point, byDays: boolean) => void;
-  end: () => void;
+  /** Tells which cells have changed places. */
+  end: () => CellSources;
   /** Puts everything back. */
   cancel: () => void;
 }
@@ -108,12 +124,15 @@ function beginDrag(
   const { chart, repaint } = drawn;
   const { layout, captionTop, gantt } = chart;
   const restore = rememberChart(chart);
+  // A copy of the document's spec, made for drawing.
+  const { spec } = chart.model;
+  const { points } = spec;
   const move: GanttMove = begin();
   const startDate = xToDate(layout, from.x).getTime();
 
   let frame = 0;
   let pointer = from;
-  let dates: Partial<DateRange> = {};
+  let moved: MovedPart = {};
   const paint = () => {
     cancelAnimationFrame(frame);
     frame = 0;
@@ -123,24 +142,27 @@ function beginDrag(
     moveTo(to, byDays) {
       pointer = to;
       const days = (xToDate(layout, to.x).getTime() - startDate) / DAY_MS;
-      dates = move({
+      moved = move({
         days: snapDays(days, byDays ? "day" : layout.snapUnit),
         dx: to.x - from.x,
         dy: to.y - from.y,
       });
       normalizeInPlace(chart);
+      setOrRemove(spec, "points", followCells(points, moved.sources ?? NO_SOURCES));
       frame ||= requestAnimationFrame(() => {
         paint();
         const at = { x: pointer.x, y: pointer.y - captionTop };
-        showDatesTip(group, layout, at, dates, gantt.dateFormat);
+        showDatesTip(group, layout, at, moved, gantt.dateFormat);
       });
     },
     end() {
       paint();
       hideGanttTip(group);
+      return moved.sources ?? NO_SOURCES;
     },
     cancel() {
       restore();
+      setOrRemove(spec, "points", points);
       paint();
       hideGanttTip(group);
     },

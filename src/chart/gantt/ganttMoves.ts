@@ -1,8 +1,10 @@
-import type { GanttSpec, Table } from "../../kernel/model/chartModel";
+import type { GanttSpec, PointKey, Table } from "../../kernel/model/chartModel";
 import { pointKey } from "../../kernel/model/chartModel";
+import { setOrRemove } from "../../kernel/model/specOverrides";
 import { clamp } from "../../kernel/values/clamp";
 import { addDays, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
 import { type GanttItem, ganttCellDate, ganttItems } from "../../kernel/values/ganttItems";
+import { type CellSources, followCells } from "../../models/gantt/cellSources";
 import { normalizeGanttSpec, toInclusiveEnd } from "../../models/gantt/gantt";
 import {
   type DateRange,
@@ -32,9 +34,14 @@ export interface DragOffset {
 
 /**
  * Writes what dragging a part this far gives into the table and settings of the chart. Every step is computed
- * from where the drag began. The dates are those that the part now has.
+ * from where the drag began.
  */
-export type GanttMove = (offset: DragOffset) => Partial<DateRange>;
+export type GanttMove = (offset: DragOffset) => MovedPart;
+
+/** The dates that a part now has, and what its move means for settings that are kept by cell. */
+export interface MovedPart extends Partial<DateRange> {
+  sources?: CellSources;
+}
 
 const SNAP_DAYS: Readonly<Record<GanttSnapUnit, number>> = { day: 1, week: 7, month: 30 };
 
@@ -67,7 +74,7 @@ export function ganttDragTarget(
     case "bar":
     case "ms": {
       const item = findItem(table, gantt, pointKey(part.seriesId, part.column));
-      return item && (() => moveItem(chart, copies ? copyItem(chart, item) : item));
+      return item && (() => moveItem(chart, copies ? copyItem(chart, item) : item, item.key));
     }
     case "horizon":
       return () => moveHorizon(chart, part.edge === "start" ? "start" : "end");
@@ -147,12 +154,16 @@ function moveBarEnd({ table, gantt }: GanttChart, item: GanttItem, edge: "start"
   };
 }
 
-/** Moves an item along its row or onto another one, with which it trades its cells. */
-function moveItem({ table, layout }: GanttChart, item: GanttItem): GanttMove {
+/**
+ * Moves an item along its row or onto another one, with which it trades its cells. It looks like the item at
+ * `lookKey`: itself, or the one that it is a copy of.
+ */
+function moveItem({ table, gantt, layout }: GanttChart, item: GanttItem, lookKey: PointKey): GanttMove {
   const { seriesIndex: home, categoryIndex, endCategoryIndex } = item;
   const columns = endCategoryIndex === undefined ? [categoryIndex] : [categoryIndex, endCategoryIndex];
   const dates = columns.map((column) => ganttCellDate(table, home, column) ?? item.start);
   const before = table.values.map((cells) => columns.map((column) => cells[column] ?? ""));
+  const looks = gantt.items;
   return ({ days, dy }) => {
     const row = nearestRow(layout, ganttRowCenter(layout, home) + dy);
     before.forEach((_, each) => {
@@ -162,8 +173,14 @@ function moveItem({ table, layout }: GanttChart, item: GanttItem): GanttMove {
           : before[each === home ? row : each];
       for (const [i, column] of columns.entries()) setTableCell(table, each, column, cells[i]);
     });
+    const target = pointKey(table.series[row].id, categoryIndex);
+    const sources: CellSources = new Map([
+      [item.key, target],
+      [target, lookKey],
+    ]);
+    setOrRemove(gantt, "items", followCells(looks, sources));
     const { start, end } = shiftRange(item, days);
-    return item.kind === "bar" ? { start, end } : { start };
+    return item.kind === "bar" ? { start, end, sources } : { start, sources };
   };
 }
 
@@ -181,14 +198,11 @@ function copyItem(chart: GanttChart, item: GanttItem): GanttItem {
     replaceFields(gantt, edit.gantt);
   };
   const copyTo = (column: number, endColumn?: number): GanttItem => {
-    const key = pointKey(seriesId, column);
     setTableCell(table, row, column, toIsoDate(item.start));
     if (endColumn !== undefined) {
       setTableCell(table, row, endColumn, toIsoDate(toInclusiveEnd(gantt, item.end)));
     }
-    const look = gantt.items?.[item.key];
-    if (look) gantt.items = { ...gantt.items, [key]: look };
-    return { ...item, key, categoryIndex: column, endCategoryIndex: endColumn };
+    return { ...item, key: pointKey(seriesId, column), categoryIndex: column, endCategoryIndex: endColumn };
   };
 
   if (item.kind === "bar") {

@@ -67,7 +67,7 @@ export function normalizeGanttSpec(table: Table, stored?: GanttSpec): GanttSpec 
 }
 
 /** The column of a cell key; row ids may hold colons themselves. */
-export function keyColumn(key: PointKey): number {
+function keyColumn(key: PointKey): number {
   return Number(key.slice(key.lastIndexOf(":") + 1));
 }
 

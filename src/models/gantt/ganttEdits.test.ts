@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { GanttSpec, Table } from "../../kernel/model/chartModel";
+import { followCells } from "./cellSources";
 import { normalizeGanttSpec } from "./gantt";
 import { ganttCellSpans, harveyCellFraction } from "./ganttCells";
 import {
@@ -74,6 +75,8 @@ test("a start column goes with its end column, and later cells keep their settin
     items: { "r:0:0": { marker: "circle" } },
     cellKinds: { "r:0:1": "harvey" },
   });
+  const points = { "r:0:0": { fill: "red" }, "r:0:2": { fill: "blue" } };
+  expect(followCells(points, edit.sources)).toEqual({ "r:0:0": { fill: "blue" } });
   expect(table.categories).toEqual(HEADERS);
 });
 

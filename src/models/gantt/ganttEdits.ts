@@ -2,14 +2,13 @@ import {
   type Cell,
   type GanttColumnKind,
   type GanttSpec,
-  type PointKey,
   pointKey,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
 import { ganttCellDate, ganttColumnKinds, pairedEndColumn } from "../../kernel/values/ganttItems";
-import { keyColumn } from "./gantt";
+import { type CellSources, followCells } from "./cellSources";
 import { ganttCellSpans } from "./ganttCells";
 
 /** A changed chart; the one before stays as it was. */
@@ -69,8 +68,12 @@ export function addGanttBarColumns(table: Table, gantt: GanttSpec): GanttEdit & 
   return { ...edit, startColumn, endColumn: startColumn + 1 };
 }
 
-/** A start column takes its end column along. */
-export function deleteGanttColumn(table: Table, gantt: GanttSpec, column: number): GanttEdit {
+/** A start column takes its end column along. The spec's `points` have to follow `sources`. */
+export function deleteGanttColumn(
+  table: Table,
+  gantt: GanttSpec,
+  column: number,
+): GanttEdit & { sources: CellSources } {
   const kinds = ganttColumnKinds(table, gantt);
   const end = kinds[column] === "start" ? pairedEndColumn(kinds, column) : undefined;
   const kept = allTextColumns(table).filter((each) => each !== column && each !== end);
@@ -82,17 +85,18 @@ export function deleteGanttColumn(table: Table, gantt: GanttSpec, column: number
   if (table.formats) next.formats = table.formats.map(keepColumns);
 
   const settings: GanttSpec = { ...gantt, columns: keepColumns(kinds).map((kind) => ({ kind })) };
-  const moveKeys = <T>(record: Record<PointKey, T> | undefined) => {
-    const entries = Object.entries(record ?? {}).flatMap(([key, value]) => {
-      const moved = kept.indexOf(keyColumn(key));
-      return moved < 0 ? [] : [[pointKey(pointKeySeriesId(key), moved), value] as const];
-    });
-    return entries.length > 0 ? Object.fromEntries(entries) : undefined;
-  };
-  setOrRemove(settings, "items", moveKeys(gantt.items));
-  setOrRemove(settings, "cellSpans", moveKeys(gantt.cellSpans));
-  setOrRemove(settings, "cellKinds", moveKeys(gantt.cellKinds));
-  return { table: next, gantt: settings };
+  const sources: CellSources = new Map(
+    table.series.flatMap(({ id }) =>
+      allTextColumns(table).map((each) => [
+        pointKey(id, each),
+        each < kept.length ? pointKey(id, kept[each]) : undefined,
+      ]),
+    ),
+  );
+  setOrRemove(settings, "items", followCells(gantt.items, sources));
+  setOrRemove(settings, "cellSpans", followCells(gantt.cellSpans, sources));
+  setOrRemove(settings, "cellKinds", followCells(gantt.cellKinds, sources));
+  return { table: next, gantt: settings, sources };
 }
 
 /** Adds an empty row above the one at the index, or at the end. */
