@@ -3,6 +3,7 @@
 // does the browser write by itself.
 import { DEFAULT_BULLET_HANG } from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
+import type { RichTextRun } from "../../deck/richText";
 import { openBulletPopover } from "./bulletPopover";
 import { injectTextEditStyles } from "./textEditStyles";
 import { itemNodes, pointsOf, writeTextState } from "./textItems";
@@ -17,6 +18,7 @@ import {
   markupOfItems,
   pasteLines,
   readBoldMarks,
+  restyleSelected,
   selectedText,
   shiftLevels,
   splitItem,
@@ -41,9 +43,15 @@ export interface RichTextEditor {
   /** What the bullet popover has changed. */
   stylePatch(): Partial<TextBoxStyle>;
   popupOpen(): boolean;
+  hasSelection(): boolean;
+  /** Changes how the selected words look. */
+  restyle(change: WordChange): void;
   /** The text stays as it was typed. */
   detach(): void;
 }
+
+/** Turns bold or italic on or off, or changes each run of the words. */
+export type WordChange = "bold" | "italic" | ((run: RichTextRun) => RichTextRun);
 
 const TYPING_PAUSE_MS = 900;
 const UNDO_LIMIT = 200;
@@ -118,6 +126,15 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     { signal },
   );
   root.addEventListener("input", () => onInput?.(), { signal });
+  // A control that changes the selected words may take the focus, and with it the page's selection.
+  document.addEventListener(
+    "selectionchange",
+    () => {
+      if (document.activeElement === root) state = current();
+    },
+    { signal },
+  );
+  root.addEventListener("focus", ({ relatedTarget }) => relatedTarget && show(state), { signal });
   root.addEventListener(
     "compositionend",
     () => {
@@ -199,6 +216,11 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     text: () => markupOfItems(state.items, bulleted),
     stylePatch: () => ({ ...patch }),
     popupOpen: () => popover !== undefined,
+    hasSelection: () => !isCaret(current()),
+    restyle: (changed) =>
+      change(
+        typeof changed === "string" ? toggleLook(current(), changed) : restyleSelected(current(), changed),
+      ),
     detach: () => {
       popover?.close();
       editing.abort();

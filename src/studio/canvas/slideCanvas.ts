@@ -11,6 +11,7 @@ import { startCellEdit } from "./cellEdit";
 import { drawnColumnWidths } from "./columnDrag";
 import { injectEditStyles } from "./editStyles";
 import { bindGestures, focusField } from "./gestures";
+import type { WordChange } from "./richTextEditor";
 import { SelectionLayer } from "./selectionLayer";
 import { SlideSurface } from "./slideSurface";
 import { type EditStart, type InPlaceEdit, openTextEdit } from "./textEdit";
@@ -40,6 +41,11 @@ export interface SlideCanvas {
   startTextEdit(elementId: string, selectAll?: boolean): void;
   /** A text or a table cell is being edited. */
   isEditing(): boolean;
+  endEditing(): void;
+  /** Words of the text under edit are selected. */
+  hasSelectedWords(): boolean;
+  /** Changes how these words look. False without any. */
+  restyleWords(change: WordChange): boolean;
   /** Editing, or a gesture is under way. */
   isBusy(): boolean;
   /** Called after every change of zoom or place, each frame of an animation included. */
@@ -205,6 +211,13 @@ export function mountSlideCanvas(
     nodeFor: parts.nodeFor,
     startTextEdit: (elementId, selectAll = true) => startTextEdit(elementId, selectAll ? "all" : "end"),
     isEditing: () => activities.some((activity) => activity !== "gesture"),
+    endEditing,
+    hasSelectedWords: () => textEdit?.hasSelection() === true,
+    restyleWords: (change) => {
+      if (!textEdit?.hasSelection()) return false;
+      textEdit.restyle(change);
+      return true;
+    },
     isBusy,
     onView: (listener) => view.onChange(listener),
     onGesture: (listener) => {

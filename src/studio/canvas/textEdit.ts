@@ -14,15 +14,20 @@ import {
 import { findElement, findSlide, isStorylineSlide } from "../../deck/model/slideReads";
 import { isLine } from "../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../slides/render/shrinkToFit";
-import { renderShapeLabel } from "../../slides/render/textBody";
+import { addShapeLabel } from "../../slides/render/textBody";
 import { elementBox, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
-import { attachRichTextEditor } from "./richTextEditor";
+import { attachRichTextEditor, type WordChange } from "./richTextEditor";
 
 export interface InPlaceEdit {
   /** Writes the text into the deck and ends the edit. */
   finish: () => void;
+  hasSelection: () => boolean;
+  restyle: (change: WordChange) => void;
 }
+
+/** Controls that change the words selected in a text: it stays open while they have the focus. */
+const TEXT_TOOLS = ".pvs-ctx, .pvs-popover";
 
 type EditableElement = TextElement | ShapeElement | PlaceholderElement;
 
@@ -96,7 +101,16 @@ export function openTextEdit(
     // Whatever the user has turned to keeps the focus.
     if (!focusTaker) field.focus({ preventScroll: true });
   };
-  node.addEventListener("blur", (event) => editor.popupOpen() || finish(event.relatedTarget), { signal });
+  const isTool = (target: EventTarget | null) =>
+    target instanceof Element && target.closest(TEXT_TOOLS) !== null;
+  node.addEventListener(
+    "blur",
+    ({ relatedTarget }) => editor.popupOpen() || isTool(relatedTarget) || finish(relatedTarget),
+    { signal },
+  );
+  document.addEventListener("focusin", ({ target }) => target === node || isTool(target) || finish(target), {
+    signal,
+  });
   node.addEventListener(
     "keydown",
     (event) => {
@@ -108,7 +122,7 @@ export function openTextEdit(
     },
     { signal },
   );
-  return { finish };
+  return { finish, hasSelection: editor.hasSelection, restyle: editor.restyle };
 }
 
 function putCaretAt(node: HTMLElement, { clientX, clientY }: { clientX: number; clientY: number }): void {
@@ -125,11 +139,9 @@ function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): Edit
     return node ? { element, node, text, style, bulleted: hasBullets(role, style) } : undefined;
   }
   if (element.kind === "shape" && !isLine(element)) {
-    let node = box.querySelector<HTMLElement>(".pvr-shape-label");
-    if (!node) {
-      node = renderShapeLabel({ ...element, text: "" }, theme);
-      box.append(node);
-    }
+    const node =
+      box.querySelector<HTMLElement>(".pvr-shape-label") ??
+      addShapeLabel(box, { ...element, text: "" }, theme);
     const { text = "", textStyle: style = {} } = element;
     return { element, node, text, style, bulleted: style.bullets === true };
   }

@@ -113,28 +113,38 @@ export function shiftLevels(state: TextState, by: 1 | -1): TextState {
 
 /** For what is selected, or for what is typed next. */
 export function toggleLook(state: TextState, name: "bold" | "italic"): TextState {
-  const { items, start, end } = state;
+  const { items, start } = state;
   if (isCaret(state)) {
     const { [name]: isOn, ...look } = state.typing ?? lookAt(items[start.item].runs, start.offset);
     return { ...state, typing: isOn ? look : { ...look, [name]: true } };
   }
-  const parts = items.map(({ runs }, i) => {
-    const isOutside = i < start.item || i > end.item;
-    const from = i === start.item ? start.offset : 0;
-    const to = isOutside ? 0 : i === end.item ? end.offset : Number.POSITIVE_INFINITY;
-    return {
-      before: sliceRuns(runs, 0, from),
-      selected: sliceRuns(runs, from, to),
-      after: sliceRuns(runs, to),
-    };
-  });
-  const isOn = parts.every(({ selected }) => selected.every((run) => run[name]));
-  const turned = ({ [name]: _, ...run }: RichTextRun) => (isOn ? run : { ...run, [name]: true as const });
+  const isOn = selectedRuns(state).every((run) => run[name]);
+  return restyleSelected(state, ({ [name]: _, ...run }) => (isOn ? run : { ...run, [name]: true as const }));
+}
+
+/** Gives the selected letters another look. */
+export function restyleSelected(state: TextState, change: (run: RichTextRun) => RichTextRun): TextState {
+  const { items, start, end } = state;
   const changed = items.map((item, i) => {
-    const { before, selected, after } = parts[i];
-    return { ...item, runs: joinRuns(before, selected.map(turned), after) };
+    const { before, selected, after } = partsOf(state, item, i);
+    return { ...item, runs: joinRuns(before, selected.map(change), after) };
   });
   return { items: changed, start, end };
+}
+
+function selectedRuns(state: TextState): RichTextRun[] {
+  return state.items.flatMap((item, i) => partsOf(state, item, i).selected);
+}
+
+function partsOf({ start, end }: TextState, { runs }: TextItem, i: number) {
+  const isOutside = i < start.item || i > end.item;
+  const from = i === start.item ? start.offset : 0;
+  const to = isOutside ? 0 : i === end.item ? end.offset : Number.POSITIVE_INFINITY;
+  return {
+    before: sliceRuns(runs, 0, from),
+    selected: sliceRuns(runs, from, to),
+    after: sliceRuns(runs, to),
+  };
 }
 
 /** Words typed between double asterisks become bold once the last one is there. */

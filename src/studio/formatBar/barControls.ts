@@ -14,6 +14,8 @@ export type BarItem = BarButton | BarNumber | "separator";
 export type BarButton = ButtonLook & ({ run: () => void } | { panel: (button: Element) => BarPanel });
 
 interface ButtonLook {
+  /** It changes the selected words of a text under edit, which otherwise is finished first. */
+  isForWords?: boolean;
   icon: IconName;
   /** Tells what it does; no two controls of one bar share it. */
   label: string;
@@ -39,8 +41,14 @@ export interface BarPanel {
   refresh?: () => void;
 }
 
-/** Fills the bar with controls; call the returned function again with what they are now. */
-export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void {
+/**
+ * Fills the bar with controls; call the returned function again with what they are now. `beforeUse` runs before a
+ * control does something.
+ */
+export function createBar(
+  bar: HTMLElement,
+  beforeUse: (item: { isForWords?: boolean }) => void,
+): (items: readonly BarItem[]) => void {
   const shown = new Map<string, ShownButton>();
   const fields = new Map<string, ReturnType<typeof numberField>>();
   let openPanel: { label: string; panel: BarPanel; popover: PopoverHandle } | undefined;
@@ -49,6 +57,7 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
     hideActionTip();
     const wasOpen = openPanel?.label === label;
     openPanel?.popover.close();
+    beforeUse(shown.get(label)?.item ?? {});
     const item = shown.get(label)?.item;
     if (!item) return;
     if ("run" in item) item.run();
@@ -62,6 +71,7 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
       });
       openPanel = { label, panel, popover };
       swatchKeys(popover.el, new AbortController().signal);
+      popover.el.addEventListener("mousedown", keepFocus);
     }
   };
 
@@ -83,7 +93,7 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
     const nodes = items.map((item) => {
       if (item === "separator") return element("span", "pvs-fb-sep");
       if (!("value" in item)) return buttonFor(item);
-      const field = fields.get(item.label) ?? numberField();
+      const field = fields.get(item.label) ?? numberField(() => beforeUse({ isForWords: true }));
       fields.set(item.label, field);
       field.show(item);
       return field.el;
@@ -93,6 +103,11 @@ export function createBar(bar: HTMLElement): (items: readonly BarItem[]) => void
     if (openPanel && !shown.has(openPanel.label)) openPanel.popover.close();
     openPanel?.panel.refresh?.();
   };
+}
+
+/** Selected words stay so while a control is pressed. */
+function keepFocus(event: MouseEvent) {
+  if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
 }
 
 interface ShownButton {
@@ -123,7 +138,7 @@ function dress(el: HTMLButtonElement, item: BarButton) {
   el.ariaPressed = isActive === undefined ? null : String(isActive);
 }
 
-function numberField(): { el: HTMLInputElement; show: (item: BarNumber) => void } {
+function numberField(beforePick: () => void): { el: HTMLInputElement; show: (item: BarNumber) => void } {
   const el = element("input", "pvs-fb-number");
   el.inputMode = "decimal";
   let item: BarNumber | undefined;
@@ -139,7 +154,9 @@ function numberField(): { el: HTMLInputElement; show: (item: BarNumber) => void 
     const typed = Number.parseFloat(el.value.replace(",", "."));
     const picked = Math.min(range[1], Math.max(range[0], typed));
     el.value = String(picked || value);
-    if (picked && picked !== value) onPick(picked);
+    if (!picked || picked === value) return;
+    beforePick();
+    onPick(picked);
   };
   el.addEventListener("focus", ({ relatedTarget }) => {
     focusedBefore = relatedTarget;
@@ -149,6 +166,7 @@ function numberField(): { el: HTMLInputElement; show: (item: BarNumber) => void 
   el.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key !== "Enter" && event.key !== "Escape") return;
+    event.preventDefault(); // the text that gets the focus back must not receive the key
     if (event.key === "Escape" && item) el.value = String(item.value);
     if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
     else el.blur();

@@ -4,7 +4,7 @@ import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { closePopover } from "../../ui/popover";
-import { mountSlideCanvas } from "../canvas/slideCanvas";
+import { mountSlideCanvas, type SlideCanvas } from "../canvas/slideCanvas";
 import { DeckStore } from "../deckStore";
 import {
   newChartElement,
@@ -31,6 +31,7 @@ const ELEMENTS = [
 
 let controller: StudioController;
 let bar: HTMLElement;
+let canvas: SlideCanvas;
 
 beforeEach(() => {
   const library = { id: "tb", icons: [{ n: "rocket", d: "Rocket", c: "interface", o: "<path/>" }] };
@@ -40,7 +41,7 @@ beforeEach(() => {
   root.className = "pvs-root";
   const slides = [newSlide({ elements: structuredClone(ELEMENTS) })];
   controller = new StudioController(root, new DeckStore(newDeck({ slides })));
-  const canvas = mountSlideCanvas(controller);
+  canvas = mountSlideCanvas(controller);
   canvas.el.style.cssText += "position:absolute; inset:0";
   bar = mountContextBar(controller, canvas, { blocked: () => false });
   root.append(canvas.el, bar);
@@ -208,4 +209,15 @@ test("a text size can be typed", async () => {
   await userEvent.click(field);
   await userEvent.keyboard("28{Enter}");
   expect(element("small", "text")).toMatchObject({ style: { fontSize: 28 }, text: "small {#ff0000:red}" });
+});
+
+test("words selected in a text under edit change alone, and writing goes on", async () => {
+  controller.select(["small"]);
+  canvas.startTextEdit("small");
+  await userEvent.keyboard("one two{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}");
+  await userEvent.click(bar.querySelector("[aria-label='Bold']")!);
+  await userEvent.click(bar.querySelector("[aria-label='Text size']")!);
+  await userEvent.keyboard("20{Enter}");
+  await userEvent.keyboard("{ArrowRight}!{Escape}");
+  expect(element("small", "text")).toMatchObject({ text: "one **{20:two!}**", style: { fontSize: 12 } });
 });

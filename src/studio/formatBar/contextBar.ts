@@ -42,7 +42,9 @@ export function mountContextBar(
   el.role = "toolbar";
   el.ariaLabel = "Format";
   el.hidden = true;
-  const draw = createBar(el);
+  const draw = createBar(el, ({ isForWords }) => {
+    if (!isForWords || !canvas.hasSelectedWords()) canvas.endEditing();
+  });
   let isCanvasBusy = false;
 
   const place = () => {
@@ -84,15 +86,13 @@ export function mountContextBar(
   controller.on("deck", refresh);
   canvas.onView(place);
   canvas.onGesture((busy) => {
-    isCanvasBusy = busy;
+    isCanvasBusy = busy && !canvas.isEditing();
     refresh();
   });
   el.addEventListener("mousedown", (event) => {
     if (event.target instanceof HTMLInputElement) return;
     // The slide keeps the focus, and with it the keys that move and delete the selection.
     event.preventDefault();
-    const { activeElement } = document;
-    if (canvas.isEditing() && activeElement instanceof HTMLElement) activeElement.blur();
   });
   refresh();
   return el;
@@ -121,11 +121,11 @@ function barItems(parts: BarParts): BarItem[] {
 
 /** What fits the kind of the selected elements; nothing when they are of several kinds. */
 function sectionItems(parts: BarParts, elements: readonly SlideElement[]): BarItem[] {
-  const { controller, hooks } = parts;
+  const { controller, canvas, hooks } = parts;
   const texts = elements.filter((element) => element.kind === "text");
-  if (texts.length === elements.length) return textItems(controller, texts[0]);
+  if (texts.length === elements.length) return textItems(controller, canvas, texts[0]);
   const shapes = elements.filter((element) => element.kind === "shape");
-  if (shapes.length === elements.length) return shapeItems(controller, shapes);
+  if (shapes.length === elements.length) return shapeItems(controller, canvas, shapes);
   const [only, other] = elements;
   if (other) return [];
   if (only.kind === "chart") return chartItems(controller, only, hooks.editChart);

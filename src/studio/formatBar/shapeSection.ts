@@ -5,10 +5,14 @@ import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import { type LineControl, type LineEnd, type LineLook, lineEndsPanel, lineStylePanel } from "./linePanels";
 import { type ColorControl, swatchPanel } from "./swatchGrid";
-import { styled, textItems } from "./textSection";
+import { styled, textItems, type Words } from "./textSection";
 
 /** Each command changes every selected shape; the first one tells what the bar shows. */
-export function shapeItems(controller: StudioController, shapes: readonly ShapeElement[]): BarItem[] {
+export function shapeItems(
+  controller: StudioController,
+  words: Words,
+  shapes: readonly ShapeElement[],
+): BarItem[] {
   const [first] = shapes;
   const areLines = shapes.every(isLine);
   const now = () => controller.elements().find(isShape) ?? first;
@@ -67,7 +71,7 @@ export function shapeItems(controller: StudioController, shapes: readonly ShapeE
       color: stroke.current(),
       panel: (button) => borderPanel(controller, button, stroke, line),
     },
-    ...(labelled ? (["separator", ...textItems(controller, styled(labelled)[0])] as const) : []),
+    ...(labelled ? (["separator", ...textItems(controller, words, styled(labelled)[0])] as const) : []),
   ];
 }
 

@@ -2,6 +2,7 @@
 import { hasBullets } from "../../deck/model/bullets";
 import type { SlideElement, TextBoxStyle, TextRole } from "../../deck/model/schemas";
 import { parseRichText, type RichTextRun, serializeRichText } from "../../deck/richText";
+import type { SlideCanvas } from "../canvas/slideCanvas";
 import { patchSelection, type StyledElement } from "../elements/elementCommands";
 import { effectiveFontSize } from "../elements/elementFactories";
 import type { StudioController } from "../studioController";
@@ -11,16 +12,20 @@ import { swatchPanel } from "./swatchGrid";
 const [SMALLEST, LARGEST] = [6, 120];
 const BOLD = 600;
 
-/** Each command changes every selected text; `first` tells what the bar shows. */
-export function textItems(controller: StudioController, first: StyledElement): BarItem[] {
+/** The words selected in a text under edit. */
+export type Words = Pick<SlideCanvas, "restyleWords">;
+
+/** Each command changes the selected words, else every selected text; `first` tells what the bar shows. */
+export function textItems(controller: StudioController, words: Words, first: StyledElement): BarItem[] {
   const { theme } = controller.deck;
   const sizeOf = (element: StyledElement) => effectiveFontSize(element, theme);
   const align = first.style.align ?? (first.kind === "shape" ? "center" : "left");
 
-  const resize = (direction: -1 | 1) =>
+  const resize = (direction: -1 | 1) => {
+    const resized = (size: number) =>
+      Math.min(LARGEST, Math.max(SMALLEST, size + direction * fontSizeStep(size)));
+    if (words.restyleWords((run) => ({ ...run, size: resized(run.size ?? sizeOf(first)) }))) return;
     restyleTexts(controller, (element) => {
-      const resized = (size: number) =>
-        Math.min(LARGEST, Math.max(SMALLEST, size + direction * fontSizeStep(size)));
       const levels = element.style.levels?.map((level) =>
         level.fontSize ? { ...level, fontSize: resized(level.fontSize) } : level,
       );
@@ -29,6 +34,7 @@ export function textItems(controller: StudioController, first: StyledElement): B
         run: (run) => (run.size ? { ...run, size: resized(run.size) } : run),
       };
     });
+  };
   const alignment = (value: "left" | "center" | "right", label: string): BarItem => ({
     icon: ({ left: "textAlignLeft", center: "textAlignCenter", right: "textAlignRight" } as const)[value],
     label,
@@ -37,20 +43,24 @@ export function textItems(controller: StudioController, first: StyledElement): B
   });
 
   return [
-    { icon: "minus", label: "Smaller", run: () => resize(-1) },
+    { icon: "minus", label: "Smaller", isForWords: true, run: () => resize(-1) },
     {
       value: Math.round(sizeOf(first) * 10) / 10,
       label: "Text size",
       range: [SMALLEST, LARGEST],
-      onPick: (fontSize) => restyleTexts(controller, ({ style }) => textOfSize(style, fontSize)),
+      onPick: (size) => {
+        if (!words.restyleWords((run) => ({ ...run, size })))
+          restyleTexts(controller, ({ style }) => textOfSize(style, size));
+      },
     },
-    { icon: "plus", label: "Larger", run: () => resize(1) },
+    { icon: "plus", label: "Larger", isForWords: true, run: () => resize(1) },
     "separator",
     {
       icon: "bold",
       label: "Bold",
       isActive: isBold(first),
-      run: () => toggleTextLook(controller, "bold"),
+      isForWords: true,
+      run: () => words.restyleWords("bold") || toggleTextLook(controller, "bold"),
     },
     alignment("left", "Align left"),
     alignment("center", "Align centre"),
@@ -61,11 +71,14 @@ export function textItems(controller: StudioController, first: StyledElement): B
       icon: "textColor",
       label: "Text colour",
       color: first.style.color ?? theme.colors.text,
+      isForWords: true,
       panel: (button) =>
         swatchPanel(controller, button, {
           current: () => controller.elements().flatMap(styled)[0]?.style.color ?? theme.colors.text,
-          onPick: (color) =>
-            restyleTexts(controller, () => ({ style: { color }, run: ({ color: own, ...run }) => run })),
+          onPick: (color) => {
+            if (!words.restyleWords((run) => ({ ...run, color })))
+              restyleTexts(controller, () => ({ style: { color }, run: ({ color: own, ...run }) => run }));
+          },
         }),
     },
   ];
