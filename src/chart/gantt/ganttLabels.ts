@@ -147,7 +147,7 @@ function labelPosition(
   const places = isBar ? BAR_LABEL_PLACES : MILESTONE_LABEL_PLACES;
   const fontSize = labelFontSize(datumAt("middle").style);
   const canBeOnBar = isBar && mark.box.height >= fontSize;
-  const isFree = (position: LabelPosition) => {
+  const fits = (position: LabelPosition) => {
     const box = textBox(datumAt(position), fontSize);
     const right = box.x + box.width;
     if (position === "middle") {
@@ -155,12 +155,17 @@ function labelPosition(
       const isOnOneColor = barSurface(mark, box.x) === barSurface(mark, right);
       return canBeOnBar && isOnOneColor && box.width <= widthOnBar(mark);
     }
-    const isInBody =
-      box.x >= timelineLeft && right <= timelineRight && box.y >= bodyTop && box.y + box.height <= footerTop;
-    return isInBody && !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
+    return (
+      box.x >= timelineLeft && right <= timelineRight && box.y >= bodyTop && box.y + box.height <= footerTop
+    );
+  };
+  const isFree = (position: LabelPosition) => {
+    const box = textBox(datumAt(position), fontSize);
+    return position === "middle" || !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
   };
   const isAutomatic = chosen === undefined || chosen === "auto";
-  let position = isAutomatic ? (places.find(isFree) ?? places[0]) : chosen;
+  const fitting = isAutomatic ? places.filter(fits) : [];
+  let position = isAutomatic ? (fitting.find(isFree) ?? fitting[0] ?? places[0]) : chosen;
   if (position === "middle" && !canBeOnBar) position = "right";
   const { x, width } = textBox(datumAt("right"));
   return position === "right" && x + width > timelineRight ? "left" : position;

@@ -11,7 +11,7 @@ import { type GanttScene, ganttScene } from "./ganttScene";
 import { type GanttShape, joinShapes } from "./ganttShapes";
 import { itemShapes } from "./paintGanttBars";
 import { footerMilestoneShapes, laneBracketShapes, rowBracketShapes } from "./paintGanttRanges";
-import { cornerShapes, dividerShape, rowShapes, textColumnShapes } from "./paintGanttTable";
+import { cornerShapes, dividerShape, rowShades, rowShapes, textColumnShapes } from "./paintGanttTable";
 import {
   horizonShapes,
   scaleShapes,
@@ -49,6 +49,7 @@ const overlaysOf = (marks: ChartLayer): ChartLayer =>
 function ganttShapes(scene: GanttScene): GanttShape[] {
   return [
     timelineArea(scene),
+    ...rowShades(scene),
     ...weekendShapes(scene),
     ...shadeShapes(scene),
     ...rowShapes(scene),

@@ -23,20 +23,24 @@ import { BODY_TEXT, FRAME_RULE, type GanttScene, HEAD_TEXT, THIN_RULE } from "./
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
 import { cellGlyphSize, rowIndent } from "./layoutGantt";
 
-/** Backgrounds, rules and names of the rows. */
+/** Under the shades of days, which go through all rows. */
+export function rowShades({ table, gantt, layout }: GanttScene): GanttShape[] {
+  const { frameRight, rowHeight: height } = layout;
+  return table.series.flatMap(({ id }, row) => {
+    const fill = gantt.rows?.[id]?.shade;
+    const place = { x: GANTT_PADDING, y: ganttRowTop(layout, row), width: frameRight - GANTT_PADDING };
+    return fill ? [shape(`row:${id}/shade`, "rect", { ...place, height, fill })] : [];
+  });
+}
+
+/** Rules and names of the rows. */
 export function rowShapes(scene: GanttScene): GanttShape[] {
   const { table, gantt, layout, ink } = scene;
   const { frameRight, labelWidth, rowHeight, ruleGap } = layout;
-  const width = frameRight - GANTT_PADDING;
   return table.series.flatMap(({ id, name }, row) => {
     const y = ganttRowTop(layout, row);
-    const fill = gantt.rows?.[id]?.shade;
     const target = { id: graphicId.gantt("row", id) };
     const shapes: GanttShape[] = [];
-    if (fill) {
-      const box = { x: GANTT_PADDING, y, width, height: rowHeight };
-      shapes.push(shape(`row:${id}/shade`, "rect", { ...box, fill }));
-    }
     if (row > 0 && hasSeparatorAbove(gantt, id) && !isCompactGantt(layout)) {
       const ruleY = y - ruleGap / 2;
       const style = gantt.calendar?.rowSeparators ?? { width: THIN_RULE };
