@@ -5,7 +5,7 @@ import { labelFontSize, labelMidY, textLines } from "../labels/labelGeometry";
 import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
 import { type ChartLayer, EDITOR_ONLY_CLASS, raisedLayerGroup } from "./layers";
-import { ensureSvgStyle, translation } from "./svgElements";
+import { createSvgElement, ensureSvgStyle, translation } from "./svgElements";
 import { joinByKey, setAttributes } from "./transitions";
 
 /** Carries the label item that a click on the ghost pins at its spot. */
@@ -63,11 +63,24 @@ export function drawGhostLabels(
     [RESTORE_KEY_ATTRIBUTE]: ghost.restoreKey,
   })).each(function (ghost) {
     if (!this.firstChild) {
-      this.innerHTML = PARTS;
+      this.append(newParts());
       this.addEventListener("pointerdown", (event) => event.stopPropagation());
     }
     updateGhost(this, ghost);
   });
+}
+
+let parsedParts: SVGGElement | undefined;
+
+/** Read from the markup once: copies are far cheaper. */
+function newParts(): DocumentFragment {
+  if (!parsedParts) {
+    parsedParts = createSvgElement("g");
+    parsedParts.innerHTML = PARTS;
+  }
+  const parts = document.createDocumentFragment();
+  for (const part of parsedParts.children) parts.append(part.cloneNode(true));
+  return parts;
 }
 
 function updateGhost(group: SVGGElement, ghost: LabelDatum) {
