@@ -104,6 +104,7 @@ async function startWithWindows() {
     preferences,
     shellPreferences: loginChoice,
     siteOrigin,
+    outsideAddress: service.outsideAddress,
     fetchFlags,
     signIn: signIn.start,
     editorReady: (window) => windows.editorReady(window),

@@ -13,6 +13,7 @@ export interface PageServiceOptions {
   preferences: Preferences;
   shellPreferences: ShellPreferences;
   siteOrigin(): Promise<string>;
+  outsideAddress(address: string): Promise<string>;
   fetchFlags(): Promise<Record<string, unknown>>;
   signIn(window: ShellWindow): Promise<void>;
   editorReady(window: ShellWindow): void;
@@ -35,7 +36,7 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     },
     "pv:open-external": async (_window, address) => {
       const ok = isProductPage(String(address), await options.siteOrigin().catch(() => ""));
-      if (ok) openOutside(new URL(String(address)).href);
+      if (ok) openOutside(await options.outsideAddress(new URL(String(address)).href));
       return { ok };
     },
     "pv:sign-in": (window) => options.signIn(window),

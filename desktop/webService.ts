@@ -6,13 +6,19 @@ export interface WebService {
   addresses(): Promise<ServiceAddresses>;
   /** The callback address that signs in this machine's own account; null when the service is hosted. */
   signInSilently(): Promise<string | null>;
+  /** The address as the system's browser is to open it. */
+  outsideAddress(address: string): Promise<string>;
 }
 
 /** The hosted web service when there is one, else the one that this process runs for its own machine. */
 export function openWebService(apiBase: string | null, userFolder: string, appOrigin: string): WebService {
   if (apiBase) {
     const addresses = { siteOrigin: new URL(apiBase).origin, apiBase };
-    return { addresses: async () => addresses, signInSilently: async () => null };
+    return {
+      addresses: async () => addresses,
+      signInSilently: async () => null,
+      outsideAddress: async (address) => address,
+    };
   }
   const starting = import("../service/server").then(({ startService }) =>
     startService({ folder: join(userFolder, "service"), appOrigin }),
@@ -25,5 +31,6 @@ export function openWebService(apiBase: string | null, userFolder: string, appOr
       return { siteOrigin: address, apiBase: address };
     },
     signInSilently: async () => (await starting).signInLocally(),
+    outsideAddress: async (address) => (await starting).admit(address),
   };
 }

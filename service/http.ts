@@ -62,14 +62,15 @@ export function sendReply(response: ServerResponse, { status = 200, headers = {}
   response.end(content);
 }
 
+/** What is too large is read to its end as well: a sender that is cut off takes it for a lost connection. */
 async function readBody(request: IncomingMessage): Promise<Buffer> {
   const pieces: Buffer[] = [];
   let size = 0;
   for await (const piece of request) {
     size += piece.length;
-    if (size > BODY_LIMIT) throw new Refusal(413, "This is larger than the 64 MB that can be sent at once.");
-    pieces.push(piece);
+    if (size <= BODY_LIMIT) pieces.push(piece);
   }
+  if (size > BODY_LIMIT) throw new Refusal(413, "This is larger than the 64 MB that can be sent at once.");
   return Buffer.concat(pieces);
 }
 

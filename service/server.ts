@@ -1,3 +1,4 @@
+import { mkdir } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -11,7 +12,7 @@ import { localDatabase } from "./database/database";
 import { tableRoutes } from "./database/tables";
 import { readWhole, writeWhole } from "./files";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
-import { callbackAddress, signInRoutes } from "./sitePages";
+import { callbackAddress, signInPages } from "./sitePages";
 import { fontRoutes } from "./webFonts";
 import { acceptWebSocket } from "./webSocket";
 
@@ -29,16 +30,20 @@ export interface RunningService {
   address: string;
   /** Signs in this machine's own account, without a page; answers the address that a sign-in page ends with. */
   signInLocally(): Promise<string>;
+  /** Makes an address of this service one that may be opened in the user's browser; others stay as they are. */
+  admit(address: string): string;
   close(): Promise<void>;
 }
 
 /** Starts the local web service on loopback. It answers at once; its database opens behind it. */
 export async function startService({ folder, port, appOrigin }: ServiceOptions): Promise<RunningService> {
+  // The database leaves its files readable for every user of this computer.
+  await mkdir(folder, { recursive: true, mode: 0o700 });
   const accounts = await openAccounts(folder);
   const database = localDatabase(join(folder, "database"));
   const feed = changeFeed(database, accounts.readToken);
   const server = createServer((request, response) => void answer(request, response));
-  const feedSockets = new Set<Duplex>();
+  const upgradedSockets = new Set<Duplex>();
   let address = "";
 
   const signedIn = (call: Call): Claims => {
@@ -56,8 +61,9 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
     if (!claims) throw databaseRefusal("The access token has expired.");
     return claims;
   };
+  const signIn = signInPages(accounts);
   const routes = [
-    ...signInRoutes(accounts),
+    ...signIn.routes,
     ...accountRoutes(accounts, folder, () => address, signedIn),
     ...chartRoutes(join(folder, "charts"), signedIn),
     ...fontRoutes(() => address),
@@ -68,7 +74,8 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const origin = request.headers.origin === appOrigin ? crossOriginHeaders(request, appOrigin) : {};
     try {
-      const url = new URL(request.url ?? "/", address);
+      const url = requestedUrl(request);
+      if (!url) throw new Refusal(400, "The address isn't well formed.");
       if (!isOwnHost(request)) throw new Refusal(403, "This service answers to this computer alone.");
       // Opening it takes a moment, and whoever asks for its address is about to use it.
       if (url.pathname === "/api/runtime-config") database.open();
@@ -90,21 +97,29 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
     return headers.host === `127.0.0.1:${own}` || headers.host === `localhost:${own}`;
   }
 
-  server.on("upgrade", (request, socket, head) => {
+  /** Null when the request names none. */
+  function requestedUrl({ url = "/" }: IncomingMessage): URL | null {
+    return URL.canParse(url, address) ? new URL(url, address) : null;
+  }
+
+  function mayHearChanges(request: IncomingMessage): boolean {
     const { origin } = request.headers;
-    const { pathname, searchParams } = new URL(request.url ?? "/", address);
-    const isWelcome =
+    const url = requestedUrl(request);
+    return (
       isOwnHost(request) &&
       (origin === undefined || origin === appOrigin) &&
-      pathname === "/realtime/v1/websocket" &&
-      searchParams.get("apikey") === accounts.publicKey;
-    if (!isWelcome) {
-      socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
-      return;
-    }
-    feedSockets.add(socket);
-    socket.on("close", () => feedSockets.delete(socket));
-    acceptWebSocket(request, socket, head, feed.connect);
+      url?.pathname === "/realtime/v1/websocket" &&
+      url.searchParams.get("apikey") === accounts.publicKey
+    );
+  }
+
+  // Any web page can ask for an upgrade. The server no longer looks after such a socket, so all of it is done here.
+  server.on("upgrade", (request, socket, head) => {
+    upgradedSockets.add(socket);
+    socket.on("close", () => upgradedSockets.delete(socket));
+    socket.on("error", () => socket.destroy());
+    if (mayHearChanges(request)) acceptWebSocket(request, socket, head, feed.connect);
+    else socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n", () => socket.destroy());
   });
 
   address = `http://127.0.0.1:${await (port === undefined ? listenAgain(server, folder) : listen(server, port))}`;
@@ -112,10 +127,11 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
   return {
     address,
     signInLocally: async () => callbackAddress(await accounts.startSession(accounts.local)),
+    admit: (url) => (url.startsWith(`${address}/auth`) ? signIn.admit(url) : url),
     async close() {
       const stopped = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();
-      for (const socket of feedSockets) socket.destroy();
+      for (const socket of upgradedSockets) socket.destroy();
       await database.close();
       await stopped;
     },

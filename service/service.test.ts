@@ -1,8 +1,11 @@
+import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
+import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { createCloudTransport } from "../src/deck/cloud/cloudTransport";
 import { type IssuedSession, openAccounts } from "./accounts";
 import { type RunningService, startService } from "./server";
 
@@ -37,8 +40,12 @@ function call(path: string, { token, ...options }: RequestInit & { token?: strin
   return fetch(service.address + path, { ...options, headers, body });
 }
 
+/** The sign-in page as the application opens it in the user's browser. */
+const openSignIn = (returnTo: string) =>
+  fetch(service.admit(`${service.address}/auth?return_to=${encodeURIComponent(returnTo)}`));
+
 async function signIn(): Promise<IssuedSession> {
-  const page = await (await call("/auth?return_to=%2Faddin%2FauthDone.html")).text();
+  const page = await (await openSignIn("/addin/authDone.html")).text();
   const address = /href="(plovinta:\/\/auth#[^"]+)"/.exec(page)?.[1]?.replaceAll("&#38;", "&");
   const fields = new URLSearchParams(address?.split("#")[1]);
   return { ...Object.fromEntries(fields), expiresAt: Number(fields.get("expiresAt")) } as IssuedSession;
@@ -77,10 +84,13 @@ test("the local account is signed in without a question, and its session can be 
   expect(refused.status).toBe(401);
 });
 
-test("a pairing code hands its session over once", async () => {
+test("a pairing code hands its session over once, to whom the application has sent to sign in", async () => {
   const code = "0123456789abcdef";
   expect((await call(`/api/addin/pair/${code}`)).status).toBe(404);
-  await call(`/auth?return_to=${encodeURIComponent(`/addin/authDone.html?pair=${code}`)}`);
+  const returnTo = `/addin/authDone.html?pair=${code}`;
+  expect((await call(`/auth?return_to=${encodeURIComponent(returnTo)}`)).status).toBe(403);
+  expect((await call(`/api/addin/pair/${code}`)).status).toBe(404);
+  await openSignIn(returnTo);
   expect(await (await call(`/api/addin/pair/${code}`)).json()).toMatchObject({ email: mine.email });
   expect((await call(`/api/addin/pair/${code}`)).status).toBe(404);
 });
@@ -111,6 +121,13 @@ test("a document is stored, refused on an old revision, and read by its owner al
   expect((await put(await client(null), "d2", {})).error?.code).toBe("28000");
   expect((await a.from("studio_docs").select('id"; drop table studio_docs; --')).error).toBeTruthy();
 });
+
+test("a document of any length is refused as too large, not cut off like a lost connection", async () => {
+  const [database, nobody] = [await client(mine), async () => null];
+  const transport = createCloudTransport(async () => database, nobody);
+  const sent = transport.put("deck", "large", { text: "x".repeat(65 * 1024 * 1024) }, 0, null, false);
+  await expect(sent).rejects.toMatchObject({ code: "too-large" });
+}, 20_000);
 
 test("changes are read on from a time and an id", async () => {
   const a = await client(theirs);
@@ -146,6 +163,28 @@ test("the change feed tells a change to its owner's devices, and a long row with
   expect(heard[1]).toMatchObject({ id: "long", rev: 1 });
   expect(heard[1]).not.toHaveProperty("data");
   expect(others).toEqual([]);
+});
+
+test("pages that ask for a connection of any kind do no harm", async () => {
+  const failures: unknown[] = [];
+  const failed = (error: unknown) => failures.push(error);
+  process.on("uncaughtException", failed);
+  const { host, port } = new URL(service.address);
+  for (const [address, leavesAtOnce] of [
+    ["//", false],
+    ["/elsewhere", true],
+  ] as const) {
+    const socket = connect(Number(port), "127.0.0.1")
+      .on("error", () => undefined)
+      .resume();
+    const head = `GET ${address} HTTP/1.1\r\nHost: ${host}\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`;
+    await new Promise<void>((resolve) => socket.write(head, () => resolve()));
+    if (leavesAtOnce) socket.resetAndDestroy();
+    else await once(socket, "close");
+  }
+  expect((await call("/api/feature-flags")).status).toBe(200);
+  process.off("uncaughtException", failed);
+  expect(failures).toEqual([]);
 });
 
 test("images are stored once, in the owner's place, for the owner's eyes", async () => {

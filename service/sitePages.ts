@@ -1,28 +1,39 @@
+import { randomBytes } from "node:crypto";
 import type { Accounts, IssuedSession } from "./accounts";
 import { Refusal, type Reply, type Route } from "./http";
 
 const PAIR_CODE = /^[A-Za-z0-9_-]{6,128}$/;
 const PAIR_LIFE_MS = 5 * 60 * 1000;
 
+export interface SignInPages {
+  routes: Route[];
+  /** Makes an address of the sign-in page one that opens it, once. */
+  admit(address: string): string;
+}
+
 /**
  * The sign-in page, which signs the machine's own account in without a question, and the sessions that it
  * hands to a waiting window under a pairing code.
  */
-export function signInRoutes(accounts: Accounts): Route[] {
+export function signInPages(accounts: Accounts): SignInPages {
   const handedOver = new Map<string, { session: IssuedSession; until: number }>();
+  /** Other users of this computer reach the page as well, so it opens only for whom the application sends. */
+  const tickets = new Set<string>();
 
   function handOver(code: string, session: IssuedSession) {
     for (const [known, { until }] of handedOver) if (until < Date.now()) handedOver.delete(known);
     handedOver.set(code, { session, until: Date.now() + PAIR_LIFE_MS });
   }
 
-  return [
+  const routes: Route[] = [
     [
       "GET",
       /^\/auth$/,
       async ({ url }) => {
+        if (!tickets.delete(url.searchParams.get("ticket") ?? "")) return signInPageIsShut();
         const session = await accounts.startSession(accounts.local);
-        const code = new URL(url.searchParams.get("return_to") ?? "/", url).searchParams.get("pair");
+        const returnTo = url.searchParams.get("return_to") ?? "/";
+        const code = URL.canParse(returnTo, url.href) ? new URL(returnTo, url).searchParams.get("pair") : "";
         if (code === null) return signedInPage(session.email, callbackAddress(session));
         if (!PAIR_CODE.test(code))
           throw new Refusal(400, "This sign-in link is damaged. Start again in Plovinta.");
@@ -54,6 +65,17 @@ export function signInRoutes(accounts: Accounts): Route[] {
     ],
     ["GET", /^\/(dashboard(\/.*)?)?$/, () => page("Your account", accountText(accounts.local.email))],
   ];
+
+  return {
+    routes,
+    admit(address) {
+      const url = new URL(address);
+      const ticket = randomBytes(16).toString("base64url");
+      tickets.add(ticket);
+      url.searchParams.set("ticket", ticket);
+      return url.href;
+    },
+  };
 }
 
 /** Hands a session to the application. */
@@ -69,6 +91,13 @@ function signedInPage(email: string, next: string): Reply {
      <p><a class="button" id="next" href="${escapeHtml(next)}">Back to Plovinta</a></p>
      <script>location.replace(document.getElementById("next").href)</script>`,
   );
+}
+
+function signInPageIsShut(): Reply {
+  return {
+    ...page("Sign in from Plovinta", "<p>Go back to Plovinta and choose to sign in there.</p>"),
+    status: 403,
+  };
 }
 
 function accountText(email: string): string {

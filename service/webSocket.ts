@@ -18,7 +18,10 @@ const CLOSE = 8;
 const PING = 9;
 const PONG = 10;
 
-/** Answers an upgrade request as RFC 6455 asks, then tells the peer's events to what `connected` gives. */
+/**
+ * Answers an upgrade request as RFC 6455 asks, then tells the peer's events to what `connected` gives. The caller
+ * handles the socket's errors.
+ */
 export function acceptWebSocket(
   request: IncomingMessage,
   socket: Duplex,
@@ -50,7 +53,6 @@ export function acceptWebSocket(
     waiting = waiting.length ? Buffer.concat([waiting, data]) : data;
     readFrames();
   });
-  socket.on("error", () => socket.destroy());
   socket.on("close", () => events.closed());
   if (head.length) setImmediate(readFrames);
 
