@@ -1,5 +1,5 @@
 import { blobSha256Hex } from "./digest";
-import type { LocalCache, RemoteTransport, StoredBlob } from "./syncTypes";
+import { type LocalCache, type RemoteTransport, type StoredBlob, SyncError } from "./syncTypes";
 
 export const PENDING_BLOBS_KEY = "blobs:pending";
 
@@ -75,14 +75,16 @@ export function createBlobSync({ cache, userId, transport }: BlobSyncOptions): B
         try {
           const blob = unkept.get(hash) ?? (await cache().getBlob(hash));
           if (blob) await transport.upload(`${owner}/${hash}`, blob);
-        } catch {
-          return false;
+        } catch (error) {
+          if (error instanceof SyncError && error.code === "network") return false;
+          console.warn("[cloud] an image can't be uploaded:", error);
+          continue; // one that the server refuses doesn't hold up the others
         }
         pending.delete(hash);
         unkept.delete(hash);
         await notePending(hash, false);
       }
-      return true;
+      return pending.size === 0;
     },
   };
 }

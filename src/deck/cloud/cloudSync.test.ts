@@ -41,6 +41,17 @@ const row = (id: string, rev: number, data: unknown, more: Partial<StudioDocRow>
   ...more,
 });
 
+const transport: CloudSyncOptions["transport"] = {
+  put: server.put,
+  pull: async () => server.rows,
+  subscribe(onRow) {
+    server.tell = onRow;
+    return () => undefined;
+  },
+  upload: async () => undefined,
+  download: async () => null,
+};
+
 function open(options: Partial<CloudSyncOptions> = {}) {
   const store = createCloudSync({
     userId: async () => user,
@@ -50,16 +61,7 @@ function open(options: Partial<CloudSyncOptions> = {}) {
       sessionChanged = callback;
       return () => undefined;
     },
-    transport: {
-      put: server.put,
-      pull: async () => server.rows,
-      subscribe(onRow) {
-        server.tell = onRow;
-        return () => undefined;
-      },
-      upload: async () => undefined,
-      download: async () => null,
-    },
+    transport,
     ...options,
   });
   store.onConflict("deck", { fork: ({ id, data }) => ({ id: `${id}-copy`, data }) });
@@ -178,6 +180,19 @@ test("signed out, the last user's documents are shown, and signing in again need
   server.rows = [row("new", 1, "pulled")];
   sessionChanged();
   await expect.poll(() => store.get("deck", "new")?.data).toBe("pulled");
+});
+
+test("an image that the server refuses doesn't hold up the others", async () => {
+  const uploaded: number[] = [];
+  const upload = async (_path: string, blob: Blob) => {
+    if (blob.size === 3) throw new SyncError("other");
+    uploaded.push(blob.size);
+  };
+  const store = open({ transport: { ...transport, upload } });
+  await store.ready();
+  for (const size of [3, 5]) await store.putBlob(new Uint8Array(size));
+  await expect.poll(() => uploaded).toEqual([5]);
+  store.dispose();
 });
 
 test("what can't be stored on this device is told, and still sent", async () => {

@@ -46,7 +46,11 @@ export function createCloudTransport(
   return {
     put: (kind, id, data, baseRev, teamId, isDeleted) =>
       signedIn(async (client) => {
-        const { data: answer, error } = await client.rpc("studio_put", {
+        const {
+          data: answer,
+          error,
+          status,
+        } = await client.rpc("studio_put", {
           p_kind: kind,
           p_id: id,
           p_data: storableJson(data),
@@ -54,6 +58,8 @@ export function createCloudTransport(
           p_team_id: teamId,
           p_deleted: isDeleted,
         });
+        // What is too long for the server's door never reaches the procedure, which would name the reason.
+        if (status === 413) throw new SyncError("too-large");
         if (error) raiseSyncError(error);
         return putAnswerSchema.parse(answer);
       }),
@@ -131,7 +137,7 @@ export function createCloudTransport(
       const bucket = (await requireClient()).storage.from(BUCKET);
       const { error } = await bucket.upload(path, blob, { contentType, upsert: false });
       if (error && !/already exists|duplicate/i.test(error.message))
-        throw new SyncError("other", error.message);
+        throw new SyncError(error.status ? "other" : "network", error.message);
     },
 
     async download(path) {

@@ -4,18 +4,19 @@ export function oneAtATime(work: () => Promise<void>): () => Promise<void> {
   let isWantedAgain = false;
 
   async function run() {
-    do {
-      isWantedAgain = false;
-      await work();
-    } while (isWantedAgain);
+    try {
+      do {
+        isWantedAgain = false;
+        await work();
+      } while (isWantedAgain);
+    } finally {
+      running = undefined; // at once: a call in between would wait for a run that never comes
+    }
   }
 
   return () => {
     if (running) isWantedAgain = true;
-    else
-      running = run().finally(() => {
-        running = undefined;
-      });
+    else running = run();
     return running;
   };
 }
