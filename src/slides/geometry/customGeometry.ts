@@ -1,7 +1,6 @@
 // Free-form outlines and connector lines of presentation files.
 import {
   type AdjustReader,
-  ellipseParamAngle,
   ooxmlAngleToRadians,
   xmlChild,
   xmlChildren,
@@ -53,20 +52,14 @@ function drawCommand(path: PathBuilder, command: Element) {
   }
 }
 
-/** An arc that starts at the pen. Files give its angles as directions from the centre. */
 function drawArcTo(path: PathBuilder, command: Element) {
   const number = (name: string) => xmlNumAttr(command, name) ?? 0;
-  const [rx, ry] = [number("wR"), number("hR")];
-  if (rx <= 0 || ry <= 0) return;
-  const from = ooxmlAngleToRadians(number("stAng"));
-  const turn = ooxmlAngleToRadians(number("swAng"));
-  const start = ellipseParamAngle(from, rx, ry);
-  let sweep = ellipseParamAngle(from + turn, rx, ry) - start;
-  if (Math.abs(turn) >= 2 * Math.PI - 1e-6) sweep = turn;
-  else if (turn > 0 && sweep < 0) sweep += 2 * Math.PI;
-  else if (turn < 0 && sweep > 0) sweep -= 2 * Math.PI;
-  const [x, y] = path.pen;
-  path.arc(x - rx * Math.cos(start), y - ry * Math.sin(start), rx, ry, start, sweep);
+  path.arcTo(
+    number("wR"),
+    number("hR"),
+    ooxmlAngleToRadians(number("stAng")),
+    ooxmlAngleToRadians(number("swAng")),
+  );
 }
 
 /** A bent or curved connector from the top left of its box to the bottom right; undefined for other names. */

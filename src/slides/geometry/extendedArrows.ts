@@ -3,6 +3,8 @@ import { ooxmlAngleToRadians } from "./ooxmlXml";
 import type { DrawPreset, PresetBox } from "./presetBox";
 import { clampValue, type Point } from "./shapePath";
 
+const QUARTER = Math.PI / 2;
+
 /** Half the shaft's thickness, half the head's width, and the head's length. */
 function arrowSizes({ len }: PresetBox, defaultValue: number): [shaft: number, head: number, tip: number] {
   return [len("adj1", defaultValue) / 2, len("adj2", defaultValue), len("adj3", defaultValue)];
@@ -91,17 +93,20 @@ export const ARROWS: Record<string, DrawPreset> = {
     const { path, w, h, len } = box;
     const [half, u, p] = arrowSizes(box, 25000);
     const thickness = 2 * half;
-    const r = clampValue(0, len("adj4", 43750), Math.max(0, Math.min(w - p, h - u)));
+    const outer = clampValue(0, len("adj4", 43750), Math.max(0, Math.min(w - p, h - u)));
+    const inner = Math.max(0, outer - thickness);
     const top = u - half;
-    path.M(0, h).L(0, top + r);
-    if (r) path.Q(0, top, r, top);
     path
+      .M(0, h)
+      .L(0, top + outer)
+      .arcTo(outer, outer, Math.PI, QUARTER)
       .L(w - p, top)
       .L(w - p, 0)
       .L(w, u)
       .L(w - p, 2 * u)
       .L(w - p, u + half)
-      .L(thickness, u + half)
+      .L(thickness + inner, u + half)
+      .arcTo(inner, inner, -QUARTER, -QUARTER)
       .L(thickness, h)
       .Z();
   },
@@ -132,38 +137,49 @@ export const ARROWS: Record<string, DrawPreset> = {
     path
       .M(0, h)
       .L(0, outer)
-      .Q(0, 0, outer, 0)
+      .arcTo(outer, outer, Math.PI, QUARTER)
       .L(x + half - outer, 0)
-      .Q(x + half, 0, x + half, outer)
+      .arcTo(outer, outer, -QUARTER, QUARTER)
       .L(x + half, tip - p)
       .L(x + u, tip - p)
       .L(x, tip)
       .L(x - u, tip - p)
       .L(x - half, tip - p)
       .L(x - half, thickness + inner)
-      .Q(x - half, thickness, x - half - inner, thickness)
+      .arcTo(inner, inner, 0, -QUARTER)
       .L(thickness + inner, thickness)
-      .Q(thickness, thickness, thickness, thickness + inner)
+      .arcTo(inner, inner, -QUARTER, -QUARTER)
       .L(thickness, h)
       .Z();
   },
-  curvedRightArrow: ({ path, w, h, len }) => {
-    const thickness = len("adj1", 25000);
-    const headWidth = len("adj2", 50000);
-    const neck = w - len("adj3", 25000);
-    const ry = (h - headWidth / 2 + thickness / 2) / 2;
-    const tip = 2 * ry - thickness / 2;
-    const quarter = Math.PI / 2;
+  curvedRightArrow: (box) => {
+    const { path, w, h, len } = box;
+    const thickness = clampValue(0, len("adj1", 25000), h / 2);
+    const headWidth = clampValue(thickness, len("adj2", 50000), h - thickness / 2);
+    const neck = w - clampValue(0, len("adj3", 25000), w);
+    // Both edges of the band lie on ellipses around the box's right edge, one as far below the other as it is wide.
+    const ry = (h - (headWidth + thickness) / 2) / 2;
+    const neckAngle = Math.acos((neck - w) / w);
+    const neckY = ry + ry * Math.sin(neckAngle);
+    const wing = (headWidth - thickness) / 2;
     path
-      .M(neck, 0)
-      .arc(neck, ry, neck, ry, -quarter, -Math.PI)
-      .L(neck, tip + headWidth / 2)
-      .L(w, tip)
-      .L(neck, tip - headWidth / 2)
-      .L(neck, 2 * ry - thickness)
-      .arc(neck, ry, Math.max(0, neck - thickness), Math.max(0, ry - thickness), quarter, Math.PI)
-      .L(neck, 0)
+      .M(0, ry)
+      .arc(w, ry, w, ry, Math.PI, neckAngle - Math.PI)
+      .L(neck, neckY - wing)
+      .L(w, h - headWidth / 2)
+      .L(neck, neckY + thickness + wing)
+      .L(neck, neckY + thickness)
+      .arc(w, ry + thickness, w, ry, neckAngle, Math.PI - neckAngle)
       .Z();
+    // The half behind ends where the one in front begins to cover it.
+    const covered = Math.asin(Math.min(1, thickness / 2 / Math.max(ry, 1e-6)));
+    for (const part of [path, box.face(0.2)]) {
+      part
+        .M(w, 0)
+        .arc(w, ry, w, ry, -QUARTER, -QUARTER - covered)
+        .arc(w, ry + thickness, w, ry, Math.PI + covered, QUARTER - covered)
+        .Z();
+    }
   },
   stripedRightArrow: (box) => {
     const { path, w, h, ss, vc, len } = box;
@@ -203,8 +219,8 @@ export const ARROWS: Record<string, DrawPreset> = {
     const headHalf = len("adj5", 12500);
     const [rx, ry] = [hc - headHalf, vc - headHalf];
     const start = ooxmlAngleToRadians(raw("adj4", 10800000));
-    const tip = ooxmlAngleToRadians(raw("adj3", 20457681));
-    const neck = tip - ooxmlAngleToRadians(raw("adj2", 1142319));
+    const neck = ooxmlAngleToRadians(raw("adj3", 20457681));
+    const tip = neck + ooxmlAngleToRadians(raw("adj2", 1142319));
     const at = (out: number, angle: number): Point => [
       hc + (rx + out) * Math.cos(angle),
       vc + (ry + out) * Math.sin(angle),

@@ -1,6 +1,5 @@
 // The flowchart shapes that aren't another preset by a second name.
 import { type DrawPreset, drawLine } from "./presetBox";
-import type { PathBuilder } from "./shapePath";
 
 const QUARTER = Math.PI / 2;
 
@@ -31,21 +30,35 @@ export const FLOWCHART_SHAPES: Record<string, DrawPreset> = {
     drawLine(path, [w / 8, 0], [w / 8, h]);
     drawLine(path, [0, h / 8], [w, h / 8]);
   },
-  flowChartDocument: ({ path, w, h }) => drawDocument(path, 0, 0, w, h),
+  flowChartDocument: ({ path, w, h }) =>
+    path
+      .M(0, 0)
+      .L(w, 0)
+      .L(w, 0.802 * h)
+      .C(w / 2, 0.802 * h, w / 2, 1.1075 * h, 0, 0.9339 * h)
+      .Z(),
   flowChartMultidocument: ({ path, w, h }) => {
     // Of the sheets behind, only what the one before them leaves to see.
-    for (const behind of [0.2, 0.1]) {
-      const [top, right, bottom] = [0.2 - behind, 0.8 + behind, 0.9 - behind];
-      path.poly([
-        [behind * w, (top + 0.1) * h],
-        [behind * w, top * h],
-        [right * w, top * h],
-        [right * w, bottom * h],
-        [(right - 0.1) * w, bottom * h],
-        [(right - 0.1) * w, (top + 0.1) * h],
-      ]);
-    }
-    drawDocument(path, 0, 0.2 * h, 0.8 * w, h);
+    path
+      .M(0.1376 * w, 0.084 * h)
+      .L(0.1376 * w, 0)
+      .L(w, 0)
+      .L(w, 0.6663 * h)
+      .C(0.963 * w, 0.6663 * h, 0.9259 * w, 0.6698 * h, 0.9259 * w, 0.6698 * h)
+      .L(0.9259 * w, 0.084 * h)
+      .Z()
+      .M(0.0709 * w, 0.1701 * h)
+      .L(0.0709 * w, 0.084 * h)
+      .L(0.9259 * w, 0.084 * h)
+      .L(0.9259 * w, 0.7524 * h)
+      .C(0.8934 * w, 0.7524 * h, 0.8609 * w, 0.757 * h, 0.8609 * w, 0.757 * h)
+      .L(0.8609 * w, 0.1701 * h)
+      .Z()
+      .M(0, 0.1701 * h)
+      .L(0.8609 * w, 0.1701 * h)
+      .L(0.8609 * w, 0.8344 * h)
+      .C(0.4305 * w, 0.8344 * h, 0.4305 * w, 1.0899 * h, 0, 0.9621 * h)
+      .Z();
   },
   flowChartManualInput: ({ path, w, h }) =>
     path.poly([
@@ -69,14 +82,14 @@ export const FLOWCHART_SHAPES: Record<string, DrawPreset> = {
       [w, h],
       [0, h],
     ]),
-  flowChartPunchedTape: ({ path, w, h, hc }) =>
+  flowChartPunchedTape: ({ path, w, h }) =>
     path
       .M(0, 0.1 * h)
-      .C(0.17 * w, 0.2 * h, 0.33 * w, 0.2 * h, hc, 0.1 * h)
-      .C(0.67 * w, 0, 0.83 * w, 0, w, 0.1 * h)
+      .arcTo(w / 4, 0.1 * h, Math.PI, -Math.PI)
+      .arcTo(w / 4, 0.1 * h, Math.PI, Math.PI)
       .L(w, 0.9 * h)
-      .C(0.83 * w, 0.8 * h, 0.67 * w, 0.8 * h, hc, 0.9 * h)
-      .C(0.33 * w, h, 0.17 * w, h, 0, 0.9 * h)
+      .arcTo(w / 4, 0.1 * h, 0, -Math.PI)
+      .arcTo(w / 4, 0.1 * h, 0, Math.PI)
       .Z(),
   flowChartSummingJunction: ({ path, hc, vc }) => {
     path.ellipse(hc, vc, hc, vc);
@@ -109,16 +122,20 @@ export const FLOWCHART_SHAPES: Record<string, DrawPreset> = {
     path
       .M(w / 6, 0)
       .L(w, 0)
-      .Q((2 * w) / 3, vc, w, h)
+      .arcTo(w / 6, vc, -QUARTER, -Math.PI)
       .L(w / 6, h)
-      .Q(-w / 6, vc, w / 6, 0)
+      .arcTo(w / 6, vc, QUARTER, Math.PI)
       .Z(),
-  flowChartMagneticTape: ({ path, w, h, hc, vc }) =>
+  flowChartMagneticTape: ({ path, w, h, hc, vc }) => {
+    const end = Math.PI / 4;
+    const bottom = vc + vc * Math.sin(end);
     path
       .M(hc, h)
-      .arc(hc, vc, hc, vc, QUARTER, 3 * QUARTER)
+      .arc(hc, vc, hc, vc, QUARTER, 3 * QUARTER + end)
+      .L(w, bottom)
       .L(w, h)
-      .Z(),
+      .Z();
+  },
   flowChartMagneticDrum: ({ path, w, h, vc }) => {
     const d = w / 6;
     path
@@ -140,16 +157,3 @@ export const FLOWCHART_SHAPES: Record<string, DrawPreset> = {
       .L(w / 6, h)
       .Z(),
 };
-
-/** A sheet with a torn lower edge. */
-function drawDocument(path: PathBuilder, left: number, top: number, right: number, bottom: number) {
-  const x = (part: number) => left + part * (right - left);
-  const y = (part: number) => top + part * (bottom - top);
-  path
-    .M(left, top)
-    .L(right, top)
-    .L(right, y(0.8))
-    .C(x(0.75), y(0.6), x(0.5), y(0.6), x(0.5), y(0.8))
-    .C(x(0.25), bottom, x(0.1), bottom, left, y(0.9))
-    .Z();
-}

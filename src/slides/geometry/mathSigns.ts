@@ -3,7 +3,6 @@ import type { Point } from "./shapePath";
 
 /** Where mathematical signs begin, as a part of the width. */
 const SIGN_MARGIN = 0.1325;
-const DIAGONAL = Math.SQRT1_2;
 
 export const MATH_SIGNS: Record<string, DrawPreset> = {
   mathPlus: ({ path, w, h, hc, vc, len }) => {
@@ -29,26 +28,31 @@ export const MATH_SIGNS: Record<string, DrawPreset> = {
     const d = (box.h * box.part("adj1", 23520)) / 2;
     drawBar(box, box.vc - d, box.vc + d);
   },
-  mathMultiply: ({ path, w, h, part }) => {
-    const d = part("adj1", 23520) / 2;
-    const arm = (0.5 - SIGN_MARGIN - d * DIAGONAL) * Math.SQRT2;
-    const upright: Point[] = [
-      [-d, -arm],
-      [d, -arm],
-      [d, -d],
-      [arm, -d],
-      [arm, d],
-      [d, d],
-      [d, arm],
-      [-d, arm],
-      [-d, d],
-      [-arm, d],
-      [-arm, -d],
-      [-d, -d],
+  mathMultiply: ({ path, w, h, hc, vc, len }) => {
+    // The arms lie on the diagonals.
+    const diagonal = Math.hypot(w, h) || 1;
+    const [along, down] = [w / diagonal, h / diagonal];
+    const half = len("adj1", 23520) / 2;
+    const arm = 0.2598 * diagonal;
+    const end = (x: number, y: number, side: number): Point => [
+      hc + x * along * arm - side * y * down * half,
+      vc + y * down * arm + side * x * along * half,
     ];
-    path.poly(
-      upright.map(([a, b]): Point => [(0.5 + (a - b) * DIAGONAL) * w, (0.5 + (a + b) * DIAGONAL) * h]),
-    );
+    const [notchX, notchY] = [half / (down || 1), half / (along || 1)];
+    path.poly([
+      [hc, vc - notchY],
+      end(1, -1, -1),
+      end(1, -1, 1),
+      [hc + notchX, vc],
+      end(1, 1, -1),
+      end(1, 1, 1),
+      [hc, vc + notchY],
+      end(-1, 1, -1),
+      end(-1, 1, 1),
+      [hc - notchX, vc],
+      end(-1, -1, -1),
+      end(-1, -1, 1),
+    ]);
   },
   mathDivide: (box) => {
     const { path, h, hc, vc, part, len } = box;
@@ -69,11 +73,13 @@ export const MATH_SIGNS: Record<string, DrawPreset> = {
     const [left, right] = [SIGN_MARGIN * w, (1 - SIGN_MARGIN) * w];
     const half = Math.min(w, h * part("adj1", 23520)) / 2;
     const slash = (y: number, side: number) => hc + 0.18 * (h - 2 * y) + side * half;
+    // The slash ends at right angles to its sides.
+    const cut = (2 * half * 0.36) / (1 + 0.36 ** 2);
     path.poly([
       [left, top],
       [slash(top, -1), top],
       [slash(0, -1), 0],
-      [slash(0, 1), 0],
+      [slash(cut, 1), cut],
       [slash(top, 1), top],
       [right, top],
       [right, upper],
@@ -83,7 +89,7 @@ export const MATH_SIGNS: Record<string, DrawPreset> = {
       [right, bottom],
       [slash(bottom, 1), bottom],
       [slash(h, 1), h],
-      [slash(h, -1), h],
+      [slash(h - cut, -1), h - cut],
       [slash(bottom, -1), bottom],
       [left, bottom],
       [left, lower],

@@ -54,8 +54,3 @@ export function readAdjustValues(avLst: XmlElement): AdjustReader {
 export function ooxmlAngleToRadians(angle: number): number {
   return ((angle / 60000) * Math.PI) / 180;
 }
-
-/** Files give the direction in which a point of an ellipse lies; arcs are drawn by the parameter of that point. */
-export function ellipseParamAngle(direction: number, rx: number, ry: number): number {
-  return Math.atan2(rx * Math.sin(direction), ry * Math.cos(direction));
-}

@@ -4,7 +4,17 @@ import { clampValue, PathBuilder, type Point } from "./shapePath";
 
 /** The box of a preset shape. The short names are those that the file format's own geometry uses. */
 export interface PresetBox {
+  /** Filled and outlined; open parts of it are lines. */
   path: PathBuilder;
+  /** Filled without an outline. */
+  ground: PathBuilder;
+  /** Outlined only. */
+  lines: PathBuilder;
+  /** What open lines enclose: filled, but no part of the outline. */
+  inside: PathBuilder;
+  /** A face that is darker than the others by this part of 1; lighter for a negative one. */
+  face: (shade: number) => PathBuilder;
+  faces: { shade: number; path: PathBuilder }[];
   w: number;
   h: number;
   /** The shorter side. */
@@ -27,8 +37,18 @@ export type DrawPreset = (box: PresetBox) => void;
 export function presetBox(w: number, h: number, raw: AdjustReader): PresetBox {
   const ss = Math.min(w, h);
   const part: AdjustReader = (name, defaultValue) => raw(name, defaultValue) / 100000;
+  const faces: PresetBox["faces"] = [];
   return {
     path: new PathBuilder(w, h),
+    ground: new PathBuilder(w, h),
+    lines: new PathBuilder(w, h),
+    inside: new PathBuilder(w, h),
+    faces,
+    face(shade) {
+      const path = new PathBuilder(w, h);
+      faces.push({ shade, path });
+      return path;
+    },
     w,
     h,
     ss,

@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { PRESET_NAMES, presetShapePath, presetShapePathFromAdj } from "./presetShapes";
+import {
+  PRESET_NAMES,
+  presetDrawing,
+  presetShapePath,
+  presetShapePathFromAdj,
+  presetTextArea,
+} from "./presetShapes";
 import { type Point, parsePath, pathPoints, scalePath } from "./shapePath";
 
 /** The corners of a preset in its own box. */
@@ -52,6 +58,23 @@ test("presets that mirror another one combine with the shape's own flips", () =>
   expect(draw("curvedLeftArrow", 100, 60, true)).toBe(draw("curvedRightArrow", 100, 60));
   expect(corners("upDownArrow", 100, 300)[0]).toEqual([50, 0]);
   expect(corners("leftArrow", 100, 50)[3]).toEqual([0, 25]);
+});
+
+test("open lines enclose an area that can be filled, and solids have a dark side", () => {
+  const bracket = presetDrawing("leftBracket", undefined, 50, 100);
+  expect([bracket?.area.includes("Z"), bracket?.lines.includes("Z")]).toEqual([true, false]);
+  const shades = presetDrawing("cube", undefined, 100, 100)?.faces.map(({ shade }) => shade > 0);
+  expect(shades).toEqual([false, true]);
+});
+
+test.each<[string, number[] | undefined]>([
+  ["rect", undefined],
+  ["triangle", [50, 50, 150, 100]],
+  ["ellipse", [29, 15, 171, 85]],
+  ["leftArrow", [25, 25, 200, 75]],
+  ["upArrow", [50, 25, 150, 100]],
+])("text in a shape of kind %s has its own room", (preset, area) => {
+  expect(presetTextArea(preset, undefined, 200, 100)?.map(Math.round)).toEqual(area);
 });
 
 test("a hole runs the other way round than its outline, so that nothing fills it", () => {

@@ -1,10 +1,13 @@
 // The built-in shapes of presentations by name, drawn from a few adjust values. The rarer ones have files of
 // their own.
+
+import { BANNERS } from "./banners";
+import { BRACKETS } from "./brackets";
 import { ARROWS } from "./extendedArrows";
 import { EXTENDED_SHAPES } from "./extendedShapes";
 import { FLOWCHART_SHAPES } from "./flowchartShapes";
 import { MATH_SIGNS } from "./mathSigns";
-import { type AdjustReader, ellipseParamAngle, ooxmlAngleToRadians } from "./ooxmlXml";
+import { type AdjustReader, ooxmlAngleToRadians } from "./ooxmlXml";
 import {
   cornerRoundedRect,
   type DrawPreset,
@@ -14,9 +17,64 @@ import {
   regularPoints,
   starRadii,
 } from "./presetBox";
-import { clampValue, type Point, type ShapePath, transformPath } from "./shapePath";
+import {
+  clampValue,
+  ellipseParamAngle,
+  type PathBuilder,
+  type Point,
+  type ShapePath,
+  transformPath,
+} from "./shapePath";
+import { SYMBOLS } from "./symbols";
+import { TEXT_AREAS, type TextArea } from "./textAreas";
 
-/** Undefined for a name that isn't known here; connectors are drawn by `connectorPath`. */
+/** What a preset shape draws; undefined for a name that isn't known here. Connectors have `connectorPath`. */
+export interface PresetDrawing {
+  /** What the fill covers. */
+  area: ShapePath;
+  /** What the outline follows. */
+  lines: ShapePath;
+  /** Parts of the area that are darker by this part of 1, or lighter for a negative one. */
+  faces: { shade: number; path: ShapePath }[];
+}
+
+export function presetDrawing(
+  name: string,
+  adj: Readonly<Record<string, number>> | undefined,
+  w: number,
+  h: number,
+): PresetDrawing | undefined {
+  const drawn = drawPreset(name, adjustFrom(adj), w, h);
+  if (!drawn) return undefined;
+  const { box, write } = drawn;
+  return {
+    area: write(box.path, box.ground, box.inside),
+    lines: write(box.path, box.lines),
+    faces: box.faces.map(({ shade, path }) => ({ shade, path: write(path) })),
+  };
+}
+
+/** Where a preset shape has room for text; undefined where that is its whole box. */
+export function presetTextArea(
+  name: string,
+  adj: Readonly<Record<string, number>> | undefined,
+  w: number,
+  h: number,
+): TextArea | undefined {
+  const { base, swap, flipX, flipY } = MIRRORED_PRESETS.get(name) ?? { base: name };
+  if (!Object.hasOwn(TEXT_AREAS, base)) return undefined;
+  const adjust = adjustFrom(adj);
+  const area = TEXT_AREAS[base](swap ? presetBox(h, w, adjust) : presetBox(w, h, adjust));
+  const [left, top, right, bottom] = swap ? [area[1], area[0], area[3], area[2]] : area;
+  return [
+    flipX ? w - right : left,
+    flipY ? h - bottom : top,
+    flipX ? w - left : right,
+    flipY ? h - top : bottom,
+  ];
+}
+
+/** A preset shape as one path, for whatever has only one; undefined for a name that isn't known here. */
 export function presetShapePath(
   name: string,
   adjust: AdjustReader,
@@ -25,18 +83,8 @@ export function presetShapePath(
   flipX = false,
   flipY = false,
 ): ShapePath | undefined {
-  const mirrored = MIRRORED_PRESETS.get(name);
-  if (mirrored) {
-    const base = mirrored.swap
-      ? presetShapePath(mirrored.base, adjust, h, w)
-      : presetShapePath(mirrored.base, adjust, w, h);
-    const flips = [mirrored.flipX === true, mirrored.flipY === true];
-    return base && transformPath(base, mirrored.swap === true, flips[0] !== flipX, flips[1] !== flipY);
-  }
-  if (!Object.hasOwn(PRESETS, name)) return undefined;
-  const box = presetBox(w, h, adjust);
-  PRESETS[name](box);
-  return box.path.done(w, h, flipX, flipY);
+  const drawn = drawPreset(name, adjust, w, h, flipX, flipY);
+  return drawn?.write(drawn.box.path, drawn.box.ground, drawn.box.lines);
 }
 
 /** The path of a shape element's preset. */
@@ -46,7 +94,42 @@ export function presetShapePathFromAdj(
   w: number,
   h: number,
 ): ShapePath | undefined {
-  return presetShapePath(name, (guide, defaultValue) => adj?.[guide] ?? defaultValue, w, h);
+  return presetShapePath(name, adjustFrom(adj), w, h);
+}
+
+function adjustFrom(adj: Readonly<Record<string, number>> = {}): AdjustReader {
+  return (guide, defaultValue) => adj[guide] ?? defaultValue;
+}
+
+interface DrawnPreset {
+  box: PresetBox;
+  /** The paths of the box as one, placed as the preset asks. */
+  write(...paths: PathBuilder[]): ShapePath;
+}
+
+function drawPreset(
+  name: string,
+  adjust: AdjustReader,
+  w: number,
+  h: number,
+  flipX = false,
+  flipY = false,
+): DrawnPreset | undefined {
+  const { base, swap, ...flips } = MIRRORED_PRESETS.get(name) ?? { base: name };
+  if (!Object.hasOwn(PRESETS, base)) return undefined;
+  const box = swap ? presetBox(h, w, adjust) : presetBox(w, h, adjust);
+  PRESETS[base](box);
+  const [mirrorX, mirrorY] = [(flips.flipX === true) !== flipX, (flips.flipY === true) !== flipY];
+  return {
+    box,
+    write: (...paths) => {
+      const path = paths
+        .map((each) => each.done())
+        .filter(Boolean)
+        .join(" ");
+      return swap || mirrorX || mirrorY ? transformPath(path, swap === true, mirrorX, mirrorY) : path;
+    },
+  };
 }
 
 /** Presets that are another one with its axes exchanged, or mirrored. */
@@ -60,7 +143,7 @@ const MIRRORED_PRESETS = new Map<string, { base: string; swap?: true; flipX?: tr
   ["upDownArrowCallout", { base: "leftRightArrowCallout", swap: true }],
   ["upDownArrow", { base: "leftRightArrow", swap: true }],
   ["ribbon2", { base: "ribbon", flipY: true }],
-  ["ellipseRibbon", { base: "ellipseRibbon2", flipY: true }],
+  ["ellipseRibbon2", { base: "ellipseRibbon", flipY: true }],
   ["horizontalScroll", { base: "verticalScroll", swap: true }],
   ["leftArrow", { base: "rightArrow", flipX: true }],
   ["upArrow", { base: "downArrow", flipY: true }],
@@ -98,9 +181,15 @@ const COMMON_SHAPES: Record<string, DrawPreset> = {
     const [falling, rising] = cornerPair(box);
     cornerRoundedRect(box, [falling, rising, falling, rising]);
   },
-  flowChartTerminator: (box) => {
-    const r = box.ss / 2;
-    cornerRoundedRect(box, [r, r, r, r]);
+  flowChartTerminator: ({ path, w, h, vc }) => {
+    const cap = (w * 3475) / 21600;
+    path
+      .M(cap, 0)
+      .L(w - cap, 0)
+      .arc(w - cap, vc, cap, vc, -Math.PI / 2, Math.PI)
+      .L(cap, h)
+      .arc(cap, vc, cap, vc, Math.PI / 2, Math.PI)
+      .Z();
   },
 
   triangle: ({ path, w, h, part }) =>
@@ -276,37 +365,13 @@ const COMMON_SHAPES: Record<string, DrawPreset> = {
       .arc(hc, vc, rx, ry, end, -sweep)
       .Z();
   },
-  arc: (box) => drawArc(box, 16200000, 0),
-  pie: (box) => {
-    drawArc(box, 0, 16200000);
-    box.path.L(box.hc, box.vc).Z();
+  arc: (box) => {
+    const { lines, inside, hc, vc } = box;
+    drawArc(box, lines, 16200000, 0);
+    drawArc(box, inside, 16200000, 0).L(hc, vc).Z();
   },
-  chord: (box) => {
-    drawArc(box, 2700000, 16200000);
-    box.path.Z();
-  },
-
-  leftBracket: ({ path, w, h, len }) => {
-    const depth = Math.min(w, len("adj", 8333) || w);
-    const bend = Math.min(w, h / 2, Math.max(depth, w / 2));
-    path
-      .M(w, 0)
-      .Q(0, 0, 0, bend)
-      .L(0, h - bend)
-      .Q(0, h, w, h);
-  },
-  rightBrace: ({ path, w, h, hc, part }) => {
-    const tip = h * part("adj2", 50000);
-    const bend = Math.min(hc, tip / 2, (h - tip) / 2);
-    path
-      .M(0, 0)
-      .Q(hc, 0, hc, bend)
-      .L(hc, tip - bend)
-      .Q(hc, tip, w, tip)
-      .Q(hc, tip, hc, tip + bend)
-      .L(hc, h - bend)
-      .Q(hc, h, 0, h);
-  },
+  pie: (box) => drawArc(box, box.path, 0, 16200000).L(box.hc, box.vc).Z(),
+  chord: (box) => drawArc(box, box.path, 2700000, 16200000).Z(),
 
   wedgeRectCallout: (box) => wedgeCallout(box, 0),
   wedgeRoundRectCallout: (box) => wedgeCallout(box, clampValue(0, box.len("adj3", 16667), box.ss / 2)),
@@ -314,12 +379,14 @@ const COMMON_SHAPES: Record<string, DrawPreset> = {
 
 const PRESETS: Record<string, DrawPreset> = {
   ...COMMON_SHAPES,
+  ...BRACKETS,
   ...EXTENDED_SHAPES,
+  ...SYMBOLS,
+  ...BANNERS,
   ...ARROWS,
   ...FLOWCHART_SHAPES,
   flowChartProcess: EXTENDED_SHAPES.rect,
   flowChartConnector: EXTENDED_SHAPES.ellipse,
-  flowChartMagneticDisk: EXTENDED_SHAPES.can,
   ...MATH_SIGNS,
 };
 
@@ -340,9 +407,9 @@ function hexagon({ path, w, h, vc }: PresetBox, d: number) {
   ]);
 }
 
-function drawArc({ path, hc, vc, raw }: PresetBox, defaultStart: number, defaultEnd: number) {
+function drawArc({ hc, vc, raw }: PresetBox, path: PathBuilder, defaultStart: number, defaultEnd: number) {
   const [start, sweep] = arcAngles(raw("adj1", defaultStart), raw("adj2", defaultEnd), hc, vc);
-  path.M(...ellipsePoint(hc, vc, start)).arc(hc, vc, hc, vc, start, sweep);
+  return path.M(...ellipsePoint(hc, vc, start)).arc(hc, vc, hc, vc, start, sweep);
 }
 
 /** The start and the clockwise sweep between two directions; equal directions go all the way round. */

@@ -98,6 +98,20 @@ export class PathBuilder {
     return this;
   }
 
+  /**
+   * Part of an ellipse from the pen on. The angles, in radians, are directions from its centre, as files write them.
+   */
+  arcTo(rx: number, ry: number, startAngle: number, sweep: number): this {
+    if (rx <= 0 || ry <= 0) return this;
+    const start = ellipseParamAngle(startAngle, rx, ry);
+    let turn = ellipseParamAngle(startAngle + sweep, rx, ry) - start;
+    if (Math.abs(sweep) >= 2 * Math.PI - 1e-6) turn = sweep;
+    else if (sweep > 0 && turn < 0) turn += 2 * Math.PI;
+    else if (sweep < 0 && turn > 0) turn -= 2 * Math.PI;
+    const [x, y] = this.pen;
+    return this.arc(x - rx * Math.cos(start), y - ry * Math.sin(start), rx, ry, start, turn);
+  }
+
   done(w = this.w, h = this.h, flipX = false, flipY = false): ShapePath {
     const scaleX = w > 0 ? BOX / w : 0;
     const scaleY = h > 0 ? BOX / h : 0;
@@ -116,6 +130,11 @@ export class PathBuilder {
     this.pen = pen;
     return this;
   }
+}
+
+/** Files give the direction in which a point of an ellipse lies; arcs are drawn by the parameter of that point. */
+export function ellipseParamAngle(direction: number, rx: number, ry: number): number {
+  return Math.atan2(rx * Math.sin(direction), ry * Math.cos(direction));
 }
 
 const PATH_ARITY = { M: 2, L: 2, C: 6, Q: 4, Z: 0 } as const;

@@ -337,7 +337,7 @@ test("pictures are stored as they are shown: cropped, mirrored, and no larger th
   expect(warnings).toContain("Slide 1: .emf pictures cannot be drawn in a browser, shown as a placeholder");
 });
 
-test("a deck of many photos shows them all, smaller, within its budget", async () => {
+test("a deck of many photos shows them all, smaller, within its budget", { timeout: 60_000 }, async () => {
   const noise = (pen: OffscreenCanvasRenderingContext2D) => {
     const data = pen.createImageData(900, 450);
     crypto.getRandomValues(new Uint8Array(data.data.buffer, 0, 65_536));

@@ -1,7 +1,8 @@
 // Geometry, fills, outlines and shadows as the file format writes them.
 import type { LineEnd, ShapeElement } from "../../deck/model/schemas";
-import { PRESET_NAMES, presetShapePathFromAdj } from "../geometry/presetShapes";
+import { presetShapePathFromAdj } from "../geometry/presetShapes";
 import { type PathCommand, parsePath, pathPoints, type ShapePath } from "../geometry/shapePath";
+import { shapePreset } from "../geometry/shapePresets";
 import { escapeXml, hasPaint, isLine } from "../render/shapeSvg";
 import { colorXml, pointsToEmu, toPptxColor } from "./pptxUnits";
 
@@ -14,30 +15,13 @@ const DASH_TYPES = { dash: "dash", dot: "sysDot", dashDot: "dashDot" } as const;
 const OWN_PRESETS = new Set(["flowChartData"]);
 
 export function geometryXml(shape: ShapeElement): string {
-  const { preset, adj, path, w, h } = shape;
+  const { path, w, h } = shape;
   if (isLine(shape)) return path ? customGeometryXml(path, w, h) : presetGeometryXml("line");
-  if (preset && PRESET_NAMES.includes(preset)) {
-    if (!OWN_PRESETS.has(preset)) return presetGeometryXml(preset, adj);
-    return customGeometryXml(presetShapePathFromAdj(preset, adj, w, h) ?? "", w, h);
-  }
-  if (path) return customGeometryXml(path, w, h);
-  return builtInGeometryXml(shape);
-}
-
-/** The built-in kinds are presets whose adjust values give them the proportions that they have on a slide. */
-function builtInGeometryXml({ shape, radius, w, h }: ShapeElement): string {
-  const side = Math.min(w, h);
-  const ofSide = (length: number) => (length / side) * 100000;
-  switch (shape) {
-    case "roundRect":
-      return roundRectXml(radius ?? Math.min(8, 0.18 * side), w, h);
-    case "chevron":
-      return presetGeometryXml("chevron", { adj: ofSide(Math.min(h / 2, 0.3 * w)) });
-    case "arrowRight":
-      return presetGeometryXml("rightArrow", { adj1: 50000, adj2: ofSide(Math.min(0.9 * h, 0.45 * w)) });
-    default:
-      return presetGeometryXml(shape);
-  }
+  const preset = shapePreset(shape);
+  if (!preset) return customGeometryXml(path ?? "", w, h);
+  const { name, adj } = preset;
+  if (!OWN_PRESETS.has(name)) return presetGeometryXml(name, adj);
+  return customGeometryXml(presetShapePathFromAdj(name, adj, w, h) ?? "", w, h);
 }
 
 /** A rectangle with rounded corners; the radius is in points. */

@@ -4,6 +4,7 @@ import { hasBullets } from "../../deck/model/bullets";
 import type { ShapeElement, TextBoxStyle, TextElement, TextRole, Theme } from "../../deck/model/schemas";
 import { mixColor } from "../../kernel/text/colour";
 import { resolveFontFamily } from "../fontNames";
+import { labelInset } from "../render/textBody";
 
 export interface TextLook {
   style: TextBoxStyle;
@@ -34,7 +35,8 @@ export function textElementLook({ role, style: own }: TextElement, theme: Theme)
   };
 }
 
-export function shapeLabelLook({ textStyle: own = {}, shape, preset }: ShapeElement, theme: Theme): TextLook {
+export function shapeLabelLook(shape: ShapeElement, theme: Theme): TextLook {
+  const own = shape.textStyle ?? {};
   const base: TextBoxStyle = {
     fontSize: 12,
     fontWeight: 600,
@@ -42,8 +44,7 @@ export function shapeLabelLook({ textStyle: own = {}, shape, preset }: ShapeElem
     lineHeight: 1.3,
     align: "center",
     valign: "middle",
-    // Other shapes keep text off their outline by themselves.
-    inset: (preset ?? shape) === "rect" || (preset ?? shape) === "roundRect" ? [8, 4, 8, 4] : [0, 0, 0, 0],
+    inset: labelInset(shape) ?? [8, 4, 8, 4],
   };
   const style: TextBoxStyle = { ...base, ...own, fontWeight: drawnWeight(own, base) };
   return { style, isHeading: false, cornerRadius: 0 };

@@ -5,6 +5,7 @@ import { LINE_SEPARATOR, parseBulletLine } from "../../deck/model/bullets";
 import type { ShapeElement, TextBoxStyle, TextElement, Theme } from "../../deck/model/schemas";
 import { parseRichText, type RichTextRun } from "../../deck/richText";
 import { PathBuilder } from "../geometry/shapePath";
+import { shapeTextArea } from "../geometry/shapePresets";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { bulletLook } from "./bulletLooks";
 import { customGeometryXml, roundRectXml, solidFillXml } from "./drawingXml";
@@ -60,7 +61,10 @@ function writeCalloutBar(sheet: SlideSheet, element: TextElement, radius: number
 /** How much smaller a text is drawn, where its box shrinks it. */
 export function fontScale(element: TextElement | ShapeElement, style: TextBoxStyle): number | undefined {
   if (style.autofit !== "shrink") return undefined;
-  return fitTextScale(element.kind === "text" ? { ...element, style } : { ...element, textStyle: style });
+  if (element.kind === "text") return fitTextScale({ ...element, style });
+  const [left, top, right, bottom] = shapeTextArea(element) ?? [0, 0, element.w, element.h];
+  const room = { w: right - left, h: bottom - top, shape: "rect" } as const;
+  return fitTextScale({ ...element, ...room, textStyle: style });
 }
 
 /** What a whole text box has in common. */

@@ -1,6 +1,6 @@
 import type { ShapeElement, Theme } from "../../deck/model/schemas";
 import { isLine, shapeSvgMarkup } from "./shapeSvg";
-import { renderShapeLabel } from "./textBody";
+import { addShapeLabel } from "./textBody";
 
 /** Appends a shape and its label. */
 export function renderShapeElement(node: HTMLElement, shape: ShapeElement, theme: Theme) {
@@ -14,5 +14,5 @@ export function renderShapeElement(node: HTMLElement, shape: ShapeElement, theme
   svg.style.overflow = "visible";
   svg.innerHTML = shapeSvgMarkup(shape);
   node.append(svg);
-  if (shape.text) node.append(renderShapeLabel(shape, theme));
+  if (shape.text) addShapeLabel(node, shape, theme);
 }

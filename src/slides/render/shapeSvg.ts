@@ -1,11 +1,12 @@
 // Shapes as SVG markup in a box of the element's size: 1 unit is 1 pixel of the slide.
 import type { LineEnd, ShapeElement } from "../../deck/model/schemas";
-import { presetShapePathFromAdj } from "../geometry/presetShapes";
+import { type PresetDrawing, presetDrawing } from "../geometry/presetShapes";
 import {
   type PathEnd,
   parsePath,
   pathEndTangents,
   pathPoints,
+  type ShapePath,
   scalePath,
   shadowReach,
 } from "../geometry/shapePath";
@@ -90,19 +91,33 @@ function filledShapeMarkup(shape: ShapeElement): string {
   const id = `pvg${++idCount}`;
   const stroke =
     strokeWidth > 0 && hasPaint(shape.stroke) ? paintAttribute("stroke", shape.stroke) : 'stroke="none"';
-  const outline = `${stroke} stroke-width="${strokeWidth}" stroke-linejoin="round" stroke-linecap="round"${dashAttribute(shape, strokeWidth)}`;
+  // Round caps would close the gaps of a dashed line.
+  const cap = shape.dash ? "butt" : "round";
+  const outline = `${stroke} stroke-width="${strokeWidth}" stroke-linejoin="round" stroke-linecap="${cap}"${dashAttribute(shape, strokeWidth)}`;
   let fill = hasPaint(shape.fill) ? paintAttribute("fill", shape.fill) : 'fill="none"';
   let definitions = "";
   if (gradient) {
     definitions += gradientMarkup(id, gradient, w, h);
     fill = `fill="url(#${id})"`;
   }
+  const drawing = drawnPreset(shape);
+  const lines = () =>
+    drawing
+      ? pathMarkup(drawing.lines, w, h, `fill="none" ${outline}`)
+      : shapeGeometryMarkup(shape, `fill="none" ${outline}`);
   let body: string;
   if (fillImage) {
     definitions += `<clipPath id="${id}c">${shapeGeometryMarkup(shape, 'fill="#000"')}</clipPath>`;
     body =
       `<image href="${escapeXml(fillImage)}" x="0" y="0" width="${w}" height="${h}" preserveAspectRatio="xMidYMid slice" clip-path="url(#${id}c)"/>` +
-      shapeGeometryMarkup(shape, `fill="none" ${outline}`);
+      lines();
+  } else if (drawing && (drawing.area !== drawing.lines || drawing.faces.length > 0)) {
+    const faces = drawing.faces.map(({ shade, path }) => {
+      const tone = `fill="${shade > 0 ? "#000" : "#fff"}" fill-opacity="${Math.abs(shade)}"`;
+      return pathMarkup(path, w, h, tone);
+    });
+    const ground = pathMarkup(drawing.area, w, h, fill) + faces.join("");
+    body = (fill === 'fill="none"' ? "" : ground) + lines();
   } else {
     body = shapeGeometryMarkup(shape, `${fill} ${outline}`);
   }
@@ -113,11 +128,18 @@ function filledShapeMarkup(shape: ShapeElement): string {
   return (definitions && `<defs>${definitions}</defs>`) + body;
 }
 
-/** The element that outlines a shape, with the given attributes; empty for lines. */
+const pathMarkup = (path: ShapePath, w: number, h: number, attributes: string) =>
+  `<path d="${scalePath(path, w, h)}" ${attributes}/>`;
+
+function drawnPreset({ preset, adj, w, h }: ShapeElement): PresetDrawing | undefined {
+  return preset ? presetDrawing(preset, adj, w, h) : undefined;
+}
+
+/** The element that covers a shape's area, with the given attributes; empty for lines. */
 export function shapeGeometryMarkup(shape: ShapeElement, attributes: string): string {
   const { w, h, strokeWidth } = shape;
-  const path = shapeOutline(shape);
-  if (path) return `<path d="${scalePath(path, w, h)}" ${attributes}/>`;
+  const path = drawnPreset(shape)?.area ?? shape.path;
+  if (path) return pathMarkup(path, w, h, attributes);
 
   // Built-in shapes keep their stroke inside the box.
   const i = strokeWidth / 2;
@@ -157,10 +179,6 @@ export function shapeGeometryMarkup(shape: ShapeElement, attributes: string): st
   }
 }
 
-function shapeOutline({ preset, adj, path, w, h }: ShapeElement): string | undefined {
-  return (preset && presetShapePathFromAdj(preset, adj, w, h)) || path;
-}
-
 /** In a box of w × h. The first and the last colour meet its corners, as in presentation programs. */
 export function gradientMarkup(id: string, { kind, angle, stops }: Gradient, w: number, h: number): string {
   const stopMarkup = stops
@@ -180,7 +198,7 @@ function shadowMarkup(id: string, shape: ShapeElement, shadow: NonNullable<Shape
   const { w, h, strokeWidth } = shape;
   const { color, opacity } = splitAlpha(shadow.color);
   // What reaches beyond the filter's area is cut off: room for the shadow, and for outlines that leave the box.
-  const points = parsePath(shapeOutline(shape) ?? "").flatMap(pathPoints);
+  const points = parsePath(drawnPreset(shape)?.lines ?? shape.path ?? "").flatMap(pathPoints);
   const margin = Math.ceil(shadowReach(shadow) + strokeWidth);
   const left = Math.min(0, ...points.map(([x]) => (x * w) / 1000)) - margin;
   const top = Math.min(0, ...points.map(([, y]) => (y * h) / 1000)) - margin;

@@ -182,6 +182,7 @@ const roles = `
   line-height: 1.3;
   text-align: center;
 }
+.pvr-shape-room { position: absolute; }
 .pvr-upper { letter-spacing: 0.06em; text-transform: uppercase; }
 .pvr-nocaps { letter-spacing: normal; text-transform: none; }`;
 

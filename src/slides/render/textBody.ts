@@ -11,6 +11,7 @@ import {
 import type { ShapeElement, TextBoxStyle, TextElement, TextRole, Theme } from "../../deck/model/schemas";
 import { isPlainRun, parseRichText, type RichTextRun } from "../../deck/richText";
 import { resolveFontFamily } from "../fontNames";
+import { shapePreset, shapeTextArea } from "../geometry/shapePresets";
 import { shrinkToFit } from "./shrinkToFit";
 
 export const BULLET_GLYPHS = { circle: "•", square: "▪", dash: "–" } as const;
@@ -27,14 +28,52 @@ export function renderTextElement(element: TextElement, theme: Theme): HTMLEleme
   return node;
 }
 
-export function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
+/** Puts a shape's label where the shape has room for it, and answers the label. */
+export function addShapeLabel(node: HTMLElement, shape: ShapeElement, theme: Theme): HTMLElement {
+  const label = renderShapeLabel(shape, theme);
+  const area = shapeTextArea(shape);
+  if (!area) {
+    node.append(label);
+    return label;
+  }
+  const room = document.createElement("div");
+  room.className = "pvr-shape-room";
+  const [left, top, right, bottom] = area;
+  const percent = (length: number, whole: number) => `${(100 * length) / whole}%`;
+  Object.assign(room.style, {
+    left: percent(left, shape.w),
+    top: percent(top, shape.h),
+    width: percent(right - left, shape.w),
+    height: percent(bottom - top, shape.h),
+  });
+  room.append(label);
+  node.append(room);
+  return label;
+}
+
+/** Shapes that keep text off their outline by themselves leave no margin on top of that. */
+export function labelInset(shape: ShapeElement): TextBoxStyle["inset"] {
+  const hasRoom = shapeTextArea(shape) !== undefined && shapePreset(shape)?.name !== "roundRect";
+  return hasRoom ? [0, 0, 0, 0] : undefined;
+}
+
+/** Fills whatever it is put into: see `addShapeLabel`. */
+function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
   const node = document.createElement("div");
   node.className = "pvr-shape-label";
-  const style: TextBoxStyle = { align: "center", valign: "middle", ...shape.textStyle };
+  const style: TextBoxStyle = {
+    align: "center",
+    valign: "middle",
+    inset: labelInset(shape),
+    ...shape.textStyle,
+  };
   applyTextStyle(node, { role: "shape" }, style, theme);
   if (style.bullets) applyBulletStyle(node, style, theme);
   renderTextBody(node, shape.text ?? "", style.bullets === true);
-  if (style.autofit === "shrink") shrinkToFit(node, shape.w, shape.h);
+  if (style.autofit === "shrink") {
+    const [left, top, right, bottom] = shapeTextArea(shape) ?? [0, 0, shape.w, shape.h];
+    shrinkToFit(node, right - left, bottom - top);
+  }
   return node;
 }
 
