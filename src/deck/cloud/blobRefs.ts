@@ -28,8 +28,12 @@ export async function dataUrlsToBlobRefs<T>(value: T, cloud: CloudStore): Promis
     return text;
   });
   for (const url of references.keys()) {
-    const { hash, isKept } = await cloud.putBlob(blobOfDataUrl(url));
-    if (isKept) references.set(url, blobReference(hash));
+    try {
+      const { hash, isKept } = await cloud.putBlob(blobOfDataUrl(url));
+      if (isKept) references.set(url, blobReference(hash));
+    } catch (error) {
+      console.warn("[cloud] an image can't be read and stays in its document:", error);
+    }
   }
   return mapTexts(value, (text) => references.get(text) ?? text);
 }

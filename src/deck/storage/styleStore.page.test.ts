@@ -6,6 +6,7 @@ import { storedStyles } from "./styleCollection";
 import { createStyleStore, ensureActiveStyle } from "./styleStore";
 
 const PICTURE = `data:image/png;base64,${btoa("p".repeat(3000))}`;
+const DAMAGED_PICTURE = `data:image/png;base64,${"*".repeat(3000)}`;
 
 let server: CloudServer;
 
@@ -27,7 +28,7 @@ beforeEach(() => {
 test("local styles move to the cloud with their pictures and the choice of the active one", async () => {
   const local = storeFor(null).store;
   await local.put(style("Ours", { description: PICTURE }));
-  await local.put(style("Changed here", { updatedAt: "3" }));
+  await local.put(style("Changed here", { updatedAt: "3", description: DAMAGED_PICTURE }));
   local.setActive("Ours");
 
   server.put("style", "Changed here", style("Changed there", { id: "Changed here", updatedAt: "2" }));
