@@ -14,8 +14,8 @@ export function accountRoutes(
   caller: (call: Call) => Claims,
 ): Route[] {
   const refreshSchema = z.object({ refreshToken: z.string() });
-  const coloursSchema = z.object({ themeColors: z.record(z.string(), z.unknown()) });
-  const coloursFile = (claims: Claims) => join(folder, "preferences", `${claims.sub}.json`);
+  const colorsSchema = z.object({ themeColors: z.record(z.string(), z.unknown()) });
+  const colorsFile = (claims: Claims) => join(folder, "preferences", `${claims.sub}.json`);
 
   return [
     [
@@ -46,9 +46,9 @@ export function accountRoutes(
       /^\/api\/preferences\/theme-colors$/,
       async (call) => {
         const claims = caller(call);
-        const colours = coloursSchema.safeParse(await call.json());
-        if (!colours.success) throw new Refusal(400, "Theme colours are missing.");
-        await writeWhole(coloursFile(claims), JSON.stringify(colours.data));
+        const colors = colorsSchema.safeParse(await call.json());
+        if (!colors.success) throw new Refusal(400, "Theme colours are missing.");
+        await writeWhole(colorsFile(claims), JSON.stringify(colors.data));
         return { status: 204 };
       },
     ],
@@ -56,7 +56,7 @@ export function accountRoutes(
       "GET",
       /^\/api\/preferences\/theme-colors$/,
       async (call) => {
-        const stored = await readWhole(coloursFile(caller(call)));
+        const stored = await readWhole(colorsFile(caller(call)));
         return { body: stored ? JSON.parse(stored.toString("utf8")) : { themeColors: null } };
       },
     ],

@@ -1,6 +1,7 @@
 // Every change to a deck is a list of operations, applied all or nothing.
 import * as z from "zod";
 import { newSlide } from "./model/factories";
+import { isRecord } from "./model/fieldsOf";
 import { formatIssues, type Issue } from "./model/formatIssues";
 import { plainCopy } from "./model/plainCopy";
 import {
@@ -366,10 +367,6 @@ function fieldIssues(
     }
   }
   return issues;
-}
-
-function isRecord(value: unknown): value is Fields {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 function insertAt<T>(list: T[], item: T, index = list.length): void {

@@ -1,6 +1,7 @@
 // What agents know of the user's company. Pages and the agent relay share this.
+import { isRecord } from "./model/fieldsOf";
 import { plainCopy } from "./model/plainCopy";
-import { DEFAULT_WRITING_RULES } from "./style/newStyle";
+import { DEFAULT_WRITING_RULES, unknownCompany } from "./style/newStyle";
 import type { CompanyFacts, DeckTemplate, SlideTemplate, Style, WritingRule } from "./style/styleSchema";
 
 export interface CompanyProfile extends CompanyFacts {
@@ -35,16 +36,7 @@ export const TONE_CHOICES = [
 ] as const;
 
 export function defaultProfile(): CompanyProfile {
-  return {
-    name: "",
-    website: "",
-    industry: "",
-    positioning: "",
-    tone: [],
-    languages: "English",
-    units: "",
-    rules: [...plainCopy(DEFAULT_WRITING_RULES)],
-  };
+  return { ...unknownCompany(), rules: [...plainCopy(DEFAULT_WRITING_RULES)] };
 }
 
 /** Reads what can be read of a stored or received profile; the rest has its default. Never fails. */
@@ -182,8 +174,4 @@ function parseJson(text: string): unknown {
   } catch {
     return undefined;
   }
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

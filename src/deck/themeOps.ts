@@ -29,7 +29,7 @@ export function themeChangeOps(deck: Deck, patch: ThemePatch): DeckOp[] {
   return ops;
 }
 
-export function changedTheme(theme: Theme, patch: ThemePatch): Theme {
+function changedTheme(theme: Theme, patch: ThemePatch): Theme {
   return { ...theme, ...patch, colors: { ...theme.colors, ...patch.colors } };
 }
 

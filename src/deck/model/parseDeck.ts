@@ -1,3 +1,4 @@
+import { isRecord } from "./fieldsOf";
 import { formatIssues } from "./formatIssues";
 import { newOutlineSlide, newStorylineSlide, relaidStorylineSlide } from "./planningSlides";
 import {
@@ -88,8 +89,4 @@ function isPlanning(phase: unknown): boolean {
 
 function hasElements(slide: unknown): boolean {
   return isRecord(slide) && Array.isArray(slide.elements) && slide.elements.length > 0;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

@@ -1,3 +1,5 @@
+import { fieldsOf } from "../model/fieldsOf";
+
 /** What the page keeps of a sign-in. */
 export interface Session {
   accessToken: string;
@@ -97,10 +99,6 @@ export function removeStoredSessions(): void {
   } catch {
     // Nothing is stored where storage can't be used.
   }
-}
-
-function fieldsOf(value: unknown): Record<string, unknown> {
-  return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
 }
 
 function textOrNull(value: unknown): string | null {

@@ -166,8 +166,8 @@ export function summaryOf(deck: { id: string; title?: unknown; updatedAt?: unkno
 }
 
 function isSummary(value: unknown): value is DeckSummary {
-  const { id, title, updatedAt } = fieldsOf(value);
-  return typeof id === "string" && typeof title === "string" && typeof updatedAt === "string";
+  const { id, title, updatedAt, slides } = fieldsOf(value);
+  return [id, title, updatedAt].every((text) => typeof text === "string") && typeof slides === "number";
 }
 
 function storedIds(prefix: string): string[] {

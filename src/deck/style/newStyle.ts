@@ -1,7 +1,13 @@
 import { DEFAULT_THEME, newDeck } from "../model/factories";
 import { plainCopy } from "../model/plainCopy";
 import { type Deck, newId, type Theme } from "../model/schemas";
-import { type ElementStyles, STYLE_VERSION, type Style, type WritingRule } from "./styleSchema";
+import {
+  type CompanyFacts,
+  type ElementStyles,
+  STYLE_VERSION,
+  type Style,
+  type WritingRule,
+} from "./styleSchema";
 
 /** The rules that every new style and profile starts with. */
 export const DEFAULT_WRITING_RULES: readonly WritingRule[] = [
@@ -50,15 +56,7 @@ export function newStyle(fields: Partial<Style> = {}): Style {
     id: newId("style"),
     name: "Untitled style",
     description: "",
-    company: {
-      name: "",
-      website: "",
-      industry: "",
-      positioning: "",
-      tone: [],
-      languages: "English",
-      units: "",
-    },
+    company: unknownCompany(),
     theme,
     writing: {
       rules: [...plainCopy(DEFAULT_WRITING_RULES)],
@@ -74,6 +72,19 @@ export function newStyle(fields: Partial<Style> = {}): Style {
     createdAt: now,
     updatedAt: now,
     ...fields,
+  };
+}
+
+/** The facts of a company that nobody has told anything of. */
+export function unknownCompany(): CompanyFacts {
+  return {
+    name: "",
+    website: "",
+    industry: "",
+    positioning: "",
+    tone: [],
+    languages: "English",
+    units: "",
   };
 }
 
