@@ -3,7 +3,8 @@ import type { FillPatternKind } from "../../kernel/model/styles";
 import { mixColor } from "../../kernel/text/colour";
 import { element } from "../../ui/element";
 import { mountOverlayScrollbar } from "../../ui/overlayScrollbar";
-import { PopupManager } from "../popups/popupManager";
+import type { Side } from "../../ui/placement";
+import { PopupManager, type PopupShowOptions } from "../popups/popupManager";
 import { openColorPicker } from "./colorPicker";
 import { documentColors, recordRecentColor, sessionRecentColors } from "./recentColors";
 import { type SwatchEntryOptions, swatchEntries } from "./swatchEntries";
@@ -11,6 +12,7 @@ import { createRangeSwatch, createSwatchGrid, swatchKeys } from "./swatchGrid";
 
 export interface ColorMenuOptions {
   anchor: Element;
+  prefer?: Side;
   initialColor?: string;
   onConfirm: (color: string) => void;
   /** Shown on the theme's colours, in order. */
@@ -27,7 +29,7 @@ const close = () => popup.close();
 
 /** Closes with the first pick. Returns a function that closes it. */
 export function openColorMenu(options: ColorMenuOptions): () => void {
-  const { anchor, initialColor, onConfirm, shortcutHints, onPickPattern, onRange } = options;
+  const { anchor, prefer, initialColor, onConfirm, shortcutHints, onPickPattern, onRange } = options;
   const grid = colorGrid({
     entries: { patterns: onPickPattern !== undefined, hints: shortcutHints, deck: documentColors() },
     current: () => initialColor,
@@ -49,7 +51,7 @@ export function openColorMenu(options: ColorMenuOptions): () => void {
       createRangeSwatch(() => showRangePanel({ anchor, initialColor, onChange: onRange })),
     );
   }
-  showMenu(element("div", "qd-dropdown-menu", grid.el), anchor);
+  showMenu(element("div", "qd-dropdown-menu", grid.el), { anchor, prefer });
   return close;
 }
 
@@ -105,7 +107,7 @@ export function showRangePanel(options: RangePanelOptions): void {
     section("low", "Lowest value", lowLabel),
     section("high", "Highest value", highLabel),
   );
-  showMenu(panel, anchor, onClose);
+  showMenu(panel, { anchor, onClose });
   onChange(ends.low, ends.high);
 }
 
@@ -149,10 +151,10 @@ function colorGrid({ entries, current, onPick, ...handlers }: ColorGridOptions) 
   });
 }
 
-function showMenu(menu: HTMLElement, anchor: Element, onClose?: () => void): void {
+function showMenu(menu: HTMLElement, place: Pick<PopupShowOptions, "anchor" | "prefer" | "onClose">): void {
   menu.role = "listbox";
   menu.tabIndex = -1;
-  const signal = popup.show({ content: menu, anchor, className: "qd-popup--bare", onEscape: close, onClose });
+  const signal = popup.show({ content: menu, ...place, className: "qd-popup--bare", onEscape: close });
   swatchKeys(menu, signal);
   mountOverlayScrollbar(menu, { signal });
   requestAnimationFrame(() => {

@@ -53,12 +53,19 @@ export function swatchEntries({
       return [{ color: source === "recent" ? key : color, label: source === "recent" ? key : color, source }];
     });
   return [
-    ...theme.colors.map((entry, i) => (hints[i] ? { ...entry, hint: hints[i] } : entry)),
+    ...theme.colors
+      .map((entry, i) => (hints[i] ? { ...entry, hint: hints[i] } : entry))
+      // a theme with few colours fills its slots with the same ones again
+      .filter(({ color }, i, all) => all.findIndex((other) => isSameColor(other.color, color)) === i),
     ...(patterns ? theme.patterns : []),
     ...added(deck, "document"),
     ...added([...sessionRecentColors(), ...recents], "recent").slice(0, MAX_RECENTS),
     { picker: true, label: "Pick Color..." },
   ];
+}
+
+function isSameColor(a: string, b: string): boolean {
+  return a.toUpperCase() === b.toUpperCase();
 }
 
 export function themeSwatches(): { colors: ColorEntry[]; patterns: PatternEntry[] } {

@@ -8,7 +8,7 @@ import { isElement } from "../../ui/focus";
 import { iconSvg } from "../../ui/icons";
 import { injectStyle } from "../../ui/injectStyle";
 import { mountOverlayScrollbar } from "../../ui/overlayScrollbar";
-import { type AnchorRect, computeFixedPosition, viewportOf } from "../../ui/placement";
+import { type AnchorRect, computeFixedPosition, type Side, viewportOf } from "../../ui/placement";
 import { playPopupExit } from "../../ui/popupMotion";
 import { type DockSide, type DockTarget, dockPlacement } from "./dockPlacement";
 
@@ -17,6 +17,8 @@ export interface PopupShowOptions {
   anchor?: Element | null;
   /** Wins over `anchor`; without a rectangle the popup waits, unseen, for `refreshPosition`. */
   anchorRect?: () => AnchorRect | undefined;
+  /** The side of the anchor that it goes to where there is room; right unless given. */
+  prefer?: Side;
   /** Makes the popup a docked one, which a press outside leaves open. */
   dock?: () => DockTarget;
   /** Called when the popup closes, but not when another one of the same manager takes its place. */
@@ -213,7 +215,7 @@ function placeAtAnchor(opened: OpenPopup): boolean {
     anchor,
     panel: { width, height },
     viewport: viewportOf(popup),
-    prefer: "right",
+    prefer: options.prefer ?? "right",
     gap: EDGE_PX,
     margin: EDGE_PX,
   });

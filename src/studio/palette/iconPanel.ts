@@ -199,6 +199,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     useColorSession("icons");
     closeColors = openColorMenu({
       anchor: strip.querySelector('[data-control="color"]')!,
+      prefer: "above",
       initialColor: look.color,
       shortcutHints: accents.slice(0, 9).map((_, i) => String(i + 1)),
       onConfirm: setColor,

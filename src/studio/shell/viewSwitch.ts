@@ -22,10 +22,14 @@ export function switchViews(controller: StudioController, canvas: SlideCanvas, s
         ? canvas.stage.getBoundingClientRect()
         : (sorter.cardRect(controller.state.slideId) ?? undefined);
     shown = view;
+    const hadFocus = canvas.el.contains(document.activeElement);
     canvas.setBoard(view === "grid");
     canvas.setActive(view === "slide", from);
     sorter.setActive(view === "grid", from);
     if (view === "grid") closePopover();
+    // The keyboard goes on where the eye does.
+    const next = view === "grid" ? ".pvs-card.is-current" : ".pvs-field";
+    if (hadFocus) canvas.el.querySelector<HTMLElement>(next)?.focus({ preventScroll: true });
   };
   const followPhase = () => {
     const previous = phase;
