@@ -11,12 +11,12 @@ export class CloudServer {
   private readonly listeners = new Set<(row: StudioDocRow) => void>();
 
   /** A device of this user. Without a user nobody is signed in there. */
-  device(userId: string | null = "me", cache = createMemoryCache()): CloudStore {
+  device(user: string | null | (() => string | null) = "me", cache = createMemoryCache()): CloudStore {
     const reach = () => {
       if (!this.isUp) throw new SyncError("network");
     };
     return createCloudSync({
-      userId: async () => userId,
+      userId: async () => (typeof user === "function" ? user() : user),
       makeCache: () => cache,
       backoffMs: () => 5,
       transport: {

@@ -160,6 +160,22 @@ describe("decks in the cloud", () => {
     },
   );
 
+  test("a deck that is open when the session ends stays with its account", async () => {
+    let user: string | null = "me";
+    const cloud = server.device(() => user);
+    bindDeckCloud(cloud);
+    await cloud.ready();
+    const deck = newDeck();
+    await saveDeckRecord({ deck, versions: [] });
+    user = null;
+    await cloud.pull();
+    expect(await saveDeckRecord({ deck: titled(deck, "Later"), versions: [] })).toBe(true);
+    expect(titles()).toEqual([]);
+    user = "me";
+    await cloud.pull();
+    expect(titles()).toEqual(["Later"]);
+  });
+
   test.each([
     ["Plan", "Plan (conflicted copy)"],
     ["Plan (conflicted copy)", "Plan (conflicted copy 2)"],

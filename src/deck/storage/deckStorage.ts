@@ -20,6 +20,7 @@ import {
   lastLocalDeck,
   listLocalDecks,
   loadLocalDeck,
+  localDeckText,
   rememberLocalDeck,
   saveLocalDeck,
 } from "./localDecks";
@@ -41,6 +42,12 @@ export function bindDeckCloud(cloud: CloudStore): void {
 /** The cloud store while decks are kept there. */
 export function deckCloud(): CloudStore | undefined {
   return bound?.status() === "signed-out" ? undefined : bound;
+}
+
+/** Where a deck is stored. One that belongs to an account stays there when the session ends while it's open. */
+export function cloudOfDeck(id: string): CloudStore | undefined {
+  const isOfAccount = bound?.get("deck", id) !== undefined && localDeckText(id) === null;
+  return deckCloud() ?? (isOfAccount ? bound : undefined);
 }
 
 /** Newest first. */
@@ -131,7 +138,7 @@ export function onDeckFailure(listener: (id: string, failure: SyncFailure) => vo
 }
 
 async function storeRecord(record: DeckRecord, options: SaveOptions = {}): Promise<boolean> {
-  const cloud = deckCloud();
+  const cloud = cloudOfDeck(record.deck.id);
   if (cloud) return saveCloudDeck(cloud, record, options);
   const isKept = saveLocalDeck(record, options.lostVersions);
   if (isKept) options.basis?.add(record.deck.updatedAt);

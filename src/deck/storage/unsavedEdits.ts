@@ -5,7 +5,14 @@ import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import { parseDeck } from "../model/parseDeck";
 import type { Deck, Slide } from "../model/schemas";
 import { withStoredImages } from "./deckImages";
-import { type DeckBasis, deckCloud, listDecks, loadDeckRecord, saveDeckRecord } from "./deckStorage";
+import {
+  cloudOfDeck,
+  type DeckBasis,
+  deckCloud,
+  listDecks,
+  loadDeckRecord,
+  saveDeckRecord,
+} from "./deckStorage";
 
 interface UnsavedEdits {
   /** Whose deck it is; null for one that is kept in this page's own storage. */
@@ -35,7 +42,7 @@ export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: DeckBasi
   const { slides, ...fields } = deck;
   const stored = new Set(saved?.slides);
   waiting.set(deck.id, {
-    userId: currentHome(),
+    userId: cloudOfDeck(deck.id)?.userId() ?? null,
     deckId: deck.id,
     basis: [...basis].slice(-BASIS_LENGTH),
     deck: fields,
@@ -66,7 +73,8 @@ export async function recoverUnsavedEdits(): Promise<void> {
   const noted = await database()
     .then((edits) => edits.getAll("edits"))
     .catch(() => []);
-  for (const edits of noted.filter(({ userId }) => userId === currentHome())) {
+  const currentUser = deckCloud()?.userId() ?? null;
+  for (const edits of noted.filter(({ userId }) => userId === currentUser)) {
     try {
       if (await isRecovered(edits)) await forgetUnsavedEdits(edits.deckId);
     } catch (error) {
@@ -94,10 +102,6 @@ async function writeWaiting(): Promise<void> {
     warn(error);
   }
   writing = undefined;
-}
-
-function currentHome(): string | null {
-  return deckCloud()?.userId() ?? null;
 }
 
 function database(): Promise<IDBPDatabase<UnsavedSchema>> {
