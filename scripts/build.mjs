@@ -1,6 +1,6 @@
 // npm run build: the desktop process into dist/desktop, and all that its pages load into dist/app.
 import { cpSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
-import { join, relative } from "node:path";
+import { basename, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 import { FONT_FILES, pageBundle, vegaChunkBundle } from "./bundle.mjs";
 import { ensureSetup, ROOT } from "./setup.mjs";
@@ -9,7 +9,7 @@ const DIST = join(ROOT, "dist");
 const APP = join(DIST, "app");
 const STAMPS = join(DIST, "stamps");
 
-/** Each part says how it's built; one that isn't a bundle names its own sources. */
+/** Each part says how it's built, and names the sources that its bundle doesn't know of. */
 const PARTS = {
   process: {
     bundle: {
@@ -34,13 +34,12 @@ const PARTS = {
       entryPoints: { studio: "src/studio/start/startRenderer.ts" },
       outdir: "dist/app/desktop/dist",
       splitting: true,
+      minify: true,
     },
+    sources: () => filesOf("desktop/pages"),
+    build: copyPages,
   },
   vegaChunk: { bundle: vegaChunkBundle({ outdir: "dist/app/dist" }) },
-  pages: {
-    sources: () => filesOf("desktop/pages"),
-    build: () => cpSync(join(ROOT, "desktop/pages"), join(APP, "desktop"), { recursive: true }),
-  },
   fonts: { sources: () => ["scripts/bundle.mjs"], build: copyFonts },
   tokens: {
     sources: () => filesOf("src/ui"),
@@ -89,15 +88,29 @@ function isStale(name) {
   }
 }
 
-async function buildPart(part) {
-  if (!part.bundle) {
-    await part.build();
-    return part.sources();
+async function buildPart({ bundle, sources, build }) {
+  const found = sources?.() ?? [];
+  if (!bundle) {
+    await build();
+    return found;
   }
-  const { build } = await import("esbuild");
-  const { metafile } = await build({ ...pageBundle(part.bundle), metafile: true });
+  const esbuild = await import("esbuild");
+  const { metafile } = await esbuild.build({ ...pageBundle(bundle), metafile: true });
+  await build?.(metafile);
   // Packages only change together with the lock file.
-  return Object.keys(metafile.inputs).filter((file) => !file.includes("node_modules"));
+  return [...found, ...Object.keys(metafile.inputs).filter((file) => !file.includes("node_modules"))];
+}
+
+/** The Studio's page names all scripts that it starts with: found one by one, each would wait for the one before. */
+function copyPages({ outputs }) {
+  const pages = join(APP, "desktop");
+  cpSync(join(ROOT, "desktop/pages"), pages, { recursive: true });
+  const first = new Set(["dist/app/desktop/dist/studio.js"]);
+  for (const script of first)
+    for (const { path, kind } of outputs[script].imports) if (kind === "import-statement") first.add(path);
+  const links = [...first].map((path) => `<link rel="modulepreload" href="dist/${basename(path)}" />`);
+  const page = join(pages, "index.html");
+  writeFileSync(page, readFileSync(page, "utf8").replace("</title>", `$&\n    ${links.join("\n    ")}`));
 }
 
 function copyFonts() {

@@ -1,4 +1,4 @@
-import { createClient, type SupabaseClient } from "@supabase/supabase-js";
+import type { SupabaseClient } from "@supabase/supabase-js";
 import { endpoints } from "../session/endpoints";
 import { getAccessToken } from "../session/session";
 import { SyncError } from "./syncTypes";
@@ -24,11 +24,14 @@ export async function requireBackendClient(): Promise<SupabaseClient> {
 
 async function askConfig(): Promise<SupabaseClient | null> {
   try {
+    // The client is loaded while the service answers: a deck on this device is shown without either.
+    const library = import("@supabase/supabase-js");
     const response = await fetch(endpoints.runtimeConfig, { signal: AbortSignal.timeout(TIMEOUT_MS) });
     const config = response.ok ? await response.json() : null;
     const address: unknown = config?.supabaseUrl;
     const key: unknown = config?.supabasePublicKey;
     if (typeof address !== "string" || typeof key !== "string" || !address.trim() || !key.trim()) return null;
+    const { createClient } = await library;
     return createClient(address.trim(), key.trim(), {
       accessToken: getAccessToken,
       // A connection that dies in silence would hold up everything that waits behind its request.

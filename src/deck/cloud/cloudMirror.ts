@@ -119,12 +119,13 @@ export function cloudCollection<T extends { id: string }>(
   };
 }
 
-/** The cloud store when somebody is signed in, with or without a connection. */
+/** The cloud store when somebody is signed in, with or without a connection. Only the first use of an account waits for its server. */
 export async function activeCloud(getCloud = applicationCloud): Promise<CloudStore | null> {
   try {
     const cloud = await getCloud();
-    const status = await cloud.ready();
-    return cloud.userId() !== null && status !== "signed-out" ? cloud : null;
+    await cloud.loaded();
+    if (!cloud.synced()) await cloud.ready();
+    return cloud.userId() !== null && cloud.status() !== "signed-out" ? cloud : null;
   } catch {
     return null;
   }

@@ -1,5 +1,5 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
-import { z } from "zod";
+import * as z from "zod";
 import { renewAccessToken } from "../session/session";
 import { requireBackendClient } from "./backendClient";
 import { type RemoteTransport, type StudioDocRow, SyncError } from "./syncTypes";

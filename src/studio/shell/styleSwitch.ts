@@ -19,7 +19,7 @@ export function createStyleSwitch(
   button.ariaLabel = "Deck style";
 
   const show = () => {
-    const style = styles.find(({ id }) => id === controller.deck.styleId);
+    const style = styleStore().peek(controller.deck.styleId);
     name.textContent = style ? nameOf(style) : "No style";
     button.title = `Deck style: ${name.textContent}`;
   };

@@ -5,35 +5,34 @@ import { bindDeckCloud, lastDeckId, prefetchDeckBlobs } from "../../deck/storage
 import { ensureActiveStyle } from "../../deck/storage/styleStore";
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 
+/** For an account that may have decks, but none on this device yet. */
 const SYNC_WAIT_MS = 4_000;
-/** With decks on this device already, the window rather opens; what is newer elsewhere arrives in the open deck. */
-const SHORT_WAIT_MS = 500;
+/** For pictures and styles, which come at once when this device has them. */
+const SHORT_WAIT_MS = 300;
 
-/** Settles when the deck to reopen can be shown, in any case after a few seconds. */
+/**
+ * Settles when there is a deck to show. One that is on this device waits for nobody else: what is newer elsewhere
+ * arrives in the open deck.
+ */
 export async function startDeckSync(): Promise<void> {
   bindDeckCloud(cloud);
   const ready = cloud.ready();
-  ready
-    .then(migrateLocalDecks)
-    .then(() => prefetchDeckBlobs())
-    .catch((error) => console.warn("[studio] decks of this device aren't in the cloud yet:", error));
+  void tried(ready.then(migrateLocalDecks).then(() => prefetchDeckBlobs()));
+  void tried(userState.start());
 
-  const patience = pause(SYNC_WAIT_MS);
-  const settled = (work: Promise<unknown>) => Promise.race([work.catch(logged), patience]);
-  await settled(cloud.loaded());
-  if (cloud.synced()) await settled(Promise.race([ready, pause(SHORT_WAIT_MS)]));
-  else await settled(ready);
-  await settled(recoverUnsavedEdits());
-  if (cloud.status() === "signed-out") return;
-  await settled(userState.start());
+  await tried(cloud.loaded());
+  await tried(recoverUnsavedEdits());
+  if (lastDeckId() === undefined) await within(SYNC_WAIT_MS, ready);
   const last = lastDeckId();
-  await settled(last ? prefetchDeckBlobs([last]) : ensureActiveStyle());
+  await within(SHORT_WAIT_MS, Promise.all([ensureActiveStyle(), last && prefetchDeckBlobs([last])]));
 }
 
-function pause(ms: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, ms));
+/** Settles with the work, but in time. */
+function within(ms: number, work: Promise<unknown>): Promise<unknown> {
+  return Promise.race([tried(work), new Promise((resolve) => setTimeout(resolve, ms))]);
 }
 
-function logged(error: unknown): void {
-  console.warn("[studio] a part of the start failed:", error);
+/** Whatever fails here, the window opens. */
+function tried(work: Promise<unknown>): Promise<unknown> {
+  return work.catch((error) => console.warn("[studio] a part of the start failed:", error));
 }

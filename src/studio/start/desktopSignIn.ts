@@ -1,15 +1,26 @@
 import { adoptSession, currentUserId, getAccessToken } from "../../deck/session/session";
-import { currentSession, type Session } from "../../deck/session/storedSession";
+import { canBeUsed, currentSession, type Session } from "../../deck/session/storedSession";
 import { sendTrackEvent } from "../../playground/trackEvent";
 import { type DesktopBridge, desktopBridge } from "../../ui/desktopBridge";
 
-/** Settles when there is a session: at once in a plain browser, else after the user has signed in. */
+/** Settles when there is a session: at once in a plain browser and with a stored one, else after the user has signed in. */
 export async function desktopSignIn(): Promise<void> {
   const bridge = desktopBridge();
+  const session = currentSession();
   if (!bridge) return;
-  if (currentSession()) await getAccessToken(); // renews it, or drops one that is refused
-  if (currentSession()) await tellIdentity(bridge);
+  if (session && canBeUsed(session)) void renewSession(bridge);
   else await newSession(bridge);
+}
+
+/** Behind the open window. The user signs in anew when the web service refuses the stored session. */
+async function renewSession(bridge: DesktopBridge): Promise<void> {
+  const userId = await currentUserId();
+  await getAccessToken();
+  if (currentSession()) return tellIdentity(bridge);
+  await newSession(bridge);
+  bridge.editorReady();
+  // The page has opened the decks of the account before.
+  if ((await currentUserId()) !== userId) location.reload();
 }
 
 /** The session in the address that the sign-in page calls, unchecked; null when it is no such address. */

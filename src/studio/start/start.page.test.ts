@@ -52,6 +52,21 @@ test("the page waits for a sign-in, asks again after a damaged one, and takes no
   await expect.poll(() => setAnalyticsIdentity.mock.calls).toEqual([[{ userId: "user-1" }]]);
 });
 
+test("a stored session opens the page before it's renewed; one that is refused leads to a new sign-in", async () => {
+  adoptSession({ accessToken: `h.${btoa('{"sub":"user-1"}')}.s`, refreshToken: "r", expiresAt: 1 });
+  let refuse: (answer: Response) => void = () => undefined;
+  fetched.mockReturnValue(new Promise((resolve) => (refuse = resolve)));
+  const bridge = { signIn: vi.fn(async () => undefined), onAuthUrl: vi.fn(), editorReady: vi.fn() };
+  vi.stubGlobal("plovintaDesktop", bridge);
+  await desktopSignIn();
+  expect(bridge.signIn).not.toHaveBeenCalled();
+  refuse(new Response(null, { status: 401 }));
+  await expect.poll(() => bridge.signIn.mock.calls.length).toBe(1);
+  const [answer] = bridge.onAuthUrl.mock.calls[0]!;
+  answer(`plovinta://auth#accessToken=${`h.${btoa('{"sub":"user-1"}')}.t`}`);
+  await expect.poll(() => bridge.editorReady.mock.calls.length).toBe(1);
+});
+
 test("the relay learns of the team's model, and forgets it once after the session is lost", async () => {
   vi.stubGlobal("plovintaDesktop", { relay: { info: async () => ({ port: 7, token: "owner" }) } });
   vi.stubGlobal("plovintaService", { siteOrigin: "https://site.example" });

@@ -23,7 +23,11 @@ export async function startRenderer(): Promise<void> {
   mountStudio(document.getElementById("app") ?? document.body, {
     overflowItems: currentSession() ? [{ label: "Sign out", onClick: signOutAndReload }] : [],
   });
+  requestAnimationFrame(() => setTimeout(() => performance.mark(SHOWN_MARK)));
 }
+
+/** When the deck was on the screen, for whoever measures the start. */
+const SHOWN_MARK = "deck shown";
 
 function signOutAndReload() {
   signOut();
