@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { Slide, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
 import { closePopover } from "../../ui/popover";
@@ -270,6 +271,14 @@ describe("writing in place", () => {
     canvas.startTextEdit("t", false);
     await userEvent.keyboard(" two{Enter}x{Control>}zz{/Control}{Escape}");
     expect(element("t")).toMatchObject({ text: "One two" });
+  });
+
+  test("words that came with the slide's layout give way to the first letter", async () => {
+    const [{ id: archetype }] = SLIDE_ARCHETYPES;
+    const { doubleClick, element } = open([text("t", { text: "Slide title" })], { archetype });
+    doubleClick(110, 110);
+    await userEvent.keyboard("Mine{Escape}");
+    expect(element("t")).toMatchObject({ text: "Mine" });
   });
 
   test("a click on the text of a selected box writes there", async () => {

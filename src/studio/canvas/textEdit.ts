@@ -15,6 +15,7 @@ import { findElement, findSlide, isStorylineSlide } from "../../deck/model/slide
 import { isLine } from "../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../slides/render/textBody";
+import { isUnwritten } from "../elements/unwrittenText";
 import { elementBox, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { attachRichTextEditor, type WordChange } from "./richTextEditor";
@@ -56,6 +57,7 @@ export function openTextEdit(
   const target = element && box && editTarget(element, box, controller.deck.theme);
   if (!slide || !target) return undefined;
   const { node, text, bulleted, style } = target;
+  const startsOver = start === "all" || isUnwritten(element, slide);
   const shrinks = style.autofit === "shrink";
   const listening = new AbortController();
   const { signal } = listening;
@@ -72,7 +74,7 @@ export function openTextEdit(
     style,
     theme: controller.deck.theme,
     zoom: () => view.zoom,
-    selectAll: start === "all",
+    selectAll: startsOver,
     onInput: () => {
       const { w, h } = target.element;
       if (shrinks) shrinkToFit(node, w, h);
@@ -80,7 +82,7 @@ export function openTextEdit(
       parts.selection.preview(new Map([[elementId, grownBox]]));
     },
   });
-  if (typeof start === "object") putCaretAt(node, start);
+  if (typeof start === "object" && !startsOver) putCaretAt(node, start);
   const before = editor.text();
 
   const finish = (focusTaker?: EventTarget | null) => {

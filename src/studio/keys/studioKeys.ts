@@ -11,7 +11,6 @@ import {
   reorderSelection,
   ungroupSelection,
 } from "../elements/elementCommands";
-import { UNWRITTEN_TEXT } from "../elements/elementFactories";
 import { expandToGroups } from "../elements/elementGroups";
 import { pasteImage } from "../elements/pictures";
 import { toggleTextLook } from "../formatBar/textSection";
@@ -151,7 +150,7 @@ export function bindStudioKeys(
     if (chord === "delete" || chord === "backspace") return () => deleteSelection(controller);
     const isEditable = selected.length === 1 && (only.kind === "text" || only.kind === "shape");
     if (chord === "enter" && isEditable && !isControl(target))
-      return () => canvas.startTextEdit(only.id, only.text === UNWRITTEN_TEXT);
+      return () => canvas.startTextEdit(only.id, false);
     return undefined;
   }
 
