@@ -104,6 +104,18 @@ test("what came from the theme takes the company's look, what the user chose sta
   });
 });
 
+test("a style without a footer leaves the user's, not that of the style before", () => {
+  const deck = sample();
+  deck.theme.footer = "Confidential";
+  const footerAfter = (previous?: Style) => applied(deck, house, previous).deck.theme.footer;
+  const before = newStyle({ theme: { ...house.theme, footer: "Confidential" } });
+  expect([footerAfter(), footerAfter(house), footerAfter(before)]).toEqual([
+    "Confidential",
+    "Confidential",
+    "",
+  ]);
+});
+
 test("a style applied again changes no element", () => {
   const { deck } = applied(sample(), house);
   expect(applyStyleOps(deck, house, house).map(({ op }) => op)).toEqual(["setDeck", "setTheme"]);

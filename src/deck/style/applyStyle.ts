@@ -29,7 +29,7 @@ interface StyleSwitch {
 export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp[] {
   const ops: DeckOp[] = [
     { op: "setDeck", patch: { styleId: style.id } },
-    ...themeChangeOps(deck, plainCopy(style.theme)),
+    ...themeChangeOps(deck, { ...plainCopy(style.theme), footer: nextFooter(deck, style, previous) }),
   ];
   const themed = applyOps(deck, ops).deck;
   const change: StyleSwitch = {
@@ -54,6 +54,11 @@ export function roleThemeDefault(theme: Theme, role: TextRole, key: string): str
   if (key !== "fontSize") return undefined;
   if (role === "title") return theme.titleSize;
   return role === "body" || role === "bullets" ? theme.bodySize : undefined;
+}
+
+/** A style without a footer takes away that of the previous style, but not the words of the user. */
+function nextFooter({ theme }: Deck, style: Style, previous: Style | undefined): string {
+  return style.theme.footer || (theme.footer === previous?.theme.footer ? "" : theme.footer);
 }
 
 /** `started` is the element before the theme changed: its colours still tell where they came from. */
