@@ -1,5 +1,6 @@
 import { archetypeStarter } from "../../composition/archetypes/newSlides";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
+import type { DeckOp } from "../../deck/deckOps";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
 import type { StudioController } from "../studioController";
 
@@ -8,7 +9,12 @@ const MENU_HEIGHT_PX = 380;
 /** Offers a blank slide and the built-in layouts. The new slide becomes the current one; without an index it is the last. */
 export function openNewSlideMenu(controller: StudioController, anchor: Element, index?: number): void {
   const add = (slide: Record<string, unknown>) => {
-    const [slideId] = controller.apply([{ op: "addSlide", slide, index }])?.created ?? [];
+    // The empty slide that a new deck comes with makes room for its first layout.
+    const [first, second] = controller.deck.slides;
+    const isReplaced = !second && first.elements.length === 0 && "archetype" in slide;
+    const ops: DeckOp[] = [{ op: "addSlide", slide, index }];
+    if (isReplaced) ops.push({ op: "removeSlide", slideId: first.id });
+    const [slideId] = controller.apply(ops)?.created ?? [];
     if (slideId) controller.go(slideId);
   };
   const menu = new DocumentFragment();

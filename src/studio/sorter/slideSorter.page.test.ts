@@ -102,9 +102,14 @@ test("chips tell what is happening to a slide", () => {
 
 test("a layout from the menu is a slide to start from, with its right page number", async () => {
   const { controller, root } = open([{ id: "a" }]);
-  await userEvent.click(root.querySelector(".pvs-card-add")!);
-  const items = [...root.querySelectorAll<HTMLElement>(".pvs-pop-item")];
-  items.find(({ textContent }) => textContent?.startsWith("Chart and comments"))?.click();
+  const add = async (name: string) => {
+    await userEvent.click(root.querySelector(".pvs-card-add")!);
+    const items = [...root.querySelectorAll<HTMLElement>(".pvs-pop-item")];
+    items.find(({ textContent }) => textContent?.startsWith(name))?.click();
+  };
+  await add("Title");
+  expect(controller.deck.slides).toMatchObject([{ archetype: "title" }]); // in place of the empty one
+  await add("Chart and comments");
   const [, slide] = controller.deck.slides;
   expect(slide).toMatchObject({ archetype: "chart-comments", status: "empty" });
   expect(controller.state.slideId).toBe(slide.id);
