@@ -22,6 +22,14 @@ const elements: SlideElement[] = [
   { ...frame, id: "own", kind: "text", role: "footer", text: "Mine", style: { fontFamily: "Georgia" } },
   {
     ...frame,
+    id: "table",
+    kind: "table",
+    rows: [["A"]],
+    header: true,
+    style: { fontFamily: "Arial" },
+  },
+  {
+    ...frame,
     id: "chart",
     kind: "chart",
     table: { categories: [OLD_ACCENT], series: [{ id: "S1", name: "A" }], values: [[1]] },
@@ -72,6 +80,7 @@ test("fonts, title size and footer follow the theme where they came from it", ()
     title: { style: { fontFamily: "Georgia", fontSize: 30 } },
     footer: { text: "Final", style: { fontFamily: "Calibri" } },
     label: { style: { fontFamily: "Calibri" } },
+    table: { style: { fontFamily: "Calibri" } },
     chart: { spec: { axes: { x: { labels: { style: { fontFamily: "Calibri, Arial, sans-serif" } } } } } },
   });
   expect(after.own).toBeUndefined();

@@ -42,17 +42,15 @@ export function restyleElementForTheme(
 ): SlideElement {
   const restyled = { ...recolorValue(element, colors) };
   if (restyled.kind === "text") {
-    const [own, other] = HEADING_ROLES.includes(restyled.role)
-      ? (["fontHeading", "fontBody"] as const)
-      : (["fontBody", "fontHeading"] as const);
-    // A small heading may be set in the body font.
-    const font = restyled.style.fontFamily === before[own] ? own : other;
-    restyled.style = withFont(restyled.style, before[font], after[font]);
+    const font = HEADING_ROLES.includes(restyled.role) ? "fontHeading" : "fontBody";
+    restyled.style = withThemeFont(restyled.style, before, after, font);
     if (restyled.role === "title" && restyled.style.fontSize === before.titleSize) {
       restyled.style = { ...restyled.style, fontSize: after.titleSize };
     }
   } else if (restyled.kind === "shape" && restyled.textStyle) {
-    restyled.textStyle = withFont(restyled.textStyle, before.fontBody, after.fontBody);
+    restyled.textStyle = withThemeFont(restyled.textStyle, before, after, "fontBody");
+  } else if (restyled.kind === "table") {
+    restyled.style = withThemeFont(restyled.style, before, after, "fontBody");
   } else if (restyled.kind === "chart" && before.fontBody !== after.fontBody) {
     restyled.spec = plainCopy(restyled.spec);
     applyChartFont(restyled.spec, after.fontBody);
@@ -112,6 +110,14 @@ function recolor(value: unknown, colors: ColorMap, isColor: boolean): unknown {
   return changes.length > 0 ? { ...value, ...Object.fromEntries(changes) } : value;
 }
 
-function withFont(style: TextBoxStyle, before: string, after: string): TextBoxStyle {
-  return style.fontFamily === before && before !== after ? { ...style, fontFamily: after } : style;
+/** `usual` is the theme's font for such texts. A small heading may be set in the other one, and a label too. */
+function withThemeFont<Style extends Pick<TextBoxStyle, "fontFamily">>(
+  style: Style,
+  before: Theme,
+  after: Theme,
+  usual: "fontHeading" | "fontBody",
+): Style {
+  const fonts = [usual, "fontHeading", "fontBody"] as const;
+  const font = fonts.find((name) => style.fontFamily === before[name]);
+  return font && before[font] !== after[font] ? { ...style, fontFamily: after[font] } : style;
 }
