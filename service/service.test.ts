@@ -17,6 +17,7 @@ let service: RunningService;
 let mine: IssuedSession;
 let theirs: IssuedSession;
 const clients: SupabaseClient[] = [];
+let firstList: { data: unknown; stillToWaitMs: number };
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "plovinta-service-"));
@@ -24,7 +25,11 @@ beforeAll(async () => {
   theirs = await accounts.startSession({ id: "user-b", email: "b@example.com" });
   service = await startService({ folder, appOrigin: APP });
   mine = await signIn();
-  await (await client(mine)).from("studio_docs").select(); // the first opening takes seconds
+  const database = await client(mine);
+  const { data } = await database.from("studio_docs").select();
+  const start = performance.now();
+  await database.rpc("warm_up"); // answers once the database is made
+  firstList = { data, stillToWaitMs: performance.now() - start };
 }, 60_000);
 
 afterAll(async () => {
@@ -69,6 +74,11 @@ const put = (to: SupabaseClient, id: string, data: unknown, base = 0, deleted = 
     p_team_id: null,
     p_deleted: deleted,
   });
+
+test("a new account has no documents, which is known before its database is made", () => {
+  expect(firstList.data).toEqual([]);
+  expect(firstList.stillToWaitMs).toBeGreaterThan(200);
+});
 
 test("the local account is signed in without a question, and its session can be renewed", async () => {
   expect(mine.email).toContain("@");

@@ -25,7 +25,7 @@ let service: RunningService;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "plovinta-devices-"));
   service = await startService({ folder, appOrigin: "https://app.example" });
-  await (await signedInClient("warm-up")).from("studio_docs").select();
+  await (await signedInClient("warm-up")).rpc("warm_up"); // answers once the database is made
 }, 60_000);
 
 afterAll(async () => {

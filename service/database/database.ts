@@ -24,6 +24,8 @@ export class DatabaseError extends Error {
 export interface Database {
   /** Starts opening the database; whoever asks it something waits until it's open. */
   open(): void;
+  /** True until something may have been stored: whoever only reads needn't wait for a new database to be made. */
+  isNew(): boolean;
   /** Runs one statement with the rights of the caller whose claims are given, or of nobody. */
   run(claims: Claims | null, sql: string, parameters?: (string | null)[]): Promise<Record<string, unknown>[]>;
   onChange(listener: (change: DocumentChange) => void): void;
@@ -45,6 +47,7 @@ export function localDatabase(folder: string): Database {
   const listeners: ((change: DocumentChange) => void)[] = [];
   let worker: Worker | undefined;
   let calls = 0;
+  let isNew = !existsSync(folder);
 
   function open(): Worker {
     if (worker) return worker;
@@ -75,7 +78,9 @@ export function localDatabase(folder: string): Database {
 
   return {
     open: () => void open(),
+    isNew: () => isNew,
     run(claims, sql, parameters = []) {
+      isNew = false;
       const call = ++calls;
       return new Promise((resolve, reject) => {
         waiting.set(call, { resolve, reject });

@@ -1,4 +1,5 @@
 // The database runs on a thread of its own: opening it takes seconds of computing, which no window waits for.
+import { existsSync, rmSync, writeFileSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { parentPort, workerData } from "node:worker_threads";
 import { PGlite } from "@electric-sql/pglite";
@@ -8,7 +9,13 @@ const asText = Object.fromEntries(
   [16, 20, 21, 23, 25, 114, 700, 701, 1043, 1114, 1184, 1700, 2950, 3802].map((type) => [type, String]),
 );
 
-const database = new PGlite({ dataDir: workerData.folder });
+const { folder } = workerData;
+/** There while the database is being made: a process that ends meanwhile leaves one that can't be opened. */
+const unfinishedMark = `${folder}.unfinished`;
+if (existsSync(unfinishedMark)) rmSync(folder, { recursive: true, force: true });
+if (!existsSync(folder)) writeFileSync(unfinishedMark, "");
+
+const database = new PGlite({ dataDir: folder });
 const opened = open();
 opened.catch((error) => parentPort.postMessage({ failed: String(error?.message ?? error) }));
 
@@ -39,5 +46,6 @@ async function open() {
   await database.exec("set timezone to 'UTC'");
   for (const file of ["hostedPlatform.sql", "schema.sql", "localFeed.sql"])
     await database.exec(await readFile(new URL(file, import.meta.url), "utf8"));
+  rmSync(unfinishedMark, { force: true });
   await database.listen("studio_docs", (change) => parentPort.postMessage({ change: JSON.parse(change) }));
 }

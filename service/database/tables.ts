@@ -21,8 +21,10 @@ export function tableRoutes(database: Database, caller: (call: Call) => Claims |
       "GET",
       /^\/rest\/v1\/(\w+)$/,
       async (call) => {
+        const claims = caller(call);
         const { sql, parameters } = selectStatement(call.path[0]!, call.url.searchParams);
-        return textReply(await asked(database.run(caller(call), sql, parameters)));
+        if (database.isNew()) return textReply([{ body: "[]" }]);
+        return textReply(await asked(database.run(claims, sql, parameters)));
       },
     ],
     [

@@ -54,7 +54,7 @@ beforeAll(async () => {
   const session = JSON.stringify(await accounts.startSession(accounts.local));
   const { accessToken } = JSON.parse(session);
   const headers = { apikey: accounts.publicKey, authorization: `Bearer ${accessToken}` };
-  await fetch(`${service.address}/rest/v1/studio_docs?select=id`, { headers }); // opens the database
+  await fetch(`${service.address}/rest/v1/rpc/warm_up`, { method: "POST", headers, body: "{}" }); // makes the database
   browser = await launched;
   start = `<!doctype html><link rel="icon" href="data:,"><body><script>
     plovintaService = { siteOrigin: "${service.address}" };
