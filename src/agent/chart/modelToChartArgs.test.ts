@@ -51,6 +51,19 @@ test("a plan comes back as it stands after its bars were moved", () => {
   });
 });
 
+test("what its user changed in a chart stays when an agent changes something else", () => {
+  const input = parseCreateChartInput({ chart_type: "stackedBar", table, title: "Draft", unit: "EUR m" });
+  const { table: data, spec } = chartArgsToModel(input, rules);
+  const edited = { ...spec, title: { text: "Sales" }, orientation: "right" as const };
+  const update = { unit: "USD m" };
+  const args = mergeChartArgs(modelToChartArgs({ table: data, spec: edited }, { ...input }), update);
+  expect(chartArgsToModel(parseCreateChartInput(args), rules).spec).toMatchObject({
+    title: { text: "Sales" },
+    subtitle: { text: "USD m" },
+    orientation: "right",
+  });
+});
+
 test.each<[object, object, object]>([
   [
     { table: 1, sort: "none", records: 1, unit: "m" },

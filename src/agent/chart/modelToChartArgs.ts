@@ -14,8 +14,8 @@ import { ganttToInput } from "./ganttToInput";
 import { type Fields, isObjectLike } from "./inputChecks";
 
 /**
- * The arguments that make this chart again, before anybody has checked them. What the chart was made from last
- * counts more than what can be read off the chart.
+ * The arguments that make this chart again, before anybody has checked them. What can be read off the chart counts
+ * more than what it was made from: its user may have changed it since.
  */
 export function modelToChartArgs({ table, spec }: ChartModel, storedInput?: Fields): Fields {
   const lines = table.series.filter(({ id }) => spec.series?.[id]?.shape === "line");
@@ -23,14 +23,13 @@ export function modelToChartArgs({ table, spec }: ChartModel, storedInput?: Fiel
   const rows = spec.custom?.rows;
   const isGantt = spec.type === "gantt";
   return {
-    ...(hasLines && {
-      line_series: lines.map(({ name }) => name),
-      secondary_axis: hasSecondaryAxis(table, spec),
-    }),
+    ...storedInput,
+    line_series: hasLines ? lines.map(({ name }) => name) : undefined,
+    secondary_axis: hasLines ? hasSecondaryAxis(table, spec) : undefined,
     orientation: spec.orientation === "right" ? "horizontal" : "vertical",
     sort: "none",
-    ...captionArgs(spec),
-    ...storedInput,
+    title: spec.title?.text,
+    ...captionArgs(spec, storedInput),
     chart_type: spec.type,
     ...(spec.custom && { vega_lite: spec.custom.spec, label: spec.custom.label }),
     records: rows && {
@@ -74,9 +73,17 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
   return merged;
 }
 
-function captionArgs(spec: ChartSpec): Fields {
-  const names = ["title", "subtitle", "footnote"] as const;
-  return Object.fromEntries(names.flatMap((name) => (spec[name]?.text ? [[name, spec[name].text]] : [])));
+/** A small frame may have left out the captions that the chart was made with; those stay. */
+function captionArgs({ type, subtitle, footnote }: ChartSpec, storedInput?: Fields): Fields {
+  // Units and axes are told by a subtitle of the program's own, which the next chart writes anew.
+  const isDerived =
+    type === "bubble"
+      ? /^x: .+ {2}· {2}y: /.test(subtitle?.text ?? "")
+      : subtitle?.text === storedInput?.unit;
+  return {
+    ...(subtitle?.text && !(storedInput && isDerived) && { subtitle: subtitle.text }),
+    ...(footnote?.text && { footnote: footnote.text }),
+  };
 }
 
 function inputTable({ categories, series, values }: Table): ChartInputTable {
