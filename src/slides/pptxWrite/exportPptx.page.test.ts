@@ -221,3 +221,14 @@ test("texts that XML can't hold don't break the file, and exports at once don't 
     "Theme fonts: Inter, Arial. Exported with Arial so PowerPoint does not substitute them.",
   );
 });
+
+test("slides added in PowerPoint begin with the deck's title and text", async () => {
+  const title = text("A title", { role: "title", x: 40, y: 20, w: 880, h: 50 });
+  const slides = [newSlide({ elements: [text("Cover", { role: "title" })] })];
+  for (let i = 0; i < 2; i++) slides.push(newSlide({ elements: [title] }));
+  const { read } = await write(newDeck({ slides }));
+  const master = read("ppt/slideMasters/slideMaster1.xml");
+  expect(master).toMatch(/type="title".*?<a:off x="508000" y="254000"\/>/);
+  expect(master).toMatch(/<p:titleStyle>.*?sz="2100" b="1"/);
+  expect(read("ppt/slideLayouts/slideLayout1.xml")).toContain('type="body" idx="1"');
+});

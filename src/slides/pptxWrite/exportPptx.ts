@@ -89,7 +89,7 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
     await pause();
   }
   const notes = deck.slides.map((slide) => notesText(slide, options.stickersAsNotes));
-  return zipParts(finishPackage(parts, theme, notes));
+  return zipParts(finishPackage(parts, deck, notes));
 }
 
 async function writeElement(sheet: SlideSheet, element: SlideElement, sources: PictureSources) {

@@ -44,6 +44,7 @@ const CHILD_ORDER: Record<string, string> = {
   "a:lnT": LINE,
   "a:lnB": LINE,
   "a:tbl": "tblPr tblGrid tr*",
+  "a:tblGrid": "gridCol*",
   "a:tr": "tc* extLst",
   "a:tc": "txBody tcPr extLst",
   "a:tcPr": `lnL lnR lnT lnB lnTlToBr lnBlToTr cell3D ${FILL} headers extLst`,
@@ -53,8 +54,103 @@ const CHILD_ORDER: Record<string, string> = {
   "a:gradFill": "gsLst lin|path tileRect",
   "a:custGeom": "avLst gdLst ahLst cxnLst rect pathLst",
   "a:theme": "themeElements objectDefaults extraClrSchemeLst custClrLst extLst",
+  "a:themeElements": "clrScheme fontScheme fmtScheme extLst",
+  "a:clrScheme": "dk1 lt1 dk2 lt2 accent1 accent2 accent3 accent4 accent5 accent6 hlink folHlink extLst",
+  "a:fmtScheme": "fillStyleLst lnStyleLst effectStyleLst bgFillStyleLst",
+  "a:xfrm": "off ext chOff chExt",
+  "p:xfrm": "off ext",
 };
 for (let level = 1; level <= 9; level++) CHILD_ORDER[`a:lvl${level}pPr`] = PARAGRAPH;
+
+type Rule = RegExp | readonly [least: number, most: number];
+
+const FLAG = /^(?:[01]|true|false)$/;
+const COLOR = /^[0-9A-F]{6}$/;
+const LENGTH: Rule = [-27273042329600, 27273042316900];
+const SIZE: Rule = [0, 27273042316900];
+const SMALL_LENGTH: Rule = [-2147483648, 2147483647];
+const SHARE: Rule = [0, 100000];
+const ANGLE: Rule = [0, 21599999];
+const LINE_WIDTH = { "w?": [0, 20116800] } as const;
+const BULLET_PLACE = { "marL?": [0, 51206400], "indent?": [-51206400, 51206400], "lvl?": [0, 8] } as const;
+const FONT_LOOK = {
+  "sz?": [100, 400000],
+  "spc?": [-400000, 400000],
+  "b?": FLAG,
+  "i?": FLAG,
+  "baseline?": SMALL_LENGTH,
+} as const;
+
+/** What attributes must hold; a question mark stands for one that may be missing. Numbers are whole. */
+const ATTRIBUTE_RULES: Record<string, Record<string, Rule>> = {
+  "p:sldId": { id: [256, 2147483647], "r:id": /./ },
+  "p:sldMasterId": { id: [2147483648, 4294967295], "r:id": /./ },
+  "p:sldLayoutId": { id: [2147483648, 4294967295], "r:id": /./ },
+  "p:sldSz": { cx: [914400, 51206400], cy: [914400, 51206400] },
+  "p:notesSz": { cx: SIZE, cy: SIZE },
+  "p:cNvPr": { id: [1, 4294967295], name: /^/ },
+  "p:sld": { "show?": FLAG },
+  "a:xfrm": { "rot?": SMALL_LENGTH, "flipH?": FLAG, "flipV?": FLAG },
+  "a:off": { x: LENGTH, y: LENGTH },
+  "a:ext": { "cx?": SIZE, "cy?": SIZE, "uri?": /./ },
+  "a:prstGeom": { prst: /^[a-z]\w+$/i },
+  "a:gd": { name: /./, fmla: /^val -?\d+$/ },
+  "a:path": { "w?": SIZE, "h?": SIZE, "path?": /^(?:shape|circle|rect)$/ },
+  "a:pt": { x: LENGTH, y: LENGTH },
+  "a:srgbClr": { val: COLOR },
+  "a:alpha": { val: SHARE },
+  "a:gs": { pos: SHARE },
+  "a:lin": { "ang?": ANGLE, "scaled?": FLAG },
+  "a:srcRect": { "l?": SMALL_LENGTH, "t?": SMALL_LENGTH, "r?": SMALL_LENGTH, "b?": SMALL_LENGTH },
+  "a:outerShdw": { "blurRad?": SIZE, "dist?": SIZE, "dir?": ANGLE },
+  "a:ln": LINE_WIDTH,
+  "a:lnL": LINE_WIDTH,
+  "a:lnR": LINE_WIDTH,
+  "a:lnT": LINE_WIDTH,
+  "a:lnB": LINE_WIDTH,
+  "a:prstDash": {
+    val: /^(?:solid|dot|dash|lgDash|dashDot|lgDashDot|lgDashDotDot|sysDash|sysDot|sysDashDot|sysDashDotDot)$/,
+  },
+  "a:headEnd": { "type?": /^(?:none|triangle|stealth|diamond|oval|arrow)$/ },
+  "a:tailEnd": { "type?": /^(?:none|triangle|stealth|diamond|oval|arrow)$/ },
+  "a:bodyPr": {
+    "wrap?": /^(?:none|square)$/,
+    "anchor?": /^(?:t|ctr|b|just|dist)$/,
+    "vert?": /^(?:horz|vert|vert270|wordArtVert|eaVert|mongolianVert|wordArtVertRtl)$/,
+    "lIns?": SMALL_LENGTH,
+    "tIns?": SMALL_LENGTH,
+    "rIns?": SMALL_LENGTH,
+    "bIns?": SMALL_LENGTH,
+  },
+  "a:normAutofit": { "fontScale?": [1000, 100000], "lnSpcReduction?": [0, 13200000] },
+  "a:pPr": { ...BULLET_PLACE, "algn?": /^(?:l|ctr|r|just|justLow|dist|thaiDist)$/ },
+  "a:spcPct": { val: [0, 13200000] },
+  "a:spcPts": { val: [0, 158400] },
+  "a:buSzPct": { val: [25000, 400000] },
+  "a:buChar": { char: /^.+$/su },
+  "a:buAutoNum": { type: /^\w+$/ },
+  "a:latin": { typeface: /^/ },
+  "a:rPr": FONT_LOOK,
+  "a:endParaRPr": FONT_LOOK,
+  "a:defRPr": FONT_LOOK,
+  "a:gridCol": { w: LENGTH },
+  "a:tr": { h: LENGTH },
+  "a:tc": { "rowSpan?": [1, 1000], "gridSpan?": [1, 1000], "vMerge?": FLAG, "hMerge?": FLAG },
+  "a:tcPr": { "marL?": SMALL_LENGTH, "marR?": SMALL_LENGTH, "marT?": SMALL_LENGTH, "marB?": SMALL_LENGTH },
+};
+
+/** The parts that each kind of part must lead to. */
+const REQUIRED_LINKS: [RegExp, string[]][] = [
+  [/^_rels/, ["officeDocument", "core-properties", "extended-properties"]],
+  [/^ppt\/_rels/, ["slideMaster", "theme", "presProps", "viewProps", "tableStyles"]],
+  [/^ppt\/slides\//, ["slideLayout"]],
+  [/^ppt\/slideLayouts\//, ["slideMaster"]],
+  [/^ppt\/slideMasters\//, ["slideLayout", "theme"]],
+  [/^ppt\/notesMasters\//, ["theme"]],
+  [/^ppt\/notesSlides\//, ["notesMaster", "slide"]],
+];
+
+const PICTURE_STARTS: Record<string, string> = { png: "89504e47", jpeg: "ffd8ff", gif: "47494638" };
 
 /** Empty for a sound package. */
 export function packageFaults(parts: PackageParts): string[] {
@@ -67,12 +163,18 @@ export function packageFaults(parts: PackageParts): string[] {
     if (problem) faults.push(`${path} isn't XML: ${problem.slice(0, 200)}`);
     documents.set(path, parsed);
   }
-  faults.push(...contentTypeFaults(parts, documents.get("[Content_Types].xml")));
+  faults.push(
+    ...contentTypeFaults(parts, documents.get("[Content_Types].xml")),
+    ...mediaFaults(parts, documents),
+  );
+  faults.push(...sharedIdFaults([...documents.values()]));
   for (const [path, parsed] of documents) {
     const partFaults = path.endsWith(".rels")
       ? relationshipFaults(parts, path, parsed)
       : [
           ...orderFaults(parsed),
+          ...attributeFaults(parsed),
+          ...themeFaults(parsed),
           ...idFaults(parsed),
           ...tableFaults(parsed),
           ...referenceFaults(parsed, documents.get(relationshipsOf(path))),
@@ -106,8 +208,12 @@ function relationshipFaults(parts: PackageParts, path: string, list: Document): 
   const lost = attributes(list, "Relationship", "Target").filter(
     (target) => !parts[new URL(target, `http://package/${folder}`).pathname.slice(1)],
   );
+  const kinds = attributes(list, "Relationship", "Type").map((type) => type.split("/").at(-1));
+  const required = REQUIRED_LINKS.find(([pattern]) => pattern.test(path))?.[1] ?? [];
+  const missing = required.filter((kind) => !kinds.includes(kind));
   return [
     ...(new Set(ids).size < ids.length ? ["an id occurs twice"] : []),
+    ...missing.map((kind) => `lacks a link to its ${kind}`),
     ...lost.map((target) => `leads to ${target}, which isn't there`),
   ];
 }
@@ -134,6 +240,61 @@ function orderFaults(parsed: Document): string[] {
     }
     return [];
   });
+}
+
+function attributeFaults(parsed: Document): string[] {
+  return [...parsed.querySelectorAll("*")].flatMap((element) =>
+    Object.entries(ATTRIBUTE_RULES[element.nodeName] ?? {}).flatMap(([key, rule]) => {
+      const name = key.replace("?", "");
+      const value = element.getAttribute(name);
+      if (value === null) return key === name ? [`${element.nodeName} lacks ${name}`] : [];
+      return follows(value, rule) ? [] : [`${element.nodeName} ${name}="${value}" isn't allowed`];
+    }),
+  );
+}
+
+function follows(value: string, rule: Rule): boolean {
+  if (rule instanceof RegExp) return rule.test(value);
+  return /^-?\d+$/.test(value) && Number(value) >= rule[0] && Number(value) <= rule[1];
+}
+
+/** A theme has at least three of each kind of style. */
+function themeFaults(parsed: Document): string[] {
+  return ["fillStyleLst", "lnStyleLst", "effectStyleLst", "bgFillStyleLst"].flatMap((name) =>
+    [...parsed.getElementsByTagNameNS("*", name)]
+      .filter((list) => list.childElementCount < 3)
+      .map(() => `${name} has fewer than three styles`),
+  );
+}
+
+/** Masters and layouts share one range of ids. */
+function sharedIdFaults(documents: readonly Document[]): string[] {
+  const ids = documents.flatMap((parsed) => [
+    ...attributes(parsed, "sldMasterId", "id"),
+    ...attributes(parsed, "sldLayoutId", "id"),
+  ]);
+  return new Set(ids).size < ids.length ? ["masters and layouts share an id"] : [];
+}
+
+/** Pictures are what their names say, and each is used. */
+function mediaFaults(parts: PackageParts, documents: ReadonlyMap<string, Document>): string[] {
+  const used = new Set(
+    [...documents].flatMap(([path, list]) =>
+      path.endsWith(".rels")
+        ? attributes(list, "Relationship", "Target").map((target) => target.split("/").at(-1))
+        : [],
+    ),
+  );
+  return Object.entries(parts)
+    .filter(([path]) => path.startsWith("ppt/media/"))
+    .flatMap(([path, bytes]) => {
+      const start = PICTURE_STARTS[path.slice(path.lastIndexOf(".") + 1)] ?? "";
+      const found = Array.from(bytes.subarray(0, 4), (byte) => byte.toString(16).padStart(2, "0")).join("");
+      return [
+        ...(found.startsWith(start) ? [] : [`${path} is another kind of picture`]),
+        ...(used.has(path.split("/").at(-1)) ? [] : [`${path} isn't used`]),
+      ];
+    });
 }
 
 function idFaults(parsed: Document): string[] {

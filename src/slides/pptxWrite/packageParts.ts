@@ -1,21 +1,48 @@
 // The parts around the slides: what the package builder writes there is completed with the deck's colours and
 // notes, and brought into the order that strict readers of the format ask for.
 import { strFromU8, strToU8 } from "fflate";
-import type { Theme } from "../../deck/model/schemas";
+import type { Deck, Slide, Theme } from "../../deck/model/schemas";
 import { escapeXml } from "../render/shapeSvg";
+import { layoutXml, masterXml } from "./masterParts";
 import type { PackageParts } from "./pictureParts";
 import { toPptxColor } from "./pptxUnits";
 
 /** `notes` has one text for each slide; slides without notes get no notes page. */
-export function finishPackage(parts: PackageParts, theme: Theme, notes: readonly string[]): PackageParts {
+export function finishPackage(
+  parts: PackageParts,
+  { theme, slides }: Pick<Deck, "theme" | "slides">,
+  notes: readonly string[],
+): PackageParts {
   for (const path of Object.keys(parts)) if (path.endsWith("/")) delete parts[path];
   change(parts, "ppt/theme/theme1.xml", (xml) => applyThemeColors(xml, theme));
+  change(parts, "ppt/slideMasters/slideMaster1.xml", (xml) => masterXml(xml, theme, slides));
+  change(parts, "ppt/slideLayouts/slideLayout1.xml", layoutXml);
+  parts["docProps/app.xml"] = strToU8(programXml(slides, notes));
   writeNotes(parts, notes);
   const { "[Content_Types].xml": _, ...rest } = parts;
   for (const [path, bytes] of Object.entries(rest)) {
     if (/\.(?:xml|rels|svg)$/.test(path)) rest[path] = strToU8(dropForbiddenCharacters(strFromU8(bytes)));
   }
   return { "[Content_Types].xml": strToU8(contentTypesXml(Object.keys(rest))), ...rest };
+}
+
+/** What file managers and PowerPoint tell about the file. */
+function programXml(slides: readonly Slide[], notes: readonly string[]): string {
+  const facts = {
+    TotalTime: 0,
+    Application: "Plovinta",
+    PresentationFormat: "Widescreen",
+    Slides: slides.length,
+    Notes: notes.filter((text) => text).length,
+    HiddenSlides: slides.filter(({ hidden }) => hidden).length,
+    AppVersion: "16.0000",
+  };
+  const elements = Object.entries(facts).map(([name, value]) => `<${name}>${value}</${name}>`);
+  return (
+    '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n' +
+    '<Properties xmlns="http://schemas.openxmlformats.org/officeDocument/2006/extended-properties">' +
+    `${elements.join("")}</Properties>`
+  );
 }
 
 /** XML has no way to write most control characters; one of them in a text would make the file unreadable. */

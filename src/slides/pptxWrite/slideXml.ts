@@ -96,15 +96,16 @@ function markTitle(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string
   const [name] = [...shapes].find(([, { isTitle }]) => isTitle) ?? [];
   const at = name ? xml.indexOf(` name="${name}"`) : -1;
   if (at < 0) return xml;
-  return (
-    xml.slice(0, at) +
-    xml
-      .slice(at)
-      .replace(
-        '<p:cNvSpPr txBox="1"/><p:nvPr></p:nvPr>',
-        '<p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr>',
-      )
-  );
+  const end = xml.indexOf("</p:sp>", at);
+  const title = xml
+    .slice(at, end)
+    .replace(
+      '<p:cNvSpPr txBox="1"/><p:nvPr></p:nvPr>',
+      '<p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr>',
+    )
+    // What isn't bold would take that from the master.
+    .replace(/<a:rPr\b(?![^>]* b=)/g, '<a:rPr b="0"');
+  return xml.slice(0, at) + title + xml.slice(end);
 }
 
 /** Last of all: the names that users see, and ids. The builder gives some ids twice. */
