@@ -1,6 +1,5 @@
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import {
-  blankHiddenCategories,
   CATEGORY_TICK_PADDING_PX,
   categoryLabelRotation,
   fitLabelStride,
@@ -11,14 +10,15 @@ import {
   wrapCategoryLabels,
 } from "../../kernel/text/categoryLabels";
 import { minHyphenWidth } from "../../kernel/text/textMeasure";
+import { isScatterLike } from "../../kernel/values/pointTable";
 import { graphicId } from "../graphicId";
-import { textLines } from "../labels/labelGeometry";
 import {
   axisHasVisibleParts,
   axisLabelFontSize,
   axisLabelsVisible,
   TICK_LABEL_PADDING_PX,
 } from "../layout/axisParts";
+import { categoryNameLines, categoryNames } from "../layout/categoryNames";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, besideAxisLabelRoom } from "../layout/labelRows";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -26,12 +26,12 @@ import type { AxisDrawing, AxisTick } from "./axisDrawing";
 
 /** The axis under or over the columns; nothing when no part of it is visible. */
 export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
-  const { spec, categories } = model;
+  const { spec } = model;
   const axis = spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isTop = scales.orientation === "top";
   const fontSize = axisLabelFontSize(axis);
-  const labels = blankHiddenCategories(categories, axis?.labels?.hidden);
+  const labels = categoryNames(model);
   const { rotation, stride, linesOf } = categoryLabels(model, labels, scales.xCatBandwidth());
   const place = isTop ? scales.plot.top : scales.plot.bottom;
   return {
@@ -59,14 +59,15 @@ export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): A
 
 /** The axis beside horizontal bars. */
 export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
-  const { spec, categories } = model;
+  const { spec } = model;
   const axis = spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isRight = scales.orientation === "left";
-  const labels = blankHiddenCategories(categories, axis?.labels?.hidden).map(textLines);
+  const slotPx = scales.xCatBandwidth();
+  const labels = categoryNames(model).map((name) => categoryNameLines(model, name, "width", slotPx));
   const lineCount = Math.max(1, ...labels.map((lines) => lines.length));
   const labelHeight = lineCount * axisLabelFontSize(axis) * TICK_LINE_HEIGHT_EM;
-  const stride = axisLabelsVisible(axis) ? labelStride(labelHeight, scales.xCatBandwidth()) : 1;
+  const stride = axisLabelsVisible(axis) ? labelStride(labelHeight, slotPx) : 1;
   return {
     key: "pv-axis-horizontal-category",
     graphicId: graphicId.axis("x"),
@@ -82,9 +83,10 @@ export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales):
   };
 }
 
-/** With values on both sides of 0, the line of the category axis runs at the 0. */
-export function zeroLine({ yDomain: [low, high] }: RenderModel, scales: ChartScales): number | undefined {
-  return low < 0 && high > 0 ? scales.toPixel(0, 0) : undefined;
+/** With values below 0, the line of the category axis runs at the 0: there the bars begin. */
+export function zeroLine({ yDomain: [low, high], spec }: RenderModel, scales: ChartScales) {
+  const hasBars = spec.type !== "line" && !isScatterLike(spec.type);
+  return low < 0 && (high > 0 || (high === 0 && hasBars)) ? scales.toPixel(0, 0) : undefined;
 }
 
 /** Middle of a category, which in mekko charts has a width of its own. */
@@ -95,14 +97,18 @@ export function categoryCentre(model: RenderModel, scales: ChartScales): (index:
 }
 
 /** How the labels fit into their slots: turned, thinned out or wrapped. */
-function categoryLabels({ spec, wrapMaxWidthHint }: RenderModel, labels: readonly string[], slotPx: number) {
+function categoryLabels(model: RenderModel, labels: readonly string[], slotPx: number) {
+  const { spec, wrapMaxWidthHint } = model;
   const axis = spec.axes?.x;
   // The categories of a mekko chart are written by its painter.
   if (spec.type === "mekko" || !axisLabelsVisible(axis)) return { stride: 1, linesOf: () => [] };
   const fontSize = axisLabelFontSize(axis);
   const storedRotation = axis?.labels?.style?.rotation;
   const rotation = categoryLabelRotation(storedRotation, labels, slotPx, fontSize);
-  if (rotation) return { rotation, stride: 1, linesOf: (index: number) => textLines(labels[index]) };
+  if (rotation) {
+    const linesOf = (index: number) => categoryNameLines(model, labels[index], "height", slotPx);
+    return { rotation, stride: 1, linesOf };
+  }
 
   const isKeptFlat = storedRotation === 0;
   const stride = isKeptFlat

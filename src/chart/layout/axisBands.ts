@@ -1,6 +1,5 @@
 import { isTopOriented } from "../../kernel/model/chartModel";
 import {
-  blankHiddenCategories,
   CATEGORY_TICK_PADDING_PX,
   categoryLabelRotation,
   topAxisTickPadding,
@@ -19,6 +18,7 @@ import {
   valueTickWriter,
 } from "./axisParts";
 import { axisTitleBand } from "./axisTitles";
+import { categoryNameReach, categoryNames } from "./categoryNames";
 import { besideAxisLabelRoom, LABEL_MARGIN_PX } from "./labelRows";
 import type { RenderModel } from "./renderModel";
 import { categoryStepPx } from "./scales";
@@ -51,20 +51,17 @@ export function categoryAxisBandWidth(model: RenderModel): number {
   const axis = model.spec.axes?.x;
   const besidePx = besideAxisLabelRoom(model);
   if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX + besidePx;
-  const labelsPx = widestLineWidth(
-    blankHiddenCategories(model.categories, axis?.labels?.hidden),
-    axisLabelFontSize(axis),
-  );
-  return bandPx(labelsPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + besidePx;
+  const namesPx = categoryNameReach(model, "width");
+  return bandPx(namesPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + besidePx;
 }
 
 /** Height of the category axis under or over the plot. */
 export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number): number {
-  const { spec, categories } = model;
+  const { spec } = model;
   const axis = spec.axes?.x;
   if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX;
   const fontSize = axisLabelFontSize(axis);
-  const labels = blankHiddenCategories(categories, axis?.labels?.hidden);
+  const labels = categoryNames(model);
   const paddingPx = isTopOriented(spec) ? topAxisTickPadding(labels, fontSize) : CATEGORY_TICK_PADDING_PX;
   const besideLabelsPx = tickLengthPx(axis) + paddingPx;
   const linePx = fontSize * 1.2;
@@ -76,7 +73,7 @@ export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number):
     return bandPx(linePx * mostLines(labels.map((label) => wrapText(label, 0, fontSize))) + besideLabelsPx);
   }
   if (categoryLabelRotation(storedRotation, labels, slotPx, fontSize) !== 0) {
-    return bandPx(widestLineWidth(labels, fontSize) + besideLabelsPx);
+    return bandPx(categoryNameReach(model, "height") + besideLabelsPx);
   }
   const splitsLongWords = storedRotation === 0;
   const lines = wrapCategoryLabels(labels, slotPx, 1, fontSize, model.wrapMaxWidthHint, splitsLongWords);

@@ -1,7 +1,6 @@
 import type { LegendGroup, LegendPosition, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
 import { legendGroups, normalizeLegendPosition, seriesLegendGroup } from "../../kernel/model/legendGroups";
-import { estimateTextWidth } from "../../kernel/text/textMeasure";
-import { textLines } from "../labels/labelGeometry";
+import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { memoByRenderModel } from "../labels/memoByModel";
 import { markPaint } from "../marks/markPaint";
 import { captionBlockHeight } from "./captionLayout";
@@ -60,6 +59,8 @@ export type LegendSide = "top" | "bottom" | "left" | "right";
 export const LEGEND_SIDE_MARGIN_PX = 18;
 /** Keeps a legend beside the plot off grid lines and axis labels. */
 const PLOT_GAP_PX = 10;
+/** The most of a chart's width that a legend beside the plot takes. */
+const SIDE_SHARE = 0.3;
 /** Least room above and below legends. */
 export const LEGEND_EDGE_PX = 14;
 
@@ -128,7 +129,8 @@ export const hasLegendOnSide = (model: RenderModel, side: LegendSide) =>
 
 export function layoutLegendBlock(model: RenderModel, view: LegendView, fontSize: number): LegendBlockLayout {
   const measures = legendMeasures(fontSize);
-  const entries = view.items.map((item) => measureEntry(item, fontSize, measures));
+  const nameWidthPx = nameWidthLimit(model, view) - measures.swatchWidth - measures.swatchGap;
+  const entries = view.items.map((item) => measureEntry(item, fontSize, measures, nameWidthPx));
   return isColumnLegend(view)
     ? columnLayout(model, view, entries, measures)
     : rowLayout(model, view, entries, measures);
@@ -171,11 +173,24 @@ interface MeasuredEntry extends LegendEntry {
   width: number;
 }
 
-function measureEntry(entry: LegendEntry, fontSize: number, measures: LegendMeasures): MeasuredEntry {
-  const textWidth = estimateTextWidth(entry.text, fontSize);
-  const lineCount = textLines(entry.text).length;
+/** Long names wrap before a legend beside the plot takes it most of the chart. */
+function nameWidthLimit(model: RenderModel, view: LegendView): number {
+  if (view.detached) return Number.POSITIVE_INFINITY;
+  return isSideLegend(view) ? SIDE_SHARE * model.width : model.width - 2 * LEGEND_SIDE_MARGIN_PX;
+}
+
+function measureEntry(
+  entry: LegendEntry,
+  fontSize: number,
+  measures: LegendMeasures,
+  maxWidthPx: number,
+): MeasuredEntry {
+  const lines = wrapText(entry.text, Math.max(maxWidthPx, minHyphenWidth(fontSize)), fontSize, true);
+  const textWidth = widestLineWidth(lines, fontSize);
+  const lineCount = lines.length;
   return {
     ...entry,
+    text: lines.join("\n"),
     textWidth,
     lineCount,
     rowHeight:
