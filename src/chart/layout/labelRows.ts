@@ -43,29 +43,39 @@ export const aboveAxisLabelRoom = (model: RenderModel) =>
 
 /** Width beside the category axis of a horizontal chart, kept for data labels that stand there. */
 export function besideAxisLabelRoom(model: RenderModel): number {
-  const { spec, table } = model;
-  if (!isHorizontalSpec(spec)) return 0;
-  const widthOf = (family: "totals" | "segments", texts: readonly string[]) =>
-    texts.length > 0 ? widestLineWidth(texts, labelFontSize(spec.labels?.[family])) : 0;
-  const format = labelKindFormat(spec, "totals");
-  const totals = categoryTotals(table, spec).map((total, i) =>
-    formatNumber(total, resolveNumberFormat(format, table, undefined, i)),
+  if (!isHorizontalSpec(model.spec)) return 0;
+  const widest = Math.max(
+    hasBelowAxisTotals(model) || hasNegativeTotals(model) ? widestTotal(model) : 0,
+    hasNegativeClusterLabels(model) ? widestValue(model, (value) => value < 0) : 0,
   );
-  const widths = [
-    hasBelowAxisTotals(model) || hasNegativeTotals(model) ? widthOf("totals", totals) : 0,
-    hasNegativeClusterLabels(model) ? widthOf("segments", negativeValueTexts(model)) : 0,
-  ];
-  const widest = Math.max(...widths);
   return widest > 0 ? Math.ceil(widest + 2 * LABEL_MARGIN_PX) : 0;
 }
 
-function negativeValueTexts({ spec, table, series }: RenderModel): string[] {
+/** Width of the widest label beyond the ends of a horizontal chart's bars; 0 where they have none. */
+export function widestEndLabel(model: RenderModel): number {
+  const { type, labels } = model.spec;
+  return Math.max(
+    labels?.totals?.visible === true && isBelowAxisTotalType(model.spec) ? widestTotal(model) : 0,
+    labels?.segments?.visible === true && type === "clusteredBar" ? widestValue(model, () => true) : 0,
+  );
+}
+
+function widestTotal({ spec, table }: RenderModel): number {
+  const format = labelKindFormat(spec, "totals");
+  const texts = categoryTotals(table, spec).map((total, i) =>
+    formatNumber(total, resolveNumberFormat(format, table, undefined, i)),
+  );
+  return widestLineWidth(texts, labelFontSize(spec.labels?.totals));
+}
+
+function widestValue({ spec, table, series }: RenderModel, isLabelled: (value: number) => boolean): number {
   const format = labelKindFormat(spec, "segments");
-  return series.flatMap(({ id, values }) =>
+  const texts = series.flatMap(({ id, values }) =>
     values.flatMap((value, i) =>
-      value < 0 ? [formatNumber(value, resolveNumberFormat(format, table, id, i))] : [],
+      isLabelled(value) ? [formatNumber(value, resolveNumberFormat(format, table, id, i))] : [],
     ),
   );
+  return widestLineWidth(texts, labelFontSize(spec.labels?.segments));
 }
 
 const negativeLabelHeight = (model: RenderModel) =>

@@ -14,6 +14,7 @@ import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { donutBounds, donutInsets } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, topLabelHeadroom } from "./labelRows";
+import { clearanceBesideBars, clearanceBesideColumns } from "./legendClearance";
 import { legendSideExtent } from "./legendLayout";
 import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
@@ -103,9 +104,15 @@ function horizontalInsets(
   const categoryBandPx = categoryAxisBandWidth(model) + axisTitleBand(model, "x");
   const isLeft = orientation === "left";
   return {
-    left: (isLeft ? PLOT_MARGIN_PX : categoryBandPx) + legendSideExtent(model, "left"),
+    left:
+      (isLeft ? PLOT_MARGIN_PX : categoryBandPx) +
+      legendSideExtent(model, "left") +
+      clearanceBesideBars(model, "left"),
     right:
-      (isLeft ? categoryBandPx : PLOT_MARGIN_PX) + legendSideExtent(model, "right") + endTitleRoom(model),
+      (isLeft ? categoryBandPx : PLOT_MARGIN_PX) +
+      legendSideExtent(model, "right") +
+      clearanceBesideBars(model, "right") +
+      endTitleRoom(model),
     top: around.top + valueAxisBandHeight(model, "y2") + axisTitleBand(model, "y2") + aboveTitleRoom(model),
     bottom: around.bottom + valueAxisBandHeight(model, "y") + axisTitleBand(model, "y"),
   };
@@ -117,18 +124,21 @@ function verticalInsets(
   orientation: "top" | "bottom",
   around: { top: number; bottom: number },
 ): PlotInsets {
-  const left =
+  let left =
     valueAxisBandWidth(model, "y") +
     axisTitleBand(model, "y") +
     legendSideExtent(model, "left") +
     sideSeriesLabelWidth(model, "start");
-  const right =
+  let right =
     valueAxisBandWidth(model, "y2") +
     axisTitleBand(model, "y2") +
     legendSideExtent(model, "right") +
     sideSeriesLabelWidth(model, "end") +
     endTitleRoom(model);
-  const plotWidthPx = Math.max(1, viewport.width - left - right);
+  const widthLeft = () => Math.max(1, viewport.width - left - right);
+  left += clearanceBesideColumns(model, "left", widthLeft());
+  right += clearanceBesideColumns(model, "right", widthLeft());
+  const plotWidthPx = widthLeft();
   const categoryBandPx = categoryAxisBandHeight(model, plotWidthPx) + axisTitleBand(model, "x");
   const isTop = orientation === "top";
   return {

@@ -1,4 +1,5 @@
 import { showsHundredMarker } from "../../kernel/model/chartModel";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { ensurePart } from "../draw/svgElements";
 import { type Attributes, setAttributes, transitionsRun } from "../draw/transitions";
@@ -12,6 +13,9 @@ const COLOR = "#000";
 
 const LEFT_FONT_SIZE = 14;
 const RIGHT_FONT_SIZE = 12;
+/** From the outer columns to the texts. */
+const LEFT_TEXT_PX = 11.4;
+const RIGHT_TEXT_PX = 24;
 /** From the 100 % line down to the text on the left. */
 const LEFT_DROP_PX = 7.6;
 /** From the marker down to a series name. */
@@ -28,7 +32,8 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
   }
   const half = barGroupWidth(model, scales) / 2;
   const left = scales.xCat(0) - half;
-  const tip = scales.xCat(model.categories.length - 1) + half + 4;
+  const right = scales.xCat(model.categories.length - 1) + half;
+  const tip = right + 4;
   const animated = transitionsRun();
   const drawText = (side: "left" | "right", content: string, attributes: Attributes) => {
     const text = ensurePart(group, "text", `${GROUP_CLASS}-${side}`);
@@ -46,7 +51,7 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
   // A value axis says the same where this text would stand.
   const display = valueAxisBandPx(model, "y") > 0 ? "none" : null;
   drawText("left", "100%=", {
-    x: left - 11.4,
+    x: left - LEFT_TEXT_PX,
     y: y + LEFT_DROP_PX,
     "text-anchor": "end",
     "font-size": LEFT_FONT_SIZE,
@@ -63,7 +68,19 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
     fill: COLOR,
     "stroke-width": 0.75,
   });
-  drawText("right", "100%", { x: tip + 20, y, "text-anchor": "start", "font-size": RIGHT_FONT_SIZE });
+  drawText("right", "100%", {
+    x: right + RIGHT_TEXT_PX,
+    y,
+    "text-anchor": "start",
+    "font-size": RIGHT_FONT_SIZE,
+  });
+}
+
+/** How far the marker reaches beyond the first or the last column; the text on the left gives way to an axis. */
+export function hundredMarkerReach(model: RenderModel, side: "left" | "right"): number {
+  if (!showsHundredMarker(model.spec)) return 0;
+  if (side === "right") return RIGHT_TEXT_PX + estimateTextWidth("100%", RIGHT_FONT_SIZE);
+  return valueAxisBandPx(model, "y") > 0 ? 0 : LEFT_TEXT_PX + estimateTextWidth("100%=", LEFT_FONT_SIZE);
 }
 
 /** How far down the marker reaches on one side of the columns, where series names may stand too. */
