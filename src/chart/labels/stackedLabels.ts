@@ -1,4 +1,5 @@
 import { isHorizontalChart } from "../layout/barGeometry";
+import { hasLegendOnSide } from "../layout/legendLayout";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
 import { growRect, type Point, type Rect } from "../rect";
@@ -6,6 +7,7 @@ import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
 import type { LabelDatum, Offset } from "./labelDatum";
 import { LABEL_PAD_X, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
+import { measureText } from "./labelPlacement";
 import { isDrawableLabel } from "./labelText";
 import { finishSegmentLabel, segmentRect } from "./segmentLabel";
 import type { Axis } from "./spreadBoxes";
@@ -21,6 +23,7 @@ const BESIDE_GAP_EM = 0.85;
 const BELOW_PLOT_PX = 3;
 const WALL_PX = 1_000_000;
 const LABEL_PAD_PX = 4;
+const LETTER_HEIGHT_EM = 0.7;
 
 /** The labels of stacked segments, moved off each other. Those without room become ghosts. */
 export function finishStackedLabels(
@@ -60,7 +63,9 @@ export function declutterStackedLabels(
   const stays = labels.map((label, index) => label.isManual || staysOnBar(label, boxes[index], scales));
   const obstacles = [
     ...boxes.filter((_, index) => stays[index]),
-    ...totalLabels(model, scales).map(labelRect),
+    ...totalLabels(model, scales)
+      .filter(({ ghost }) => !ghost)
+      .map(labelRect),
   ];
   const near = new BoxGrid(obstacles);
   const walls = plotWalls(scales.plot, isHorizontalChart(scales) ? "x" : "y", BELOW_PLOT_PX);
@@ -73,7 +78,9 @@ export function declutterStackedLabels(
       ...walls,
       ...near.meeting(growRect(boxes[index], Math.max(MAX_LABEL_DRIFT, label.bar.thickness))),
     ];
-    const offset = nudgeOffBars(label, boxes[index], inReach, lastSide.get(label.categoryIndex), scales);
+    const offset =
+      fitsAcross(label, scales) &&
+      nudgeOffBars(label, boxes[index], inReach, lastSide.get(label.categoryIndex), scales);
     if (!offset) {
       withoutRoom.push(index);
       return;
@@ -90,11 +97,11 @@ export function declutterStackedLabels(
     for (const index of withoutRoom) moves[index].isGhost = true;
   } else {
     const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
-    placeBesideBars(crowded, [...obstacles, ...seriesLabelRects(model, scales)], scales).forEach(
-      (move, position) => {
-        moves[withoutRoom[position]] = move;
-      },
-    );
+    const others = [...obstacles, ...seriesLabelRects(model, scales)];
+    const end = hasLegendOnSide(model, "right") ? scales.plot.right : Number.POSITIVE_INFINITY;
+    placeBesideBars(crowded, others, end, scales).forEach((move, position) => {
+      moves[withoutRoom[position]] = move;
+    });
   }
   return moves;
 }
@@ -103,6 +110,13 @@ export function declutterStackedLabels(
 function staysOnBar({ isOnBar, label, bar }: StackedLabel, box: Rect, scales: ChartScales): boolean {
   if (!isOnBar) return false;
   return !isHorizontalChart(scales) || box.width + 2 * padOf(label.style) <= bar.range.size;
+}
+
+/** A text may be wider than its bar, but not reach over the next one; on a lying bar it needs the bar's height. */
+function fitsAcross({ text, label, bar }: StackedLabel, scales: ChartScales): boolean {
+  const fontSize = labelFontSize(label.style);
+  if (isHorizontalChart(scales)) return bar.thickness >= LETTER_HEIGHT_EM * fontSize;
+  return measureText(text, fontSize).width / 2 <= scales.xCatBandwidth() - bar.thickness / 2;
 }
 
 const padOf = (style: StackedLabel["label"]["style"]) => scaleByFontSize(labelFontSize(style), LABEL_PAD_PX);
@@ -154,18 +168,19 @@ interface CrowdedLabel {
   box: Rect;
 }
 
-/** To the right of their bars, one below the other, where the next bar leaves room. */
+/** To the right of their bars, one below the other, where the next bar or the `end` leaves room. */
 function placeBesideBars(
   crowded: readonly CrowdedLabel[],
   obstacles: readonly Rect[],
+  end: number,
   { plot, xCat }: ChartScales,
 ): LabelMove[] {
   const places = crowded.map(({ label: { bar, label, categoryIndex }, box }) => {
     const x = bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style) - LABEL_PAD_X;
     const nextBar = xCat(categoryIndex + 1) - bar.thickness / 2;
-    return { ...box, x, isOverNext: nextBar < plot.right && x + box.width - LABEL_PAD_X > nextBar };
+    return { ...box, x, hasRoom: x + box.width - LABEL_PAD_X <= (nextBar < plot.right ? nextBar : end) };
   });
-  const free = places.filter(({ isOverNext }) => !isOverNext);
+  const free = places.filter(({ hasRoom }) => hasRoom);
   const shifts = separateBoxes(free, [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)], "y");
   const placed = new Map(free.map((place, index) => [place, place.y + (shifts[index] || 0)]));
   return crowded.map(({ label: { bar }, box }, index) => {

@@ -1,12 +1,22 @@
+import type { LabelItemKey } from "../../kernel/model/chartModel";
 import { categoryHasBarValue } from "../../kernel/values/stacks";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type Rect, rectsOverlap } from "../rect";
+import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
-import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
+import {
+  applyLabelOffset,
+  hasManualPlacement,
+  labelFontSize,
+  labelOffset,
+  labelRect,
+  scaleByFontSize,
+} from "./labelGeometry";
+import { measureText, textRect } from "./labelPlacement";
 import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
 import { memoByModel } from "./memoByModel";
@@ -16,8 +26,13 @@ import { totalAnchor, totalLabelPlace, totalLabelShown } from "./totalPlacement"
 
 const CLEARANCE_PX = 4;
 const MAX_JUMPS = 8;
+/** Letters fill only part of their line. */
+const LINE_SLACK_PX = 3;
 
-/** One label per category at the end of its bars, past the labels and points that stand there already. */
+/**
+ * One label per category at the end of its bars, past the labels and points that stand there already. Those
+ * without room beside each other are ghosts.
+ */
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
   const obstacles = [
@@ -27,14 +42,37 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
       .map(labelRect),
     ...lineDots(model, scales),
   ];
-  return model.categories.flatMap((_, index) => {
+  const labels = model.categories.flatMap((_, index) => {
     const label = totalLabel(model, scales, index);
     return label && isDrawableLabel(label) ? [jumpClear(label, obstacles, scales)] : [];
   });
+  return thinOut(labels);
 });
 
 interface TotalLabel extends LabelDatum {
   direction: -1 | 1;
+  restoreKey: LabelItemKey;
+  isManual: boolean;
+}
+
+/** Readers look for the last and the first column before all others. */
+function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
+  const taken = new BoxGrid();
+  const ghosts = new Set<TotalLabel>();
+  const [first, ...others] = labels;
+  const last = others.pop();
+  const manual = labels.filter(({ isManual }) => isManual);
+  for (const label of new Set([...manual, last, first, ...others])) {
+    if (!label) continue;
+    const text = textRect(label, measureText(label.text, labelFontSize(label.style)));
+    const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };
+    if (!label.isManual && taken.meeting(box).length > 0) ghosts.add(label);
+    else taken.add(box);
+  }
+  return labels.map((label) => {
+    const { direction: _, isManual: _isManual, restoreKey, ...datum } = label;
+    return ghosts.has(label) ? { ...datum, ghost: true, restoreKey } : datum;
+  });
 }
 
 function totalLabel(model: RenderModel, scales: ChartScales, index: number): TotalLabel | undefined {
@@ -68,15 +106,14 @@ function totalLabel(model: RenderModel, scales: ChartScales, index: number): Tot
     background: labelBackground(style) ?? (label.fill ? LABEL_SURFACE_WHITE : undefined),
     surface: label.fill === undefined ? LABEL_SURFACE_WHITE : undefined,
     direction: anchor.direction,
+    restoreKey: `totals::${index}`,
+    isManual: hasManualPlacement(label, labelOffset(label)),
   };
 }
 
 /** Past each obstacle in its way, away from the bar. */
-function jumpClear(
-  { direction, ...label }: TotalLabel,
-  obstacles: readonly Rect[],
-  scales: ChartScales,
-): LabelDatum {
+function jumpClear(total: TotalLabel, obstacles: readonly Rect[], scales: ChartScales): TotalLabel {
+  const label = { ...total };
   const isHorizontal = isHorizontalChart(scales);
   const clearance = scaleByFontSize(labelFontSize(label.style), CLEARANCE_PX);
   for (let jump = 0; jump < MAX_JUMPS; jump++) {
@@ -85,7 +122,7 @@ function jumpClear(
     if (!met) break;
     const [axis, size] = isHorizontal ? (["x", "width"] as const) : (["y", "height"] as const);
     label[axis] +=
-      direction < 0
+      label.direction < 0
         ? met[axis] - clearance - (box[axis] + box[size])
         : met[axis] + met[size] + clearance - box[axis];
   }
