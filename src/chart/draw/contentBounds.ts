@@ -1,11 +1,13 @@
 import type { CaptionFrame } from "../layout/captionLayout";
 import type { PlotRect, Viewport } from "../layout/renderModel";
-import { type Extent, extentOf, growRect, type Rect, transformRect, unionExtent } from "../rect";
+import { type Extent, extentOf, growRect, type Rect, rectOf, transformRect, unionExtent } from "../rect";
 import { CAPTIONS_CLASS, FOOTNOTE_CLASS } from "./captions";
 import { BOUNDS_ATTRIBUTE } from "./layers";
 
 /** Sides this near to the plot's lie on it. */
 const PLOT_SNAP_PX = 2;
+/** Kept free between captions and the edge of the frame. */
+const CAPTION_MARGIN_PX = 3;
 const MEASURED_TAGS = new Set("circle ellipse image line path polygon polyline rect text".split(" "));
 /** What is in these is drawn elsewhere, or never. */
 const HIDDEN_TAGS = new Set("clipPath defs marker mask pattern style symbol title".split(" "));
@@ -34,7 +36,9 @@ export function measureContentBounds(
   placeCaptions?.({ boxes, plot: plotExtent, frame: content });
 
   const captions = [...svg.querySelectorAll(CAPTION_GROUPS)].flatMap((group) =>
-    measureAll(group, fromScreen, () => false),
+    measureAll(group, fromScreen, () => false).map((box) =>
+      extentOf(growRect(rectOf(box), CAPTION_MARGIN_PX)),
+    ),
   );
   const all = unionExtent([content, ...captions]) ?? content;
   const left = snap(Math.floor(all.minX - 1), plot && Math.floor(plot.left));
