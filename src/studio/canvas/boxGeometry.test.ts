@@ -28,6 +28,7 @@ describe("resizing", () => {
     ["past the opposite corner", box(0, 0, 200, 100), "nw", 300, 300, true, box(168, 84, 32, 16)],
     ["past the right edge", box(100, 100, 200, 100), "w", 190, 0, false, box(276, 100, 24, 100)],
     ["past the bottom edge", box(100, 100, 200, 100), "n", 0, 95, false, box(100, 184, 200, 16)],
+    ["one side alone makes it smaller", box(0, 0, 200, 100), "se", -100, 0, true, box(0, 0, 100, 50)],
     ["a side has no ratio to keep", box(0, 0, 200, 100), "e", 50, 40, true, box(0, 0, 250, 100)],
     ["a thin rule stays thin", box(0, 0, 56, 3), "se", 10, 0, false, box(0, 0, 66, 3)],
   ])("%s", (_, start, handle, dx, dy, keepsAspect, expected) => {

@@ -163,7 +163,8 @@ export function resizeBox(
   let height = h + (movesTop ? -dy : handle.includes("s") ? dy : 0);
   if (keepsAspect && handle.length === 2) {
     const ratio = w / h;
-    if (Math.abs(width / w) < Math.abs(height / h)) width = height * ratio;
+    // The larger relative change wins, also of a box that gets smaller.
+    if (Math.abs(width / w - 1) < Math.abs(height / h - 1)) width = height * ratio;
     width = Math.max(width, leastWidth, leastHeight * ratio);
     height = width / ratio;
   } else {
