@@ -35,6 +35,8 @@ export interface RunningService {
   close(): Promise<void>;
 }
 
+const KEEP_ALIVE_MS = 120_000;
+
 /** Starts the local web service on loopback. It answers at once; its database opens behind it. */
 export async function startService({ folder, port, appOrigin }: ServiceOptions): Promise<RunningService> {
   // The database leaves its files readable for every user of this computer.
@@ -42,7 +44,10 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
   const accounts = await openAccounts(folder);
   const database = localDatabase(join(folder, "database"));
   const feed = changeFeed(database, accounts.readToken);
-  const server = createServer((request, response) => void answer(request, response));
+  // A page that computes for seconds would otherwise send its next request into a connection that has been closed.
+  const server = createServer({ keepAliveTimeout: KEEP_ALIVE_MS }, (request, response) => {
+    void answer(request, response);
+  });
   const upgradedSockets = new Set<Duplex>();
   let address = "";
 

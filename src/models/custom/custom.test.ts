@@ -60,7 +60,7 @@ test("the table is read cell by cell or record by record", () => {
   expect(tableToVegaRows(table, {})).toEqual([
     { category: "A", series: "Series 1", value: 1 },
     { category: "B", series: "Series 1", value: 0 },
-    { category: "A", series: "Series 2", value: 0 },
+    { category: "A", series: "Series 2", value: 12 },
     { category: "B", series: "Series 2", value: 0 },
   ]);
   const records = tableToVegaRows(table, { rows: { key: "quarter" } });

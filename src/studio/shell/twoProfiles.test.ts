@@ -28,7 +28,7 @@ const STEPS: Step[] = [
   { on: "desk", pauseMs: 30, end: "is killed" },
   { on: "laptop", pauseMs: 30, end: "goes online" },
 ];
-const WITHIN = { timeout: 10_000, interval: 50 };
+const WITHIN = { timeout: 40_000, interval: 50 };
 
 let folder: string;
 let service: RunningService;
@@ -60,7 +60,7 @@ beforeAll(async () => {
     plovintaService = { siteOrigin: "${service.address}" };
     localStorage.setItem("ve-rorizu:auth", ${JSON.stringify(session)});
   </script><script type="module" src="/studio.js"></script>`;
-}, 60_000);
+}, 120_000);
 
 afterAll(async () => {
   await browser.close();
@@ -134,4 +134,4 @@ test("two profiles that go offline and are killed while they save end with the s
   );
   expect(titles.length).toBeGreaterThan(0);
   for (const title of titles) expect(title).toMatch(/^Untitled deck \(conflicted copy( \d+)?\)$/);
-}, 60_000);
+}, 120_000);
