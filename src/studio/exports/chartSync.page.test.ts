@@ -107,6 +107,17 @@ test("a copy of a hosted chart gets a hosted chart of its own", async () => {
   expect(hostedIds()).toEqual(["x", "hosted-1"]);
 });
 
+test("charts of two slides that share an id have hosted charts of their own", async () => {
+  const { controller, sync, edit, hostedIds } = studio(chart("chart", 1, "x"));
+  controller.apply([{ op: "addSlide", slide: { id: "s2", elements: [chart("chart", 2)] } }]);
+  controller.go("s2");
+  expect(await sync.link(chart("chart", 2))).toBe("hosted-1");
+  expect(hostedIds()).toEqual(["hosted-1"]);
+  edit("chart", 3);
+  await sync.flush();
+  expect(uploads).toMatchObject([{ value: 2 }, { id: "x", value: 3 }]);
+});
+
 test("a refused upload is told to who asked for the link, and tried again after the next change", async () => {
   const warned = vi.spyOn(console, "warn").mockImplementation(() => {});
   const { sync, edit } = studio(chart("a", 1, "x"), chart("b", 1));

@@ -7,13 +7,15 @@ import { createHostedChart, updateHostedChart } from "./hostedCharts";
 
 /** Keeps the hosted copies of a Studio's charts up to date. */
 export interface ChartSyncHandle {
-  /** The id of the chart's hosted copy, which is made or brought up to date first. */
+  /** The id of the hosted copy of a chart of the current slide. It's made or brought up to date first. */
   link(chart: ChartElement): Promise<string>;
   /** Uploads what waits. */
   flush(): Promise<void>;
 }
 
 interface FoundChart {
+  /** Elements of different slides may share an id; no two charts of a deck have the same key. */
+  key: string;
   slideId: string;
   chart: ChartElement;
 }
@@ -42,38 +44,38 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
     deck = controller.deck;
     const charts = chartsOf(deck);
     const { dirty, strip, gone } = state.observe(
-      charts.map(({ chart }) => ({
-        id: chart.id,
+      charts.map(({ key, chart }) => ({
+        key,
         hostedId: chart.hostedId,
         fingerprint: chart.hostedId ? chartFingerprint(chart) : "",
       })),
     );
-    for (const id of gone) forgetTimer(id);
-    for (const id of dirty) {
-      forgetTimer(id);
+    for (const key of gone) forgetTimer(key);
+    for (const key of dirty) {
+      forgetTimer(key);
       timers.set(
-        id,
-        setTimeout(() => void uploadPending(id), CHART_SYNC_DEBOUNCE_MS),
+        key,
+        setTimeout(() => void uploadPending(key), CHART_SYNC_DEBOUNCE_MS),
       );
     }
-    const copies = charts.filter(({ chart }) => strip.includes(chart.id));
+    const copies = charts.filter(({ key }) => strip.includes(key));
     if (copies.length > 0) controller.applyQuiet(copies.map((copy) => hostedIdOp(copy, null)));
   }
 
-  function forgetTimer(id: string) {
-    clearTimeout(timers.get(id));
-    timers.delete(id);
+  function forgetTimer(key: string) {
+    clearTimeout(timers.get(key));
+    timers.delete(key);
   }
 
-  async function uploadPending(id: string) {
-    forgetTimer(id);
-    const chart = findChart(deck, id)?.chart;
+  async function uploadPending(key: string) {
+    forgetTimer(key);
+    const chart = findChart(deck, key)?.chart;
     if (!chart?.hostedId) return;
-    await upload(chart, chart.hostedId).catch((error) => console.warn("[chart sync]", error));
+    await upload(key, chart, chart.hostedId).catch((error) => console.warn("[chart sync]", error));
   }
 
   /** The chart as it is now, after earlier uploads to the same copy have ended. */
-  function upload(chart: ChartElement, hostedId: string): Promise<void> {
+  function upload(key: string, chart: ChartElement, hostedId: string): Promise<void> {
     const palette = deck.theme.colors.series;
     const previous = uploads.get(hostedId) ?? Promise.resolve();
     const started = previous
@@ -81,7 +83,7 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
       .then(async () => {
         const pngDataUrl = await chartToExportPng(chart, palette);
         await updateHostedChart({ id: hostedId, model: modelOf(chart), pngDataUrl });
-        state.markSynced(chart.id, chartFingerprint(chart));
+        state.markSynced(key, chartFingerprint(chart));
       });
     uploads.set(hostedId, started);
     return started;
@@ -91,25 +93,26 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
     await Promise.all([...timers.keys()].map(uploadPending));
   }
 
-  async function makeLink(given: ChartElement): Promise<string> {
-    const chart = findChart(controller.deck, given.id)?.chart ?? given;
+  async function makeLink(key: string, given: ChartElement): Promise<string> {
+    const chart = findChart(controller.deck, key)?.chart ?? given;
     if (chart.hostedId) {
-      await upload(chart, chart.hostedId);
+      await upload(key, chart, chart.hostedId);
       return chart.hostedId;
     }
     const pngDataUrl = await chartToExportPng(chart, controller.deck.theme.colors.series);
     const id = await createHostedChart({ model: modelOf(chart), pngDataUrl });
-    state.markSynced(chart.id, chartFingerprint(chart));
-    const present = findChart(controller.deck, chart.id);
+    state.markSynced(key, chartFingerprint(chart));
+    const present = findChart(controller.deck, key);
     if (present) controller.applyQuiet([hostedIdOp(present, id)]);
     return id;
   }
 
   function link(chart: ChartElement): Promise<string> {
-    const pending = pendingLinks.get(chart.id);
+    const key = chartKey(controller.slide()?.id, chart);
+    const pending = pendingLinks.get(key);
     if (pending) return pending;
-    const started = makeLink(chart).finally(() => pendingLinks.delete(chart.id));
-    pendingLinks.set(chart.id, started);
+    const started = makeLink(key, chart).finally(() => pendingLinks.delete(key));
+    pendingLinks.set(key, started);
     return started;
   }
 
@@ -136,11 +139,14 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
 
 function chartsOf(deck: Deck): FoundChart[] {
   return deck.slides.flatMap(({ id: slideId, elements }) =>
-    elements.flatMap((element) => (element.kind === "chart" ? [{ slideId, chart: element }] : [])),
+    elements.flatMap((element) =>
+      element.kind === "chart" ? [{ key: chartKey(slideId, element), slideId, chart: element }] : [],
+    ),
   );
 }
 
-const findChart = (deck: Deck, id: string) => chartsOf(deck).find(({ chart }) => chart.id === id);
+const chartKey = (slideId: string | undefined, { id }: ChartElement) => `${slideId}/${id}`;
+const findChart = (deck: Deck, key: string) => chartsOf(deck).find((found) => found.key === key);
 
 function hostedIdOp({ slideId, chart }: FoundChart, hostedId: string | null): DeckOp {
   return { op: "updateElement", slideId, elementId: chart.id, patch: { hostedId } };

@@ -2,12 +2,13 @@
 import type { ChartElement } from "../../deck/model/schemas";
 
 export interface ObservedChart {
-  id: string;
+  /** Its own in the whole deck. */
+  key: string;
   hostedId?: string;
   fingerprint: string;
 }
 
-/** Ids of chart elements. */
+/** Keys of charts. */
 export interface ChartChanges {
   /** Their hosted copies are out of date. */
   dirty: string[];
@@ -29,30 +30,30 @@ export class ChartSyncState {
 
   /** Takes every chart of the deck, in order. One that is seen for the first time counts as up to date. */
   observe(charts: readonly ObservedChart[]): ChartChanges {
-    const present = new Set(charts.map(({ id }) => id));
-    const gone = [...this.synced.keys()].filter((id) => !present.has(id));
-    for (const id of gone) this.synced.delete(id);
+    const present = new Set(charts.map(({ key }) => key));
+    const gone = [...this.synced.keys()].filter((key) => !present.has(key));
+    for (const key of gone) this.synced.delete(key);
     for (const [hostedId, owner] of this.owners) if (!present.has(owner)) this.owners.delete(hostedId);
 
     const dirty: string[] = [];
     const strip: string[] = [];
-    for (const { id, hostedId, fingerprint } of charts) {
-      const owner = hostedId && (this.owners.get(hostedId) ?? id);
-      if (!hostedId || owner !== id) {
-        this.synced.delete(id);
-        if (hostedId) strip.push(id);
+    for (const { key, hostedId, fingerprint } of charts) {
+      const owner = hostedId && (this.owners.get(hostedId) ?? key);
+      if (!hostedId || owner !== key) {
+        this.synced.delete(key);
+        if (hostedId) strip.push(key);
         continue;
       }
-      this.owners.set(hostedId, id);
-      const known = this.synced.get(id);
-      if (known === undefined) this.synced.set(id, fingerprint);
-      else if (known !== fingerprint) dirty.push(id);
+      this.owners.set(hostedId, key);
+      const known = this.synced.get(key);
+      if (known === undefined) this.synced.set(key, fingerprint);
+      else if (known !== fingerprint) dirty.push(key);
     }
     return { dirty, strip, gone };
   }
 
-  markSynced(id: string, fingerprint: string): void {
-    this.synced.set(id, fingerprint);
+  markSynced(key: string, fingerprint: string): void {
+    this.synced.set(key, fingerprint);
   }
 
   reset(): void {
