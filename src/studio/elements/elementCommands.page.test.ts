@@ -139,6 +139,14 @@ describe("groups", () => {
   });
 });
 
+test("a turned element lines up where it is seen", () => {
+  const upright = newShapeElement("line", DEFAULT_THEME, { x: 300, y: 100, w: 200, h: 2 });
+  const controller = studio({ ...upright, id: "line", rotation: 90 });
+  controller.select(["line"]);
+  alignSelection(controller, "left");
+  expect(places(controller)).toEqual([[-99, 100]]);
+});
+
 test("nudging leaves locked elements alone; aligning takes one step", () => {
   const controller = studio(element("a"), element("l", { locked: true }));
   controller.select(["a", "l"]);

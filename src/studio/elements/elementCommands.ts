@@ -11,7 +11,8 @@ import type {
   TextElement,
   Theme,
 } from "../../deck/model/schemas";
-import { type AlignOp, alignBoxes, elementBox } from "../canvas/boxGeometry";
+import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
+import { visibleBox } from "../canvas/rotation";
 import type { StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
 import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
@@ -81,13 +82,17 @@ export function reorderSelection(controller: StudioController, target: ReorderTa
   if (slide) controller.apply(reorderOps(slide, new Set(controller.state.selection), target));
 }
 
-/** One element lines up with the slide, several with each other. */
+/** One element lines up with the slide, several with each other, as they are seen. */
 export function alignSelection(controller: StudioController, op: AlignOp): void {
   const elements = controller.elements();
-  const boxes = alignBoxes(elements.map(elementBox), op);
+  const before = elements.map(visibleBox);
+  const after = alignBoxes(before, op);
   patchSelection(controller, (element) => {
-    const { x, y } = boxes[elements.indexOf(element)];
-    return { x, y };
+    const i = elements.indexOf(element);
+    return {
+      x: roundTenth(element.x + after[i].x - before[i].x),
+      y: roundTenth(element.y + after[i].y - before[i].y),
+    };
   });
 }
 

@@ -1,5 +1,6 @@
 import { isElement } from "../../ui/focus";
 import type { SlideCanvas } from "../canvas/slideCanvas";
+import { tableColumnCount } from "../elements/tableEdits";
 import type { StudioController } from "../studioController";
 
 export interface CellPosition {
@@ -31,9 +32,22 @@ export function trackCellFocus(
     const { selection } = controller.state;
     return selection.length === 1 && selection[0] === id;
   };
+  /** The selection is another one, or undo took the cell away. */
+  const forgetLost = () => {
+    const [table] = controller.elements();
+    const isThere =
+      focused &&
+      isOnlySelected(focused.id) &&
+      table?.kind === "table" &&
+      focused.cell.row < table.rows.length &&
+      focused.cell.column < tableColumnCount(table);
+    if (!isThere) focused = undefined;
+  };
+  controller.on("state", forgetLost);
+  controller.on("deck", forgetLost);
   const focus: CellFocus = {
     get current() {
-      return focused && isOnlySelected(focused.id) ? focused.cell : undefined;
+      return focused?.cell;
     },
     set: (cell) => {
       const [id] = controller.state.selection;

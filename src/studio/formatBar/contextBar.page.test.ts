@@ -172,6 +172,15 @@ test("table commands are about the cell that was pressed, and about all cells wi
   expect(element("table", "table").cells?.["2,1"]).toEqual({ fill: "#2563eb" });
 });
 
+test("undo that takes the cell in focus away leaves no command about it", async () => {
+  controller.select(["table"]);
+  await userEvent.click(document.querySelector("[data-row='3'][data-col='0']")!);
+  press("Insert row above");
+  controller.store.undo();
+  press("Delete row");
+  expect(element("table", "table").rows.map(([text]) => text)).toEqual(["Item", "Revenue", "Cost"]);
+});
+
 test("another kind of chart keeps the data and the title", () => {
   const { spec, table } = element("chart", "chart");
   const title = { text: "Sales" };
