@@ -1,5 +1,5 @@
 // The digits 1 to 9 pick an option of the list that the user looks at.
-import { isElement } from "../ui/focus";
+import { isTextEntry } from "../ui/focus";
 
 export interface OptionKeyTarget {
   /** The digits belong to it for as long as it is in the page. */
@@ -21,14 +21,10 @@ export function takeOptionKeys(taker: OptionKeyTarget): void {
 
 function pickByDigit(event: KeyboardEvent): void {
   if (target && !target.el.isConnected) target = undefined;
-  if (!target || event.altKey || event.ctrlKey || event.metaKey || isTyping(event)) return;
+  if (!target || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(event.composedPath()[0]))
+    return;
   if (!/^[1-9]$/.test(event.key)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   target.pick(Number(event.key) - 1);
-}
-
-function isTyping(event: KeyboardEvent): boolean {
-  const [node] = event.composedPath();
-  return node && isElement(node) && node.closest("input, textarea, select, [contenteditable]") !== null;
 }

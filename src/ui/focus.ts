@@ -23,7 +23,7 @@ export function rovingFocus(
   container.addEventListener(
     "keydown",
     (event) => {
-      if (![previousKey, nextKey, "Home", "End"].includes(event.key) || isInField(event.target)) return;
+      if (![previousKey, nextKey, "Home", "End"].includes(event.key) || isTextEntry(event.target)) return;
       const items = [...container.querySelectorAll<HTMLElement>(itemSelector)].filter(
         (item) => visible(item) && !item.matches(":disabled"),
       );
@@ -77,6 +77,9 @@ export function isElement(node: EventTarget): node is Element {
   return "closest" in node;
 }
 
-function isInField(target: EventTarget | null) {
-  return target !== null && isElement(target) && target.closest("input,select,textarea") !== null;
+/** Keys pressed there are typed, and a right-click is for the browser's own menu. */
+export function isTextEntry(target: EventTarget | null): boolean {
+  if (target === null || !isElement(target)) return false;
+  const { isContentEditable } = target as HTMLElement;
+  return isContentEditable || target.closest("input, textarea, select") !== null;
 }

@@ -1,7 +1,7 @@
 // The small menus and panels that open next to a control: at most one in the page at a time. Their look is in the
 // style sheet of the page that they open in.
 import { dismissOn, layersAbove } from "./dismiss";
-import { focusableElements, rovingFocus, trapFocus } from "./focus";
+import { focusableElements, isTextEntry, rovingFocus, trapFocus } from "./focus";
 import { type AnchorRect, clampInto, pointAnchor, viewportOf } from "./placement";
 
 /** "below" and "above" line up the left edges, with "-end" the right ones; "right" lines up the tops. */
@@ -174,10 +174,7 @@ export function popoverPosition({ reference, isPoint, panel, viewport, placement
 
 /** Whoever opened it by a key goes on in it; a text that is being edited keeps the focus. */
 function takeFocus(el: HTMLElement, anchor: Element | null, focusedBefore: Element | null) {
-  const isEditing =
-    focusedBefore instanceof HTMLElement &&
-    (focusedBefore.isContentEditable || focusedBefore.matches("input, textarea"));
-  if (isEditing) return;
+  if (isTextEntry(focusedBefore)) return;
   const byKey = anchor?.matches(":focus-visible");
   const chosen = el.querySelector<HTMLElement>("[aria-selected='true'], [aria-checked='true']");
   const first = byKey ? (chosen ?? focusableElements(el)[0]) : undefined;

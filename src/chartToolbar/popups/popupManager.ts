@@ -4,7 +4,7 @@ import { createButton } from "../../ui/button";
 import { bumpDebugCounter, debugLog, describeElement, setDebugCounter } from "../../ui/debugState";
 import { dismissOn } from "../../ui/dismiss";
 import { injectEditorUiStyles } from "../../ui/editorKit";
-import { isElement } from "../../ui/focus";
+import { isElement, isTextEntry } from "../../ui/focus";
 import { iconSvg } from "../../ui/icons";
 import { injectStyle } from "../../ui/injectStyle";
 import { mountOverlayScrollbar } from "../../ui/overlayScrollbar";
@@ -182,7 +182,7 @@ export class PopupManager {
   /** A right-click on a popup is meant for the chart beneath it, except in its text fields. */
   private passToChart(event: MouseEvent, overlay: HTMLElement): void {
     const target = targetOf(event);
-    if (target?.closest("input, textarea, select, [contenteditable]")) return;
+    if (isTextEntry(target)) return;
     const { clientX, clientY } = event;
     const beneath = document
       .elementsFromPoint(clientX, clientY)

@@ -1,5 +1,5 @@
 // The menu of a right-click on the slide.
-import { isElement } from "../../ui/focus";
+import { isElement, isTextEntry } from "../../ui/focus";
 import type { IconName } from "../../ui/icons";
 import { shortcutText } from "../../ui/platform";
 import { closePopover, openPopover, popoverDivider, popoverItem } from "../../ui/popover";
@@ -25,7 +25,7 @@ export function bindCanvasMenu(parts: CanvasParts, isActive: () => boolean): voi
     "contextmenu",
     (event) => {
       const { target } = event;
-      if (!isActive() || !target || !isElement(target) || target.closest("[contenteditable='true']")) return;
+      if (!isActive() || !target || !isElement(target) || isTextEntry(target)) return;
       event.preventDefault();
       if (parts.isDoing("gesture")) return;
       const slide = controller.slide();

@@ -1,6 +1,6 @@
 // What a press, a double-click and the Space key do on the canvas.
 import type { Slide } from "../../deck/model/schemas";
-import { isElement } from "../../ui/focus";
+import { isElement, isTextEntry } from "../../ui/focus";
 import { expandToGroups, groupMembers } from "../elements/elementGroups";
 import { boxBetween, boxesOverlap, RESIZE_HANDLES } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
@@ -177,7 +177,7 @@ function bindSpaceKey({ field, signal }: CanvasParts, { isActive, showsBoard }: 
   window.addEventListener(
     "keydown",
     (event) => {
-      if (event.code !== "Space" || !(isActive() || showsBoard()) || isTyping(event)) return;
+      if (event.code !== "Space" || !(isActive() || showsBoard()) || isTextEntry(event.target)) return;
       const target = event.target as Node;
       if (target === document.body || field.contains(target)) event.preventDefault();
       hold(true);
@@ -188,9 +188,4 @@ function bindSpaceKey({ field, signal }: CanvasParts, { isActive, showsBoard }: 
   // A key released in another window is never reported here.
   window.addEventListener("blur", () => hold(false), { signal });
   return () => isHeld;
-}
-
-function isTyping({ target }: Event): boolean {
-  if (!(target instanceof HTMLElement)) return false;
-  return target.isContentEditable || target.matches("input, textarea, select");
 }

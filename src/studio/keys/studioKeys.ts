@@ -1,5 +1,6 @@
 // The Studio's keyboard. While a chart, a text or a field is edited, or something covers the slide, it rests.
 
+import { isTextEntry } from "../../ui/focus";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import {
   copySelection,
@@ -113,11 +114,12 @@ export function bindStudioKeys(
 
   function commandOf(event: KeyboardEvent): (() => void) | undefined {
     const chord = chordOf(event);
+    if (event.altKey && /^(shift\+)?[a-z]$/.test(chord)) return undefined;
     const command = anywhere[chord];
     if (command || controller.state.view !== "slide") return command;
     const tool = TOOL_KEYS[chord];
     const isThere = tool !== "sticker" || hooks.hasStickers;
-    if (tool && isThere && !event.altKey) return () => controller.setState({ tool });
+    if (tool && isThere) return () => controller.setState({ tool });
     if (chord === "tab" || chord === "shift+tab") return tabCommand(chord, event);
     return onSlide[chord] ?? selectionCommand(chord, event);
   }
@@ -154,7 +156,7 @@ export function bindStudioKeys(
     return undefined;
   }
 
-  const rests = (event: Event) => event.defaultPrevented || isEditableTarget(event.target) || hooks.blocked();
+  const rests = (event: Event) => event.defaultPrevented || isTextEntry(event.target) || hooks.blocked();
 
   document.addEventListener(
     "keydown",
@@ -195,13 +197,6 @@ export function bindStudioKeys(
     { signal },
   );
   return () => end.abort();
-}
-
-/** Keys typed there are text. */
-export function isEditableTarget(target: EventTarget | null): boolean {
-  return (
-    target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea, select"))
-  );
 }
 
 /** Enter presses it. */

@@ -4,6 +4,7 @@ import { openColorMenu } from "../../chartToolbar/colors/colorMenu";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import { useColorSession } from "../../chartToolbar/colors/recentColors";
 import { relativeLuminance } from "../../kernel/text/colour";
+import { sendTrackEvent } from "../../playground/trackEvent";
 import {
   ICON_CATEGORIES,
   type IconCategory,
@@ -15,12 +16,11 @@ import { createButton } from "../../ui/button";
 import { dismissOn } from "../../ui/dismiss";
 import { injectEditorUiStyles } from "../../ui/editorKit";
 import { element } from "../../ui/element";
-import { rovingFocus } from "../../ui/focus";
+import { isTextEntry, rovingFocus } from "../../ui/focus";
 import { iconSvg } from "../../ui/icons";
 import { injectStyle } from "../../ui/injectStyle";
 import { clampInto } from "../../ui/placement";
 import { studioIcon } from "../../ui/studioIcon";
-import { isEditableTarget } from "../keys/studioKeys";
 import { IconGrid, type IconLook, type PlacedLook, placedLook } from "./iconGrid";
 import { IconList, type IconListState } from "./iconList";
 import { ICON_PANEL_SHEET } from "./iconPanelStyles";
@@ -267,6 +267,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     for (const change of ["online", "offline"])
       window.addEventListener(change, drawStrip, { signal: whileOpen });
     onToggle?.(true);
+    sendTrackEvent("icon_panel_opened");
   }
 
   function close() {
@@ -319,7 +320,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
   function followKey(event: KeyboardEvent) {
     const target = event.target as Element;
     const isHere = el.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
-    if (!isHere || event.altKey || event.ctrlKey || event.metaKey || isEditableTarget(target)) return;
+    if (!isHere || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(target)) return;
     const key = event.key.toLowerCase();
     const accent = /^[1-9]$/.test(key) ? accents[Number(key) - 1] : undefined;
     if (key === "escape") closeColors = undefined;
