@@ -34,13 +34,29 @@ export function hundredPercentBases(table: Table, spec: ChartSpec): number[] {
 
 function hundredPercentBase(table: Table, spec: ChartSpec, categoryIndex: number): number {
   const base = table.totals?.[categoryIndex];
-  return typeof base === "number" && base > 0 ? base : categoryTotal(table, spec, categoryIndex);
+  if (typeof base === "number" && base > 0) return base;
+  const total = categoryTotal(table, spec, categoryIndex);
+  const size = columnSize(table, spec, categoryIndex);
+  return isSameSum(Math.abs(total), size) ? total : size;
 }
+
+/** What the bars of a category add up to side by side: gains and losses both fill a column in percent. */
+function columnSize(table: Table, spec: ChartSpec, categoryIndex: number): number {
+  return table.series.reduce(
+    (size, { id }, row) =>
+      seriesShape(spec, id) === "line"
+        ? size
+        : size + Math.abs(cellNumber(table.values[row]?.[categoryIndex])),
+    0,
+  );
+}
+
+const isSameSum = (a: number, b: number) => Math.abs(a - b) <= 1e-9 * Math.max(a, b);
 
 /** How much of its 100 % a category fills. */
 export function categoryPercent(table: Table, spec: ChartSpec, categoryIndex: number): number {
   const base = hundredPercentBase(table, spec, categoryIndex);
-  return base === 0 ? 100 : (categoryTotal(table, spec, categoryIndex) / base) * 100;
+  return base === 0 ? 100 : (columnSize(table, spec, categoryIndex) / Math.abs(base)) * 100;
 }
 
 export function maxCategoryPercent(table: Table, spec: ChartSpec): number {
@@ -80,7 +96,7 @@ export function stackSegments(table: Table, spec: ChartSpec, categoryIndex: numb
     }
     if (base !== undefined) {
       const bottom = positive;
-      positive += shareOf(value, base) * 100;
+      positive += Math.abs(shareOf(value, base)) * 100;
       return { seriesId, bottom, top: positive };
     }
     if (value < 0) {
