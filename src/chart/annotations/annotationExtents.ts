@@ -1,12 +1,14 @@
 import { takesAnnotations } from "../../kernel/model/chartModel";
 import { labelRect } from "../labels/labelGeometry";
 import { memoByModel } from "../labels/memoByModel";
+import { isHorizontalChart } from "../layout/barGeometry";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type Extent, extentOf, unionExtent } from "../rect";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { storedArrowLayouts } from "./arrowLayouts";
 import { layoutConnectors } from "./connectors";
 import { layoutLevels } from "./levels";
-import { layoutReferenceLines, type ReferenceLine } from "./referenceLines";
+import { layoutReferenceLines, type ReferenceLine, referenceLinesAround } from "./referenceLines";
 import { layoutTrendlines, type Trendline } from "./trendlines";
 
 /** What the lines of each annotation enclose, and each label: legends keep off them. */
@@ -17,6 +19,29 @@ export const annotationExtents = memoByModel((model, scales): Extent[] => {
   const overPlot = [...layoutReferenceLines(model, scales), ...layoutTrendlines(model, scales)];
   return [...overBars.flatMap(extentsOfParts), ...overPlot.map(extentOfLine)];
 });
+
+/**
+ * How far levels and reference lines reach out of the plot at both ends of the category axis. Their labels may
+ * still give way to data labels, which takes long to find out and hardly changes the room.
+ */
+export function reachBesidePlot(model: RenderModel, scales: ChartScales): { before: number; behind: number } {
+  const { plot } = scales;
+  const isHorizontal = isHorizontalChart(scales);
+  const extents = [
+    ...layoutLevels(model, scales, []).flatMap(extentsOfParts),
+    ...referenceLinesAround(model, scales, []).map(extentOfLine),
+  ];
+  return {
+    before: Math.max(
+      0,
+      ...extents.map(({ minX, minY }) => (isHorizontal ? plot.top - minY : plot.left - minX)),
+    ),
+    behind: Math.max(
+      0,
+      ...extents.map(({ maxX, maxY }) => (isHorizontal ? maxY - plot.bottom : maxX - plot.right)),
+    ),
+  };
+}
 
 function extentsOfParts({ segments, label }: AnnotationLayout): Extent[] {
   const lines = unionExtent(segments.map((segment) => extentOf(segmentRect(segment))));

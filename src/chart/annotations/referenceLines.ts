@@ -43,11 +43,20 @@ export interface ReferenceLine extends LineSegment {
   arrow: AnnotationSpan;
 }
 
-/** Lines across the whole plot. Their labels keep off the data labels and off each other. */
-export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[] => {
-  const taken = [...annotationLabelObstacles(model, scales)];
+/** Lines across the whole plot, as the chart shows them. */
+export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[] =>
+  referenceLinesAround(model, scales, annotationLabelObstacles(model, scales)),
+);
+
+/** Their labels keep off `labelRects`, the boxes of the data labels, and off each other. */
+export function referenceLinesAround(
+  model: RenderModel,
+  scales: ChartScales,
+  labelRects: readonly Rect[],
+): ReferenceLine[] {
+  const taken = [...labelRects];
   const bands = axisBandsBesidePlot(model);
-  const rails = layoutLevels(model, scales).flatMap(railRects);
+  const rails = layoutLevels(model, scales, labelRects).flatMap(railRects);
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
     if (annotation.type !== "refLine") return [];
     const level = scales.toPixel(0, annotation.y);
@@ -76,7 +85,7 @@ export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[]
     };
     return [{ key: String(index), index, ...line, stroke: lineStroke(annotation.line), label, arrow }];
   });
-});
+}
 
 /** Where the label of a reference line may be dropped. */
 export function refLineLabelLaneTargets(

@@ -147,7 +147,10 @@ export function segmentLabelPlace(
 
   if (position === "middle" || (position === "auto" && !isAutoOutside)) return inside;
   if (position === "auto") {
-    const isStartOuter = Math.abs(rangeStart - zeroPx) >= Math.abs(rangeEnd - zeroPx);
+    const lead = Math.abs(rangeStart - zeroPx) - Math.abs(rangeEnd - zeroPx);
+    // The value 0 stands where the bars of others do.
+    const growsToStart = scales.orientation === "bottom" || scales.orientation === "left";
+    const isStartOuter = Math.abs(lead) < 0.01 ? growsToStart : lead > 0;
     return isStartOuter ? beyond(rangeStart, -1) : beyond(rangeEnd, 1);
   }
 

@@ -17,8 +17,11 @@ import {
   axisTitleStyle,
   hasAxisTitle,
 } from "./axisTitles";
-import { aboveAxisLabelRoom, belowAxisLabelRoom } from "./labelRows";
+import { aboveAxisLabelRoom, belowAxisLabelRoom, labelsOverColumns } from "./labelRows";
 import type { PlotRect, RenderModel } from "./renderModel";
+
+/** Half the width of the last tick's label, beside which a title may stand. */
+const LAST_TICK_PX = 20;
 
 interface Point {
   readonly x: number;
@@ -99,6 +102,11 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
   const axisY = outward === 1 ? plot.bottom : plot.top;
   const bandEdgeY = anchor.y - outward * titleDepthPx(model, axis);
   const endX = plot.right + AXIS_TITLE_GAP_PX + w / 2;
+  // There, the names of the categories stand beside the plot.
+  const isBesideNames = chartOrientation(model.spec) === "left";
+  if (slot === "end" && isBesideNames) {
+    return { x: endX + LAST_TICK_PX, y: axisY + outward * Math.max(h, Math.abs(bandEdgeY - axisY) - h / 2) };
+  }
   if (slot === "end") return { x: endX, y: axisY };
   if (slot === "endBelow") return { x: endX, y: (axisY + bandEdgeY) / 2 };
 
@@ -110,7 +118,7 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
 /** What stands between the plot and the titles above it. */
 function roomAbovePlot(model: RenderModel, plot: PlotRect): number {
   const orientation = chartOrientation(model.spec);
-  if (orientation === "bottom") return topTickOverhang(model);
+  if (orientation === "bottom") return Math.max(topTickOverhang(model), labelsOverColumns(model));
   if (orientation === "top") {
     return categoryAxisBandHeight(model, Math.max(1, plot.right - plot.left)) + axisTitleBand(model, "x");
   }

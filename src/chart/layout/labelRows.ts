@@ -1,6 +1,7 @@
 import {
   type ChartSpec,
   type ChartType,
+  chartOrientation,
   isHorizontalSpec,
   isTopOriented,
   type Label,
@@ -11,6 +12,7 @@ import { formatNumber, labelKindFormat, resolveNumberFormat } from "../../kernel
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { categoryTotals, stackExtent } from "../../kernel/values/stacks";
+import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { hasLegendOnSide } from "./legendLayout";
@@ -18,6 +20,11 @@ import type { RenderModel } from "./renderModel";
 
 /** Room kept beside labels that have a row or column of their own. */
 export const LABEL_MARGIN_PX = 4;
+
+/** From the end of a lying bar to its label. */
+const SIDE_LABEL_GAP_PX = 9;
+/** Least share of a chart's length that its plot has. */
+const LEAST_PLOT_SHARE = 0.35;
 
 const BELOW_AXIS_TOTAL_TYPES: readonly ChartType[] = [
   "stackedBar",
@@ -51,14 +58,27 @@ export function besideAxisLabelRoom(model: RenderModel): number {
   return widest > 0 ? Math.ceil(widest + 2 * LABEL_MARGIN_PX) : 0;
 }
 
-/** Width of the widest label beyond the ends of a horizontal chart's bars; 0 where they have none. */
-export function widestEndLabel(model: RenderModel): number {
-  const { type, labels } = model.spec;
-  return Math.max(
-    labels?.totals?.visible === true && isBelowAxisTotalType(model.spec) ? widestTotal(model) : 0,
-    labels?.segments?.visible === true && type === "clusteredBar" ? widestValue(model, () => true) : 0,
+/** How far the labels at the ends of bars reach over the edge of the plot to which the bars grow. */
+export function endLabelOverhang(model: RenderModel): number {
+  const { spec, table, yDomain } = model;
+  const { totals, segments } = spec.labels ?? {};
+  const hasTotals = totals?.visible === true && (isBelowAxisTotalType(spec) || spec.type === "mekko");
+  const hasValues = segments?.visible === true && spec.type === "clusteredBar";
+  const isHorizontal = isHorizontalSpec(spec);
+  const lengthPx = Math.max(
+    hasTotals ? (isHorizontal ? widestTotal(model) : labelRowHeight(totals)) : 0,
+    hasValues ? (isHorizontal ? widestValue(model, () => true) : labelRowHeight(segments)) : 0,
   );
+  if (lengthPx === 0) return 0;
+  const [low, high] = yDomain;
+  const freeShare = spec.type === "mekko" ? 0 : (high - valueAxisMax(table, spec)) / (high - low);
+  const freePx = freeShare * LEAST_PLOT_SHARE * (isHorizontal ? model.width : model.height);
+  return Math.max(0, Math.ceil(lengthPx + (isHorizontal ? SIDE_LABEL_GAP_PX : 0) - freePx));
 }
+
+/** The same over the plot of upright charts. */
+export const labelsOverColumns = (model: RenderModel) =>
+  chartOrientation(model.spec) === "bottom" ? endLabelOverhang(model) : 0;
 
 function widestTotal({ spec, table }: RenderModel): number {
   const format = labelKindFormat(spec, "totals");

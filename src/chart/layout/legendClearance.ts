@@ -1,33 +1,25 @@
 import { chartOrientation } from "../../kernel/model/chartModel";
 import { barRatios } from "../../kernel/values/barRatios";
-import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { hundredMarkerReach } from "../marks/hundredMarker";
 import { axisLabelsVisible } from "./axisParts";
-import { widestEndLabel } from "./labelRows";
+import { endLabelOverhang } from "./labelRows";
 import { hasLegendOnSide } from "./legendLayout";
 import type { RenderModel } from "./renderModel";
 
 type Side = "left" | "right";
 
-/** From the end of a bar to its label. */
-const LABEL_GAP_PX = 9;
 /** Closer than this, the name of a category and an entry of the legend read as one row. */
 const NAMES_GAP_PX = 20;
-/** Least share of a chart's width that its plot has. */
-const PLOT_SHARE = 0.5;
 
 /** Between a horizontal chart and the legend on one of its sides, for the texts that stand there. */
 export function clearanceBesideBars(model: RenderModel, side: Side): number {
-  const { spec, table, width, yDomain } = model;
+  const { spec } = model;
   if (!hasLegendOnSide(model, side)) return 0;
   const isAtEnds = chartOrientation(spec) === side;
   if (!isAtEnds) return axisLabelsVisible(spec.axes?.x) ? NAMES_GAP_PX : 0;
   // Arrows stand beyond the labels, and have room of their own.
-  if (spec.annotations?.some(({ type }) => type === "delta" || type === "cagr")) return 0;
-  const [low, high] = yDomain;
-  const freePx = ((high - valueAxisMax(table, spec)) / (high - low)) * PLOT_SHARE * width;
-  const labelPx = widestEndLabel(model);
-  return labelPx > 0 ? Math.max(0, Math.ceil(labelPx + LABEL_GAP_PX - freePx)) : 0;
+  const hasArrows = spec.annotations?.some(({ type }) => type === "delta" || type === "cagr");
+  return hasArrows ? 0 : endLabelOverhang(model);
 }
 
 /** The same beside columns, where the mark of the 100 % reaches out of the plot. */

@@ -100,7 +100,7 @@ export function legendDropTarget(dragged: Rect, plot: PlotRect, content: Rect): 
 const topLimit = (model: RenderModel) =>
   Math.max(LEGEND_EDGE_PX, captionBlockHeight(model.spec, model.width));
 
-/** Beside the plot: past obstacles upwards or downwards where there is room, else sideways. */
+/** Beside the plot: past obstacles upwards or downwards where there is room. */
 function sideLegendOrigin(
   model: RenderModel,
   { view, block, inset }: AttachedLegendLayout,
@@ -113,7 +113,8 @@ function sideLegendOrigin(
   const rightmost = model.width - LEGEND_SIDE_MARGIN_PX - block.width;
   const x = isLeft ? LEGEND_SIDE_MARGIN_PX + inset : Math.max(LEGEND_SIDE_MARGIN_PX, rightmost - inset);
   const along = legendAlong(view.spec);
-  const y = plot.top + along * Math.max(0, plot.bottom - plot.top - block.height);
+  const wanted = plot.top + along * Math.max(0, plot.bottom - plot.top - block.height);
+  const y = Math.max(top, Math.min(wanted, bottom - block.height));
 
   const met = unionExtent(reachedAcross(obstacles, x, block));
   if (!met || met.minY >= y + block.height + OBSTACLE_GAP_PX || met.maxY <= y - OBSTACLE_GAP_PX)
@@ -127,23 +128,7 @@ function sideLegendOrigin(
   const fitting = places
     .slice(0, isMiddle ? 2 : 1)
     .find((place) => place >= top && place + block.height <= bottom);
-  if (fitting !== undefined) return { x, y: fitting };
-
-  const beside = unionExtent(
-    obstacles.filter(
-      (each) => each.maxY > y - OBSTACLE_GAP_PX && each.minY < y + block.height + OBSTACLE_GAP_PX,
-    ),
-  );
-  if (!beside) return { x, y };
-  return {
-    x: isLeft
-      ? Math.min(
-          Math.max(LEGEND_SIDE_MARGIN_PX, rightmost),
-          Math.max(LEGEND_SIDE_MARGIN_PX, beside.maxX + OBSTACLE_GAP_PX),
-        )
-      : Math.max(LEGEND_SIDE_MARGIN_PX, Math.min(x, beside.minX - OBSTACLE_GAP_PX - block.width)),
-    y,
-  };
+  return { x, y: fitting ?? y };
 }
 
 const reachedAcross = (obstacles: readonly Extent[], x: number, { width }: LegendBlockLayout) =>

@@ -1,4 +1,5 @@
-import { chartOrientation } from "../../kernel/model/chartModel";
+import { chartOrientation, isHorizontalSpec, takesAnnotations } from "../../kernel/model/chartModel";
+import { reachBesidePlot } from "../annotations/annotationExtents";
 import { annotationHeadroom, outwardSide } from "./annotationHeadroom";
 import {
   categoryAxisBandHeight,
@@ -13,9 +14,15 @@ import { aboveTitleRoom, axisTitleBand, endTitleRoom } from "./axisTitles";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { donutBounds, donutInsets } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
-import { aboveAxisLabelRoom, belowAxisLabelRoom, topLabelHeadroom } from "./labelRows";
+import {
+  aboveAxisLabelRoom,
+  belowAxisLabelRoom,
+  endLabelOverhang,
+  labelsOverColumns,
+  topLabelHeadroom,
+} from "./labelRows";
 import { clearanceBesideBars, clearanceBesideColumns } from "./legendClearance";
-import { legendSideExtent } from "./legendLayout";
+import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
 import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { sideSeriesLabelWidth } from "./sideSeriesLabels";
@@ -28,7 +35,9 @@ export function computePlotInsets(viewport: Viewport, model: RenderModel): PlotI
   if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) {
     return last.insets;
   }
-  const insets = withAnnotationHeadroom(insetsOfParts(viewport, model), viewport, model);
+  const aroundParts = insetsOfParts(viewport, model);
+  const besideToo = withAnnotationsBeside(aroundParts, viewport, model);
+  const insets = withAnnotationHeadroom(besideToo, viewport, model);
   computed.set(model, { viewport, insets });
   return insets;
 }
@@ -63,6 +72,27 @@ function rectInside(
     right: fixed?.width ? left + fixed.width : Math.max(left + 1, viewport.width - right),
     bottom: fixed?.height ? top + fixed.height : Math.max(top + 1, viewport.height - bottom),
   };
+}
+
+/** Levels and the labels of reference lines stand where the category axis begins and ends. */
+function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
+  const { spec } = model;
+  const reachesOut = spec.annotations?.some(({ type }) => type === "level" || type === "refLine");
+  if (!reachesOut || !takesAnnotations(spec)) return insets;
+  const reach = reachBesidePlot(model, scalesInPlot(model, rectInside(viewport, model, insets)));
+  const [before, behind] = isHorizontalSpec(spec)
+    ? (["top", "bottom"] as const)
+    : (["left", "right"] as const);
+  const outerPx = {
+    left: 0,
+    right: 0,
+    top: captionBlockHeight(spec, viewport.width),
+    bottom: footnoteBlockHeight(spec, viewport.width),
+  };
+  /** Captions and legends stand farther out. */
+  const roomFor = (side: typeof before | typeof behind, reachPx: number) =>
+    Math.max(insets[side], Math.ceil(reachPx) + outerPx[side] + legendSideExtent(model, side));
+  return { ...insets, [before]: roomFor(before, reach.before), [behind]: roomFor(behind, reach.behind) };
 }
 
 function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
@@ -124,32 +154,43 @@ function verticalInsets(
   orientation: "top" | "bottom",
   around: { top: number; bottom: number },
 ): PlotInsets {
-  let left =
-    valueAxisBandWidth(model, "y") +
-    axisTitleBand(model, "y") +
-    legendSideExtent(model, "left") +
-    sideSeriesLabelWidth(model, "start");
-  let right =
-    valueAxisBandWidth(model, "y2") +
-    axisTitleBand(model, "y2") +
-    legendSideExtent(model, "right") +
-    sideSeriesLabelWidth(model, "end") +
-    endTitleRoom(model);
-  const widthLeft = () => Math.max(1, viewport.width - left - right);
-  left += clearanceBesideColumns(model, "left", widthLeft());
-  right += clearanceBesideColumns(model, "right", widthLeft());
-  const plotWidthPx = widthLeft();
-  const categoryBandPx = categoryAxisBandHeight(model, plotWidthPx) + axisTitleBand(model, "x");
-  const isTop = orientation === "top";
-  return {
-    left,
-    right,
-    top:
-      around.top +
-      topLabelHeadroom(model) +
-      topTickOverhang(model) +
-      aboveTitleRoom(model) +
-      (isTop ? categoryBandPx + aboveAxisLabelRoom(model) : 0),
-    bottom: around.bottom + belowAxisLabelRoom(model) + (isTop ? PLOT_MARGIN_PX : categoryBandPx),
+  const partsPx = {
+    left:
+      valueAxisBandWidth(model, "y") +
+      axisTitleBand(model, "y") +
+      legendSideExtent(model, "left") +
+      sideSeriesLabelWidth(model, "start"),
+    right:
+      valueAxisBandWidth(model, "y2") +
+      axisTitleBand(model, "y2") +
+      legendSideExtent(model, "right") +
+      sideSeriesLabelWidth(model, "end") +
+      endTitleRoom(model),
   };
+  const widestPlotPx = Math.max(1, viewport.width - partsPx.left - partsPx.right);
+  const left = partsPx.left + clearanceBesideColumns(model, "left", widestPlotPx);
+  const right = partsPx.right + clearanceBesideColumns(model, "right", widestPlotPx);
+  const plotWidthPx = Math.max(1, viewport.width - left - right);
+  const categoryBandPx = categoryAxisBandHeight(model, plotWidthPx) + axisTitleBand(model, "x");
+  if (orientation === "top") {
+    return {
+      left,
+      right,
+      top: around.top + roomOverColumns(model) + categoryBandPx + aboveAxisLabelRoom(model),
+      bottom:
+        around.bottom +
+        belowAxisLabelRoom(model) +
+        PLOT_MARGIN_PX +
+        (hasLegendOnSide(model, "bottom") ? endLabelOverhang(model) : 0),
+    };
+  }
+  const top = around.top + roomOverColumns(model);
+  return { left, right, top, bottom: around.bottom + belowAxisLabelRoom(model) + categoryBandPx };
+}
+
+/** Labels at the top of the plot, and the titles of axes over them. */
+function roomOverColumns(model: RenderModel): number {
+  const labelsPx = topLabelHeadroom(model) + topTickOverhang(model);
+  const titlePx = aboveTitleRoom(model);
+  return titlePx > 0 ? Math.max(labelsPx, labelsOverColumns(model)) + titlePx : labelsPx;
 }
