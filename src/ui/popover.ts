@@ -1,6 +1,7 @@
 // The small menus and panels that open next to a control: at most one in the page at a time. Their look is in the
 // style sheet of the page that they open in.
 import { dismissOn, layersAbove } from "./dismiss";
+import { element } from "./element";
 import { focusableElements, isTextEntry, rovingFocus, trapFocus } from "./focus";
 import { type AnchorRect, clampInto, pointAnchor, viewportOf } from "./placement";
 
@@ -46,10 +47,8 @@ export function openPopover(
   const { signal } = listening;
   const focusedBefore = document.activeElement;
 
-  const el = document.createElement("div");
-  el.className = `pvs-popover ${className}`.trim();
+  const el = element("div", `pvs-popover ${className}`.trim(), content);
   el.tabIndex = -1;
-  el.append(content);
   const isMenu = el.querySelector(ITEM) !== null;
   el.role = isMenu ? "menu" : "dialog";
   el.ariaLabel = anchor?.ariaLabel ?? anchor?.textContent ?? null;
@@ -118,14 +117,13 @@ export function popoverItem(
   action: () => void,
   { icon = "", hint, danger = false, disabled = false }: PopoverItemOptions = {},
 ): HTMLButtonElement {
-  const item = document.createElement("button");
+  const item = element("button", danger ? "pvs-pop-item is-danger" : "pvs-pop-item");
   item.type = "button";
   item.role = "menuitem";
-  item.className = danger ? "pvs-pop-item is-danger" : "pvs-pop-item";
   item.disabled = disabled;
   item.innerHTML = icon;
-  item.append(textElement("span", "pvs-pop-label", label));
-  if (hint) item.append(textElement("span", "pvs-pop-hint", hint));
+  item.append(element("span", "pvs-pop-label", label));
+  if (hint) item.append(element("span", "pvs-pop-hint", hint));
   item.addEventListener("click", () => {
     closePopover();
     action();
@@ -134,11 +132,11 @@ export function popoverItem(
 }
 
 export function popoverTitle(text: string): HTMLElement {
-  return textElement("div", "pvs-pop-title", text);
+  return element("div", "pvs-pop-title", text);
 }
 
 export function popoverDivider(): HTMLElement {
-  return textElement("div", "pvs-pop-divider", "");
+  return element("div", "pvs-pop-divider");
 }
 
 const ITEM = ".pvs-pop-item";
@@ -179,11 +177,4 @@ function takeFocus(el: HTMLElement, anchor: Element | null, focusedBefore: Eleme
   const chosen = el.querySelector<HTMLElement>("[aria-selected='true'], [aria-checked='true']");
   const first = byKey ? (chosen ?? focusableElements(el)[0]) : undefined;
   (first ?? el).focus({ preventScroll: true });
-}
-
-function textElement(tag: string, className: string, text: string): HTMLElement {
-  const element = document.createElement(tag);
-  element.className = className;
-  element.textContent = text;
-  return element;
 }

@@ -1,5 +1,6 @@
 // The colour picker's square, sliders and fields. Each shows a colour, and reports the one that the user makes of it.
 import { colorText } from "../../kernel/text/colour";
+import { clamp01 } from "../../kernel/values/clamp";
 import { element } from "../../ui/element";
 import { iconSvg } from "../../ui/icons";
 import { type Hsva, hexText, hsvOf, hsvToRgb, normalizeHex, rgbToHsv } from "./hsv";
@@ -22,7 +23,7 @@ export function createColorSquare(onChange: ColorChange): PickerControl {
 
   const pick = ({ clientX, clientY }: PointerEvent) => {
     const { left, top, width, height } = el.getBoundingClientRect();
-    onChange({ saturation: share((clientX - left) / width), value: share(1 - (clientY - top) / height) });
+    onChange({ saturation: clamp01((clientX - left) / width), value: clamp01(1 - (clientY - top) / height) });
   };
   el.addEventListener("pointerdown", (event) => {
     if (event.button !== 0) return;
@@ -39,7 +40,7 @@ export function createColorSquare(onChange: ColorChange): PickerControl {
     event.preventDefault();
     const step = event.shiftKey ? 0.1 : 0.01;
     const { saturation, value } = current;
-    onChange({ saturation: share(saturation + dx * step), value: share(value + dy * step) });
+    onChange({ saturation: clamp01(saturation + dx * step), value: clamp01(value + dy * step) });
   });
   return {
     el,
@@ -199,8 +200,4 @@ function valueField(kind: "hex" | "rgb"): HTMLInputElement {
   const input = element("input", `qd-colorpicker__value-input qd-colorpicker__value-input--${kind}`);
   input.spellcheck = false;
   return input;
-}
-
-function share(value: number): number {
-  return Math.min(1, Math.max(0, value));
 }

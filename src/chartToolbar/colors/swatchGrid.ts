@@ -1,4 +1,5 @@
 import type { FillPatternKind } from "../../kernel/model/styles";
+import { element } from "../../ui/element";
 import { visible } from "../../ui/focus";
 import type { SwatchEntry } from "./swatchEntries";
 
@@ -19,10 +20,8 @@ export interface SwatchGrid {
 
 /** One cell for each entry, nine in a row. `swatchKeys` makes the arrow keys work around it. */
 export function createSwatchGrid(entries: readonly SwatchEntry[], handlers: SwatchGridHandlers): SwatchGrid {
-  const el = document.createElement("div");
-  el.className = "qd-swatch-grid";
   const cells = entries.map((entry) => swatchCell(entry, handlers));
-  el.append(...cells);
+  const el = element("div", "qd-swatch-grid", ...cells);
   const refresh = () =>
     cells.forEach((cell, i) => {
       const isSelected = isEntrySelected(entries[i], handlers);
@@ -115,19 +114,16 @@ function swatchCell(entry: SwatchEntry, handlers: SwatchGridHandlers): HTMLButto
   cell.style.setProperty("--swatch-color", color);
   if (source) cell.title = `${source === "recent" ? "Recent" : "Deck"}: ${color}`;
   if (hint) {
-    const badge = document.createElement("span");
-    badge.className = "qd-swatch-hint";
+    const badge = element("span", "qd-swatch-hint", hint);
     badge.ariaHidden = "true";
-    badge.textContent = hint;
     cell.append(badge);
   }
   return cell;
 }
 
 function cellButton(look: string, label: string, onClick: () => void): HTMLButtonElement {
-  const cell = document.createElement("button");
+  const cell = element("button", `qd-swatch ${look}`.trim());
   cell.type = "button";
-  cell.className = `qd-swatch ${look}`.trim();
   cell.role = "option";
   cell.ariaSelected = "false";
   cell.ariaLabel = label;

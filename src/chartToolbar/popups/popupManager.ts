@@ -4,6 +4,7 @@ import { createButton } from "../../ui/button";
 import { bumpDebugCounter, debugLog, describeElement, setDebugCounter } from "../../ui/debugState";
 import { dismissOn } from "../../ui/dismiss";
 import { injectEditorUiStyles } from "../../ui/editorKit";
+import { element } from "../../ui/element";
 import { isElement, isTextEntry } from "../../ui/focus";
 import { iconSvg } from "../../ui/icons";
 import { injectStyle } from "../../ui/injectStyle";
@@ -66,8 +67,8 @@ export class PopupManager {
     const returnFocus = replaced?.popup.contains(focused) ? replaced.returnFocus : focused;
     if (replaced) tearDown(replaced);
 
-    const overlay = div(`qd-popup-overlay ${options.overlayClassName ?? ""}`);
-    const popup = overlay.appendChild(div(`qd-popup ${options.className ?? ""}`));
+    const overlay = element("div", `qd-popup-overlay ${options.overlayClassName ?? ""}`.trim());
+    const popup = overlay.appendChild(element("div", `qd-popup ${options.className ?? ""}`.trim()));
     const dockBar = options.dock && this.createDockBar();
     if (dockBar) popup.append(dockBar);
     popup.classList.toggle("qd-popup--docked", dockBar !== undefined);
@@ -164,9 +165,6 @@ export class PopupManager {
   }
 
   private createDockBar(): HTMLElement {
-    const title = document.createElement("span");
-    title.className = "qd-popup-dock-title";
-    title.textContent = "More Options…";
     const closer = createButton({
       variant: "ghost",
       size: "icon",
@@ -174,9 +172,8 @@ export class PopupManager {
       ariaLabel: "Close",
       onClick: () => this.close(),
     });
-    const dockBar = div("qd-popup-dock-bar");
-    dockBar.append(title, closer);
-    return dockBar;
+    const title = element("span", "qd-popup-dock-title", "More Options…");
+    return element("div", "qd-popup-dock-bar", title, closer);
   }
 
   /** A right-click on a popup is meant for the chart beneath it, except in its text fields. */
@@ -245,12 +242,6 @@ function placeDocked(opened: OpenPopup): boolean {
 
 function targetOf({ target }: Event): Element | null {
   return target && isElement(target) ? target : null;
-}
-
-function div(className: string): HTMLElement {
-  const element = document.createElement("div");
-  element.className = className.trim();
-  return element;
 }
 
 /** A popup is seen once it has its place, and grows out of its anchor. */

@@ -2,6 +2,7 @@
 import { resolveBulletColor } from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import { applyBulletStyle } from "../../slides/render/textBody";
+import { element } from "../../ui/element";
 import { openPopover, type PopoverHandle } from "../../ui/popover";
 import { injectTextEditStyles } from "./textEditStyles";
 
@@ -44,8 +45,6 @@ export function openBulletPopover(options: BulletPopoverOptions): PopoverHandle 
     onChange(patch);
     mark();
   };
-  const content = document.createElement("div");
-  content.className = "pvs-bullet-pop";
   const styles = BULLET_STYLES.map((choice) => {
     const button = pick(choice.label, () => choose(bulletStylePatch(style, choice.style)));
     button.dataset.style = choice.style;
@@ -58,22 +57,17 @@ export function openBulletPopover(options: BulletPopoverOptions): PopoverHandle 
     swatch.style.background = resolveBulletColor({ ...style, bulletColor: choice.color }, theme);
     return swatch;
   });
-  const custom = document.createElement("label");
+  const custom = element("label");
   custom.title = "Custom colour";
   custom.dataset.colour = "custom";
-  const input = document.createElement("input");
+  const input = element("input");
   input.type = "color";
   input.setAttribute("aria-label", "Custom colour");
   const shown = resolveBulletColor(style, theme);
   input.value = /^#[0-9a-f]{6}$/i.test(shown) ? shown : "#000000";
   input.addEventListener("input", () => choose({ bulletColor: input.value }));
   custom.append(input);
-  const rows = [styles, [...colors, custom]].map((controls) => {
-    const row = document.createElement("div");
-    row.append(...controls);
-    return row;
-  });
-  content.append(...rows);
+  const rows = [styles, [...colors, custom]].map((controls) => element("div", "", ...controls));
   const mark = () => {
     const { bulletStyle = "circle", bulletColor = "text" } = style;
     for (const button of styles) setOn(button, button.dataset.style === bulletStyle);
@@ -83,7 +77,7 @@ export function openBulletPopover(options: BulletPopoverOptions): PopoverHandle 
   mark();
 
   const { left, bottom } = item.getBoundingClientRect();
-  return openPopover(null, content, {
+  return openPopover(null, element("div", "pvs-bullet-pop", ...rows), {
     className: "pvs-bullet-pop-host",
     at: { x: left - 8, y: bottom + 6 },
     onClose: () => {
@@ -108,7 +102,7 @@ function bulletStylePatch(style: TextBoxStyle, bulletStyle: BulletLook["bulletSt
 }
 
 function pick(label: string, onClick: () => void): HTMLButtonElement {
-  const button = document.createElement("button");
+  const button = element("button");
   button.type = "button";
   button.title = label;
   button.setAttribute("aria-label", label);

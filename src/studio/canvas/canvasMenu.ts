@@ -1,4 +1,5 @@
 // The menu of a right-click on the slide.
+import { element } from "../../ui/element";
 import { isElement, isTextEntry } from "../../ui/focus";
 import type { IconName } from "../../ui/icons";
 import { shortcutText } from "../../ui/platform";
@@ -33,8 +34,7 @@ export function bindCanvasMenu(parts: CanvasParts, isActive: () => boolean): voi
       if (slide && elementId && !controller.state.selection.includes(elementId)) {
         controller.select(expandToGroups(slide, [elementId]));
       }
-      const content = document.createElement("div");
-      content.append(...menuRows(parts));
+      const content = element("div", "", ...menuRows(parts));
       openPopover(null, content, { at: { x: event.clientX, y: event.clientY }, className: "pvs-menu" });
     },
     { signal },

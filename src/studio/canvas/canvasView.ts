@@ -1,5 +1,6 @@
 // Zoom and pan of the workspace. "Screen" is in pixels from the workspace's top left corner.
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
+import { clamp } from "../../kernel/values/clamp";
 import { prefersReducedMotion } from "../../ui/popupMotion";
 
 export interface ViewPlace {
@@ -206,8 +207,4 @@ export class CanvasView {
 
 function freeRoom({ w, h }: Size): Size {
   return { w: w - 2 * VIEW_INSETS.side, h: h - VIEW_INSETS.top - VIEW_INSETS.bottom };
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, value));
 }

@@ -7,6 +7,7 @@ import {
   type Theme,
 } from "../../deck/model/schemas";
 import { shapeSvgMarkup } from "../../slides/render/shapeSvg";
+import { element } from "../../ui/element";
 import { insertElement } from "../elements/elementCommands";
 import {
   DEFAULT_ELEMENT_SIZES,
@@ -99,10 +100,9 @@ export interface DrawPreview {
 /** Shows what a tool is about to make, with its size below. */
 export function createDrawPreview(tool: DrawTool, theme: Theme, preset?: string): DrawPreview {
   injectEditStyles();
-  const el = document.createElement("div");
-  el.className = `pvs-draw pvs-draw--${tool}`;
-  el.innerHTML = `<div class="pvs-draw-body"></div><div class="pvs-draw-size"></div>`;
-  const [body, size] = el.querySelectorAll("div");
+  const body = element("div", "pvs-draw-body");
+  const size = element("div", "pvs-draw-size");
+  const el = element("div", `pvs-draw pvs-draw--${tool}`, body, size);
   if (tool === "table") body.innerHTML = "<i></i>".repeat(12);
   const shape = DRAW_TOOL_SHAPES[tool];
   return {

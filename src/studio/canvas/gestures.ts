@@ -1,5 +1,6 @@
 // What a press, a double-click and the Space key do on the canvas.
 import type { Slide } from "../../deck/model/schemas";
+import { element } from "../../ui/element";
 import { isElement, isTextEntry } from "../../ui/focus";
 import { expandToGroups, groupMembers } from "../elements/elementGroups";
 import { boxBetween, boxesOverlap, RESIZE_HANDLES } from "./boxGeometry";
@@ -137,8 +138,7 @@ function startMarquee(parts: CanvasParts, press: PointerEvent): void {
   const boxes = (slide?.elements ?? [])
     .filter(({ layer }) => layer !== "master")
     .map((element) => ({ id: element.id, box: visibleBox(element) }));
-  const marquee = document.createElement("div");
-  marquee.className = "pvs-marquee";
+  const marquee = element("div", "pvs-marquee");
   trackPointer(parts, press, {
     onDrag: (event) => {
       const { x, y, w, h } = boxBetween(start, view.clientToStage(event.clientX, event.clientY));

@@ -2,6 +2,7 @@
 import type { Frame, SlideElement } from "../../deck/model/schemas";
 import { isLine } from "../../slides/render/shapeSvg";
 import { placeElementBox } from "../../slides/render/slideRenderer";
+import { element } from "../../ui/element";
 import { type Guide, RESIZE_HANDLES, type ResizeHandle, unionBox } from "./boxGeometry";
 import { visibleBox } from "./rotation";
 
@@ -112,8 +113,4 @@ function handleNode(handle: ResizeHandle, rotation: number): HTMLElement {
   return node;
 }
 
-function layer(className: string): HTMLElement {
-  const node = document.createElement("div");
-  node.className = className;
-  return node;
-}
+const layer = (className: string) => element("div", className);

@@ -2,6 +2,7 @@
 // editors on it. The deck changes only when one of these is done.
 import type { Frame } from "../../deck/model/schemas";
 import { placeElementBox } from "../../slides/render/slideRenderer";
+import { element } from "../../ui/element";
 import { prefersReducedMotion } from "../../ui/popupMotion";
 import type { StudioController } from "../studioController";
 import { bindCanvasMenu } from "./canvasMenu";
@@ -63,10 +64,10 @@ export function mountSlideCanvas(
   options: SlideCanvasOptions = {},
 ): SlideCanvas {
   injectEditStyles();
-  const el = div("pvs-ws");
-  const field = el.appendChild(div("pvs-field"));
-  const stage = field.appendChild(div("pvs-stage"));
-  const board = field.appendChild(div("pvs-board"));
+  const el = element("div", "pvs-ws");
+  const field = el.appendChild(element("div", "pvs-field"));
+  const stage = field.appendChild(element("div", "pvs-stage"));
+  const board = field.appendChild(element("div", "pvs-board"));
   const surface = new SlideSurface();
   const selection = new SelectionLayer();
   field.tabIndex = 0;
@@ -258,10 +259,4 @@ function growFrom(from: DOMRect, workspace: HTMLElement, stage: HTMLElement): vo
   const start = `translate(${from.left - left}px, ${from.top - top}px) scale(${from.width / stage.offsetWidth})`;
   const easing = "cubic-bezier(.2, .7, .2, 1)";
   stage.animate({ transform: [start, stage.style.transform] }, { duration: 280, easing });
-}
-
-function div(className: string): HTMLElement {
-  const node = document.createElement("div");
-  node.className = className;
-  return node;
 }

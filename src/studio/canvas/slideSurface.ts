@@ -2,15 +2,16 @@
 import type { Deck, Slide } from "../../deck/model/schemas";
 import { slideNumber } from "../../deck/model/slideReads";
 import { renderSlide } from "../../slides/render/slideRenderer";
+import { element } from "../../ui/element";
 import { prefersReducedMotion } from "../../ui/popupMotion";
 
 const MAX_INSERTED = 3;
 const MAX_REMOVED = 6;
 
 export class SlideSurface {
-  readonly el = layer("pvs-surface");
-  readonly ghosts = layer("pvs-ghosts");
-  readonly busyLabel = layer("pvs-busy");
+  readonly el = element("div", "pvs-surface");
+  readonly ghosts = element("div", "pvs-ghosts");
+  readonly busyLabel = element("div", "pvs-busy");
   private slideId: string | undefined;
   private slide: HTMLElement | undefined;
   private nodes: ReadonlyMap<string, HTMLElement> = new Map();
@@ -64,10 +65,4 @@ export class SlideSurface {
     const remove = () => slideBefore.remove();
     fade.finished.then(remove, remove);
   }
-}
-
-function layer(className: string): HTMLElement {
-  const node = document.createElement("div");
-  node.className = className;
-  return node;
 }

@@ -9,6 +9,7 @@ import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
 import { renderSlide, whenSlideReady } from "../../slides/render/slideRenderer";
 import { webFontsLoaded } from "../../slides/webFonts";
 import { desktopBridge } from "../../ui/desktopBridge";
+import { element } from "../../ui/element";
 import type { ExportTarget } from "../shell/studioApi";
 import type { StudioController } from "../studioController";
 import { drawPatterns } from "./printPatterns";
@@ -82,11 +83,11 @@ export async function exportDeckPptx(
 }
 
 /** An icon that stands alone as a file; empty when its library doesn't have it. */
-export async function iconSvgForExport(element: IconElement): Promise<string> {
-  const id = parseIconId(element.iconId);
+export async function iconSvgForExport(icon: IconElement): Promise<string> {
+  const id = parseIconId(icon.iconId);
   const record = id && (await findIcon(id.library, id.name));
   if (!record) return "";
-  const svg = iconSvgMarkup(record, iconRenderOptions(id.library, element));
+  const svg = iconSvgMarkup(record, iconRenderOptions(id.library, icon));
   return svg.replace("<svg", '<svg xmlns="http://www.w3.org/2000/svg"');
 }
 
@@ -147,14 +148,10 @@ export async function exportDeckToSlides(
 
 /** One page for each slide, for the print rules of the Studio's style sheet. */
 function printPages(deck: Deck): { pages: HTMLElement; ready: Promise<unknown> } {
-  const pages = document.createElement("div");
-  pages.className = "pvs-print";
+  const pages = element("div", "pvs-print");
   const slides = deck.slides.map((slide) => {
-    const page = document.createElement("div");
-    page.className = "pvs-print-page";
     const node = renderSlide(slide, deck.theme, { mode: "static", page: slideNumber(deck, slide) });
-    page.append(node);
-    pages.append(page);
+    pages.append(element("div", "pvs-print-page", node));
     return node;
   });
   const ready = async () => {

@@ -1,5 +1,6 @@
 // The small bar next to the selection that offers what fits it.
 import type { Frame, IconElement, SlideElement } from "../../deck/model/schemas";
+import { element } from "../../ui/element";
 import { clampInto } from "../../ui/placement";
 import { boxesOverlap, unionBox } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
@@ -19,7 +20,7 @@ import { trackCellFocus } from "./cellFocus";
 import { chartItems } from "./chartSection";
 import { injectFormatBarStyles } from "./formatBarStyles";
 import { shapeItems } from "./shapeSection";
-import { swatchPanel } from "./swatchGrid";
+import { swatchPanel } from "./swatchPanel";
 import { type TableSectionParts, tableItems } from "./tableSection";
 import { textItems } from "./textSection";
 
@@ -37,8 +38,7 @@ export function mountContextBar(
   hooks: ContextBarHooks,
 ): HTMLElement {
   injectFormatBarStyles();
-  const el = document.createElement("div");
-  el.className = "pvs-ctx pvs-fb pvs-float";
+  const el = element("div", "pvs-ctx pvs-fb pvs-float");
   el.role = "toolbar";
   el.ariaLabel = "Format";
   el.hidden = true;

@@ -1,10 +1,11 @@
 // The bar for shapes and lines.
 import type { ShapeElement, SlideElement, Theme } from "../../deck/model/schemas";
+import { isLine } from "../../slides/render/shapeSvg";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import { type LineControl, type LineEnd, type LineLook, lineEndsPanel, lineStylePanel } from "./linePanels";
-import { type ColorControl, swatchPanel } from "./swatchGrid";
+import { type ColorControl, swatchPanel } from "./swatchPanel";
 import { styled, textItems, type Words } from "./textSection";
 
 /** Each command changes every selected shape; the first one tells what the bar shows. */
@@ -93,10 +94,6 @@ export function borderPanel(
 
 function isShape(element: SlideElement): element is ShapeElement {
   return element.kind === "shape";
-}
-
-function isLine({ shape }: ShapeElement): boolean {
-  return shape === "line" || shape === "arrow";
 }
 
 function lineLook(shape: ShapeElement, isLineShape: boolean): LineLook {

@@ -16,7 +16,7 @@ import type { BarItem } from "./barControls";
 import type { CellFocus, CellPosition } from "./cellFocus";
 import type { LineControl } from "./linePanels";
 import { borderPanel } from "./shapeSection";
-import { type ColorControl, swatchPanel } from "./swatchGrid";
+import { type ColorControl, swatchPanel } from "./swatchPanel";
 
 const DEFAULT_SIZE = 11;
 const [SMALLEST, LARGEST] = [7, 24];

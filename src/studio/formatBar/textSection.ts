@@ -7,7 +7,7 @@ import { patchSelection, type StyledElement } from "../elements/elementCommands"
 import { effectiveFontSize } from "../elements/elementFactories";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
-import { swatchPanel } from "./swatchGrid";
+import { swatchPanel } from "./swatchPanel";
 
 const [SMALLEST, LARGEST] = [6, 120];
 const BOLD = 600;

@@ -1,6 +1,7 @@
 // Thousands of icons in a scrolling grid, of which only the rows in sight exist.
 import type { IconLibrary, IconRecord, IconStyle } from "../../slides/iconIds";
 import { hasFilledIcon, iconSvgMarkup } from "../../slides/iconLibrary";
+import { element } from "../../ui/element";
 import type { ListedIcon } from "./iconList";
 
 /** How the next icon is to look; icons with colours of their own keep them. */
@@ -45,8 +46,8 @@ export function gridMeasures(widthPx: number, count: number) {
 }
 
 export class IconGrid {
-  readonly el = document.createElement("div");
-  private readonly canvas = this.el.appendChild(document.createElement("div"));
+  private readonly canvas = element("div", "pv-ip-grid");
+  readonly el = element("div", "pv-ip-body", this.canvas);
   private readonly tiles = new Map<number, HTMLButtonElement>();
   private icons: readonly ListedIcon[] = [];
   private look: IconLook = { style: "outline", color: "" };
@@ -55,9 +56,7 @@ export class IconGrid {
 
   constructor(private readonly options: IconGridOptions) {
     const { signal, onPick } = options;
-    this.el.className = "pv-ip-body";
     this.el.tabIndex = -1;
-    this.canvas.className = "pv-ip-grid";
     this.el.addEventListener("scroll", () => this.draw(), { signal });
     this.el.addEventListener("keydown", (event) => this.followKey(event), { signal });
     this.canvas.addEventListener(
@@ -132,9 +131,8 @@ export class IconGrid {
   }
 
   private createTile({ name, library, record }: ListedIcon): HTMLButtonElement {
-    const tile = document.createElement("button");
+    const tile = element("button", "pv-ip-tile");
     tile.type = "button";
-    tile.className = "pv-ip-tile";
     if (!record) {
       tile.classList.add("is-skeleton");
       tile.disabled = true;

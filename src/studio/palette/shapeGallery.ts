@@ -1,6 +1,7 @@
 // The searchable grid of preset shapes. A pick says what the next press on the slide draws.
 import { presetShapePathFromAdj } from "../../slides/geometry/presetShapes";
 import { scalePath } from "../../slides/geometry/shapePath";
+import { element } from "../../ui/element";
 import { injectStyle } from "../../ui/injectStyle";
 import { OPEN_OUTLINE_PRESETS } from "../elements/elementFactories";
 import { moveFocusByPlace } from "../gridKeys";
@@ -15,15 +16,11 @@ export interface ShapeGallery {
 /** `current` is the preset that was picked last. */
 export function createShapeGallery(current: string, onPick: (preset: string) => void): ShapeGallery {
   injectStyle("pvs-shape-gallery-styles", SHAPE_GALLERY_SHEET);
-  const el = document.createElement("div");
-  const search = document.createElement("input");
+  const search = element("input", "pvs-shape-search");
   search.type = "search";
-  search.className = "pvs-shape-search";
   search.placeholder = search.ariaLabel = "Search shapes";
-  const body = document.createElement("div");
-  body.className = "pvs-shape-body";
+  const body = element("div", "pvs-shape-body");
   body.innerHTML = `${SHAPE_GALLERY.map(groupMarkup).join("")}<p hidden>No shapes found</p>`;
-  el.append(search, body);
 
   const tiles = [...body.querySelectorAll<HTMLElement>(".pvs-shape-tile")];
   const marked = tiles.find(({ dataset }) => dataset.preset === current);
@@ -49,7 +46,7 @@ export function createShapeGallery(current: string, onPick: (preset: string) => 
     if (preset) onPick(preset);
   });
   moveFocusByPlace(body, ".pvs-shape-tile", new AbortController().signal);
-  return { el, focus: () => search.focus({ preventScroll: true }) };
+  return { el: element("div", "", search, body), focus: () => search.focus({ preventScroll: true }) };
 }
 
 function groupMarkup({ title, shapes }: (typeof SHAPE_GALLERY)[number]): string {

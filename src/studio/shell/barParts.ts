@@ -1,4 +1,5 @@
 // What the Studio's bars are made of.
+import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { closePopover } from "../../ui/popover";
 import { type StudioIconSize, studioIconHtml } from "../../ui/studioIcon";
@@ -17,9 +18,8 @@ interface BarButton {
 }
 
 export function barButton({ className, onClick, icon, iconSize = 16, label, name, keys }: BarButton) {
-  const button = document.createElement("button");
+  const button = element("button", className);
   button.type = "button";
-  button.className = className;
   if (icon) button.innerHTML = studioIconHtml(icon, iconSize);
   if (label) button.append(label);
   if (name) button.ariaLabel = name;

@@ -1,11 +1,11 @@
+import { element } from "../../ui/element";
 import type { StudioController } from "../studioController";
 
 const UNTITLED = "Untitled deck";
 
 /** The open deck's title in the top bar, which is changed there. */
 export function createDeckTitle(controller: StudioController): HTMLInputElement {
-  const field = document.createElement("input");
-  field.className = "pvs-deck-name";
+  const field = element("input", "pvs-deck-name");
   field.ariaLabel = "Deck title";
   field.spellcheck = false;
   field.autocomplete = "off";

@@ -1,3 +1,4 @@
+import { element } from "../../ui/element";
 import { injectStyle } from "../../ui/injectStyle";
 import type { SaveTrouble } from "./autosave";
 
@@ -29,8 +30,7 @@ export interface SaveMark {
 /** Stands in the top bar for as long as a deck isn't stored as it should be. */
 export function createSaveMark(): SaveMark {
   injectStyle("pvs-save-mark-styles", STYLE);
-  const el = document.createElement("span");
-  el.className = "pvs-save-mark";
+  const el = element("span", "pvs-save-mark");
   el.role = "status";
   el.hidden = true;
   return {

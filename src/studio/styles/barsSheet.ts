@@ -272,8 +272,6 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 .pvs-sep { flex: none; width: 1px; height: 18px; margin: 0 4px; background: var(--border); }
 
 .pvs-ctx { position: absolute; z-index: 25; animation: pvs-pop 0.14s var(--ease); }
-.pvs-ctx button { height: 26px; }
-.pvs-ctx button.has-label { color: var(--primary); }
 .pvs-ctx-cell { outline: 2px solid var(--primary); outline-offset: -2px; }
 
 .pvs-seg { display: inline-flex; align-items: center; gap: 2px; height: 40px; padding: 0 5px; border-radius: var(--pv-radius-full); }
