@@ -169,7 +169,11 @@ test("an imported presentation is named after its file and stored at once", asyn
   vi.spyOn(console, "warn").mockImplementation(() => undefined);
   const deck = newDeck({ title: "Imported deck", slides: [newSlide(), newSlide()] });
   await studio.importPresentation(async () => ({ deck, warnings: ["a", "b"] }));
-  expect([said(), controller.deck.title]).toEqual(["Imported 2 slides, 2 warnings", "Board review"]);
+  expect(said()).toBe("Imported 2 slides, 2 warningsDetails");
+  expect(controller.deck.title).toBe("Board review");
+  document.querySelector<HTMLElement>(".pv-snackbar__action")?.click();
+  expect(document.querySelectorAll("dialog li, [role=dialog] li")).toHaveLength(2);
+  document.querySelector<HTMLElement>("[role=dialog] button:last-child")?.click();
   expect(loadDeckRecord(deck.id)?.versions[0]?.label).toBe("Imported");
   await studio.importPresentation(() =>
     Promise.reject(new Error("This file is not a PowerPoint (.pptx) presentation")),
@@ -178,6 +182,20 @@ test("an imported presentation is named after its file and stored at once", asyn
     "This file is not a PowerPoint (.pptx) presentation",
     "Board review",
   ]);
+
+  const now = vi.spyOn(performance, "now").mockReturnValue(0);
+  const reading = studio.importPresentation(async (_, { onProgress, signal }) => {
+    now.mockReturnValue(5000);
+    onProgress(1, 40);
+    onProgress(2, 40);
+    await new Promise((_, reject) => signal.addEventListener("abort", () => reject(signal.reason)));
+    throw new Error("Not stopped");
+  });
+  await expect.poll(said).toContain("Importing slide 3 of 40");
+  document.querySelector<HTMLElement>(".pv-snackbar__action")?.click();
+  await reading;
+  expect(controller.deck.title).toBe("Board review");
+  now.mockRestore();
   input.mockRestore();
 });
 

@@ -267,13 +267,13 @@ export function startDeckLifecycle(
     openStoredDeck,
     async importPresentation(read) {
       try {
-        const imported = await readPresentation(read);
+        const imported = await readPresentation(read, controller.root);
         if (!imported) return;
         const store = startedStore(imported.deck, "Imported");
         switchTo(store, "deck");
         autosave.markEdited();
         void saveNow();
-        controller.toast(imported.message);
+        controller.toast(imported.message, imported.details);
       } catch (error) {
         console.warn("[studio] import failed", error);
         controller.toast(error instanceof Error ? error.message : "Could not import that file");

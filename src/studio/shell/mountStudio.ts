@@ -116,7 +116,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
 const COVER = ".pvs-sheet-scrim:not(.is-out)";
 
 /** The reader is loaded with the first import. */
-const readPptx: PresentationReader = async (bytes) => {
+const readPptx: PresentationReader = async (bytes, options) => {
   const { importPptx } = await import("../../slides/pptxRead/importPptx");
-  return importPptx(bytes);
+  return importPptx(bytes, options);
 };
