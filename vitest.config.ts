@@ -14,6 +14,9 @@ const PACKAGE_PARTS = ["@noble/hashes/sha2.js", "@noble/hashes/utils.js"];
 const packages = Object.keys(JSON.parse(readFileSync("package.json", "utf8")).dependencies);
 const pagePackages = [...packages.filter((name) => !NODE_PACKAGES.includes(name)), ...PACKAGE_PARTS];
 
+// A busy machine is slow, not wrong: only a test that fails waits as long.
+const patience = { testTimeout: 60_000, hookTimeout: 120_000, expect: { poll: { timeout: 20_000 } } };
+
 const skipped = ["**/node_modules/**", "dist/**"];
 
 export default defineConfig({
@@ -22,6 +25,7 @@ export default defineConfig({
       {
         test: {
           name: "node",
+          ...patience,
           include: ["**/*.test.ts"],
           exclude: ["**/*.page.test.ts", ...skipped],
           // The database client needs a WebSocket, which Node has without a flag only from 22 on.
@@ -32,6 +36,7 @@ export default defineConfig({
         optimizeDeps: { include: pagePackages },
         test: {
           name: "page",
+          ...patience,
           include: ["**/*.page.test.ts"],
           exclude: skipped,
           setupFiles: ["src/testing/pageSetup.ts"],

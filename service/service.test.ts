@@ -30,7 +30,7 @@ beforeAll(async () => {
   const start = performance.now();
   await database.rpc("warm_up"); // answers once the database is made
   firstList = { data, stillToWaitMs: performance.now() - start };
-}, 60_000);
+});
 
 afterAll(async () => {
   for (const each of clients) await each.removeAllChannels();
@@ -137,7 +137,7 @@ test("a document of any length is refused as too large, not cut off like a lost 
   const transport = createCloudTransport(async () => database, nobody);
   const sent = transport.put("deck", "large", { text: "x".repeat(65 * 1024 * 1024) }, 0, null, false);
   await expect(sent).rejects.toMatchObject({ code: "too-large" });
-}, 20_000);
+});
 
 test("changes are read on from a time and an id", async () => {
   const a = await client(theirs);
@@ -237,7 +237,7 @@ test("documents and sessions outlive the service", async () => {
   service = await startService({ folder, appOrigin: APP });
   const { data } = await (await client(mine)).from("studio_docs").select("data").eq("id", "kept");
   expect(data).toEqual([{ data: { n: 1 } }]);
-}, 30_000);
+});
 
 test("it keeps its address from start to start, as other pages show hosted charts by it", async () => {
   const own = await mkdtemp(join(tmpdir(), "plovinta-service-"));

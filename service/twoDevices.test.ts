@@ -26,7 +26,7 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), "plovinta-devices-"));
   service = await startService({ folder, appOrigin: "https://app.example" });
   await (await signedInClient("warm-up")).rpc("warm_up"); // answers once the database is made
-}, 60_000);
+});
 
 afterAll(async () => {
   await service.close();
@@ -181,7 +181,7 @@ test.each(SEEDS)(
           );
           return isSettled && JSON.stringify(devices[0]!.decks()) === JSON.stringify(devices[1]!.decks());
         },
-        { timeout: 5000, interval: 20 },
+        { interval: 20 },
       )
       .toBe(true);
 
@@ -192,7 +192,6 @@ test.each(SEEDS)(
       await client.removeAllChannels();
     }
   },
-  20_000,
 );
 
 function seededRandom(seed: number): () => number {

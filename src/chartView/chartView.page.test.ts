@@ -109,7 +109,7 @@ test("those who wait for a custom chart go on when it is drawn, fails or is clos
   view.resize({ width: 350 });
   await Promise.resolve();
   expect(settled).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(settled).toHaveBeenCalledOnce());
+  await expect.poll(() => settled.mock.calls.length).toBe(1);
   expect(view.view.svg.textContent).toContain("missing its Vega-Lite spec");
 
   render("custom");

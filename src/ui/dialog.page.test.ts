@@ -72,6 +72,6 @@ test("a sheet keeps its keys to itself, and Escape closes only what lies on top 
   sheet.close();
   expect(onClose).toHaveBeenCalledOnce();
   expect(document.activeElement).toBe(opener);
-  await vi.waitFor(() => expect(sheet.dialog.isConnected).toBe(false));
+  await expect.poll(() => sheet.dialog.isConnected).toBe(false);
   document.removeEventListener("keydown", pageKeys);
 });

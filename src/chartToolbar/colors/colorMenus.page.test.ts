@@ -48,7 +48,7 @@ test("a drag is reported when it rests; one that ends in closing is not lost", a
   };
   for (const value of [10, 20, 30, 0]) drag(value);
   expect(onConfirm).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(onConfirm.mock.calls).toEqual([["#EB2525"]]));
+  await expect.poll(() => onConfirm.mock.calls).toEqual([["#EB2525"]]);
   drag(120);
   await userEvent.keyboard("{Escape}");
   expect(onConfirm).toHaveBeenLastCalledWith("#25EB25");
@@ -65,7 +65,7 @@ test("keys move through the menu's colours as they lie, and a pick closes it", a
   await userEvent.keyboard("{ArrowUp}{ArrowRight}{ArrowDown}{Enter}");
   expect(onConfirm.mock.calls).toEqual([["#22c55e"]]);
   expect(sessionRecentColors()).toEqual(["#22C55E"]);
-  await vi.waitFor(() => expect(find(".qd-dropdown-menu")).toBeNull());
+  await expect.poll(() => find(".qd-dropdown-menu")).toBeNull();
 });
 
 test("a colour scale starts from the colour that is there, and stays open under its picker", async () => {

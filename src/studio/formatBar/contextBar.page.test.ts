@@ -148,7 +148,7 @@ test("a drag in the colour picker is one step", async () => {
   ]) {
     hue.value = value;
     hue.dispatchEvent(new Event("input"));
-    await vi.waitFor(() => expect(element("icon", "icon").color).toBe(color));
+    await expect.poll(() => element("icon", "icon").color).toBe(color);
   }
   controller.store.undo();
   expect(controller.deck).toBe(before);

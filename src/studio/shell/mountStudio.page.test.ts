@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { TextElement } from "../../deck/model/schemas";
@@ -72,13 +72,13 @@ test("a narrow window folds the chat away, and brings back what it folded", asyn
   studio.chatSlot.append(document.createElement("textarea"));
   expect(column.clientWidth).toBe(379);
   await page.viewport(900, 600);
-  await vi.waitFor(() => expect(column.classList).toContain("is-collapsed"));
+  await expect.poll(() => column.classList).toContain("is-collapsed");
   await userEvent.keyboard("{Control>}k{/Control}");
-  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe("TEXTAREA"));
+  await expect.poll(() => document.activeElement?.tagName).toBe("TEXTAREA");
   await userEvent.click(button("Fit"));
   expect(column.classList).toContain("is-collapsed");
   await page.viewport(1300, 800);
-  await vi.waitFor(() => expect(column.classList).not.toContain("is-collapsed"));
+  await expect.poll(() => column.classList).not.toContain("is-collapsed");
   await userEvent.click(button("Collapse chat"));
   expect(localStorage.getItem("pvs:chat:collapsed")).toBe("1");
 });

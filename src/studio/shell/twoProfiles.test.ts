@@ -60,7 +60,7 @@ beforeAll(async () => {
     plovintaService = { siteOrigin: "${service.address}" };
     localStorage.setItem("ve-rorizu:auth", ${JSON.stringify(session)});
   </script><script type="module" src="/studio.js"></script>`;
-}, 120_000);
+});
 
 afterAll(async () => {
   await browser.close();
