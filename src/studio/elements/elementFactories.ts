@@ -114,8 +114,13 @@ export function newChartElement({ table, spec }: ChartModel, box: Frame): ChartE
   return { id: newId("ch"), kind: "chart", ...frameOf(box), table, spec };
 }
 
-export function newTableElement(theme: Theme, box: Frame): TableElement {
-  const rows = SAMPLE_TABLE.map((row) => [...row]);
+/** The first row is the header. */
+export function newTableElement(
+  theme: Theme,
+  box: Frame,
+  texts: readonly (readonly string[])[] = SAMPLE_TABLE,
+): TableElement {
+  const rows = texts.map((row) => [...row]);
   const style = { fontSize: 11, ruleColor: theme.colors.rule };
   const rowHeights = rows.map(() => box.h / rows.length);
   return { id: newId("tb"), kind: "table", ...frameOf(box), header: true, rows, rowHeights, style };

@@ -15,8 +15,8 @@ const LARGEST = { w: 520, h: 300 };
 const LEAST_SIDE = 24;
 
 /** Puts a pasted picture on the current slide. False when the clipboard holds none. */
-export function pasteImage(controller: StudioController, { clipboardData }: ClipboardEvent): boolean {
-  const pictures = picturesIn(clipboardData).slice(0, 1);
+export function pastePicture(controller: StudioController, data: DataTransfer): boolean {
+  const pictures = picturesIn(data).slice(0, 1);
   void insertPictures(controller, pictures);
   return pictures.length > 0;
 }

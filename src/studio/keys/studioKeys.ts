@@ -13,7 +13,7 @@ import {
   ungroupSelection,
 } from "../elements/elementCommands";
 import { expandToGroups } from "../elements/elementGroups";
-import { pasteImage } from "../elements/pictures";
+import { pasteFromElsewhere } from "../elements/pasting";
 import { toggleTextLook } from "../formatBar/textSection";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";
@@ -189,9 +189,10 @@ export function bindStudioKeys(
     "paste",
     (event) => {
       if (rests(event) || controller.state.view !== "slide") return;
-      const isOwn = event.clipboardData?.types.includes(ELEMENTS_TYPE);
-      // A picture that was copied elsewhere is newer than the elements copied here.
-      if (isOwn || !pasteImage(controller, event)) pasteClipboard(controller);
+      const { clipboardData } = event;
+      // What was copied elsewhere is newer than the elements copied here.
+      const isNewer = clipboardData && !clipboardData.types.includes(ELEMENTS_TYPE);
+      if (!isNewer || !pasteFromElsewhere(controller, clipboardData)) pasteClipboard(controller);
       event.preventDefault();
     },
     { signal },

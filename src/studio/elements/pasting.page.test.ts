@@ -1,0 +1,54 @@
+import { beforeEach, expect, test } from "vitest";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import { DeckStore } from "../deckStore";
+import { StudioController } from "../studioController";
+import { pasteFromElsewhere, tableRows } from "./pasting";
+
+let controller: StudioController;
+
+beforeEach(() => {
+  const root = document.body.appendChild(document.createElement("div"));
+  controller = new StudioController(root, new DeckStore(newDeck({ slides: [newSlide()] })));
+});
+
+function paste(text: string): boolean {
+  const data = new DataTransfer();
+  data.setData("text/plain", text);
+  return pasteFromElsewhere(controller, data);
+}
+
+test.each([
+  [
+    "a\tb\n\t2",
+    [
+      ["a", "b"],
+      ["", "2"],
+    ],
+  ],
+  [
+    '"two\nlines"\t"say ""hi"""\n3\t',
+    [
+      ["two\nlines", 'say "hi"'],
+      ["3", ""],
+    ],
+  ],
+  ["one\n\ttwo", undefined],
+  ["plain", undefined],
+])("cells in %j", (text, expected) => expect(tableRows(text)).toEqual(expected));
+
+test("cells become a table, other words a text box that holds them all; signs of the markup stay signs", () => {
+  expect(paste("\r\n")).toBe(false);
+  paste("Item\tQ1\r\n{5:a}\t2\r\n");
+  paste(`**Note**\n${"A sentence that goes on for a while. ".repeat(4)}`);
+  const [table, text] = controller.slide()?.elements ?? [];
+  expect(table).toMatchObject({
+    kind: "table",
+    w: 240,
+    rows: [
+      ["Item", "Q1"],
+      ["\\{5:a\\}", "2"],
+    ],
+  });
+  expect(text).toMatchObject({ kind: "text", w: 480, text: expect.stringContaining("\\*\\*Note\\*\\*\n") });
+  expect(text.h).toBeGreaterThan(60);
+});
