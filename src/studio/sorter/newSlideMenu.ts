@@ -11,7 +11,7 @@ export function openNewSlideMenu(controller: StudioController, anchor: Element, 
   const add = (slide: Record<string, unknown>) => {
     // The empty slide that a new deck comes with makes room for its first layout.
     const [first, second] = controller.deck.slides;
-    const isReplaced = !second && first.elements.length === 0 && "archetype" in slide;
+    const isReplaced = !second && first?.elements.length === 0 && "archetype" in slide;
     const ops: DeckOp[] = [{ op: "addSlide", slide, index }];
     if (isReplaced) ops.push({ op: "removeSlide", slideId: first.id });
     const [slideId] = controller.apply(ops)?.created ?? [];

@@ -100,20 +100,28 @@ test("chips tell what is happening to a slide", () => {
   expect([retries, controller.state.view]).toEqual([1, "slide"]);
 });
 
+async function add(name: string) {
+  await userEvent.click(document.querySelector(".pvs-card-add")!);
+  const items = [...document.querySelectorAll<HTMLElement>(".pvs-pop-item")];
+  items.find(({ textContent }) => textContent?.startsWith(name))?.click();
+}
+
+test("a deck without slides gets new ones", async () => {
+  const { controller } = open([]);
+  await add("Title");
+  await add("Blank");
+  expect(controller.deck.slides).toHaveLength(2);
+});
+
 test("a layout from the menu is a slide to start from, with its right page number", async () => {
-  const { controller, root } = open([{ id: "a" }]);
-  const add = async (name: string) => {
-    await userEvent.click(root.querySelector(".pvs-card-add")!);
-    const items = [...root.querySelectorAll<HTMLElement>(".pvs-pop-item")];
-    items.find(({ textContent }) => textContent?.startsWith(name))?.click();
-  };
+  const { controller } = open([{ id: "a" }]);
   await add("Title");
   expect(controller.deck.slides).toMatchObject([{ archetype: "title" }]); // in place of the empty one
   await add("Chart and comments");
   const [, slide] = controller.deck.slides;
   expect(slide).toMatchObject({ archetype: "chart-comments", status: "empty" });
   expect(controller.state.slideId).toBe(slide.id);
-  const page = () => root.querySelector(`[data-slide="${slide.id}"] [data-el-id="page"]`)?.textContent;
+  const page = () => document.querySelector(`[data-slide="${slide.id}"] [data-el-id="page"]`)?.textContent;
   await expect.poll(page).toBe("2");
   controller.apply([{ op: "moveSlide", slideId: slide.id, index: 0 }]);
   await expect.poll(page).toBe("1");
