@@ -1,6 +1,7 @@
 import type { FillPatternKind } from "../../kernel/model/styles";
 import { element } from "../../ui/element";
 import { visible } from "../../ui/focus";
+import { itemOnSide } from "../../ui/focusByPlace";
 import type { SwatchEntry } from "./swatchEntries";
 
 export interface SwatchGridHandlers {
@@ -76,18 +77,7 @@ function cellAfter(
   if (key === "Home") return cells[0];
   if (key === "End") return cells[last];
   if (key !== "ArrowDown" && key !== "ArrowUp") return undefined;
-  const start = from.getBoundingClientRect();
-  const way = key === "ArrowDown" ? 1 : -1;
-  const distances = cells
-    .map((cell) => {
-      const box = cell.getBoundingClientRect();
-      return { cell, rows: (box.top - start.top) * way, columns: Math.abs(box.left - start.left) };
-    })
-    .filter(({ rows }) => rows > 1);
-  const nextRow = Math.min(...distances.map(({ rows }) => rows));
-  return (
-    distances.filter(({ rows }) => rows < nextRow + 1).sort((a, b) => a.columns - b.columns)[0]?.cell ?? from
-  );
+  return itemOnSide(from, cells, key === "ArrowDown" ? "below" : "above") ?? from;
 }
 
 function isEntrySelected(entry: SwatchEntry, handlers: SwatchGridHandlers): boolean {

@@ -2,9 +2,9 @@
 import { presetShapePathFromAdj } from "../../slides/geometry/presetShapes";
 import { scalePath } from "../../slides/geometry/shapePath";
 import { element } from "../../ui/element";
+import { moveFocusByPlace } from "../../ui/focusByPlace";
 import { injectStyle } from "../../ui/injectStyle";
 import { OPEN_OUTLINE_PRESETS } from "../elements/elementFactories";
-import { moveFocusByPlace } from "../gridKeys";
 import { SHAPE_GALLERY } from "./shapeCatalogue";
 
 export interface ShapeGallery {

@@ -5,6 +5,7 @@ import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStart
 import { applyChartFont } from "../../kernel/model/chartFont";
 import { element } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus";
+import { moveFocusByPlace } from "../../ui/focusByPlace";
 import { type IconName, iconSvg } from "../../ui/icons";
 import { shortcutText } from "../../ui/platform";
 import { closePopover, openPopover, type PopoverHandle, popoverItem, popoverTitle } from "../../ui/popover";
@@ -20,7 +21,6 @@ import {
   newTableElement,
 } from "../elements/elementFactories";
 import { choosePictures } from "../elements/pictures";
-import { moveFocusByPlace } from "../gridKeys";
 import type { PaletteCommands } from "../keys/studioKeys";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";

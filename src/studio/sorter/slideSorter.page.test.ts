@@ -73,6 +73,13 @@ test("keys copy, move, delete and open the card that has the focus", async () =>
   expect(root.textContent).toContain("A deck needs at least one slide");
 });
 
+test("arrows reach the tile that adds a slide", async () => {
+  const { card } = open([{ id: "a" }, { id: "b", status: "built" }]);
+  card("a").focus();
+  await userEvent.keyboard("{ArrowRight}{ArrowRight}");
+  expect(document.activeElement?.ariaLabel).toBe("Add slide");
+});
+
 test("chips tell what is happening to a slide", () => {
   const text = newTextElement(newDeck().theme, { x: 0, y: 0, w: 100, h: 30 });
   const { controller, chips } = open([
