@@ -1,28 +1,20 @@
 // The floating window of icons. It stays open, so that each click places one more.
 
-import { openColorMenu } from "../../chartToolbar/colors/colorMenu";
-import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
-import { useColorSession } from "../../chartToolbar/colors/recentColors";
 import { relativeLuminance } from "../../kernel/text/colour";
 import { sendTrackEvent } from "../../playground/trackEvent";
-import {
-  ICON_CATEGORIES,
-  type IconCategory,
-  type IconId,
-  type IconRecord,
-  type IconStyle,
-} from "../../slides/iconIds";
+import { ICON_CATEGORIES, type IconCategory, type IconId, type IconRecord } from "../../slides/iconIds";
 import { createButton } from "../../ui/button";
 import { dismissOn } from "../../ui/dismiss";
 import { injectEditorUiStyles } from "../../ui/editorKit";
 import { element } from "../../ui/element";
-import { isTextEntry, rovingFocus } from "../../ui/focus";
+import { rovingFocus } from "../../ui/focus";
 import { iconSvg } from "../../ui/icons";
 import { injectStyle } from "../../ui/injectStyle";
 import { clampInto } from "../../ui/placement";
 import { studioIcon } from "../../ui/studioIcon";
-import { IconGrid, type IconLook, type PlacedLook, placedLook } from "./iconGrid";
+import { IconGrid, type PlacedLook, placedLook } from "./iconGrid";
 import { IconList, type IconListState } from "./iconList";
+import { createIconLookControls } from "./iconLookControls";
 import { ICON_PANEL_SHEET } from "./iconPanelStyles";
 
 export interface IconPick extends PlacedLook {
@@ -58,19 +50,17 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
   injectStyle("plovinta-icon-panel-styles", ICON_PANEL_SHEET);
 
   let tab: IconCategory = ICON_CATEGORIES[0].id;
-  let look: IconLook = { style: "filled", color: "" };
-  let accents: readonly string[] = [];
-  let hasOwnColor = false;
   let dragged: { left: number; top: number } | undefined;
   let opened: AbortController | undefined;
   let focusedBefore: Element | null = null;
-  let closeColors: (() => void) | undefined;
 
   const list = new IconList(() => opened && draw(false));
+  const controls = createIconLookControls(() => draw(false));
   const grid = new IconGrid({
     signal,
     onPick: ({ id, library, record }) => {
-      if (id && record && navigator.onLine) onPick({ id, record, ...placedLook(library, record, look) });
+      if (id && record && navigator.onLine)
+        onPick({ id, record, ...placedLook(library, record, controls.look) });
     },
     onMissing: (libraries) => list.loadLibraries(libraries),
   });
@@ -97,8 +87,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
   search.spellcheck = false;
   const tabs = element("div", "pv-ip-tabs", ...ICON_CATEGORIES.map(({ id, label }) => tabButton(id, label)));
   const message = element("div", "pv-ip-message");
-  const strip = element("div", "pv-ip-strip");
-  const el = element("div", "pv-ip", head, search, tabs, message, grid.el, strip);
+  const el = element("div", "pv-ip", head, search, tabs, message, grid.el, controls.el);
   el.id = "pv-icon-panel";
   el.role = "dialog";
   el.ariaLabel = "Icons";
@@ -114,6 +103,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
   const hasFixedLook = () => tab === "flag" && query() === "";
 
   function draw(fromStart: boolean) {
+    const { look } = controls;
     const state = query() ? list.search(query()) : list.ofTab(tab);
     for (const button of tabs.children) {
       button.ariaPressed = String(!query() && (button as HTMLElement).dataset.tab === tab);
@@ -123,7 +113,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     showMessage(state);
     grid.el.classList.toggle("on-light", relativeLuminance(look.color) > LIGHT);
     grid.show(state.icons, look, fromStart);
-    drawStrip();
+    controls.show(hasFixedLook());
   }
 
   function showMessage({ icons, isLoading, hasFailed }: IconListState) {
@@ -141,79 +131,6 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
         createButton({ size: "sm", label: "Try again", onClick: retry }),
       );
     } else message.textContent = query() ? `No icons match “${search.value.trim()}”` : "No icons here yet";
-  }
-
-  function drawStrip() {
-    if (!navigator.onLine) {
-      strip.textContent = "You're offline — icons can't be inserted until you reconnect.";
-      strip.classList.add("is-offline");
-      return;
-    }
-    strip.classList.remove("is-offline");
-    const focused = strip.contains(document.activeElement)
-      ? (document.activeElement as HTMLElement).dataset.control
-      : undefined;
-    const styles = element(
-      "div",
-      "pv-ip-styles",
-      styleButton("outline", "Outline"),
-      styleButton("filled", "Filled"),
-    );
-    styles.role = "group";
-    styles.ariaLabel = "Style";
-    strip.replaceChildren(styles, colorButton());
-    strip.inert = hasFixedLook();
-    strip.querySelector<HTMLElement>(`[data-control="${focused}"]`)?.focus();
-  }
-
-  function styleButton(style: IconStyle, label: string) {
-    const isOn = look.style === style;
-    const button = element("button", "", element("i", `is-${style}`), label, ...(isOn ? [] : [keyCap("F")]));
-    button.type = "button";
-    button.dataset.control = style;
-    button.ariaPressed = String(isOn);
-    button.addEventListener("click", () => setLook({ style }));
-    return button;
-  }
-
-  function colorButton() {
-    const accent = accents.findIndex((color) => color.toUpperCase() === look.color.toUpperCase()) + 1;
-    const swatch = element("span", "qd-color-swatch");
-    swatch.style.setProperty("--swatch-color", look.color);
-    const name = element(
-      "span",
-      "qd-dropdown-preview",
-      accent ? `Accent ${accent}` : look.color.toUpperCase(),
-    );
-    const caret = element("span", "qd-dropdown-caret", element("span", "", "▲"), element("span", "", "▼"));
-    caret.ariaHidden = "true";
-    const button = element("button", "qd-dropdown-display", swatch, name, keyCap("C"), caret);
-    button.type = "button";
-    button.title = "Colour (C)";
-    button.dataset.control = "color";
-    button.addEventListener("click", openColors);
-    return button;
-  }
-
-  function openColors() {
-    useColorSession("icons");
-    closeColors = openColorMenu({
-      anchor: strip.querySelector('[data-control="color"]')!,
-      prefer: "above",
-      initialColor: look.color,
-      shortcutHints: accents.slice(0, 9).map((_, i) => String(i + 1)),
-      onConfirm: setColor,
-    });
-  }
-
-  function setColor(color: string) {
-    hasOwnColor = true;
-    setLook({ color });
-  }
-
-  function setLook(change: Partial<IconLook>) {
-    look = { ...look, ...change };
-    draw(false);
   }
 
   function tabButton(id: IconCategory, label: string) {
@@ -243,8 +160,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     if (opened) return;
     opened = new AbortController();
     const { signal: whileOpen } = opened;
-    accents = editorAccentColors();
-    if (!hasOwnColor) look.color = accents[2] ?? accents[0] ?? "#2563EB";
+    controls.start(el, whileOpen);
     focusedBefore = document.activeElement;
     el.hidden = false;
     place();
@@ -258,14 +174,8 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
       grid.layOut();
     };
     window.addEventListener("resize", relayout, { signal: whileOpen });
-    // the colour menu closes with any press
-    const forgetColors = () => {
-      closeColors = undefined;
-    };
-    document.addEventListener("pointerdown", forgetColors, { signal: whileOpen, capture: true });
-    document.addEventListener("keydown", followKey, { signal: whileOpen, capture: true });
     for (const change of ["online", "offline"])
-      window.addEventListener(change, drawStrip, { signal: whileOpen });
+      window.addEventListener(change, () => controls.show(hasFixedLook()), { signal: whileOpen });
     onToggle?.(true);
     sendTrackEvent("icon_panel_opened");
   }
@@ -316,27 +226,6 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
   rovingFocus(tabs, "button", signal, "horizontal");
   tabs.addEventListener("wheel", ({ deltaY }) => tabs.scrollBy({ left: deltaY }), { signal, passive: true });
 
-  /** Keys pressed in the panel, or in the colour menu that it has opened. */
-  function followKey(event: KeyboardEvent) {
-    const target = event.target as Element;
-    const isHere = el.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
-    if (!isHere || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(target)) return;
-    const key = event.key.toLowerCase();
-    const accent = /^[1-9]$/.test(key) ? accents[Number(key) - 1] : undefined;
-    if (key === "escape") closeColors = undefined;
-    if (key !== "f" && key !== "c" && !accent) return;
-    // the Studio has a command of its own for some of them
-    event.preventDefault();
-    event.stopPropagation();
-    if (!navigator.onLine || hasFixedLook()) return;
-    if (accent) {
-      closeColors?.();
-      closeColors = undefined;
-      setColor(accent);
-    } else if (key === "f") setLook({ style: look.style === "filled" ? "outline" : "filled" });
-    else openColors();
-  }
-
   return {
     get isOpen() {
       return opened !== undefined;
@@ -344,10 +233,4 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     open,
     close,
   };
-}
-
-function keyCap(key: string): HTMLElement {
-  const cap = element("kbd", "", key);
-  cap.ariaHidden = "true";
-  return cap;
 }
