@@ -36,6 +36,11 @@ test.each([
   ["plain", undefined],
 ])("cells in %j", (text, expected) => expect(tableRows(text)).toEqual(expected));
 
+test("the markup of a drawing becomes a picture", async () => {
+  paste('<svg xmlns="http://www.w3.org/2000/svg" width="100" height="50"/>');
+  await expect.poll(() => controller.slide()?.elements).toMatchObject([{ kind: "image", w: 100, h: 50 }]);
+});
+
 test("cells become a table, other words a text box that holds them all; signs of the markup stay signs", () => {
   expect(paste("\r\n")).toBe(false);
   paste("Item\tQ1\r\n{5:a}\t2\r\n");

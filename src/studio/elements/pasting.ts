@@ -4,7 +4,7 @@ import { serializeRichText } from "../../deck/richText";
 import type { StudioController } from "../studioController";
 import { insertElement } from "./elementCommands";
 import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newTableElement, newTextElement } from "./elementFactories";
-import { pastePicture } from "./pictures";
+import { insertPictures, pastePicture } from "./pictures";
 import { textHeight } from "./textFit";
 
 const CELL = { w: 120, h: 32.5 };
@@ -19,6 +19,9 @@ export function pasteFromElsewhere(controller: StudioController, data: DataTrans
   // Spreadsheets add a picture of the cells.
   if (rows) insertTable(controller, rows);
   else if (pastePicture(controller, data)) return true;
+  // Drawing programs copy drawings as their markup.
+  else if (/^\s*(<\?xml[^>]*>\s*)?<svg\s/.test(text))
+    void insertPictures(controller, [new File([text], "drawing.svg", { type: "image/svg+xml" })]);
   else if (text.trim()) insertText(controller, text);
   else return false;
   return true;

@@ -59,7 +59,7 @@ function picturesIn(data: DataTransfer | null): File[] {
 }
 
 /** `at` is the middle of the first; without it they stand in the middle of the slide. */
-async function insertPictures(
+export async function insertPictures(
   controller: StudioController,
   files: readonly File[],
   at?: Point,
