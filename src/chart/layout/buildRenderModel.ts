@@ -10,6 +10,7 @@ import { meanOrMedian } from "../../kernel/values/annotationValues";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import { spreadChartText } from "./chartText";
 import type { RenderModel, RenderSeries, Viewport } from "./renderModel";
+import { smallText, textScale } from "./smallText";
 import { primaryValueAxis, secondaryValueAxis, usualTickRoomPx } from "./valueDomain";
 
 export interface RenderOptions {
@@ -35,7 +36,7 @@ export function buildRenderModel(
   palette: Palette = DEFAULT_PALETTE,
   { wrapMaxWidthHint, tickRoomPx }: RenderOptions = {},
 ): RenderModel {
-  const spec = drawnSpec(table, storedSpec);
+  const spec = drawnSpec(table, storedSpec, viewport);
   const roomPx = tickRoomPx ?? usualTickRoomPx(spec, viewport);
   const series = renderSeries(table, spec, palette);
   const primary = primaryValueAxis(table, spec, series, viewport, roomPx);
@@ -96,8 +97,11 @@ function fillMissingSizes(sizes: readonly number[][]): number[][] {
   return sizes.map((row) => row.map((size) => (Number.isNaN(size) ? mean : size)));
 }
 
-function drawnSpec(table: Table, spec: ChartSpec): ChartSpec {
-  return followData(table, spreadChartText(withoutForeignSettings(spec)));
+function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport): ChartSpec {
+  const spec = withoutForeignSettings(stored);
+  const scale = textScale(spec, viewport);
+  if (scale === 1) return followData(table, spreadChartText(spec));
+  return followData(table, smallText(spec, scale));
 }
 
 /**

@@ -59,6 +59,12 @@ const LOOKS: Record<CaptionKind, CaptionLook> = {
   footnote: { fontSize: 9, color: TEXT_MUTED, fontWeight: "normal", measureFactor: 1.05 },
 };
 
+export const CAPTION_FONT_SIZES: Readonly<Record<CaptionKind, number>> = {
+  title: LOOKS.title.fontSize,
+  subtitle: LOOKS.subtitle.fontSize,
+  footnote: LOOKS.footnote.fontSize,
+};
+
 const TITLE_GAP_PX = 4;
 const CONTENT_GAP_PX = 4;
 const FOOTNOTE_GAP_PX = 10;

@@ -11,17 +11,17 @@ type Restyle = (style: TextStyle | undefined) => TextStyle;
 
 /**
  * Copies the chart-wide text defaults into the style of every text. The size wins over stored sizes; family
- * and colour fill gaps. What was not shown before stays hidden.
+ * and colour fill gaps, and so does `usualSize`. What was not shown before stays hidden.
  */
-export function spreadChartText(spec: ChartSpec): ChartSpec {
+export function spreadChartText(spec: ChartSpec, usualSize?: number): ChartSpec {
   const size = (spec.text?.size ?? 0) > 0 ? spec.text?.size : undefined;
   const family = spec.text?.family || undefined;
   const color = spec.text?.color || undefined;
-  if (size === undefined && family === undefined && color === undefined) return spec;
+  if ([size, family, color, usualSize].every((setting) => setting === undefined)) return spec;
 
   const restyle: Restyle = (style) => ({
     ...style,
-    fontSize: size ?? style?.fontSize,
+    fontSize: size ?? style?.fontSize ?? usualSize,
     fontFamily: style?.fontFamily || family,
     color: style?.color || color,
   });

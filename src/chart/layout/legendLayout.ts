@@ -59,8 +59,9 @@ export type LegendSide = "top" | "bottom" | "left" | "right";
 export const LEGEND_SIDE_MARGIN_PX = 18;
 /** Keeps a legend beside the plot off grid lines and axis labels. */
 const PLOT_GAP_PX = 10;
-/** The most of a chart's width that a legend beside the plot takes. */
+/** The most of a chart's width that a name in a legend beside the plot takes. */
 const SIDE_SHARE = 0.3;
+const MOST_OF_CHART = 0.5;
 /** Least room above and below legends. */
 export const LEGEND_EDGE_PX = 14;
 
@@ -104,15 +105,20 @@ export const legendViews = memoByRenderModel((model): LegendView[] => {
 export const attachedLegendViews = (model: RenderModel) =>
   legendViews(model).filter((view) => !view.detached);
 
-/** The groups around the plot with the room that those before them take. */
+/**
+ * The groups around the plot with the room that those before them take. One that would leave the plot less than
+ * half of the chart shows again when the chart is larger.
+ */
 export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLayout[] => {
   const taken: Record<string, number> = {};
-  return attachedLegendViews(model).map((view) => {
+  return attachedLegendViews(model).flatMap((view) => {
     const block = layoutLegendBlock(model, view, legendFontSize(model));
     const side = view.position[0];
     const inset = taken[side] ?? 0;
-    taken[side] = inset + bandSize(side, block);
-    return { view, block, inset };
+    const end = inset + bandSize(side, block);
+    if (end > MOST_OF_CHART * (isSideLegend(view) ? model.width : model.height)) return [];
+    taken[side] = end;
+    return [{ view, block, inset }];
   });
 });
 
@@ -125,7 +131,7 @@ export function legendSideExtent(model: RenderModel, side: LegendSide): number {
 }
 
 export const hasLegendOnSide = (model: RenderModel, side: LegendSide) =>
-  attachedLegendViews(model).some((view) => view.position[0] === side[0]);
+  attachedLegendLayouts(model).some(({ view }) => view.position[0] === side[0]);
 
 export function layoutLegendBlock(model: RenderModel, view: LegendView, fontSize: number): LegendBlockLayout {
   const measures = legendMeasures(fontSize);

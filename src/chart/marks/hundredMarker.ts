@@ -6,6 +6,7 @@ import { type Attributes, setAttributes, transitionsRun } from "../draw/transiti
 import { valueAxisBandPx } from "../layout/axisBands";
 import { barGroupWidth, hundredPercentY } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { legendFontSize } from "../layout/sideSeriesLabels";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 
 const GROUP_CLASS = "pv-hundred-marker";
@@ -34,6 +35,7 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
   const left = scales.xCat(0) - half;
   const right = scales.xCat(model.categories.length - 1) + half;
   const tip = right + 4;
+  const sizes = fontSizes(model);
   const animated = transitionsRun();
   const drawText = (side: "left" | "right", content: string, attributes: Attributes) => {
     const text = ensurePart(group, "text", `${GROUP_CLASS}-${side}`);
@@ -54,7 +56,7 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
     x: left - LEFT_TEXT_PX,
     y: y + LEFT_DROP_PX,
     "text-anchor": "end",
-    "font-size": LEFT_FONT_SIZE,
+    "font-size": sizes.left,
     display,
   });
   drawPath("slash", {
@@ -72,15 +74,16 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
     x: right + RIGHT_TEXT_PX,
     y,
     "text-anchor": "start",
-    "font-size": RIGHT_FONT_SIZE,
+    "font-size": sizes.right,
   });
 }
 
 /** How far the marker reaches beyond the first or the last column; the text on the left gives way to an axis. */
 export function hundredMarkerReach(model: RenderModel, side: "left" | "right"): number {
   if (!showsHundredMarker(model.spec)) return 0;
-  if (side === "right") return RIGHT_TEXT_PX + estimateTextWidth("100%", RIGHT_FONT_SIZE);
-  return valueAxisBandPx(model, "y") > 0 ? 0 : LEFT_TEXT_PX + estimateTextWidth("100%=", LEFT_FONT_SIZE);
+  const sizes = fontSizes(model);
+  if (side === "right") return RIGHT_TEXT_PX + estimateTextWidth("100%", sizes.right);
+  return valueAxisBandPx(model, "y") > 0 ? 0 : LEFT_TEXT_PX + estimateTextWidth("100%=", sizes.left);
 }
 
 /** How far down the marker reaches on one side of the columns, where series names may stand too. */
@@ -91,7 +94,14 @@ export function hundredMarkerBottom(
 ): number | undefined {
   const y = hundredMarkerY(model, scales);
   if (y === undefined) return undefined;
-  return y + (side === "start" ? LEFT_DROP_PX + LEFT_FONT_SIZE / 2 : RIGHT_FONT_SIZE / 2) + NAME_GAP_PX;
+  const sizes = fontSizes(model);
+  return y + (side === "start" ? LEFT_DROP_PX + sizes.left / 2 : sizes.right / 2) + NAME_GAP_PX;
+}
+
+/** No larger than the names of the segments beside the marker. */
+function fontSizes(model: RenderModel) {
+  const scale = Math.min(1, legendFontSize(model) / LEFT_FONT_SIZE);
+  return { left: scale * LEFT_FONT_SIZE, right: scale * RIGHT_FONT_SIZE };
 }
 
 const hundredMarkerY = (model: RenderModel, scales: ChartScales) =>

@@ -1,0 +1,44 @@
+import type { Annotation, ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel";
+import { ANNOTATION_FONT_SIZE } from "../annotations/annotationParts";
+import { DEFAULT_FONT_SIZE } from "../textDefaults";
+import { CAPTION_FONT_SIZES } from "./captionLayout";
+import { spreadChartText } from "./chartText";
+import type { Viewport } from "./renderModel";
+
+/** In a smaller chart, texts of the usual size would leave no room for anything else. */
+const LEAST_FULL_SIZE: Viewport = { width: 280, height: 170 };
+/** Few steps, so that a chart that is being fitted into a frame keeps its text. */
+const SCALES = [
+  { from: 1, scale: 1 },
+  { from: 0.8, scale: 0.85 },
+  { from: 0.5, scale: 0.7 },
+  { from: 0, scale: 0.55 },
+];
+
+/** How much smaller than usual the texts of a chart are; those with a size of their own keep it. */
+export function textScale({ type }: ChartSpec, { width, height }: Viewport): number {
+  if (type === "gantt" || type === "agenda" || type === "custom" || type === "harveyBall") return 1;
+  const share = Math.min(width / LEAST_FULL_SIZE.width, height / LEAST_FULL_SIZE.height);
+  return SCALES.find(({ from }) => share >= from)?.scale ?? 1;
+}
+
+export function smallText(spec: ChartSpec, scale: number): ChartSpec {
+  const sized = (size: number) => Math.round(2 * scale * size) / 2;
+  const caption = (kind: keyof typeof CAPTION_FONT_SIZES): ChartCaptionSpec | undefined =>
+    spec[kind] && { ...spec[kind], fontSize: spec[kind].fontSize ?? sized(CAPTION_FONT_SIZES[kind]) };
+  const withSize = (annotation: Annotation): Annotation => {
+    const style = { fontSize: sized(ANNOTATION_FONT_SIZE), ...annotation.label?.style };
+    return { ...annotation, label: { ...annotation.label, style } };
+  };
+  return spreadChartText(
+    {
+      ...spec,
+      title: caption("title"),
+      subtitle: caption("subtitle"),
+      footnote: caption("footnote"),
+      legend: { ...spec.legend, label: { ...spec.legend?.label } },
+      annotations: spec.annotations?.map(withSize),
+    },
+    sized(DEFAULT_FONT_SIZE),
+  );
+}
