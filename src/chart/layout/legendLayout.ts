@@ -3,7 +3,7 @@ import { legendGroups, normalizeLegendPosition, seriesLegendGroup } from "../../
 import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { memoByRenderModel } from "../labels/memoByModel";
 import { markPaint } from "../marks/markPaint";
-import { captionBlockHeight } from "./captionLayout";
+import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import type { RenderModel, RenderSeries } from "./renderModel";
 import { legendFontSize, renderSeriesPlace, showsSideSeriesLabels } from "./sideSeriesLabels";
 
@@ -61,7 +61,8 @@ export const LEGEND_SIDE_MARGIN_PX = 18;
 const PLOT_GAP_PX = 10;
 /** The most of a chart's width that a name in a legend beside the plot takes. */
 const SIDE_SHARE = 0.3;
-const MOST_OF_CHART = 0.5;
+const MOST_OF_WIDTH = 0.5;
+const MOST_OF_HEIGHT = 0.4;
 /** Least room above and below legends. */
 export const LEGEND_EDGE_PX = 14;
 
@@ -106,8 +107,8 @@ export const attachedLegendViews = (model: RenderModel) =>
   legendViews(model).filter((view) => !view.detached);
 
 /**
- * The groups around the plot with the room that those before them take. One that would leave the plot less than
- * half of the chart shows again when the chart is larger.
+ * The groups around the plot with the room that those before them take. One that would leave the plot too
+ * little shows again when the chart is larger.
  */
 export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLayout[] => {
   const taken: Record<string, number> = {};
@@ -116,11 +117,17 @@ export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLa
     const side = view.position[0];
     const inset = taken[side] ?? 0;
     const end = inset + bandSize(side, block);
-    if (end > MOST_OF_CHART * (isSideLegend(view) ? model.width : model.height)) return [];
+    if (end > mostOfChart(model, view)) return [];
     taken[side] = end;
     return [{ view, block, inset }];
   });
 });
+
+function mostOfChart(model: RenderModel, view: LegendView): number {
+  const { spec, width, height } = model;
+  if (isSideLegend(view)) return MOST_OF_WIDTH * width;
+  return MOST_OF_HEIGHT * (height - captionBlockHeight(spec, width) - footnoteBlockHeight(spec, width));
+}
 
 /** Room that the legend groups on one side of the plot take. */
 export function legendSideExtent(model: RenderModel, side: LegendSide): number {
