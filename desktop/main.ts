@@ -6,7 +6,7 @@ import { appFiles, withAppOrigin } from "./appFiles";
 import { servePages } from "./pageServer";
 import { answerPage, pageServices } from "./pageServices";
 import { openPreferences } from "./preferences";
-import { beforeQuit, quit } from "./quit";
+import { beforeQuit, isQuitting, quit } from "./quit";
 import { APP_ORIGIN, AUTH_SCHEME, PAGE_PORT, readSettings } from "./settings";
 import { createBrowserShell } from "./shell/browserShell";
 import type { PageBridge } from "./shell/shell";
@@ -14,6 +14,7 @@ import { takeInstance } from "./shell/singleInstance";
 import { loginItem, registerScheme } from "./shell/systemEntries";
 import { shellPreferences } from "./shellPreferences";
 import { createSignIn } from "./signIn";
+import { startProblem } from "./startProblem";
 import { fetchFeatureFlags, openStudioFlag } from "./studioFlag";
 import { openWebService } from "./webService";
 import { AppWindows } from "./windows";
@@ -33,18 +34,27 @@ process.on("SIGINT", () => void quit());
 
 /** What a later launch does here; its answer is printed there. */
 let onLaunch = (_args: string[]): string => "";
-const instance = await takeInstance(settings.userFolder, process.argv.slice(2), (args) => onLaunch(args));
+const instance = await takeInstance(settings.userFolder, process.argv.slice(2), (args) =>
+  isQuitting() ? null : onLaunch(args),
+).catch(giveUp);
 if (!instance.isFirst) {
   if (instance.answer) console.log(instance.answer);
   process.exit(0);
 }
 
 const reason = whyWithoutWindows();
-if (reason) await startWithoutWindows(reason);
+if (reason) await startWithoutWindows(reason).catch(giveUp);
 else
-  await startWithWindows().catch((error) =>
-    startWithoutWindows(`its window didn't open: ${error instanceof Error ? error.message : error}`),
-  );
+  await startWithWindows().catch((error) => {
+    if (startProblem(error, settings.userFolder)) giveUp(error);
+    return startWithoutWindows(`its window didn't open: ${error?.message ?? error}`).catch(giveUp);
+  });
+
+/** Ends a start that can't lead to a window, with a sentence that says what to do. */
+function giveUp(error: unknown): never {
+  console.error(startProblem(error, settings.userFolder) ?? error);
+  process.exit(1);
+}
 
 function whyWithoutWindows(): string | null {
   if (!findChromium()) return "no Chromium, Chrome or Edge is installed";
@@ -112,17 +122,20 @@ async function startWithWindows() {
     saveFolder: settings.testSaveFolder,
   });
 
+  const showWindow = async () => {
+    if (studioFlag.isUnknown) await studioFlag.refresh();
+    await windows.showEditor();
+  };
   onLaunch = (args) => {
     const address = args.find((arg) => arg.startsWith(`${AUTH_SCHEME}://`));
     if (address) signIn.deliver(address);
-    else void windows.showEditor();
+    else showWindow().catch((error) => console.error("[main] the window didn't open:", error.message));
     return "";
   };
 
   if (!preferences.read().loginConfigured) loginChoice.setOpenAtLogin(true);
-  if (studioFlag.isUnknown) await studioFlag.refresh();
   const staysHidden = process.platform === "darwin" && process.argv.includes("--at-login");
-  if (!staysHidden) await windows.showEditor();
+  if (!staysHidden) await showWindow();
   setInterval(() => void studioFlag.refresh(), FLAG_REFRESH_MS);
   if (settings.dev) reloadWhenRebuilt(() => windows.reloadAll());
 }

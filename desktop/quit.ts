@@ -1,7 +1,9 @@
 const SHUT_DOWN_LIMIT_MS = 5000;
 
 const tasks: (() => Promise<unknown>)[] = [];
-let isQuitting = false;
+let hasBegun = false;
+
+export const isQuitting = () => hasBegun;
 
 /** Runs when the application ends, beside the other tasks; all of them together get five seconds. */
 export function beforeQuit(task: () => Promise<unknown>) {
@@ -10,8 +12,8 @@ export function beforeQuit(task: () => Promise<unknown>) {
 
 /** Ends the application in order; asked a second time, at once. */
 export async function quit() {
-  if (isQuitting) process.exit(0);
-  isQuitting = true;
+  if (hasBegun) process.exit(0);
+  hasBegun = true;
   await shutDown(tasks, SHUT_DOWN_LIMIT_MS);
   process.exit(0);
 }

@@ -25,7 +25,7 @@ function openApplication() {
         send: async (text: string) => void received.push(JSON.parse(text).value),
         async close() {
           window.isOpen = false;
-          options.onClosed();
+          options.onClosed(false);
         },
       };
       opened.push({ options, window: window as unknown as ShellWindow, received });

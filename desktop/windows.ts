@@ -5,6 +5,8 @@ import { openOutside } from "./shell/systemPrograms";
 const STUDIO_PAGE = "/desktop/index.html";
 const SETUP_PAGE = "/desktop/relaySetup.html";
 
+const FAILURE_PAUSE_MS = 10_000;
+
 export interface AppWindowOptions {
   shell: Shell;
   bridge: PageBridge;
@@ -20,6 +22,7 @@ export class AppWindows {
   readonly #ready = new WeakSet<ShellWindow>();
   readonly #opening = new Map<string, Promise<ShellWindow>>();
   #isSetupPending = false;
+  #failedAt = 0;
 
   constructor(private readonly options: AppWindowOptions) {}
 
@@ -98,6 +101,19 @@ export class AppWindows {
     return [...this.#open].find(({ address }) => new URL(address).pathname === page) ?? null;
   }
 
+  /** A browser that fails again and again is left alone until the next start. */
+  #openAgain(page: string, width: number, height: number) {
+    const isFirst = Date.now() - this.#failedAt > FAILURE_PAUSE_MS;
+    this.#failedAt = Date.now();
+    console.error(
+      isFirst
+        ? "The browser that shows Plovinta ended unexpectedly. Its window opens again."
+        : "The browser that shows Plovinta ended unexpectedly once more. Start Plovinta again to go on.",
+    );
+    if (isFirst)
+      this.#openPage(page, width, height).catch((error) => console.error("[windows]", error.message));
+  }
+
   #openPage(page: string, width: number, height: number): Promise<ShellWindow> {
     const underWay = this.#opening.get(page);
     if (underWay) return underWay;
@@ -111,8 +127,9 @@ export class AppWindows {
         onOutside: (url) => {
           if (url.startsWith("https:")) openOutside(url);
         },
-        onClosed: () => {
+        onClosed: (hasFailed) => {
           for (const window of this.#open) if (!window.isOpen) this.#open.delete(window);
+          if (hasFailed) this.#openAgain(page, width, height);
         },
       })
       .finally(() => this.#opening.delete(page));

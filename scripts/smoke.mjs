@@ -1,13 +1,11 @@
 // node scripts/smoke.mjs: runs the built application for real, on a virtual display of its own,
 // and does the main things that a user does. Each entry of STEPS is one of them; they share one run.
 import assert from "node:assert/strict";
-import { spawn, spawnSync } from "node:child_process";
-import { existsSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { createServer } from "node:net";
-import { tmpdir } from "node:os";
-import { delimiter, join } from "node:path";
+import { once } from "node:events";
+import { readFileSync, readlinkSync } from "node:fs";
+import { join } from "node:path";
 import { buildStale } from "./build.mjs";
-import { ensureSetup, ROOT } from "./setup.mjs";
+import { ensureSetup } from "./setup.mjs";
 
 const OPEN_SLIDE = ".pvr-slide";
 const DECK = { name: "Annual review", title: "Prices carry the margin", chart: ".pvs-surface .pvr-el svg" };
@@ -36,7 +34,7 @@ const STEPS = {
     assert.equal(await page.getByLabel("Deck title").inputValue(), DECK.name);
     assert.match(await page.locator(OPEN_SLIDE).first().innerText(), new RegExp(DECK.title));
   },
-  "the deck becomes a PowerPoint file and a PDF": async ({ studio, saveFolder }) => {
+  "the deck becomes a PowerPoint file and a PDF": async ({ studio, folder }) => {
     const page = await studio();
     for (const format of ["PowerPoint", "PDF"]) {
       await page.getByRole("button", { name: "Export", exact: true }).click();
@@ -45,21 +43,21 @@ const STEPS = {
       await page.getByText(`Exported ${DECK.name}`).waitFor();
       await page.getByRole("button", { name: "Close" }).click();
     }
-    const parts = unzipSync(readFileSync(join(saveFolder, `${DECK.name}.pptx`)));
+    const parts = unzipSync(readFileSync(join(folder, `${DECK.name}.pptx`)));
     assert.match(strFromU8(parts["ppt/slides/slide1.xml"]), new RegExp(DECK.title));
     assert.ok(
       Object.keys(parts).some((name) => /^ppt\/media\/.+\.svg$/.test(name)),
       "The chart is missing",
     );
-    const pdf = readFileSync(join(saveFolder, `${DECK.name}.pdf`), "latin1");
+    const pdf = readFileSync(join(folder, `${DECK.name}.pdf`), "latin1");
     assert.equal(pdf.match(/\/Type\s*\/Page\b/g)?.length, 1);
   },
-  "the page saves a file, and may open no other": async ({ studio, saveFolder }) => {
+  "the page saves a file, and may open no other": async ({ studio, folder }) => {
     const page = await studio();
     const path = await page.evaluate(() =>
       plovintaDesktop.saveFile({ data: new Uint8Array([80, 86, 0, 255]), defaultName: "Deck.pptx" }),
     );
-    assert.equal(path, join(saveFolder, "Deck.pptx"));
+    assert.equal(path, join(folder, "Deck.pptx"));
     assert.deepEqual([...readFileSync(path)], [80, 86, 0, 255]);
     assert.equal(await page.evaluate(() => plovintaDesktop.openPath("/etc/hostname")), "");
   },
@@ -85,6 +83,15 @@ const STEPS = {
     assert.equal(await startAgain(), 0);
     await (await studio()).locator(OPEN_SLIDE).first().waitFor();
   },
+  "a browser that is killed comes back, and one that was left behind isn't in the way": async (hidden) => {
+    const lock = readlinkSync(join(hidden.folder, "Plovinta/browser/SingletonLock"));
+    process.kill(Number(lock.split("-").at(-1)), "SIGKILL");
+    await (await hidden.studio()).locator(DECK.chart).waitFor();
+    hidden.application.kill("SIGKILL");
+    await once(hidden.application, "exit");
+    hidden.start();
+    await (await hidden.studio()).locator(DECK.chart).waitFor();
+  },
   "SIGTERM ends it in order within five seconds": async ({ application }) => {
     const ended = new Promise((resolve) => application.on("exit", resolve));
     application.kill("SIGTERM");
@@ -95,92 +102,19 @@ const STEPS = {
 
 ensureSetup();
 await buildStale();
-const { chromium } = await import("playwright");
 const { strFromU8, unzipSync } = await import("fflate");
+const { openHiddenWindow } = await import("./hiddenWindow.mjs");
 
-const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
-const display = await startDisplay();
-const debuggingPort = await freePort();
-const env = {
-  ...process.env,
-  DISPLAY: display.name,
-  WAYLAND_DISPLAY: "",
-  XDG_CONFIG_HOME: folder,
-  XDG_DATA_HOME: folder,
-  PLOVINTA_DEBUGGING_PORT: String(debuggingPort),
-  PLOVINTA_TEST_SAVE_DIR: folder,
-};
-let application = start();
-
-let failed = false;
+const hidden = await openHiddenWindow();
+hidden.start();
 try {
   for (const [name, step] of Object.entries(STEPS)) {
-    await step({ application, studio, startAgain, restart, saveFolder: folder });
+    await step(hidden);
     console.log(`✓ ${name}`);
   }
 } catch (error) {
-  failed = true;
+  process.exitCode = 1;
   console.error(error);
 } finally {
-  application.kill("SIGKILL");
-  display.stop();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
-}
-process.exit(failed ? 1 : 0);
-
-function start() {
-  return spawn(process.execPath, ["dist/desktop/main.js", "--dev"], { cwd: ROOT, env, stdio: "inherit" });
-}
-
-async function restart() {
-  const ended = new Promise((resolve) => application.on("exit", resolve));
-  application.kill("SIGTERM");
-  await ended;
-  application = start();
-}
-
-/** The Studio's page, for Playwright. The browser is another one after its last window has closed. */
-async function studio() {
-  for (let tries = 0; tries < 100; tries++) {
-    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`).catch(() => null);
-    const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
-    const page = pages.find((candidate) => candidate.url().endsWith("/desktop/index.html"));
-    if (page) return page;
-    await browser?.close();
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  }
-  throw new Error("The Studio window didn't open");
-}
-
-/** What a user does who starts Plovinta while it runs. Answers the exit code. */
-function startAgain() {
-  const second = spawn(process.execPath, ["scripts/start.mjs"], { cwd: ROOT, env, stdio: "inherit" });
-  return new Promise((resolve) => second.on("exit", resolve));
-}
-
-async function startDisplay() {
-  if (!findProgram("Xvfb")) {
-    spawnSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "xvfb"], { stdio: "ignore" });
-    if (!findProgram("Xvfb")) throw new Error("This run needs Xvfb: install the package xvfb.");
-  }
-  const server = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24"], {
-    stdio: ["ignore", "ignore", "ignore", "pipe"],
-  });
-  const number = await new Promise((resolve) =>
-    server.stdio[3].once("data", (data) => resolve(`${data}`.trim())),
-  );
-  return { name: `:${number}`, stop: () => server.kill() };
-}
-
-function findProgram(name) {
-  return process.env.PATH.split(delimiter).some((path) => existsSync(join(path, name)));
-}
-
-function freePort() {
-  return new Promise((resolve) => {
-    const server = createServer().listen(0, "127.0.0.1", () => {
-      const { port } = server.address();
-      server.close(() => resolve(port));
-    });
-  });
+  await hidden.close();
 }

@@ -1,7 +1,8 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
+import { setTimeout as wait } from "node:timers/promises";
 
 export interface BrowserStart {
   program: string;
@@ -21,7 +22,36 @@ export interface BrowserProcess {
   output: Readable;
 }
 
+const LONGEST_ENDING_MS = 4000;
+const LOCK_CHECK_MS = 50;
 const SWITCHED_OFF = ["CalculateNativeWinOcclusion", "Translate", "MediaRouter", "GlobalMediaControls"];
+
+/**
+ * A desktop process that was killed leaves its browser behind, which ends a moment later. Until then it would take
+ * over the next window, which nobody steers there.
+ */
+export async function awaitEarlierBrowser(profileFolder: string) {
+  const endsBy = Date.now() + LONGEST_ENDING_MS;
+  while (Date.now() < endsBy && isRunning(Number(/-(\d+)$/.exec(lockOf(profileFolder))?.[1])))
+    await wait(LOCK_CHECK_MS);
+}
+
+/** "HOST-PID" while a browser uses the profile, and after one that was killed. */
+function lockOf(profileFolder: string): string {
+  try {
+    return readlinkSync(join(profileFolder, "SingletonLock"));
+  } catch {
+    return "";
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return pid > 0 && process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
 
 /** Starts the browser with a first window. It ends when its last window closes, or when its pipes do. */
 export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserProcess {

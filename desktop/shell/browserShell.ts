@@ -1,5 +1,5 @@
 import type { ChildProcess } from "node:child_process";
-import { launchWindow, startBrowser } from "./browserProcess";
+import { awaitEarlierBrowser, launchWindow, startBrowser } from "./browserProcess";
 import { BrowserWindow } from "./browserWindow";
 import { BrowserEnded, connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
 import { SaveDialogs } from "./saveDialogs";
@@ -35,10 +35,12 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
   let browser: RunningBrowser | null = null;
   let opening: Opening | null = null;
   let lastOpening: Promise<unknown> = Promise.resolve();
+  let isClosing = false;
 
   async function openWindow(windowOptions: WindowOptions): Promise<ShellWindow> {
     // A window that ends the last one takes the browser with it, and a launch into an ending browser is lost.
     if (browser && windows.size === 0) await endBrowser(browser);
+    if (!browser) await awaitEarlierBrowser(profileFolder);
     let timer: NodeJS.Timeout | undefined;
     let launch: ChildProcess | undefined;
     try {
@@ -69,7 +71,8 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
       child.on("exit", () => resolve());
     }).then(() => {
       if (browser === running) browser = null;
-      for (const window of [...windows.values()]) forget(window);
+      // Windows that are closed go before their browser does.
+      for (const window of [...windows.values()]) forget(window, !isClosing);
     });
     const running = { child, devtools, ended };
     const command = (method: string, params: object) => {
@@ -130,9 +133,9 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
     done(window);
   }
 
-  function forget(window: BrowserWindow) {
+  function forget(window: BrowserWindow, hasFailed = false) {
     windows.delete(window.sessionId);
-    window.markClosed();
+    window.markClosed(hasFailed);
     // Some systems keep a browser without windows running.
     if (windows.size === 0 && !opening) void browser?.devtools.send("Browser.close").catch(() => {});
   }
@@ -172,9 +175,11 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
   }
 
   async function endBrowser({ child, devtools, ended }: RunningBrowser) {
+    isClosing = true;
     devtools.send("Browser.close").catch(() => {});
     const timer = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
     await ended;
+    isClosing = false;
     clearTimeout(timer);
   }
 

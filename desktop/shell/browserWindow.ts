@@ -5,12 +5,15 @@ import type { ShellWindow, WindowOptions } from "./shell";
 /** Schemes that the browser loads itself; their addresses are judged when they are requested. */
 const LOADED_SCHEMES = /^(https?|about|blob|data|javascript):/i;
 
+const RECOVERY_PAUSE_MS = 10_000;
+
 /** One application window, reached through its page's session. */
 export class BrowserWindow implements ShellWindow {
   address: string;
   isOpen = true;
   /** The page's scripting context, while the page is one of the application's own. */
   #page: number | null = null;
+  #recoveredAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly devtools: Devtools,
@@ -27,7 +30,7 @@ export class BrowserWindow implements ShellWindow {
   /** Commands are carried out in order, so that the bridge is there before the page's first script. */
   start() {
     const { bridge, address } = this.options;
-    const commands: [string, object?][] = [["Page.enable"], ["Runtime.enable"]];
+    const commands: [string, object?][] = [["Page.enable"], ["Runtime.enable"], ["Inspector.enable"]];
     if (bridge) {
       commands.push(["Runtime.addBinding", { name: "plovintaCall" }]);
       commands.push(["Page.addScriptToEvaluateOnNewDocument", { source: this.#bridgeSource(bridge.script) }]);
@@ -64,6 +67,7 @@ export class BrowserWindow implements ShellWindow {
       });
     } else if (method === "Page.frameNavigated" && params.frame.id === this.targetId)
       this.address = params.frame.url;
+    else if (method === "Inspector.targetCrashed") this.#recover();
     else if (method === "Page.windowOpen") this.options.onOutside(params.url);
     else if (method === "Page.frameRequestedNavigation") this.#handleRequestedNavigation(params);
   }
@@ -75,11 +79,11 @@ export class BrowserWindow implements ShellWindow {
     return isAllowed;
   }
 
-  markClosed() {
+  markClosed(hasFailed: boolean) {
     if (!this.isOpen) return;
     this.isOpen = false;
     this.#page = null;
-    this.options.onClosed();
+    this.options.onClosed(hasFailed);
   }
 
   async show() {
@@ -147,6 +151,16 @@ export class BrowserWindow implements ShellWindow {
 
   saveFile(defaultName: string, content: Uint8Array): Promise<string | null> {
     return this.saveDialogs.save(this, defaultName, content);
+  }
+
+  /** The page's own process has ended. One that does so again and again is left to the user. */
+  #recover() {
+    this.#page = null;
+    const isFirst = performance.now() - this.#recoveredAt > RECOVERY_PAUSE_MS;
+    console.error(`[shell] a page ended unexpectedly${isFirst ? " and is loaded again" : ""}`);
+    if (!isFirst) return;
+    this.#recoveredAt = performance.now();
+    this.reload().catch((error) => console.error("[shell] the page can't be loaded again:", error.message));
   }
 
   #handleRequestedNavigation({ url, disposition }: { url: string; disposition: string }) {

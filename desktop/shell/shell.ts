@@ -41,7 +41,8 @@ export interface WindowOptions {
   mayNavigate(url: string): boolean;
   /** The page asked for an address that the window doesn't go to, or for another window. */
   onOutside(url: string): void;
-  onClosed(): void;
+  /** By its user, by the application, or by a failure of the browser. */
+  onClosed(hasFailed: boolean): void;
 }
 
 export interface PageBridge {

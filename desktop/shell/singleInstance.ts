@@ -1,28 +1,61 @@
 import { createHash } from "node:crypto";
-import { mkdirSync, rmSync } from "node:fs";
-import { createConnection, createServer, type Server } from "node:net";
+import { mkdirSync, rmdirSync, rmSync, statSync } from "node:fs";
+import { createConnection, createServer } from "node:net";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 
 export type Instance =
   | { isFirst: true }
   /** Another one runs; it has been handed the arguments and may have something to tell. */
   | { isFirst: false; answer: string };
 
+/** What a later launch does in the first one: its answer, or null while that one is ending. */
+export type OnLaunch = (args: string[]) => string | null;
+
+/** Longer than anybody needs to clear away what a crash has left. */
+const CLEARING_MS = 5000;
+
 /** One application for each user folder. The first hears of every later launch. */
 export async function takeInstance(
   folder: string,
   args: readonly string[],
-  onLaunch: (args: string[]) => string,
+  onLaunch: OnLaunch,
 ): Promise<Instance> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const address = addressOf(folder);
-  if (await listen(address, onLaunch)) return { isFirst: true };
-  const answer = await handOver(address, args);
-  if (answer !== null) return { isFirst: false, answer };
-  // Nobody answers: the last one ended without cleaning up.
-  rmSync(address, { force: true });
-  if (await listen(address, onLaunch)) return { isFirst: true };
-  return { isFirst: false, answer: (await handOver(address, args)) ?? "" };
+  for (;;) {
+    if (await listen(address, onLaunch)) return { isFirst: true };
+    const answer = await handOver(address, args);
+    if (answer !== null) return { isFirst: false, answer };
+    if (await clearAndListen(address, onLaunch)) return { isFirst: true };
+    await wait(50);
+  }
+}
+
+/** After a crash the address stays taken. Of several launches at that moment only one may free it. */
+async function clearAndListen(address: string, onLaunch: OnLaunch): Promise<boolean> {
+  const lock = `${address}.clearing`;
+  try {
+    mkdirSync(lock);
+  } catch {
+    removeOldLock(lock);
+    return false;
+  }
+  try {
+    if (await isAnswering(address)) return false;
+    rmSync(address, { force: true });
+    return await listen(address, onLaunch);
+  } finally {
+    rmdirSync(lock);
+  }
+}
+
+function removeOldLock(lock: string) {
+  try {
+    if (Date.now() - statSync(lock).mtimeMs > CLEARING_MS) rmdirSync(lock);
+  } catch {
+    // Whoever had it has removed it.
+  }
 }
 
 function addressOf(folder: string): string {
@@ -31,14 +64,19 @@ function addressOf(folder: string): string {
 }
 
 /** False when the address is taken. */
-function listen(address: string, onLaunch: (args: string[]) => string): Promise<boolean> {
-  const server: Server = createServer({ allowHalfOpen: true }, (socket) => {
+function listen(address: string, onLaunch: OnLaunch): Promise<boolean> {
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
     let text = "";
     socket.on("error", () => {});
     socket.on("data", (data) => {
       text += data;
     });
-    socket.on("end", () => socket.end(onLaunch(JSON.parse(text))));
+    socket.on("end", () => {
+      // Somebody may only have looked whether the address is taken.
+      const answer = text ? onLaunch(JSON.parse(text)) : "";
+      // Without an answer the launch waits until this process has ended, and takes its place.
+      if (answer !== null) socket.end(JSON.stringify(answer));
+    });
   });
   return new Promise((resolve, reject) => {
     server.on("error", (error: NodeJS.ErrnoException) =>
@@ -48,7 +86,7 @@ function listen(address: string, onLaunch: (args: string[]) => string): Promise<
   });
 }
 
-/** Null when nobody listens. */
+/** Null when nobody listens, or nobody does any more before there is an answer. */
 function handOver(address: string, args: readonly string[]): Promise<string | null> {
   return new Promise((resolve) => {
     const socket = createConnection(address);
@@ -57,7 +95,18 @@ function handOver(address: string, args: readonly string[]): Promise<string | nu
     socket.on("data", (data) => {
       text += data;
     });
-    socket.on("end", () => resolve(text));
+    socket.on("end", () => resolve(text ? JSON.parse(text) : null));
     socket.on("error", () => resolve(null));
+  });
+}
+
+function isAnswering(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = createConnection(address);
+    socket.on("error", () => resolve(false));
+    socket.on("connect", () => {
+      socket.end();
+      resolve(true);
+    });
   });
 }

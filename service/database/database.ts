@@ -47,11 +47,13 @@ export function localDatabase(folder: string): Database {
   const listeners: ((change: DocumentChange) => void)[] = [];
   let worker: Worker | undefined;
   let calls = 0;
-  let isNew = !existsSync(folder);
+  /** There while the database is being made: a process that ends meanwhile leaves one that can't be opened. */
+  const unfinishedMark = `${folder}.unfinished`;
+  let isNew = !existsSync(folder) || existsSync(unfinishedMark);
 
   function open(): Worker {
     if (worker) return worker;
-    const started = new Worker(pathToFileURL(workerFile()), { workerData: { folder } });
+    const started = new Worker(pathToFileURL(workerFile()), { workerData: { folder, unfinishedMark } });
     const fail = (reason: string) => {
       if (worker === started) worker = undefined; // the next call tries again
       void started.terminate();

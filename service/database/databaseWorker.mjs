@@ -9,9 +9,7 @@ const asText = Object.fromEntries(
   [16, 20, 21, 23, 25, 114, 700, 701, 1043, 1114, 1184, 1700, 2950, 3802].map((type) => [type, String]),
 );
 
-const { folder } = workerData;
-/** There while the database is being made: a process that ends meanwhile leaves one that can't be opened. */
-const unfinishedMark = `${folder}.unfinished`;
+const { folder, unfinishedMark } = workerData;
 if (existsSync(unfinishedMark)) rmSync(folder, { recursive: true, force: true });
 if (!existsSync(folder)) writeFileSync(unfinishedMark, "");
 

@@ -1,0 +1,113 @@
+// The built application for real, with a profile of its own, on a display that nobody sees.
+import { spawn, spawnSync } from "node:child_process";
+import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { createConnection, createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { delimiter, join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { chromium } from "playwright";
+import { ROOT } from "./setup.mjs";
+
+/** `folder` takes the profile, and every file that pages save. */
+export async function openHiddenWindow() {
+  const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
+  const display = await startDisplay();
+  const debuggingPort = await freePort();
+  const env = {
+    ...process.env,
+    DISPLAY: display.name,
+    WAYLAND_DISPLAY: "",
+    XDG_CONFIG_HOME: folder,
+    XDG_DATA_HOME: folder,
+    PLOVINTA_DEBUGGING_PORT: String(debuggingPort),
+    PLOVINTA_TEST_SAVE_DIR: folder,
+  };
+  let application;
+
+  /** Runs a command as a user would. */
+  function start(program = process.execPath, args = ["dist/desktop/main.js", "--dev"]) {
+    // A process group of its own, so that a signal reaches whatever the command has started.
+    application = spawn(program, args, { cwd: ROOT, env, stdio: "inherit", detached: true });
+    return application;
+  }
+
+  /** Settles when the application has ended, not only the command that started it. */
+  async function stop(signal = "SIGTERM") {
+    process.kill(-application.pid, signal);
+    while (await isAnswering(join(folder, "Plovinta", "instance"))) await wait(100);
+  }
+
+  return {
+    folder,
+    get application() {
+      return application;
+    },
+    start,
+    stop,
+    async restart() {
+      await stop();
+      start();
+    },
+    /** What a user does who starts Plovinta while it runs. Answers the exit code. */
+    startAgain() {
+      const second = spawn(process.execPath, ["scripts/start.mjs"], { cwd: ROOT, env, stdio: "inherit" });
+      return new Promise((resolve) => second.on("exit", resolve));
+    },
+    /** The Studio's page, for Playwright. The browser is another one after its last window has closed. */
+    async studio() {
+      for (let tries = 0; tries < 300; tries++) {
+        const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`).catch(() => null);
+        const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
+        const page = pages.find((candidate) => candidate.url().endsWith("/desktop/index.html"));
+        if (page) return page;
+        await browser?.close();
+        await wait(100);
+      }
+      throw new Error("The Studio window didn't open");
+    },
+    async close() {
+      if (application.exitCode === null) await stop("SIGKILL");
+      display.stop();
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+    },
+  };
+}
+
+/** Whether an application takes later launches at this address. */
+function isAnswering(address) {
+  return new Promise((resolve) => {
+    const socket = createConnection(address);
+    socket.on("error", () => resolve(false));
+    socket.on("connect", () => {
+      socket.destroy();
+      resolve(true);
+    });
+  });
+}
+
+async function startDisplay() {
+  if (!findProgram("Xvfb")) {
+    spawnSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "xvfb"], { stdio: "ignore" });
+    if (!findProgram("Xvfb")) throw new Error("This run needs Xvfb: install the package xvfb.");
+  }
+  const server = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24"], {
+    stdio: ["ignore", "ignore", "ignore", "pipe"],
+  });
+  const number = await new Promise((resolve) =>
+    server.stdio[3].once("data", (data) => resolve(`${data}`.trim())),
+  );
+  return { name: `:${number}`, stop: () => server.kill() };
+}
+
+function findProgram(name) {
+  return process.env.PATH.split(delimiter).some((path) => existsSync(join(path, name)));
+}
+
+function freePort() {
+  return new Promise((resolve) => {
+    const server = createServer().listen(0, "127.0.0.1", () => {
+      const { port } = server.address();
+      server.close(() => resolve(port));
+    });
+  });
+}
