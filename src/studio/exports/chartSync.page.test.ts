@@ -13,6 +13,7 @@ interface Upload {
   id?: string;
   /** The chart's only value. */
   value: unknown;
+  /** In points, to the nearest ten. */
   width: number;
 }
 
@@ -38,7 +39,7 @@ beforeEach(() => {
       method,
       id,
       value: model.table.values[0][0],
-      width: Math.round(picture.naturalWidth / 6),
+      width: Math.round(picture.naturalWidth / 60) * 10,
     });
     return Response.json({ id: id ?? `hosted-${uploads.length}` });
   });
