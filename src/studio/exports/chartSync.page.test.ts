@@ -41,7 +41,8 @@ beforeEach(() => {
       value: model.table.values[0][0],
       width: Math.round(picture.naturalWidth / 60) * 10,
     });
-    return Response.json({ id: id ?? `hosted-${uploads.length}` });
+    const made = uploads.filter((upload) => upload.method === "POST").length;
+    return Response.json({ id: id ?? `hosted-${made}` });
   });
 });
 
