@@ -2,7 +2,7 @@
 export function createPause(): () => Promise<void> {
   let last = performance.now();
   return async () => {
-    if (performance.now() - last < 30) return;
+    if (performance.now() - last < 16) return;
     await new Promise((resume) => setTimeout(resume));
     last = performance.now();
   };

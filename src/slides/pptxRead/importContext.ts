@@ -22,6 +22,8 @@ export interface ImportContext {
   /** The presentation's text styles for what has none of its own. */
   defaultTextStyle: Element | null;
   tableStyles: ReadonlyMap<string, Element>;
+  /** Called between shapes. */
+  pause(): Promise<void>;
 }
 
 /** The pictures of one import. */

@@ -45,13 +45,11 @@ export async function importPptx(
   const imported = new PresentationImport(reader, presentation);
   const ids = xmlChildren(xmlChild(presentation.root, "sldIdLst"), "sldId");
   const slides: Slide[] = [];
-  const pause = createPause();
   for (const [i, entry] of ids.entries()) {
     signal?.throwIfAborted();
     const part = reader.linked(presentation, xmlAttr(entry, "r:id"));
     if (part) slides.push(await imported.readSlide(part, i + 1));
     onProgress?.(i + 1, ids.length);
-    await pause();
   }
   if (slides.length === 0) throw new Error("This presentation has no slides");
   reader.warn("Animations and transitions are not imported");
@@ -92,7 +90,7 @@ class PresentationImport {
   private readonly fallbackMaster: PackagePart | undefined;
   private readonly shared: Pick<
     ImportContext,
-    "reader" | "pictures" | "stage" | "defaultTextStyle" | "tableStyles"
+    "reader" | "pictures" | "stage" | "defaultTextStyle" | "tableStyles" | "pause"
   >;
 
   constructor(reader: PackageReader, presentation: PackagePart) {
@@ -104,6 +102,7 @@ class PresentationImport {
       stage: placeOnStage(presentation, reader),
       defaultTextStyle: xmlChild(presentation.root, "defaultTextStyle"),
       tableStyles: readTableStyles(reader.part("ppt/tableStyles.xml")?.root),
+      pause: createPause(),
     };
   }
 

@@ -38,9 +38,13 @@ export async function encodePicture(
   if (!decoded) return undefined;
   const picture = { ...decoded, pixelsPerInch: pixelsPerInch(bytes) ?? 96 };
   try {
-    let side = shownSide(picture, look);
+    const fullSide = shownSide(picture, look);
+    // A photo that is drawn smaller takes about as many bytes for its area as before.
+    const expectedBytes = (bytes.length * fullSide ** 2) / Math.max(picture.w, picture.h) ** 2;
+    const isPhoto = mediaType === "image/jpeg";
+    let side = fullSide * (isPhoto ? Math.min(1, Math.sqrt(limitBytes / expectedBytes)) : 1);
     let blob = await drawPicture(picture, mediaType, look, side);
-    const isReduced = blob.size > limitBytes;
+    const isReduced = side < fullSide || blob.size > limitBytes;
     // Bytes grow a little slower than the area.
     for (let tries = 0; tries < 3 && blob.size > limitBytes; tries++) {
       side *= Math.max(0.25, 0.9 * Math.sqrt(limitBytes / blob.size));

@@ -26,6 +26,7 @@ export async function walkShapeTree(
   };
   for (const child of xmlChildren(tree)) {
     if (isHidden(child)) continue;
+    await context.pause();
     switch (xmlLocalName(child)) {
       case "grpSp": {
         const inner = groupTransform(transform, xmlChild(child, "grpSpPr", "xfrm"));

@@ -2,6 +2,7 @@ import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, ShapeElement, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
+import { importPptx } from "../pptxRead/importPptx";
 import { exportPptx, type PptxExportOptions } from "./exportPptx";
 import { packageFaults } from "./packageFaults";
 
@@ -231,4 +232,18 @@ test("slides added in PowerPoint begin with the deck's title and text", async ()
   expect(master).toMatch(/type="title".*?<a:off x="508000" y="254000"\/>/);
   expect(master).toMatch(/<p:titleStyle>.*?sz="2100" b="1"/);
   expect(read("ppt/slideLayouts/slideLayout1.xml")).toContain('type="body" idx="1"');
+});
+
+test("long decks keep the order of their slides, and each its notes", async () => {
+  const slides = Array.from({ length: 20 }, (_, i) =>
+    newSlide({ notes: i % 3 ? "" : `Notes ${i + 1}`, elements: [text(`Slide ${i + 1}`)] }),
+  );
+  const file = await exportPptx(newDeck({ slides }), sources);
+  expect(packageFaults(unzipSync(file))).toEqual([]);
+  const { deck } = await importPptx(file);
+  const shown = deck.slides.map(({ notes, elements: [first] }) => [
+    first.kind === "text" && first.text,
+    notes,
+  ]);
+  expect(shown).toEqual(slides.map(({ notes }, i) => [`Slide ${i + 1}`, notes]));
 });

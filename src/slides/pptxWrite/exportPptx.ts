@@ -1,6 +1,7 @@
 // Writes a deck as a PowerPoint file. The package builder lays out the presentation; what it can't express, or
 // writes in a way that strict readers refuse, is rewritten in the finished package.
-import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from "fflate";
+import { strFromU8, strToU8 } from "fflate";
+import type PptxGenJS from "pptxgenjs";
 import {
   type Deck,
   SLIDE_HEIGHT,
@@ -16,11 +17,13 @@ import { finishPackage } from "./packageParts";
 import { createPictureMemory, type PictureFile } from "./pictureFiles";
 import { attachPictures, type PackageParts } from "./pictureParts";
 import { exportFont, pointsToInches, toPptxColor } from "./pptxUnits";
+import { addBatch, BATCH_SIZE } from "./slideBatches";
 import { finishSlideXml, nameObjects } from "./slideXml";
 import { type PictureSources, writeChart, writeIcon, writeImage } from "./writePictures";
 import { writePlaceholder, writeShape } from "./writeShape";
 import { writeTable } from "./writeTable";
 import { writeTextElement } from "./writeText";
+import { zipPackage } from "./zipPackage";
 
 export { exportFont } from "./pptxUnits";
 export { tableColumnWidths } from "./tableColumns";
@@ -36,27 +39,24 @@ const LAYOUT_NAME = "PLOVINTA_16x9";
 export async function exportPptx(deck: Deck, options: PptxExportOptions): Promise<Uint8Array> {
   const { default: PptxGenJS } = await import("pptxgenjs");
   const { theme } = deck;
-  const presentation = new PptxGenJS();
-  presentation.defineLayout({
-    name: LAYOUT_NAME,
-    width: pointsToInches(SLIDE_WIDTH),
-    height: pointsToInches(SLIDE_HEIGHT),
-  });
-  presentation.layout = LAYOUT_NAME;
-  presentation.title = deck.title;
-  presentation.subject = fontNote(theme);
-  presentation.author = "Plovinta";
-  presentation.company = "";
-  presentation.theme = {
-    headFontFace: exportFont(theme.fontHeading),
-    bodyFontFace: exportFont(theme.fontBody),
-  };
-
+  const parts: PackageParts = {};
   const pause = createPause();
   const rememberPicture = createPictureMemory();
   const bulletLooks: SlideSheet["bulletLooks"] = new Map();
   const sheets: SlideSheet[] = [];
+  let presentation = startPresentation(new PptxGenJS(), deck);
+  let batchStart = 0;
+  const endBatch = async () => {
+    const file = await presentation.write({ outputType: "uint8array" });
+    addBatch(parts, file as Uint8Array, batchStart);
+    await pause();
+  };
   for (const [i, original] of deck.slides.entries()) {
+    if (i === batchStart + BATCH_SIZE) {
+      await endBatch();
+      presentation = startPresentation(new PptxGenJS(), deck);
+      batchStart = i;
+    }
     const { elements, background, hidden, status } = fillPageTokens(original, i + 1, deck.slides.length);
     const slide = presentation.addSlide();
     slide.background = { color: toPptxColor(background ?? theme.colors.background)?.color ?? "FFFFFF" };
@@ -71,15 +71,18 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
       pictures: [],
       bulletLooks,
       rememberPicture,
+      pause,
     };
     // One after the other: charts are drawn in the deck's order.
-    for (const element of elements) await writeElement(sheet, element, options);
+    for (const element of elements) {
+      await writeElement(sheet, element, options);
+      await pause();
+    }
     sheets.push(sheet);
-    await pause();
   }
 
-  const file = (await presentation.write({ outputType: "uint8array" })) as Uint8Array;
-  const parts: PackageParts = unzipSync(file);
+  await endBatch();
+
   const stored = new Map<PictureFile, string>();
   for (const sheet of sheets) {
     const path = `ppt/slides/slide${sheet.number}.xml`;
@@ -89,7 +92,25 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
     await pause();
   }
   const notes = deck.slides.map((slide) => notesText(slide, options.stickersAsNotes));
-  return zipParts(finishPackage(parts, deck, notes));
+  return zipPackage(await finishPackage(parts, deck, notes, pause), pause);
+}
+
+function startPresentation(presentation: PptxGenJS, { title, theme }: Deck): PptxGenJS {
+  presentation.defineLayout({
+    name: LAYOUT_NAME,
+    width: pointsToInches(SLIDE_WIDTH),
+    height: pointsToInches(SLIDE_HEIGHT),
+  });
+  presentation.layout = LAYOUT_NAME;
+  presentation.title = title;
+  presentation.subject = fontNote(theme);
+  presentation.author = "Plovinta";
+  presentation.company = "";
+  presentation.theme = {
+    headFontFace: exportFont(theme.fontHeading),
+    bodyFontFace: exportFont(theme.fontBody),
+  };
+  return presentation;
 }
 
 async function writeElement(sheet: SlideSheet, element: SlideElement, sources: PictureSources) {
@@ -124,14 +145,4 @@ export function notesText({ notes, stickers }: Slide, stickersAsNotes = false): 
   const open = stickersAsNotes ? stickers.filter(({ resolved, text }) => !resolved && text.trim()) : [];
   if (open.length === 0) return notes;
   return [...(notes ? [notes] : []), "Open stickers:", ...open.map(({ text }) => `- ${text}`)].join("\n");
-}
-
-/** Sizes stand before each part, not after it: some readers of the format need them there. */
-function zipParts(parts: PackageParts): Uint8Array {
-  const files: Zippable = {};
-  for (const [path, bytes] of Object.entries(parts)) {
-    const isPacked = /\.(?:png|jpeg|gif)$/.test(path);
-    files[path] = [bytes, { level: isPacked ? 0 : 6 }];
-  }
-  return zipSync(files);
 }

@@ -51,6 +51,8 @@ export interface SlideSheet {
   /** Of the whole deck, by what makes them differ. */
   bulletLooks: Map<string, BulletLook>;
   rememberPicture: PictureMemory;
+  /** Called between steps that take a while. */
+  pause(): Promise<void>;
 }
 
 /** Names an object for the builder, and for the file: as in the deck, else by its kind. */

@@ -8,12 +8,12 @@ import type { PackageParts } from "./pictureParts";
 import { toPptxColor } from "./pptxUnits";
 
 /** `notes` has one text for each slide; slides without notes get no notes page. */
-export function finishPackage(
+export async function finishPackage(
   parts: PackageParts,
   { theme, slides }: Pick<Deck, "theme" | "slides">,
   notes: readonly string[],
-): PackageParts {
-  for (const path of Object.keys(parts)) if (path.endsWith("/")) delete parts[path];
+  pause: () => Promise<void>,
+): Promise<PackageParts> {
   change(parts, "ppt/theme/theme1.xml", (xml) => applyThemeColors(xml, theme));
   change(parts, "ppt/slideMasters/slideMaster1.xml", (xml) => masterXml(xml, theme, slides));
   change(parts, "ppt/slideLayouts/slideLayout1.xml", layoutXml);
@@ -22,6 +22,7 @@ export function finishPackage(
   const { "[Content_Types].xml": _, ...rest } = parts;
   for (const [path, bytes] of Object.entries(rest)) {
     if (/\.(?:xml|rels|svg)$/.test(path)) rest[path] = strToU8(dropForbiddenCharacters(strFromU8(bytes)));
+    await pause();
   }
   return { "[Content_Types].xml": strToU8(contentTypesXml(Object.keys(rest))), ...rest };
 }

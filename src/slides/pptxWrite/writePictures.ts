@@ -32,7 +32,9 @@ export async function writeImage(sheet: SlideSheet, image: ImageElement) {
 
 export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources: PictureSources) {
   const svg = (await sources.chartSvg?.(chart))?.trim() ?? "";
+  await sheet.pause();
   const file = await readPicture(await sources.chartPng(chart), sheet.number);
+  await sheet.pause();
   const entry: Omit<PictureEntry, "name"> = { file };
   const frame = chartFrame(chart, file);
   if (svg.startsWith("<svg")) {
