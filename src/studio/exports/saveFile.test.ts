@@ -3,6 +3,7 @@ import { exportFileName } from "./saveFile";
 
 test.each([
   ["Q3 Review: Plan!", "Q3 Review Plan.pptx"],
+  ["Überblick für 日本", "Überblick für 日本.pptx"],
   ["../../etc/passwd", "etcpasswd.pptx"],
   ["?!", "deck.pptx"],
 ])("the deck %j is saved as %j", (title, name) => expect(exportFileName(title, "pptx")).toBe(name));

@@ -42,9 +42,9 @@ export async function saveExportFile({
   return { name, again };
 }
 
-/** Keeps only what every file system takes. */
+/** Keeps letters and digits of every script, and only such signs as every file system takes. */
 export function exportFileName(title: string, extension: string): string {
-  return `${title.replace(/[^\w -]+/g, "").trim() || "deck"}.${extension}`;
+  return `${title.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}_ -]+/gu, "").trim() || "deck"}.${extension}`;
 }
 
 function download(file: Blob, name: string): void {
