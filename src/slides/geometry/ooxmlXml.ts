@@ -9,7 +9,7 @@ export type AdjustReader = (name: string, defaultValue: number) => number;
 
 /** The name without its prefix: "prstGeom" for a:prstGeom. */
 export function xmlLocalName(element: Element): string {
-  return element.nodeName.slice(element.nodeName.lastIndexOf(":") + 1);
+  return element.localName;
 }
 
 export function xmlChildren(node: XmlNode, name?: string): Element[] {
@@ -20,8 +20,12 @@ export function xmlChildren(node: XmlNode, name?: string): Element[] {
 /** The first child of the first name, in it the first of the second name, and so on. */
 export function xmlChild(node: XmlNode, ...names: string[]): Element | null {
   let found: XmlNode = node;
-  for (const name of names) found = xmlChildren(found, name).at(0);
-  return (found as Element | undefined) ?? null;
+  for (const name of names) {
+    let child = found?.firstElementChild;
+    while (child && xmlLocalName(child) !== name) child = child.nextElementSibling;
+    found = child;
+  }
+  return (found as XmlElement) ?? null;
 }
 
 /** Names are written as in the file, with their prefix: "r:embed". */
