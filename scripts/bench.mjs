@@ -1,6 +1,6 @@
 // npm run bench [-- NAME…]   measures the subjects of bench/ and prints one table.
 // A file exports run(): Promise<{ name, ms, goalMs?, document? }[]>; NAME.page.ts runs in a Chromium page, NAME.ts in
-// Node. A document { name, base64 } is also converted by LibreOffice, where that is installed, for comparison.
+// Node; NAME.window.ts runs in Node as well and gets the real application (hiddenWindow.mjs). A document { name, base64 } is also converted by LibreOffice, where that is installed, for comparison.
 import { spawnSync } from "node:child_process";
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -26,7 +26,7 @@ if (subjects.length === 0) {
 const rows = [];
 for (const file of subjects) {
   try {
-    const results = await (file.endsWith(".page.ts") ? runInPage(file) : runInNode(file));
+    const results = await measure(file);
     for (const { document } of results) if (document) results.push(...convertDocument(document));
     for (const { name, ms, goalMs } of results) {
       rows.push([
@@ -46,7 +46,12 @@ for (const file of subjects) {
 printTable([["subject", "what", "ms", "goal", ""], ...rows]);
 
 function subjectOf(file) {
-  return file.replace(/(\.page)?\.ts$/, "");
+  return file.replace(/(\.page|\.window)?\.ts$/, "");
+}
+
+function measure(file) {
+  if (file.endsWith(".page.ts")) return runInPage(file);
+  return file.endsWith(".window.ts") ? runWithWindow(file) : runInNode(file);
 }
 
 function verdict(ms, goalMs) {
@@ -54,7 +59,19 @@ function verdict(ms, goalMs) {
   return ms <= goalMs ? "ok" : "too slow";
 }
 
-async function runInNode(file) {
+async function runWithWindow(file) {
+  const { buildStale } = await import("./build.mjs");
+  await buildStale();
+  const { openHiddenWindow } = await import("./hiddenWindow.mjs");
+  const hidden = await openHiddenWindow();
+  try {
+    return await runInNode(file, hidden);
+  } finally {
+    await hidden.close();
+  }
+}
+
+async function runInNode(file, ...given) {
   mkdirSync(BUNDLES, { recursive: true });
   const outfile = join(BUNDLES, `${subjectOf(file)}.mjs`);
   await build({
@@ -67,7 +84,7 @@ async function runInNode(file) {
     logLevel: "warning",
   });
   const { run } = await import(pathToFileURL(outfile).href);
-  return run();
+  return run(...given);
 }
 
 async function runInPage(file) {
