@@ -63,7 +63,11 @@ function convertChart(
   let title = "";
   try {
     const model = part && chartFromXml(part.root, palette, theme, frame, stage.pointFactor);
-    if (model) return { id: newId("e"), kind: "chart", ...frame, ...model };
+    if (model) {
+      if (hasStackedLines(part.root))
+        reader.warn(`Slide ${slideNumber}: stacked lines are drawn at their own values`);
+      return { id: newId("e"), kind: "chart", ...frame, ...model };
+    }
     if (part) title = chartTitleFromXml(part.root);
   } catch (error) {
     // The data makes no chart here. The user is told below, as for kinds that aren't read.
@@ -71,6 +75,12 @@ function convertChart(
   }
   reader.warn(`Slide ${slideNumber}: chart type not supported, shown as a placeholder`);
   return placeholderFor(frame, "chart", title || "Chart");
+}
+
+function hasStackedLines(chartPart: Element): boolean {
+  return xmlDescendants(chartPart, "lineChart").some((plot) =>
+    /stacked/i.test(xmlAttr(xmlChild(plot, "grouping"), "val") ?? ""),
+  );
 }
 
 /** Named by the diagram's data; some files only link to it. */

@@ -138,7 +138,7 @@ function paragraphStyle(
   paragraphs: readonly Paragraph[],
   visible: readonly Paragraph[],
   { fontSize }: BoxLook,
-  { stage }: TextContext,
+  { stage, reader }: TextContext,
 ): TextBoxStyle {
   const most = <T>(read: (paragraph: Paragraph) => T) =>
     weightedMode(visible.map((paragraph) => [read(paragraph), paragraph.length] as const));
@@ -164,6 +164,10 @@ function paragraphStyle(
   const letterSpacing = weightedMode(
     visible.flatMap(({ runs }) => runs.map((run) => [run.letterSpacing, run.text.length] as const)),
   );
+  const alignments = visible.map(({ chain }) =>
+    alignment(inherited(chain, (properties) => xmlAttr(properties, "algn"))),
+  );
+  if (new Set(alignments).size > 1) reader.warn("Paragraphs of a text box share one alignment");
   return {
     align: alignment(most(({ chain }) => inherited(chain, (properties) => xmlAttr(properties, "algn")))),
     lineHeight: clampValue(0.8, roundTo(most(lineHeight) ?? USUAL_LINE_HEIGHT, 2), 3),
