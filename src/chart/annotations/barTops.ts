@@ -1,6 +1,6 @@
-import { stackExtent } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { barGroupWidth, barRect, clusteredBarRect } from "../layout/barGeometry";
+import { columnExtents } from "../layout/columnExtents";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { Rect } from "../rect";
 
@@ -74,7 +74,7 @@ function barRects(model: RenderModel, scales: ChartScales): Rect[] {
       );
     case "stackedBar":
     case "stackedBar100":
-      return columnRects((i) => stackExtent(table, spec, i));
+      return columnRects((i) => columnExtents(model)[i]);
     case "waterfall": {
       const { top, bottom } = computeWaterfall(table, spec);
       return columnRects((i) => [bottom[i], top[i]]);

@@ -94,7 +94,10 @@ test("a ghost label shows on hover only and names the label that a click pins", 
   drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", [ghost]);
   drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", [ghost]);
   expect(svg.querySelectorAll("style")).toHaveLength(1);
+  expect(texts(".pv-ghost-label")).toEqual([""]);
+  svg.querySelector(".pv-ghost-label")?.dispatchEvent(new PointerEvent("pointerenter"));
   const value = svg.querySelector(".pv-ghost-value") as Element;
+  expect(value.textContent).toBe("12");
   expect(getComputedStyle(value).opacity).toBe("0");
   expect(value.closest("[data-pv-restore-key]")?.getAttribute("data-pv-restore-key")).toBe("segments:S1:0");
 });

@@ -1,3 +1,4 @@
+import { select } from "d3-selection";
 import type { LabelItemKey } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { LabelDatum } from "../labels/labelDatum";
@@ -5,8 +6,8 @@ import { labelFontSize, labelMidY, textLines } from "../labels/labelGeometry";
 import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
 import { type ChartLayer, EDITOR_ONLY_CLASS, raisedLayerGroup } from "./layers";
-import { createSvgElement, ensureSvgStyle, translation } from "./svgElements";
-import { joinByKey, setAttributes } from "./transitions";
+import { ensurePart, ensureSvgStyle, translation } from "./svgElements";
+import { type Attributes, joinByKey, setAttributes } from "./transitions";
 
 /** Carries the label item that a click on the ghost pins at its spot. */
 export const RESTORE_KEY_ATTRIBUTE = "data-pv-restore-key";
@@ -30,9 +31,8 @@ const STYLE = `
 .pv-ghost-restore-icon { stroke: #2563eb; fill: none; stroke-width: 2.5; stroke-linecap: round; stroke-linejoin: round; }
 `;
 
-const PARTS = `
+const OFFER = `
 <rect class="pv-ghost-restore-bg" rx="6" ry="6"/>
-<rect class="pv-ghost-hit" fill="transparent"/>
 <g class="pv-ghost-rest"><text class="pv-ghost-value"/></g>
 <title>Too crowded to show — click to pin here</title>
 <g class="pv-ghost-restore-icon"><g transform="translate(-6,-6) scale(0.5)">
@@ -63,47 +63,40 @@ export function drawGhostLabels(
     [RESTORE_KEY_ATTRIBUTE]: ghost.restoreKey,
   })).each(function (ghost) {
     if (!this.firstChild) {
-      this.append(newParts());
       this.addEventListener("pointerdown", (event) => event.stopPropagation());
+      this.addEventListener("pointerenter", () => showOffer(this, select<Element, LabelDatum>(this).datum()));
     }
-    updateGhost(this, ghost);
+    const { pill } = ghostBox(ghost);
+    setAttributes(ensurePart(this, "rect", "pv-ghost-hit"), { ...pill, fill: "transparent" });
+    if (this.querySelector("text")) showOffer(this, ghost);
   });
 }
 
-let parsedParts: SVGGElement | undefined;
-
-/** Read from the markup once: copies are far cheaper. */
-function newParts(): DocumentFragment {
-  if (!parsedParts) {
-    parsedParts = createSvgElement("g");
-    parsedParts.innerHTML = PARTS;
-  }
-  const parts = document.createDocumentFragment();
-  for (const part of parsedParts.children) parts.append(part.cloneNode(true));
-  return parts;
-}
-
-function updateGhost(group: SVGGElement, ghost: LabelDatum) {
-  const size = labelFontSize(ghost.style);
-  const { pill, icon } = ghostBox(ghost, size);
-  for (const rect of group.querySelectorAll("rect")) setAttributes(rect, { ...pill });
-  const iconGroup = group.querySelector(".pv-ghost-restore-icon");
-  if (iconGroup) setAttributes(iconGroup, { transform: translation(icon) });
-  const text = group.querySelector("text");
-  if (!text) return;
-  setAttributes(text, {
+/** Value and icon are made when the pointer first comes: a crowded chart has many ghosts that nobody visits. */
+function showOffer(group: SVGGElement, ghost: LabelDatum) {
+  if (!group.querySelector("text")) group.insertAdjacentHTML("beforeend", OFFER);
+  const { pill, icon } = ghostBox(ghost);
+  const part = (selector: string, attributes: Attributes) => {
+    const found = group.querySelector(selector);
+    if (found) setAttributes(found, attributes);
+    return found;
+  };
+  part(".pv-ghost-restore-bg", { ...pill });
+  part(".pv-ghost-restore-icon", { transform: translation(icon) });
+  const text = part("text", {
     y: labelMidY(ghost),
     "text-anchor": ghost.textAnchor ?? "middle",
     "dominant-baseline": "central",
     fill: ghost.color ?? "#000",
-    "font-size": size,
+    "font-size": labelFontSize(ghost.style),
     "font-family": ghost.style?.fontFamily ?? DEFAULT_FONT_FAMILY,
   });
-  text.textContent = textLines(ghost.text).join(" ");
+  if (text) text.textContent = textLines(ghost.text).join(" ");
 }
 
 /** The hover pill around value and icon, and the icon's centre, relative to the anchor point. */
-function ghostBox(ghost: LabelDatum, size: number): { pill: Rect; icon: Point } {
+function ghostBox(ghost: LabelDatum): { pill: Rect; icon: Point } {
+  const size = labelFontSize(ghost.style);
   const width = estimateTextWidth(textLines(ghost.text).join(" "), size);
   const height = lineHeightPx(size);
   const textX = ghost.textAnchor === "start" ? 0 : ghost.textAnchor === "end" ? -width : -width / 2;

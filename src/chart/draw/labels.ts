@@ -57,55 +57,41 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   });
 }
 
-interface LabelParts {
-  leader: SVGLineElement;
-  box: SVGRectElement;
-  text: SVGTextElement;
-}
+/** The parts of a label in painting order. */
+const newLabelParts = () => [
+  createSvgElement("line", { class: "pv-label-leader", display: "none" }),
+  createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
+  createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
+];
 
-/** In painting order. */
-const newLabelParts = (): LabelParts => ({
-  leader: createSvgElement("line", { class: "pv-label-leader", display: "none" }),
-  box: createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
-  text: createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
-});
+let pattern: DocumentFragment | undefined;
 
-let pattern: LabelParts | undefined;
-
-/** The parts of a label. New ones are copies of a pattern that looks as the last new label did: far cheaper. */
-function labelParts(group: SVGGElement, look: Attributes): LabelParts {
-  if (!group.firstChild) {
-    pattern ??= newLabelParts();
-    setAttributes(pattern.text, look);
-    group.append(pattern.leader.cloneNode(), pattern.box.cloneNode(), pattern.text.cloneNode());
-  }
-  const [leader, box, text] = group.children;
-  return { leader, box, text } as LabelParts;
-}
-
+/** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
 function drawLabelParts(group: SVGGElement, label: LabelDatum) {
-  const { style } = label;
-  const size = labelFontSize(style);
-  const rotation = style?.rotation || 0;
-  const look: Attributes = {
-    "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
-    fill: label.color ?? "#000",
-    "font-size": size,
-    "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
-    "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
-    ...(label.halo ? HALO : NO_HALO),
-  };
-  const parts = labelParts(group, look);
+  if (group.firstChild) {
+    writeLabel(group, label);
+    return;
+  }
+  if (!pattern) {
+    pattern = document.createDocumentFragment();
+    pattern.append(...newLabelParts());
+  }
+  writeLabel(pattern, label);
+  group.append(pattern.cloneNode(true));
+}
+
+function writeLabel(parent: ParentNode, label: LabelDatum) {
+  const [leaderPart, boxPart, textPart] = parent.children;
   const box = labelBox(label);
   const midX = box.x + box.width / 2;
   const midY = box.y + box.height / 2;
 
   const leader = label.leader && leaderLineToPoint(box, label.leader);
-  setAttributes(parts.leader, leader ? { ...leader, ...LEADER_LOOK, display: null } : { display: "none" });
+  setAttributes(leaderPart, leader ? { ...leader, ...LEADER_LOOK, display: null } : { display: "none" });
 
   // The box is measured by drags even where it isn't seen.
   const { x, y, width, height } = label.isBoxTight ? tightBox(box) : box;
-  setAttributes(parts.box, {
+  setAttributes(boxPart, {
     x,
     y,
     width,
@@ -114,11 +100,19 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
     display: label.background ? null : "none",
   });
 
-  setAttributes(parts.text, {
-    ...look,
+  const { style } = label;
+  const size = labelFontSize(style);
+  const rotation = style?.rotation || 0;
+  setAttributes(textPart, {
     y: midY,
+    "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
     transform: rotation ? `rotate(${-rotation},${midX},${midY})` : null,
+    fill: label.color ?? "#000",
+    "font-size": size,
+    "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
+    "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
+    ...(label.halo ? HALO : NO_HALO),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
   });
-  setMultilineText(parts.text, { text: label.text, size, x: rotation ? midX : 0 });
+  setMultilineText(textPart as SVGTextElement, { text: label.text, size, x: rotation ? midX : 0 });
 }

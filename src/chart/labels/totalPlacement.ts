@@ -1,6 +1,7 @@
 import { cellNumber, type LabelPosition } from "../../kernel/model/chartModel";
-import { categoryPercent, categoryTotal, stackExtent } from "../../kernel/values/stacks";
+import { categoryPercent, categoryTotal } from "../../kernel/values/stacks";
 import { barGroupWidth, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import { columnExtents } from "../layout/columnExtents";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
@@ -75,7 +76,7 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
       return { level: outerEnd(Math.min(0, ...values), Math.max(0, ...values)) };
     }
     case "stackedBar":
-      return { level: outerEnd(...stackExtent(table, spec, categoryIndex)) };
+      return { level: outerEnd(...columnExtents(model)[categoryIndex]) };
     case "stackedBar100":
       return { level: categoryPercent(table, spec, categoryIndex) };
     case "waterfall": {
