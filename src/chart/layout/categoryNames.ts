@@ -3,10 +3,19 @@ import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { textLines } from "../labels/labelGeometry";
 import { axisLabelFontSize } from "./axisParts";
+import { legendSideExtent } from "./legendLayout";
 import type { RenderModel } from "./renderModel";
 
-/** Names that run away from the plot leave it most of the chart, however long they are. */
-const MOST_OF_CHART = 0.4;
+/** Names that run away from the plot leave it most of what legends leave, however long they are. */
+const MOST_OF_ROOM = 0.4;
+
+const SIDES = { width: ["left", "right"], height: ["top", "bottom"] } as const;
+
+function longestNamePx(model: RenderModel, direction: "width" | "height"): number {
+  const [before, behind] = SIDES[direction];
+  const roomPx = model[direction] - legendSideExtent(model, before) - legendSideExtent(model, behind);
+  return MOST_OF_ROOM * roomPx;
+}
 
 /** The names that the category axis shows. */
 export const categoryNames = ({ categories, spec }: RenderModel) =>
@@ -15,7 +24,7 @@ export const categoryNames = ({ categories, spec }: RenderModel) =>
 /** How far the names reach away from the plot: to the side of lying bars, or turned under columns. */
 export function categoryNameReach(model: RenderModel, direction: "width" | "height"): number {
   const fontSize = axisLabelFontSize(model.spec.axes?.x);
-  return Math.min(widestLineWidth(categoryNames(model), fontSize), MOST_OF_CHART * model[direction]);
+  return Math.min(widestLineWidth(categoryNames(model), fontSize), longestNamePx(model, direction));
 }
 
 /** The lines of such a name, as many as the slot of its category has room for. */
@@ -27,7 +36,7 @@ export function categoryNameLines(
 ): string[] {
   const fontSize = axisLabelFontSize(model.spec.axes?.x);
   const lines = textLines(name);
-  const reachPx = MOST_OF_CHART * model[direction];
+  const reachPx = longestNamePx(model, direction);
   if (widestLineWidth(lines, fontSize) <= reachPx) return lines;
   const lineCount = Math.floor((slotPx - LABEL_GAP_PX) / (fontSize * TICK_LINE_HEIGHT_EM));
   return wrapWithEllipsis(name, reachPx, fontSize, Math.max(1, lineCount), lineCount > 1);

@@ -60,7 +60,7 @@ export const LEGEND_SIDE_MARGIN_PX = 18;
 /** Keeps a legend beside the plot off grid lines and axis labels. */
 const PLOT_GAP_PX = 10;
 /** The most of a chart's width that a name in a legend beside the plot takes. */
-const SIDE_SHARE = 0.3;
+const SIDE_SHARE = 0.25;
 const MOST_OF_WIDTH = 0.5;
 const MOST_OF_HEIGHT = 0.4;
 /** Least room above and below legends. */

@@ -37,6 +37,15 @@ test("shares refer to the category's own 100 %, where the sheet gives one", () =
   expect([categoryPercent(table, spec, 0), categoryPercent(table, spec, 1)]).toEqual([50, 100]);
 });
 
+test("gains and losses fill a column in percent together", () => {
+  const { table, spec } = chartOf("stackedBar100", [[30], [-10]]);
+  expect(stackSegments(table, spec, 0).map(({ bottom, top }) => [bottom, top])).toEqual([
+    [0, 25],
+    [25, 100],
+  ]);
+  expect(categoryPercent(table, spec, 0)).toBe(100);
+});
+
 test("a waterfall runs on from step to step, and totals stand on the axis", () => {
   const { table, spec } = chartOf("waterfall", [[10, 5, -3, "e"]]);
   const steps = computeWaterfall(table, spec);
