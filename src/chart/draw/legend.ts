@@ -2,14 +2,14 @@ import { type Selection, select } from "d3-selection";
 import { annotationExtents } from "../annotations/annotationExtents";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import {
-  attachedLegendLayouts,
   type LegendBlockLayout,
   layoutLegendBlock,
   legendMeasures,
-  legendViews,
   type PlacedLegendEntry,
-} from "../layout/legendLayout";
+} from "../layout/legendBlock";
+import { attachedLegendLayouts } from "../layout/legendLayout";
 import { attachedLegendOrigin } from "../layout/legendPlacement";
+import { legendViews } from "../layout/legendViews";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { legendFont } from "../layout/sideSeriesLabels";
 import { dashArray, markerPath } from "../marks/markPaint";

@@ -1,7 +1,8 @@
 import { type DonutFit, fitDonut, outsideLabels } from "../marks/donutFit";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { fixedPlotSize } from "./fixedPlotSize";
-import { hasLegendOnSide, LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX, legendSideExtent } from "./legendLayout";
+import { LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX } from "./legendBlock";
+import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
 import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 
 const MIN_RADIUS_PX = 4;

@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import type { ChartSpec, LegendGroup, SeriesPlace } from "../../kernel/model/chartModel";
 import { fitChartLayout } from "./fitLayout";
-import { attachedLegendLayouts, layoutLegendBlock, legendViews } from "./legendLayout";
+import { layoutLegendBlock } from "./legendBlock";
+import { attachedLegendLayouts } from "./legendLayout";
 import { attachedLegendOrigin, legendDropTarget } from "./legendPlacement";
+import { legendViews } from "./legendViews";
 
 function layout(seriesCount: number, change: Partial<ChartSpec> = {}, place: SeriesPlace = "legend") {
   const series = Array.from({ length: seriesCount }, (_, i) => ({

@@ -2,15 +2,9 @@ import type { LegendPosition } from "../../kernel/model/chartModel";
 import type { LineSegment } from "../labels/labelGeometry";
 import { type Extent, type Point, type Rect, unionExtent } from "../rect";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
-import {
-  type AttachedLegendLayout,
-  isSideLegend,
-  LEGEND_EDGE_PX,
-  LEGEND_SIDE_MARGIN_PX,
-  type LegendBlockLayout,
-  legendAlong,
-  legendMeasures,
-} from "./legendLayout";
+import { LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX, type LegendBlockLayout, legendMeasures } from "./legendBlock";
+import type { AttachedLegendLayout } from "./legendLayout";
+import { isSideLegend, legendAlong } from "./legendViews";
 import type { PlotRect, RenderModel } from "./renderModel";
 import { legendFontSize } from "./sideSeriesLabels";
 
