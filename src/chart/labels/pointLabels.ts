@@ -1,17 +1,9 @@
-import {
-  isZeroCell,
-  type Label,
-  type LabelPosition,
-  pointKey,
-  seriesValuesHidden,
-} from "../../kernel/model/chartModel";
+import { isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
-import type { ChartScales, PlotRect, RenderModel, RenderSeries, Viewport } from "../layout/renderModel";
-import { growRect, type Point, type Rect } from "../rect";
+import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import type { Rect } from "../rect";
 import { BoxGrid } from "./boxGrid";
-import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
-import { type LineBox, lineTouchesRect } from "./crossingLines";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import {
@@ -21,16 +13,7 @@ import {
   labelOffset,
   scaleByFontSize,
 } from "./labelGeometry";
-import {
-  areaOutsidePlot,
-  LABEL_SIDES,
-  type LabelPlace,
-  labelPlacementAt,
-  measureText,
-  overlapArea,
-  placeInPlot,
-  textRect,
-} from "./labelPlacement";
+import { LABEL_SIDES, type LabelPlace, labelPlacementAt, measureText, textRect } from "./labelPlacement";
 import {
   isCategoryExcluded,
   isDrawableLabel,
@@ -40,21 +23,11 @@ import {
 } from "./labelText";
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { memoByModel } from "./memoByModel";
+import { cheapestPlace, clearingShift, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
-import { plotWalls } from "./stackedLabels";
 import { barSurfaceFills, LABEL_SURFACE_WHITE, type SurfaceFill, surfaceFillAt } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
-/** From a point to its label, and from the label to the edge of the plot. */
-const GAP_PX = 8;
-/** What an overlap costs per square pixel: with a label, with a point, and beyond the plot. */
-const LABEL_COST = 1;
-const DOT_COST = 0.5;
-const OUTSIDE_COST = 0.4;
-/** For each line that runs through the label. */
-const LINE_COST = 45;
-/** What it costs to leave the usual side of the point. */
-const SIDE_COST = 40;
 /** Kept free beside each label. */
 const LABEL_GAP_PX = 3;
 
@@ -97,17 +70,6 @@ const spacedBox = (box: Rect): Rect => ({
   width: box.width + 2 * LABEL_GAP_PX,
 });
 
-interface PointItem {
-  key: string;
-  series: RenderSeries;
-  categoryIndex: number;
-  label: Label;
-  text: string;
-  size: Viewport;
-  point: Point;
-  isManual: boolean;
-}
-
 function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
   const { spec, table, categories } = model;
   return model.series.flatMap((series, row) => {
@@ -144,103 +106,6 @@ function pointLabelFamily({ spec }: RenderModel, { shape }: RenderSeries): "poin
   if (points?.visible === true) return "points";
   if (spec.type === "line" || points?.visible === false) return undefined;
   return segments?.visible === true ? "segments" : undefined;
-}
-
-const gapOf = ({ label }: PointItem) => scaleByFontSize(labelFontSize(label.style), GAP_PX);
-
-const usualPlace = (item: PointItem, scales: ChartScales) =>
-  pointAutoPlacement(
-    scales.plot,
-    isHorizontalChart(scales),
-    item.size,
-    item.point,
-    gapOf(item),
-    item.label.position,
-  );
-
-/** Above the point, or to its right in horizontal charts; on the other side where the plot ends. */
-export function pointAutoPlacement(
-  plot: PlotRect,
-  isHorizontal: boolean,
-  { width, height }: Viewport,
-  point: Point,
-  gap: number,
-  position: LabelPosition = "auto",
-): LabelPlace {
-  if (position !== "auto") return labelPlacementAt(position, point, gap);
-  const side = isHorizontal
-    ? point.x + gap + width > plot.right - gap
-      ? "left"
-      : "right"
-    : point.y - height < plot.top + gap
-      ? "below"
-      : "above";
-  return placeInPlot(
-    labelPlacementAt(side, point, gap),
-    { width, height },
-    plot,
-    edgeInset(isHorizontal, gap),
-  );
-}
-
-/** The first and last point of a line stand on the edges of the plot, and so do their labels. */
-const edgeInset = (isHorizontal: boolean, gap: number) =>
-  isHorizontal ? { across: gap, down: 0 } : { across: 0, down: gap };
-
-function cheapestPlace(
-  item: PointItem,
-  scales: ChartScales,
-  taken: BoxGrid,
-  dots: BoxGrid<LineDot>,
-  pieces: BoxGrid<LineBox>,
-): LabelPlace {
-  const { size, point, key } = item;
-  const { plot } = scales;
-  const gap = gapOf(item);
-  const inset = edgeInset(isHorizontalChart(scales), gap);
-  const costOf = (place: LabelPlace) => {
-    const box = textRect(place, size);
-    const overlaps = (boxes: readonly Rect[]) =>
-      boxes.reduce((sum, other) => sum + overlapArea(box, other), 0);
-    return (
-      OUTSIDE_COST * areaOutsidePlot(box, plot, inset) +
-      LABEL_COST * overlaps(taken.meeting(box)) +
-      DOT_COST * overlaps(dots.meeting(box).filter((dot) => dot.key !== key)) +
-      LINE_COST * pieces.meeting(box).filter(({ line }) => lineTouchesRect(line, growRect(box, -2))).length
-    );
-  };
-  let best = usualPlace(item, scales);
-  let least = costOf(best);
-  for (const side of LABEL_SIDES) {
-    if (least <= SIDE_COST) break;
-    const place = placeInPlot(labelPlacementAt(side, point, gap), size, plot, inset);
-    const cost = SIDE_COST + costOf(place);
-    if (cost < least) [best, least] = [place, cost];
-  }
-  return best;
-}
-
-/** How far the label must still move along the value axis; nothing when a free place is too far away. */
-function clearingShift(
-  { size, key }: PointItem,
-  place: LabelPlace,
-  scales: ChartScales,
-  taken: BoxGrid,
-  dots: BoxGrid<LineDot>,
-): number | undefined {
-  const axis = isHorizontalChart(scales) ? "x" : "y";
-  const box = textRect(place, size);
-  const reach =
-    axis === "x"
-      ? { ...box, x: box.x - MAX_LABEL_DRIFT, width: box.width + 2 * MAX_LABEL_DRIFT }
-      : { ...box, y: box.y - MAX_LABEL_DRIFT, height: box.height + 2 * MAX_LABEL_DRIFT };
-  const obstacles = [
-    ...taken.meeting(reach),
-    ...dots.meeting(reach).filter((dot) => dot.key !== key),
-    ...plotWalls(scales.plot, axis),
-  ];
-  const shift = separateFromObstacles(box, obstacles, axis);
-  return Math.abs(shift) <= MAX_LABEL_DRIFT ? shift : undefined;
 }
 
 function pointLabel(
@@ -301,7 +166,7 @@ export function pointLabelTargets(
   const base = model.spec.labels?.[family] ?? {};
   if (isCategoryExcluded(base, categoryIndex)) return undefined;
   const { style } = resolveItemLabel(model, base, family, seriesId, categoryIndex);
-  const gap = scaleByFontSize(labelFontSize(style), GAP_PX);
+  const gap = scaleByFontSize(labelFontSize(style), POINT_GAP_PX);
   return {
     itemKey: `points:${pointKey(seriesId, categoryIndex)}`,
     base,

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
 import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { packVertically } from "../labels/packVertically";
 import { fitChartLayout } from "../layout/fitLayout";
-import { packVertically, seriesLabelSlots, seriesLabels } from "./seriesLabels";
+import { seriesLabelSlots, seriesLabels } from "./seriesLabels";
 
 const SIZE = { width: 500, height: 300 };
 

@@ -1,6 +1,5 @@
 import type { SeriesPlace } from "../../kernel/model/chartModel";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
-import { stackOrderIndexes, stackSegments } from "../../kernel/values/stacks";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { ensurePart } from "../draw/svgElements";
 import { setMultilineText } from "../draw/svgText";
@@ -8,10 +7,9 @@ import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { LineSegment } from "../labels/labelGeometry";
 import { memoByModel } from "../labels/memoByModel";
+import { packVertically } from "../labels/packVertically";
 import { manualSegmentLabelBoxes } from "../labels/stackedSegments";
 import { valueAxisBandPx } from "../layout/axisBands";
-import { barGroupWidth, barRect } from "../layout/barGeometry";
-import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import {
   legendFont,
@@ -22,9 +20,7 @@ import {
 } from "../layout/sideSeriesLabels";
 import type { Rect } from "../rect";
 import { hundredMarkerBottom } from "./hundredMarker";
-import { linePoints } from "./lines";
-import { mekkoSegments } from "./mekko";
-import { waterfallSteps } from "./waterfall";
+import { type SeriesMark, seriesMarks } from "./seriesMarks";
 
 const GROUP_CLASS = "pv-series-labels";
 const LEADER_LOOK = { stroke: "#7F7F7F", "stroke-width": 0.75, fill: "none" };
@@ -107,17 +103,6 @@ export function seriesLabelSlots(model: RenderModel, scales: ChartScales, series
   });
 }
 
-/** The mark that a name belongs to, at the outer edge of the first or last column. */
-interface SeriesMark {
-  series: RenderSeries;
-  edgeX: number;
-  top: number;
-  bottom: number;
-  isPoint: boolean;
-  /** Decides between marks of the same height. */
-  rank: number;
-}
-
 function sideLabels(
   model: RenderModel,
   scales: ChartScales,
@@ -176,130 +161,4 @@ function labelEdge(
   }
   const beside = Math.max(...edges, ...labels.map(({ x, width }) => x + width)) + gap;
   return axisPx > 0 ? Math.max(beside, plot.right + axisPx + gap) : beside;
-}
-
-function seriesMarks(model: RenderModel, scales: ChartScales, side: Side): SeriesMark[] {
-  const { categories, series } = model;
-  if (categories.length === 0) return [];
-  const column = columnRects(model, scales, side === "start" ? 0 : categories.length - 1);
-  const bars = column.map(
-    ({ series: each, x, y, width, height }, position): SeriesMark => ({
-      series: each,
-      edgeX: side === "start" ? x : x + width,
-      top: y,
-      bottom: y + height,
-      isPoint: false,
-      rank: column.length - position,
-    }),
-  );
-  const lines = series.flatMap((each, rank): SeriesMark[] => {
-    if (each.shape !== "line") return [];
-    const drawn = linePoints(model, scales, each).filter(({ isDrawn }) => isDrawn);
-    const point = drawn.at(side === "start" ? 0 : -1);
-    return point
-      ? [{ series: each, edgeX: point.x, top: point.y, bottom: point.y, isPoint: true, rank }]
-      : [];
-  });
-  return [...bars, ...lines];
-}
-
-interface SeriesRect extends Rect {
-  series: RenderSeries;
-}
-
-/** The segments of one column from its foot upward. Series without a value have one of no height. */
-function columnRects(model: RenderModel, scales: ChartScales, column: number): SeriesRect[] {
-  const { table, spec, series } = model;
-  const upward = stackOrderIndexes(spec, series.length)
-    .map((row) => ({ row, series: series[row] }))
-    .filter((each) => each.series.shape === "bar");
-  const barBetween = (bottom: number, top: number) =>
-    barRect(scales, 0, scales.xCat(column), barGroupWidth(model, scales), bottom, top);
-
-  switch (spec.type) {
-    case "stackedBar":
-    case "stackedBar100": {
-      const segments = new Map(stackSegments(table, spec, column).map((each) => [each.seriesId, each]));
-      return upward.flatMap(({ series: each }) => {
-        const segment = segments.get(each.id);
-        const rect = segment && barBetween(segment.bottom, segment.top);
-        return rect ? [{ ...rect, series: each }] : [];
-      });
-    }
-    case "waterfall": {
-      const { assistBySeries, mainBySeries } = waterfallSteps(model);
-      return upward.flatMap(({ row, series: each }) => {
-        const base = assistBySeries[row][column];
-        const rect = barBetween(base, base + mainBySeries[row][column]);
-        return rect ? [{ ...rect, series: each }] : [];
-      });
-    }
-    case "mekko": {
-      const { x, width } = mekkoColumns(model, scales)[column] ?? { x: Number.NaN, width: 0 };
-      const segments = mekkoSegments(model, scales).filter(({ categoryIndex }) => categoryIndex === column);
-      let foot = scales.plot.bottom;
-      return upward.map(({ series: each }) => {
-        const segment = segments.find((drawn) => drawn.series === each);
-        const rect = segment ?? { x, width, y: foot, height: 0 };
-        foot = rect.y;
-        return { x: rect.x, y: rect.y, width: rect.width, height: rect.height, series: each };
-      });
-    }
-    default:
-      return [];
-  }
-}
-
-interface Block {
-  height: number;
-  wantedCentre: number;
-}
-
-interface Cluster {
-  first: number;
-  height: number;
-  /** Sum over the members of where each would have the cluster's top. */
-  wantedTops: number;
-  count: number;
-  top: number;
-}
-
-/**
- * Centres of blocks that keep a gap and stand as near as possible to where each wants to be; the blocks come in
- * the order of their wishes. What is higher than the room starts at its top.
- */
-export function packVertically(
-  blocks: readonly Block[],
-  gap: number,
-  minTop: number,
-  maxBottom: number,
-): number[] {
-  const clusters: Cluster[] = [];
-  const offsets = blocks.map(({ height }) => height / 2);
-  const settle = (cluster: Cluster) => {
-    const wanted = cluster.wantedTops / cluster.count;
-    cluster.top = Math.max(minTop, Math.min(wanted, maxBottom - cluster.height));
-  };
-  blocks.forEach(({ height, wantedCentre }, index) => {
-    let cluster = { first: index, height, wantedTops: wantedCentre - height / 2, count: 1, top: 0 };
-    settle(cluster);
-    for (let above = clusters.at(-1); above; above = clusters.at(-1)) {
-      if (above.top + above.height + gap <= cluster.top) break;
-      clusters.pop();
-      const shift = above.height + gap;
-      for (let i = cluster.first; i <= index; i++) offsets[i] += shift;
-      cluster = {
-        first: above.first,
-        height: shift + cluster.height,
-        wantedTops: above.wantedTops + cluster.wantedTops - cluster.count * shift,
-        count: above.count + cluster.count,
-        top: 0,
-      };
-      settle(cluster);
-    }
-    clusters.push(cluster);
-  });
-  return clusters.flatMap(({ first, count, top }) =>
-    offsets.slice(first, first + count).map((offset) => top + offset),
-  );
 }
