@@ -35,9 +35,8 @@ export function computePlotInsets(viewport: Viewport, model: RenderModel): PlotI
   if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) {
     return last.insets;
   }
-  const aroundParts = insetsOfParts(viewport, model);
-  const besideToo = withAnnotationsBeside(aroundParts, viewport, model);
-  const insets = withAnnotationHeadroom(besideToo, viewport, model);
+  const partsAndAnnotations = withAnnotationsBeside(insetsOfParts(viewport, model), viewport, model);
+  const insets = withAnnotationHeadroom(partsAndAnnotations, viewport, model);
   computed.set(model, { viewport, insets });
   return insets;
 }
