@@ -44,7 +44,8 @@ export async function saveExportFile({
 
 /** Keeps letters and digits of every script, and only such signs as every file system takes. */
 export function exportFileName(title: string, extension: string): string {
-  return `${title.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}_ -]+/gu, "").trim() || "deck"}.${extension}`;
+  const kept = title.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}_ -]+/gu, "");
+  return `${kept.trim() || "deck"}.${extension}`;
 }
 
 function download(file: Blob, name: string): void {
