@@ -179,7 +179,12 @@ function applyAxes(spec: ChartSpec, { chart, element, context, series, sourceFor
   }
   if (first) {
     dropFittedRange(spec, series);
-    mergeAxis(spec, "y", readChartAxis(first, context, format));
+    const axis = readChartAxis(first, context, format);
+    // Lines keep their own values, of which the file's axis shows shares.
+    if (spec.type === "line" && chartValue(element, "grouping") === "percentStacked") {
+      axis.labels = { ...axis.labels, format: sourceFormat };
+    }
+    mergeAxis(spec, "y", axis);
   }
   if (second) mergeAxis(spec, "y2", readChartAxis(second, context));
 }

@@ -1,6 +1,13 @@
 // The paragraphs of a text body, each piece of text with the look it ends up with.
 import { LINE_SEPARATOR, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
-import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import {
+  xmlAttr,
+  xmlChild,
+  xmlChildren,
+  xmlDescendants,
+  xmlLocalName,
+  xmlNumAttr,
+} from "../geometry/ooxmlXml";
 import { type Bullet, isSymbolFont, readBullet, symbolGlyph } from "./bulletStyles";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { xmlFlag } from "./frames";
@@ -111,6 +118,7 @@ function readRun(
   const has = (name: string) => (element: Element) =>
     element.hasAttribute(name) ? xmlFlag(element, name) : undefined;
   if (isStruck(own)) context.reader.warn("Text is imported without its underlines and strikethroughs");
+  if (xmlChild(own, "hlinkClick")) context.reader.warn("Links are imported as plain text");
   const baseline = inheritedNumber(chain, "baseline") ?? 0;
   const typeface = inherited(chain, (look) => xmlAttr(xmlChild(look, "latin"), "typeface"));
   return {
@@ -143,7 +151,7 @@ function shownText(text: string, own: Element | null, typeface: string | undefin
   return text.replace(letters, (char) => symbolGlyph(char) ?? char);
 }
 
-/** Links are blue unless they say otherwise, whatever the text around them inherits. */
+/** Links have the theme's colour for links, even where their text has one, unless they ask to look like text. */
 function runColor(
   own: Element | null,
   near: readonly Element[],
@@ -151,10 +159,10 @@ function runColor(
   { palette, defaultRun }: TextContext,
 ): string | undefined {
   const fill = (look: Element) => textFillColor(look, palette);
-  const link = xmlChild(own, "hlinkClick") ? palette.scheme.get("hlink")?.toLowerCase() : undefined;
-  return (
-    (own ? fill(own) : undefined) ?? link ?? inherited(near, fill) ?? defaultRun.color ?? inherited(far, fill)
-  );
+  const link = xmlChild(own, "hlinkClick");
+  const [ownColor] = xmlDescendants(link, "hlinkClr");
+  const linkColor = link && xmlAttr(ownColor, "val") !== "tx" ? palette.scheme.get("hlink") : undefined;
+  return linkColor?.toLowerCase() ?? inherited(near, fill) ?? defaultRun.color ?? inherited(far, fill);
 }
 
 /** Text has one colour here: the first of a gradient. */
