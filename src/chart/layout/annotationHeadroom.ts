@@ -9,6 +9,11 @@ const TOLERANCE_PX = 0.5;
 export const outwardSide = (spec: ChartSpec) =>
   (({ bottom: "top", top: "bottom", left: "left", right: "right" }) as const)[chartOrientation(spec)];
 
+/** Deltas and growth rates, which stand beyond the bars. */
+export const hasArrows = (spec: ChartSpec) =>
+  takesAnnotations(spec) &&
+  (spec.annotations?.some(({ type }) => type === "delta" || type === "cagr") ?? false);
+
 /**
  * Room beyond the bars that delta and CAGR arrows need, at most `maxPx`. They stand clear of the bars, and
  * the bars move with the room kept free: so it is searched for. `scalesAt` lays the chart out with a room.
@@ -18,9 +23,7 @@ export function annotationHeadroom(
   maxPx: number,
   scalesAt: (headroomPx: number) => ChartScales,
 ): number {
-  const { spec } = model;
-  const hasArrows = spec.annotations?.some(({ type }) => type === "delta" || type === "cagr");
-  if (!hasArrows || !takesAnnotations(spec)) return 0;
+  if (!hasArrows(model.spec)) return 0;
   return leastHeadroom(maxPx, (headroomPx) => arrowsReach(model, scalesAt(headroomPx)) - headroomPx);
 }
 

@@ -1,6 +1,7 @@
 import { chartOrientation } from "../../kernel/model/chartModel";
 import { barRatios } from "../../kernel/values/barRatios";
 import { hundredMarkerReach } from "../marks/hundredMarker";
+import { hasArrows } from "./annotationHeadroom";
 import { axisLabelsVisible } from "./axisParts";
 import { endLabelOverhang } from "./labelRows";
 import { hasLegendOnSide } from "./legendLayout";
@@ -18,8 +19,7 @@ export function clearanceBesideBars(model: RenderModel, side: Side): number {
   const isAtEnds = chartOrientation(spec) === side;
   if (!isAtEnds) return axisLabelsVisible(spec.axes?.x) ? NAMES_GAP_PX : 0;
   // Arrows stand beyond the labels, and have room of their own.
-  const hasArrows = spec.annotations?.some(({ type }) => type === "delta" || type === "cagr");
-  return hasArrows ? 0 : endLabelOverhang(model);
+  return hasArrows(spec) ? 0 : endLabelOverhang(model);
 }
 
 /** The same beside columns, where the mark of the 100 % reaches out of the plot. */

@@ -1,6 +1,6 @@
 import { chartOrientation, isHorizontalSpec, takesAnnotations } from "../../kernel/model/chartModel";
 import { reachBesidePlot } from "../annotations/annotationExtents";
-import { annotationHeadroom, outwardSide } from "./annotationHeadroom";
+import { annotationHeadroom, hasArrows, outwardSide } from "./annotationHeadroom";
 import {
   categoryAxisBandHeight,
   categoryAxisBandWidth,
@@ -189,7 +189,10 @@ function verticalInsets(
 
 /** Labels at the top of the plot, and the titles of axes over them. */
 function roomOverColumns(model: RenderModel): number {
+  const { spec, width } = model;
   const labelsPx = topLabelHeadroom(model) + topTickOverhang(model);
   const titlePx = aboveTitleRoom(model);
-  return titlePx > 0 ? Math.max(labelsPx, labelsOverColumns(model)) + titlePx : labelsPx;
+  // Arrows stand over the labels, and have room of their own.
+  const isUnderCaption = captionBlockHeight(spec, width) > 0 && !hasArrows(spec);
+  return titlePx + (titlePx > 0 || isUnderCaption ? Math.max(labelsPx, labelsOverColumns(model)) : labelsPx);
 }
