@@ -85,6 +85,7 @@ export function createContextMenu(options: ContextMenuOptions): ContextMenuHandl
     panel.replaceChildren(
       ...entries.map((entry) =>
         menuRow(doc, entry, (item) => {
+          if (signal.aborted) return; // the second click of a double click, on a menu that is leaving
           close();
           item.onSelect();
         }),
