@@ -64,11 +64,11 @@ test("a text that is being edited keeps the focus", () => {
 test.each<[PopoverPlacement, number, number]>([
   ["below", 100, 58],
   ["below-end", 50, 58],
-  ["above", 100, 8],
+  ["above", 100, 58],
   ["right", 188, 30],
 ])("%s the anchor, inside the window", (placement, left, top) => {
-  const reference = { left: 100, right: 180, top: 30, bottom: 50, width: 80, height: 20 };
+  const anchor = { left: 100, right: 180, top: 30, bottom: 50, width: 80, height: 20 };
   const panel = { width: 130, height: 60 };
   const viewport = { width: 400, height: 300 };
-  expect(popoverPosition({ reference, isPoint: false, panel, viewport, placement })).toEqual({ left, top });
+  expect(popoverPosition({ anchor, panel, viewport }, placement)).toMatchObject({ left, top });
 });

@@ -3,7 +3,7 @@
 import { dismissOn, layersAbove } from "./dismiss";
 import { element } from "./element";
 import { focusableElements, isTextEntry, rovingFocus, trapFocus } from "./focus";
-import { type AnchorRect, clampInto, pointAnchor, viewportOf } from "./placement";
+import { computeFixedPosition, type PlacementInput, pointAnchor, viewportOf } from "./placement";
 
 /** "below" and "above" line up the left edges, with "-end" the right ones; "right" lines up the tops. */
 export type PopoverPlacement = "below" | "below-end" | "above" | "above-end" | "right";
@@ -30,9 +30,6 @@ export interface PopoverItemOptions {
   disabled?: boolean;
 }
 
-const GAP_PX = 8;
-const MARGIN_PX = 8;
-
 let current: PopoverHandle | undefined;
 
 /** A press on the anchor leaves the popover open: the anchor decides whether to open it again or to close it. */
@@ -57,13 +54,11 @@ export function openPopover(
   if (anchor) anchor.ariaExpanded = "true";
 
   const place = () => {
-    const { left, top } = popoverPosition({
-      reference: anchor?.getBoundingClientRect() ?? pointAnchor(at.x, at.y),
-      isPoint: !anchor,
-      panel: { width: el.offsetWidth, height: el.offsetHeight },
-      viewport: viewportOf(el),
-      placement,
-    });
+    const panel = { width: el.offsetWidth, height: el.offsetHeight };
+    const viewport = viewportOf(el);
+    const { left, top } = anchor
+      ? popoverPosition({ anchor: anchor.getBoundingClientRect(), panel, viewport }, placement)
+      : computeFixedPosition({ anchor: pointAnchor(at.x, at.y), panel, viewport, prefer: "right", gap: 0 });
     el.style.left = `${left}px`;
     el.style.top = `${top}px`;
   };
@@ -141,33 +136,17 @@ export function popoverDivider(): HTMLElement {
 
 const ITEM = ".pvs-pop-item";
 
-interface PositionInput {
-  reference: AnchorRect;
-  /** A menu at the pointer starts at the pointer. */
-  isPoint: boolean;
-  panel: { width: number; height: number };
-  viewport: { width: number; height: number };
-  placement: PopoverPlacement;
-}
-
 /** The popover's top left corner in the window. */
-export function popoverPosition({ reference, isPoint, panel, viewport, placement }: PositionInput) {
-  const isEnd = placement.endsWith("-end");
-  let left = isEnd ? reference.right - panel.width : reference.left;
-  const above = reference.top - panel.height - GAP_PX;
-  const below = reference.bottom + GAP_PX;
-  const fitsBelow = below + panel.height + MARGIN_PX <= viewport.height;
-  // a menu of the bottom row opens upwards instead of covering its button
-  let top = placement.startsWith("above") || (!fitsBelow && above >= MARGIN_PX) ? above : below;
-  if (placement === "right") {
-    left = reference.right + GAP_PX;
-    top = reference.top;
-  }
-  if (isPoint) top = reference.top;
-  return {
-    left: clampInto(left, panel.width, viewport.width, MARGIN_PX),
-    top: clampInto(top, panel.height, viewport.height, MARGIN_PX),
-  };
+export function popoverPosition(
+  { anchor, panel, viewport }: Pick<PlacementInput, "anchor" | "panel" | "viewport">,
+  placement: PopoverPlacement,
+) {
+  const prefer = placement === "right" ? "right" : placement.startsWith("above") ? "above" : "below";
+  const { right, top, height } = anchor;
+  const aligned = placement.endsWith("-end")
+    ? new DOMRect(right - panel.width, top, panel.width, height)
+    : anchor;
+  return computeFixedPosition({ anchor: aligned, panel, viewport, prefer });
 }
 
 /** Whoever opened it by a key goes on in it; a text that is being edited keeps the focus. */

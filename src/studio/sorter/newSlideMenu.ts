@@ -4,8 +4,6 @@ import type { DeckOp } from "../../deck/deckOps";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
 import type { StudioController } from "../studioController";
 
-const MENU_HEIGHT_PX = 380;
-
 /** Offers a blank slide and the built-in layouts. The new slide becomes the current one; without an index it is the last. */
 export function openNewSlideMenu(controller: StudioController, anchor: Element, index?: number): void {
   const add = (slide: Record<string, unknown>) => {
@@ -31,6 +29,5 @@ export function openNewSlideMenu(controller: StudioController, anchor: Element, 
       });
     }),
   );
-  const isLow = anchor.getBoundingClientRect().bottom > innerHeight - MENU_HEIGHT_PX;
-  openPopover(anchor, menu, { className: "pvs-pop-arch", placement: isLow ? "above" : "below" });
+  openPopover(anchor, menu, { className: "pvs-pop-arch" });
 }
