@@ -1,5 +1,6 @@
 import { type GraphicId, type GraphicPart, parseGraphicId } from "../chart/graphicId";
 import type { RenderModel } from "../chart/layout/renderModel";
+import { harveyBallPaint } from "../chart/marks/harveyBall";
 import { type Annotation, type AxisName, type LabelItemKey, pointKey } from "../kernel/model/chartModel";
 import { labelItem, labelItemPath } from "../kernel/model/labelItems";
 import { legendGroups } from "../kernel/model/legendGroups";
@@ -205,22 +206,12 @@ function annotationContext(
   };
 }
 
-const HARVEY_BALL_COLOR = "#1E3A8A";
-const HARVEY_BALL_STROKE_WIDTH = 1.6;
-
 function harveyBallContext({ spec }: RenderModel, row: number, column: number): GraphicContext {
   const key = `${row}:${column}`;
-  const { cellStyles, defaultFill, defaultStroke, defaultStrokeWidth } = spec.harveyBall ?? {};
-  const own = cellStyles?.[key];
-  const value = {
-    fill: own?.fill ?? defaultFill ?? HARVEY_BALL_COLOR,
-    stroke: own?.stroke ?? defaultStroke ?? HARVEY_BALL_COLOR,
-    strokeWidth: own?.strokeWidth ?? defaultStrokeWidth ?? HARVEY_BALL_STROKE_WIDTH,
-  };
   const cell = node(
     ["spec", "harveyBall", "cellStyles", key],
     "HarveyBallCell",
-    value,
+    harveyBallPaint(spec.harveyBall, key),
     "record<string,HarveyBallCell>",
   );
   return {

@@ -7,8 +7,8 @@ import { lineHeightPx } from "../textDefaults";
 // How large the balls of a Harvey-ball chart are, where they stand, and how a filled ball is drawn.
 
 export const HARVEY_DEFAULT_FILL = "#1E3A8A";
-export const HARVEY_DEFAULT_STROKE = "#1E3A8A";
-export const HARVEY_DEFAULT_STROKE_WIDTH = 1.6;
+const DEFAULT_STROKE = "#1E3A8A";
+const DEFAULT_STROKE_WIDTH = 1.6;
 /** Between neighbouring balls. */
 export const HARVEY_DEFAULT_GAP_PX = 12;
 /** Around the grid, on every side. */
@@ -77,6 +77,16 @@ export function harveyBallFrameSize(spec: ChartSpec, table: Table): Viewport | u
     rowCount * diameter +
     gap * (rowCount - 1);
   return { width, height };
+}
+
+/** How a ball is painted: as set for itself, else for all balls. `key` is its row, a colon and its column. */
+export function harveyBallPaint(spec: HarveyBallSpec | undefined, key: string) {
+  const own = spec?.cellStyles?.[key];
+  return {
+    fill: own?.fill ?? spec?.defaultFill ?? HARVEY_DEFAULT_FILL,
+    stroke: own?.stroke ?? spec?.defaultStroke ?? DEFAULT_STROKE,
+    strokeWidth: own?.strokeWidth ?? spec?.defaultStrokeWidth ?? DEFAULT_STROKE_WIDTH,
+  };
 }
 
 /** The diameter as drawn: the chart's own, else the fitted one. */

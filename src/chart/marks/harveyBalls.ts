@@ -12,11 +12,9 @@ import {
   columnNameHeight,
   fitHarveyBalls,
   fontWeightValue,
-  HARVEY_DEFAULT_FILL,
-  HARVEY_DEFAULT_STROKE,
-  HARVEY_DEFAULT_STROKE_WIDTH,
   HARVEY_LABEL_GAP_PX,
   HARVEY_MARGIN_PX,
+  harveyBallPaint,
   harveyBallSize,
   harveyBallSpacing,
   harveyFillPath,
@@ -102,7 +100,6 @@ export function harveyGrid(model: RenderModel): HarveyGrid {
   const balls = series.flatMap(({ values }, row) =>
     categories.map((_, column): HarveyBall => {
       const key = pointKey(String(row), column);
-      const own = settings?.cellStyles?.[key];
       const share = values[column] / full;
       return {
         key,
@@ -112,9 +109,7 @@ export function harveyGrid(model: RenderModel): HarveyGrid {
         y: yOf(row),
         radius: diameter / 2,
         fraction: Number.isFinite(share) ? Math.min(1, Math.max(0, share)) : 0,
-        fill: own?.fill ?? settings?.defaultFill ?? HARVEY_DEFAULT_FILL,
-        stroke: own?.stroke ?? settings?.defaultStroke ?? HARVEY_DEFAULT_STROKE,
-        strokeWidth: own?.strokeWidth ?? settings?.defaultStrokeWidth ?? HARVEY_DEFAULT_STROKE_WIDTH,
+        ...harveyBallPaint(settings, key),
       };
     }),
   );
