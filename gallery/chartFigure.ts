@@ -2,6 +2,7 @@ import { drawCaptions } from "../src/chart/draw/captions";
 import { measureContentBounds } from "../src/chart/draw/contentBounds";
 import { createChartLayers } from "../src/chart/draw/layers";
 import { createSvgElement } from "../src/chart/draw/svgElements";
+import { withoutTransitions } from "../src/chart/draw/transitions";
 import { fitChartLayout } from "../src/chart/layout/fitLayout";
 import type { Viewport } from "../src/chart/layout/renderModel";
 import { paintChart } from "../src/chart/paintChart";
@@ -13,9 +14,12 @@ export function chartFigure(host: HTMLElement, size: Viewport): (chart: ChartMod
   const layers = createChartLayers(svg);
   return ({ table, spec }) => {
     const { model, scales, viewport } = fitChartLayout(table, spec, size);
-    svg.setAttribute("width", String(viewport.width));
-    svg.setAttribute("height", String(viewport.height));
     paintChart(layers, model, scales);
-    measureContentBounds(svg, viewport, scales.plot, (frame) => drawCaptions(layers.overlays, model, frame));
+    const { x, y, width, height } = measureContentBounds(svg, viewport, scales.plot, (frame) =>
+      withoutTransitions(() => drawCaptions(layers.overlays, model, frame)),
+    );
+    svg.setAttribute("width", String(width));
+    svg.setAttribute("height", String(height));
+    svg.setAttribute("viewBox", `${x} ${y} ${width} ${height}`);
   };
 }
