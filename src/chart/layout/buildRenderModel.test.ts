@@ -147,6 +147,18 @@ test("Chart-wide text reaches every label and shows no axis that was hidden", ()
   });
 });
 
+test("In a small chart texts shrink, unless they have a size of their own", () => {
+  const sizesIn = (width: number, height: number, text?: ChartSpec["text"]) => {
+    const totals = { visible: true, style: { fontSize: 13 } };
+    const spec = specOf("stackedBar", { text, title: { text: "Sales" }, labels: { totals } });
+    const { title, labels } = buildRenderModel(tableOf([1, 2]), spec, { width, height }).spec;
+    return [title?.fontSize, labels?.segments?.style?.fontSize, labels?.totals?.style?.fontSize];
+  };
+  expect(sizesIn(600, 300)).toEqual([undefined, undefined, 13]);
+  expect(sizesIn(200, 120)).toEqual([11, 10, 13]);
+  expect(sizesIn(200, 120, { size: 12 })).toEqual([11, 12, 12]);
+});
+
 test("A reference line for the mean follows the data", () => {
   const spec = specOf("clusteredBar", { annotations: [{ type: "refLine", y: 1, source: "mean" }] });
   const model = buildRenderModel(tableOf([10, 30]), spec, VIEWPORT);
