@@ -4,15 +4,13 @@ import {
   type PlaceholderElement,
   type PlaceholderIntent,
   type ShapeElement,
-  type ShapeType,
   type SlideElement,
   type TextElement,
 } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { connectorPath, customGeometryPath } from "../geometry/customGeometry";
+import { connectorPath } from "../geometry/customGeometry";
 import { readAdjustValues, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
-import { presetShapePath } from "../geometry/presetShapes";
 import { resolveOoxmlColor } from "./colors";
 import {
   type FillRecord,
@@ -34,6 +32,7 @@ import {
   roleOf,
   textClassOf,
 } from "./placeholders";
+import { keepOffOutline, shapeGeometry } from "./shapeGeometry";
 import { type ConvertedText, convertTextBody } from "./textBody";
 import { textContext } from "./textChains";
 
@@ -95,7 +94,10 @@ export async function convertShape(
     return [withoutUnset({ ...lineElement(name, frame, stroke), path: ground.path })];
   }
   if (!text.hasText) return [ground];
-  if (!placeholder && !textFrame) return [{ ...ground, text: text.text, textStyle: text.style }];
+  if (!placeholder && !textFrame) {
+    const textStyle = isMirrored ? keepOffOutline(text.style, properties, ground) : text.style;
+    return [{ ...ground, text: text.text, textStyle }];
+  }
   const front = textElement(name, textFrame ?? frame, text, "transparent", placeholder);
   return isVisible ? [ground, front] : [front];
 }
@@ -186,19 +188,6 @@ function textElement(
   });
 }
 
-const SHAPE_KINDS: Readonly<Record<string, ShapeType>> = {
-  flowChartProcess: "rect",
-  roundRect: "roundRect",
-  ellipse: "ellipse",
-  flowChartConnector: "ellipse",
-  triangle: "triangle",
-  chevron: "chevron",
-  homePlate: "chevron",
-  rightArrow: "arrowRight",
-};
-/** Drawn as the kind alone says. */
-const NATIVE_PRESETS = new Set(["rect", "flowChartProcess", "ellipse", "flowChartConnector", "roundRect"]);
-
 async function shapeElement(
   name: string | undefined,
   frame: StageFrame,
@@ -223,34 +212,4 @@ async function shapeElement(
     fillImage: image && (await loadPicture(image, frame, context)),
     shadow: look.shadow,
   });
-}
-
-type ShapeGeometry = Pick<ShapeElement, "shape" | "path" | "preset" | "adj" | "radius">;
-
-/** Presets stay presets, so that they keep their proportions and stay adjustable. Mirrored ones become outlines. */
-export function shapeGeometry(
-  properties: Element | null,
-  { w, h }: StageFrame,
-  isMirrored: boolean,
-  { reader, slideNumber }: Pick<ImportContext, "reader" | "slideNumber">,
-): ShapeGeometry {
-  const outline = xmlChild(properties, "custGeom");
-  if (outline) return { shape: "rect", path: customGeometryPath(outline, w, h, isMirrored) };
-  const geometry = xmlChild(properties, "prstGeom");
-  const preset = xmlAttr(geometry, "prst") ?? "rect";
-  const guides = xmlChild(geometry, "avLst");
-  const adjust = readAdjustValues(guides);
-  const shape = (Object.hasOwn(SHAPE_KINDS, preset) && SHAPE_KINDS[preset]) || "rect";
-  if (preset === "roundRect") {
-    const side = Math.min(w, h);
-    const radius = Math.min((side * adjust("adj", 16_667)) / 100_000, side / 2);
-    return { shape, radius: Math.max(0, roundTo(radius, 1)) };
-  }
-  if (NATIVE_PRESETS.has(preset)) return { shape };
-  const path = presetShapePath(preset, adjust, w, h, isMirrored);
-  if (!path) reader.warn(`Slide ${slideNumber}: ${preset} shape drawn as a rectangle`);
-  if (!path || isMirrored) return { shape, path };
-  const names = xmlChildren(guides, "gd").map((guide) => xmlAttr(guide, "name") ?? "");
-  const adj = Object.fromEntries(names.map((name) => [name, adjust(name, 0)]));
-  return { shape, preset, adj: names.length > 0 ? adj : undefined };
 }

@@ -141,6 +141,19 @@ test.each<[string, string, Partial<SlideElement> | undefined]>([
     { rotation: 90, gradient: { kind: "linear", angle: 180 } } as never,
   ],
   [
+    "a mirrored arrow, which points the other way",
+    shapeXml({ properties: xfrm(100, 50, 200, 40, 'flipH="1"') + preset("rightArrow", red) }),
+    { preset: "leftArrow" } as never,
+  ],
+  [
+    "a mirrored triangle, whose text stays inside",
+    shapeXml({
+      properties: xfrm(100, 50, 120, 120, 'flipH="1"') + preset("rtTriangle", red),
+      text: `<a:bodyPr lIns="0" tIns="0" rIns="0" bIns="0"/>${words("In")}`,
+    }),
+    { textStyle: expect.objectContaining({ inset: [50, 70, 10, 10] }) } as never,
+  ],
+  [
     "a rounded box",
     shapeXml({ properties: box + preset("roundRect", red) }),
     { shape: "roundRect", radius: 6.7 } as never,

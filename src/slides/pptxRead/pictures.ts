@@ -6,13 +6,14 @@ import {
 } from "../../deck/model/schemas";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild } from "../geometry/ooxmlXml";
-import { placeholderFor, shapeGeometry, shapeName } from "./convertShape";
+import { placeholderFor, shapeName } from "./convertShape";
 import { readPictureSource, readStroke } from "./fills";
 import { placeFrame, type ShapeBox } from "./frames";
 import type { ImportContext } from "./importContext";
 import { hasMargins } from "./pictureEncoding";
 import { loadPicture } from "./pictureStore";
 import { inheritedBox, inheritedShapes, placeholderOf } from "./placeholders";
+import { shapeGeometry } from "./shapeGeometry";
 
 /** From a p:pic. `outerBox` is that of the frame around a preview picture. */
 export async function convertPicture(
