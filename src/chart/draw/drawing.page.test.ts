@@ -7,7 +7,7 @@ import { drawAxes } from "./axes";
 import { measureContentBounds } from "./contentBounds";
 import { ZrEventHub } from "./eventHub";
 import { fillPatternOf, patternFill } from "./fillPatterns";
-import { asGhostLabel, drawGhostLabels } from "./ghostLabels";
+import { drawGhostLabels } from "./ghostLabels";
 import { joinLabelGroups } from "./labels";
 import { type ChartLayers, createChartLayers } from "./layers";
 import { drawLegends, legendBlockSvg } from "./legend";
@@ -90,7 +90,7 @@ test("a label turns, wraps and points back to where it was dragged from", () => 
 });
 
 test("a ghost label shows on hover only and names the label that a click pins", () => {
-  const ghost = asGhostLabel({ key: "a", text: "12", x: 50, y: 50 }, "segments:S1:0");
+  const ghost = { key: "a", text: "12", x: 50, y: 50, ghost: true, restoreKey: "segments:S1:0" } as const;
   drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", [ghost]);
   drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", [ghost]);
   expect(svg.querySelectorAll("style")).toHaveLength(1);

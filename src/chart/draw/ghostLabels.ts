@@ -1,5 +1,4 @@
 import { select } from "d3-selection";
-import type { LabelItemKey } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelFontSize, labelMidY, textLines } from "../labels/labelGeometry";
@@ -40,14 +39,7 @@ const OFFER = `
 <path d="M3 22v-6h6"/><path d="M21 12a9 9 0 0 1-15 6.7L3 16"/>
 </g></g>`;
 
-/** The label as a ghost: nothing at rest, an offer to pin it on hover. */
-export const asGhostLabel = (label: LabelDatum, restoreKey: LabelItemKey): LabelDatum => ({
-  ...label,
-  ghost: true,
-  restoreKey,
-});
-
-/** Draws the labels that were too crowded to show. */
+/** Draws the labels that were too crowded to show: nothing at rest, an offer to pin them on hover. */
 export function drawGhostLabels(
   layer: ChartLayer,
   groupClass: string,

@@ -3,18 +3,16 @@ import {
   type LineStyle,
   type PointKey,
   type SeriesSpec,
-  type TrendlineAnno,
 } from "../../kernel/model/chartModel";
-import { formatNumber } from "../../kernel/model/numberFormat";
 import type { Attributes } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, type GraphicId, graphicId } from "../graphicId";
 import type { RenderSeries } from "../layout/renderModel";
 import { dashArray, markerPath } from "./markPaint";
 
-// How lines, points and trendlines are written into their elements. Painters and drag previews share these.
+// How lines and points are written into their elements.
 
 /** Half the width of the markers on a line. */
-export const LINE_MARKER_SIZE = 3;
+const LINE_MARKER_SIZE = 3;
 /** Half the width of a scatter point. */
 export const SCATTER_POINT_HALF_SIZE = 4;
 
@@ -49,21 +47,6 @@ export interface ScatterPoint {
   stroke: string;
   strokeWidth: number;
   dash: string | null;
-}
-
-export interface Segment {
-  x1: number;
-  y1: number;
-  x2: number;
-  y2: number;
-}
-
-export interface TrendlineMark extends Segment {
-  /** Place of the trendline in the chart's annotations. */
-  index: number;
-  stroke: string;
-  strokeWidth: number;
-  strokeDasharray: string | null;
 }
 
 export const lineAttributes = ({ series, d, outline }: LineMark): Attributes => ({
@@ -114,42 +97,5 @@ export const scatterPointAttributes = (point: ScatterPoint): Attributes => ({
   "stroke-dasharray": point.dash,
   ...withId(`scatter:${point.key}`),
 });
-
-export const trendlineAttributes = (line: TrendlineMark): Attributes => ({
-  ...trendlineHitAttributes(line),
-  stroke: line.stroke,
-  "stroke-width": line.strokeWidth,
-  "stroke-dasharray": line.strokeDasharray,
-});
-
-export const trendlineHitAttributes = ({ index, x1, y1, x2, y2 }: TrendlineMark): Attributes => ({
-  x1,
-  y1,
-  x2,
-  y2,
-  ...withId(graphicId.trendline(index, "line")),
-});
-
-/** The straight line that comes nearest to a series of points. */
-export interface TrendlineFit {
-  slope: number;
-  intercept: number;
-  rSquared: number;
-}
-
-/** The label of a trendline: its own text, else the figures it is set to show. */
-export function trendlineLabelText(
-  { label, equation, rSquared }: TrendlineAnno,
-  fit: TrendlineFit,
-): string | undefined {
-  if (label?.text) return label.text;
-  const write = (value: number) => formatNumber(value, { decimals: 2, grouping: false, showZero: true });
-  const sign = fit.intercept < 0 ? "-" : "+";
-  const lines = [
-    ...(equation ? [`y = ${write(fit.slope)}x ${sign} ${write(Math.abs(fit.intercept))}`] : []),
-    ...(rSquared ? [`R² = ${write(fit.rSquared)}`] : []),
-  ];
-  return lines.length > 0 ? lines.join("\n") : undefined;
-}
 
 const withId = (id: GraphicId) => ({ [GRAPHIC_ID_ATTRIBUTE]: id });
