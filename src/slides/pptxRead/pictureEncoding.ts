@@ -1,3 +1,4 @@
+import { blobToDataUrl } from "../../chartView/export/rasterize";
 import type { Crop } from "./fills";
 import { applyPictureEffects, type PictureEffects } from "./pictureEffects";
 
@@ -50,7 +51,7 @@ export async function encodePicture(
       side *= Math.max(0.25, 0.9 * Math.sqrt(limitBytes / blob.size));
       blob = await drawPicture(picture, mediaType, look, side);
     }
-    return { src: await toDataUrl(blob), bytes: blob.size, isReduced };
+    return { src: await blobToDataUrl(blob), bytes: blob.size, isReduced };
   } catch {
     // Some drawings refer to what a page may not read.
     return undefined;
@@ -168,13 +169,4 @@ function canvasPen(canvas: OffscreenCanvas): OffscreenCanvasRenderingContext2D {
   const pen = canvas.getContext("2d", { willReadFrequently: canvas.width === 96 });
   if (!pen) throw new Error("This page can't draw pictures");
   return pen;
-}
-
-function toDataUrl(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }

@@ -1,4 +1,5 @@
 // Pictures that come from outside: pasted, dropped on the slide or chosen as files.
+import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
 import { newId } from "../../deck/model/schemas";
 import { chooseFiles } from "../../ui/chooseFile";
 import type { SlideCanvas } from "../canvas/slideCanvas";
@@ -75,10 +76,8 @@ export async function insertPictures(
 }
 
 async function insertPicture(controller: StudioController, file: File, at?: Point): Promise<void> {
-  const src = await dataUrlOf(file);
-  const picture = new Image();
-  picture.src = src;
-  await picture.decode();
+  const src = await blobToDataUrl(file);
+  const picture = await loadImage(src);
   const slide = controller.slide();
   if (!slide) return;
   const { naturalWidth, naturalHeight } = picture;
@@ -89,13 +88,4 @@ async function insertPicture(controller: StudioController, file: File, at?: Poin
     ? { x: Math.round(at.x - w / 2), y: Math.round(at.y - h / 2), w, h }
     : cascadeCenterBox(slide, w, h);
   insertElement(controller, { id: newId("im"), kind: "image", ...box, src, fit: "contain" });
-}
-
-function dataUrlOf(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

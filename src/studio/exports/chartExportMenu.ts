@@ -1,3 +1,4 @@
+import { blobOfDataUrl } from "../../deck/cloud/blobRefs";
 import type { ChartElement } from "../../deck/model/schemas";
 import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
 import { desktopBridge } from "../../ui/desktopBridge";
@@ -42,7 +43,7 @@ export function chartExportMenuItems(controller: StudioController, chart: ChartE
   return [
     row("Copy image", "copy", async () => copyPng(await png())),
     row("Copy SVG", "copy", async () => navigator.clipboard.writeText(await svg())),
-    row("Download PNG", "file", async () => save(dataUrlToBlob(await png()), "png"), "Saved"),
+    row("Download PNG", "file", async () => save(blobOfDataUrl(await png()), "png"), "Saved"),
     row(
       "Download SVG",
       "file",
@@ -63,7 +64,7 @@ export function chartExportMenuItems(controller: StudioController, chart: ChartE
       async () => {
         const [picture, id] = await Promise.all([png(), link()]);
         await copyItem({
-          "image/png": dataUrlToBlob(picture),
+          "image/png": blobOfDataUrl(picture),
           "text/html": new Blob([slidesClipboardHtml(picture, chart, id)], { type: "text/html" }),
         });
       },
@@ -87,15 +88,9 @@ export function slidesClipboardHtml(
   return `<img src="${address}" width="${Math.round(w)}" height="${Math.round(h)}" alt="Plovinta:${hostedId}">`;
 }
 
-export function dataUrlToBlob(url: string): Blob {
-  const [head = "", content = ""] = url.split(/,(.*)/s);
-  const bytes = Uint8Array.from(atob(content), (character) => character.charCodeAt(0));
-  return new Blob([bytes], { type: /^data:([^;]+)/.exec(head)?.[1] ?? "image/png" });
-}
-
 async function copyPng(png: string): Promise<void> {
   const bridge = desktopBridge();
-  if (!bridge) await copyItem({ "image/png": dataUrlToBlob(png) });
+  if (!bridge) await copyItem({ "image/png": blobOfDataUrl(png) });
   else if (!(await bridge.copyPng(png)).ok) throw new Error("The desktop didn't take the picture");
 }
 
