@@ -1,5 +1,6 @@
 import type { ChartSpec, HarveyBallSpec, Table, TextStyle } from "../../kernel/model/chartModel";
 import { minHyphenWidth, wrapText } from "../../kernel/text/textMeasure";
+import { clamp } from "../../kernel/values/clamp";
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { Viewport } from "../layout/renderModel";
 import { lineHeightPx } from "../textDefaults";
@@ -55,7 +56,7 @@ export function fitHarveyBalls(
   const across = (size.width - 2 * HARVEY_MARGIN_PX - leftGutter - gap * (columnCount - 1)) / columnCount;
   const columns = columnHeads(spec, table, fontSizes.column, across + gap - NAME_GAP_PX);
   const down = (size.height - 2 * HARVEY_MARGIN_PX - columns.topGutter - gap * (rowCount - 1)) / rowCount;
-  return { ...grid, ...columns, diameter: clampToRange(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX) };
+  return { ...grid, ...columns, diameter: clamp(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX) };
 }
 
 /** The largest diameter that fits, for pinning it while a chart is resized. */
@@ -124,15 +125,13 @@ export const harveyFontSizes = ({ axes }: ChartSpec): HarveyFontSizes => ({
 });
 
 export const clampLabelFontSize = (size: number | undefined, fallback: number) =>
-  isPositive(size) ? clampToRange(size, 6, 72) : fallback;
+  isPositive(size) ? clamp(size, 6, 72) : fallback;
 
 /** Names are half bold unless their style says otherwise. */
 export function fontWeightValue(weight: TextStyle["fontWeight"]): number {
   if (weight === "bold") return 700;
   return weight === "normal" ? 400 : 600;
 }
-
-export const clampToRange = (value: number, min: number, max: number) => Math.max(min, Math.min(max, value));
 
 function rowGrid(spec: HarveyBallSpec | undefined, table: Table, fontSizes: HarveyFontSizes) {
   const rowNames =
@@ -171,7 +170,7 @@ export const maxLabelWidth = (texts: readonly string[], fontSize: number) =>
   );
 
 const fixedDiameter = (spec: HarveyBallSpec | undefined) =>
-  isPositive(spec?.ballPx) ? clampToRange(spec.ballPx, MIN_BALL_PX, MAX_BALL_PX) : undefined;
+  isPositive(spec?.ballPx) ? clamp(spec.ballPx, MIN_BALL_PX, MAX_BALL_PX) : undefined;
 
 const isPositive = (value: number | undefined): value is number =>
   typeof value === "number" && Number.isFinite(value) && value > 0;

@@ -34,7 +34,3 @@ export function revealOrder(slide: Slide, elementId: string): 0 | 1 | 2 {
   if (element.kind === "text") return element.role === "title" ? 0 : 2;
   return 1;
 }
-
-export function prefersReducedMotion(): boolean {
-  return matchMedia("(prefers-reduced-motion: reduce)").matches;
-}
