@@ -1,5 +1,6 @@
 import type { TextBoxStyle } from "../../deck/model/schemas";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import { clampValue } from "../geometry/shapePath";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { inherited } from "./textChains";
 
@@ -13,6 +14,8 @@ export interface Bullet {
   color?: string;
   /** Relative to the text's size. */
   size?: number;
+  /** How the file counts, for the kind "auto". */
+  numbering?: { type: string; start: number };
 }
 
 /** Undefined when the element leaves it to those it inherits from. */
@@ -41,8 +44,13 @@ export function readBullet(chain: readonly Element[], palette: OoxmlPalette): Bu
   const percent = inherited(chain, (each) => xmlNumAttr(xmlChild(each, "buSzPct"), "val"));
   const isSymbol = isSymbolFont(typeface);
   const char = isSymbol ? symbolGlyph(written) : written;
+  const counter = kind === "auto" ? inherited(chain, (each) => xmlChild(each, "buAutoNum")) : undefined;
   return {
     kind,
+    numbering: counter && {
+      type: xmlAttr(counter, "type") ?? "arabicPeriod",
+      start: clampValue(1, Math.round(xmlNumAttr(counter, "startAt") ?? 1), 9999),
+    },
     // Deck styles hold one character.
     char: kind === "char" && char ? [...char][0] : undefined,
     font: isSymbol || !typeface || typeface.startsWith("+") ? undefined : typeface,

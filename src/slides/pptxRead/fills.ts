@@ -133,14 +133,25 @@ function readGradient(element: Element, palette: OoxmlPalette): FillRecord {
     }))
     .sort((a, b) => a.at - b.at);
   if (stops.length < 2) return { fill: stops[0]?.color ?? "transparent" };
-  const isRadial = xmlChild(element, "path") !== null;
-  const angle = isRadial ? 0 : Math.round((xmlNumAttr(xmlChild(element, "lin"), "ang") ?? 0) / 60_000);
+  const corner = cornerAngle(xmlChild(element, "path", "fillToRect"));
+  const isRadial = xmlChild(element, "path") !== null && corner === undefined;
+  const ownAngle = (xmlNumAttr(xmlChild(element, "lin"), "ang") ?? 0) / 60_000;
+  const angle = isRadial ? 0 : Math.round(corner ?? ownAngle);
   const isUpright = xmlAttr(element, "rotWithShape") !== undefined && !xmlFlag(element, "rotWithShape");
   const isScaled = xmlFlag(xmlChild(element, "lin"), "scaled");
   return {
     fill: stops[Math.floor(stops.length / 2)].color,
     gradient: { kind: isRadial ? "radial" : "linear", angle, stops, isUpright, isScaled },
   };
+}
+
+/** Rings around a corner look most like stripes that lead away from it; undefined for rings around the middle. */
+function cornerAngle(centre: Element | null): number | undefined {
+  if (!centre) return undefined;
+  const edge = (name: string) => (xmlNumAttr(centre, name) ?? 0) / 100_000;
+  const across = 0.5 - (edge("l") + 1 - edge("r")) / 2;
+  const down = 0.5 - (edge("t") + 1 - edge("b")) / 2;
+  return Math.hypot(across, down) > 0.3 ? fullTurn(degrees(down, across)) : undefined;
 }
 
 /** The gradient as it runs within a frame, which turns it along; a mirrored shape mirrors it. */
@@ -244,14 +255,19 @@ function dashStyle(preset: string | undefined): DashStyle | undefined {
   return /dot/i.test(preset) ? "dot" : undefined;
 }
 
+const LOST_EFFECTS = /^(?:glow|reflection|innerShdw|softEdge|blur)$/;
+
 export function readShadow(
   properties: XmlNode,
   style: XmlNode,
-  { palette, formats, stage }: StyleContext,
+  { palette, formats, stage, reader }: StyleContext & Pick<ImportContext, "reader">,
 ): ShapeElement["shadow"] {
   const reference = xmlChild(style, "effectRef");
   const themed = formats.effects[(xmlNumAttr(reference, "idx") ?? 0) - 1];
   const effects = xmlChild(properties, "effectLst") ?? xmlChild(themed, "effectLst");
+  if (xmlChildren(effects).some((effect) => LOST_EFFECTS.test(xmlLocalName(effect)))) {
+    reader.warn("Glows, reflections, inner shadows and soft edges are not imported");
+  }
   const shadow = xmlChild(effects, "outerShdw");
   if (!shadow) return undefined;
   const distance = emuToStage(xmlNumAttr(shadow, "dist") ?? 0, stage);

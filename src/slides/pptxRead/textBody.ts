@@ -10,6 +10,7 @@ import { clampValue } from "../geometry/shapePath";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { type Bullet, bulletStyleOf } from "./bulletStyles";
 import { emuToStage, type ImportContext } from "./importContext";
+import { countsUp, writtenBullets } from "./numbering";
 import { type Paragraph, readParagraphs, sampleParagraph, type TextRun } from "./paragraphs";
 import {
   inherited,
@@ -92,13 +93,27 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   if (!isBulleted && style.align === "left" && isCentredBlock(chains)) style.align = "center";
   // Lists keep a distance between their items unless they are told one.
   if (isBulleted) style.paraSpacing ??= 0.1;
-  const lines = paragraphs.map((paragraph) => {
+  const labels = writtenBullets(paragraphs);
+  const isCounted = list.bulletStyle === "number" && countsUp(labels, paragraphs);
+  const lines = paragraphs.map((paragraph, i) => {
     if (!paragraph.isVisible) return blankLine(paragraph, look, isBulleted, context);
+    const { level, bullet } = paragraph;
     const text = paragraphMarkup(paragraph, look, list.levels, context);
-    if (!isBulleted) return text;
-    return bulletLine(paragraph.level, paragraph.bullet ? text : PLAIN_LINE_MARK + text);
+    if (isBulleted && hasListBullet(paragraph, list, isCounted)) return bulletLine(level, text);
+    const color = bullet?.color === look.color ? undefined : bullet?.color;
+    const label = labels[i] && `${serializeRichText([withoutUnset({ text: labels[i], color })])} `;
+    const written = (label ?? "") + text;
+    return isBulleted ? bulletLine(level, PLAIN_LINE_MARK + written) : written;
   });
   return { text: lines.join("\n"), style: withoutUnset(style), isBulleted, hasText: visible.length > 0 };
+}
+
+/** Whether the list draws the paragraph's own bullet; others are written into its text. */
+function hasListBullet({ bullet, level }: Paragraph, list: TextBoxStyle, isCounted: boolean): boolean {
+  if (!bullet) return false;
+  if (bullet.kind === "auto") return isCounted;
+  const char = (level > 0 && list.levels?.[level - 1]?.bulletChar) || list.bulletChar;
+  return list.bulletStyle !== "number" && bullet.char === char;
 }
 
 function boxLook(paragraphs: readonly Paragraph[], isBulleted: boolean, context: TextContext): BoxLook {

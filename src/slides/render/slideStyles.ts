@@ -45,6 +45,7 @@ const text = `
   height: 100%;
   overflow: hidden;
   overflow-wrap: break-word;
+  tab-size: 72px;
   color: var(--pvr-body);
   font-size: 12px;
   line-height: 1.5;

@@ -1,0 +1,81 @@
+// The numbers and letters that a file's program counts out before paragraphs. Lists of a deck count 1, 2, 3; all
+// others are written into the text.
+import type { Bullet } from "./bulletStyles";
+
+export interface Counted {
+  level: number;
+  bullet?: Bullet;
+  isVisible: boolean;
+}
+
+/** What stands before each paragraph: "a)", "IV.", "•". Undefined where nothing does. */
+export function writtenBullets(paragraphs: readonly Counted[]): (string | undefined)[] {
+  const counts: { type: string; count: number }[] = [];
+  return paragraphs.map(({ level, bullet, isVisible }) => {
+    if (!isVisible) return undefined;
+    // Deeper levels count anew below the next item.
+    counts.length = Math.min(counts.length, level + 1);
+    if (bullet?.kind !== "auto") {
+      counts.length = Math.min(counts.length, level);
+      return bullet && (bullet.char ?? "•");
+    }
+    const { type, start } = bullet.numbering ?? { type: "arabicPeriod", start: 1 };
+    const last = counts[level];
+    const count = last?.type === type ? last.count + 1 : start;
+    counts[level] = { type, count };
+    return numberText(type, count);
+  });
+}
+
+/** Whether a list that counts its items from 1 shows the same. */
+export function countsUp(labels: readonly (string | undefined)[], paragraphs: readonly Counted[]): boolean {
+  const items = labels.filter((_, i) => paragraphs[i].isVisible);
+  return items.every((label, i) => label === `${i + 1}.`);
+}
+
+/** `type` as files name it: "alphaLcParenR" for "a)". */
+function numberText(type: string, count: number): string {
+  const number = numeral(type, count);
+  if (type.endsWith("ParenBoth")) return `(${number})`;
+  if (type.endsWith("ParenR")) return `${number})`;
+  return type.endsWith("Plain") ? number : `${number}.`;
+}
+
+function numeral(type: string, count: number): string {
+  if (type.startsWith("alpha")) return inCase(type, letters(count));
+  return type.startsWith("roman") ? inCase(type, roman(count)) : String(count);
+}
+
+const inCase = (type: string, text: string) => (/^[a-z]+Uc/.test(type) ? text.toUpperCase() : text);
+
+/** a to z, then aa, bb and so on. */
+function letters(count: number): string {
+  const letter = String.fromCharCode(97 + ((count - 1) % 26));
+  return letter.repeat(Math.ceil(count / 26));
+}
+
+const ROMAN: [number, string][] = [
+  [1000, "m"],
+  [900, "cm"],
+  [500, "d"],
+  [400, "cd"],
+  [100, "c"],
+  [90, "xc"],
+  [50, "l"],
+  [40, "xl"],
+  [10, "x"],
+  [9, "ix"],
+  [5, "v"],
+  [4, "iv"],
+  [1, "i"],
+];
+
+function roman(count: number): string {
+  let rest = count;
+  let text = "";
+  for (const [value, sign] of ROMAN) {
+    text += sign.repeat(Math.floor(rest / value));
+    rest %= value;
+  }
+  return text;
+}
