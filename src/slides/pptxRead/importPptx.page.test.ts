@@ -324,7 +324,8 @@ test("pictures are stored as they are shown: cropped, mirrored, and no larger th
         pictureXml("photo.png", '<a:srcRect l="50000"/>') +
         pictureXml("photo.png", "", 'flipH="1"') +
         pictureXml("logo.png") +
-        pictureXml("old.emf"),
+        pictureXml("old.emf") +
+        pictureXml("photo.png", '<a:srcRect l="-100000"/>'),
     ],
     files: {
       "ppt/media/photo.png": photo,
@@ -339,6 +340,7 @@ test("pictures are stored as they are shown: cropped, mirrored, and no larger th
     "image/jpeg",
     "image/png;",
     "",
+    "image/jpeg",
   ]);
   const [plain, cropped, mirrored] = await Promise.all(sources.slice(0, 3).map(pixels));
   expect(plain.size).toEqual([100, 50]);
@@ -347,6 +349,8 @@ test("pictures are stored as they are shown: cropped, mirrored, and no larger th
   expect(mirrored.left[2]).toBeGreaterThan(200);
   expect(mirrored.right[0]).toBeGreaterThan(200);
   expect(elements[4]).toMatchObject({ kind: "placeholder", label: "Photo", tone: "ghost" });
+  // Cropped by less than nothing, a picture leaves room in its frame.
+  expect(elements[5]).toMatchObject({ x: 25, y: 0, w: 25, h: 25 });
   expect(warnings).toContain("Slide 1: .emf pictures cannot be drawn in a browser, shown as a placeholder");
 });
 

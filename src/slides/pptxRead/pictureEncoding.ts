@@ -151,7 +151,7 @@ function tilePattern(
 }
 
 /** A crop may also leave room around the picture. */
-export function hasMargins({ crop }: Pick<PictureLook, "crop">): boolean {
+function hasMargins({ crop }: Pick<PictureLook, "crop">): boolean {
   return Object.values(crop ?? {}).some((share) => share < 0);
 }
 
