@@ -18,7 +18,7 @@ export async function finishPackage(
   change(parts, "ppt/slideMasters/slideMaster1.xml", (xml) => masterXml(xml, theme, slides));
   change(parts, "ppt/slideLayouts/slideLayout1.xml", layoutXml);
   parts["docProps/app.xml"] = strToU8(programXml(slides, notes));
-  writeNotes(parts, notes);
+  await writeNotes(parts, notes, pause);
   const { "[Content_Types].xml": _, ...rest } = parts;
   for (const [path, bytes] of Object.entries(rest)) {
     if (/\.(?:xml|rels|svg)$/.test(path)) rest[path] = strToU8(dropForbiddenCharacters(strFromU8(bytes)));
@@ -83,8 +83,9 @@ function applyThemeColors(xml: string, { colors }: Theme): string {
 
 const NOTES_MASTER = "ppt/notesMasters/notesMaster1.xml";
 
-function writeNotes(parts: PackageParts, notes: readonly string[]) {
+async function writeNotes(parts: PackageParts, notes: readonly string[], pause: () => Promise<void>) {
   for (const [i, text] of notes.entries()) {
+    await pause();
     const path = `ppt/notesSlides/notesSlide${i + 1}.xml`;
     if (text) {
       change(parts, path, (xml) => writeNotesText(xml, text));
