@@ -66,7 +66,11 @@ export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserP
       `--app=${window.address}`,
       `--window-size=${window.width},${window.height}`,
     ],
-    { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
+    // The toolkit of the system's dialogs would load a graphics driver for itself, which takes a tenth of a second.
+    {
+      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      env: { ...process.env, GDK_GL: "disable" },
+    },
   );
   return { child, input: child.stdio[3] as Writable, output: child.stdio[4] as Readable };
 }

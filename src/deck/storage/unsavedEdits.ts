@@ -68,11 +68,16 @@ export async function forgetUnsavedEdits(deckId: string, updatedAt?: string): Pr
   }
 }
 
-/** Stores what a page that ended too early had noted. Edits of a deck that has changed elsewhere become a copy. */
-export async function recoverUnsavedEdits(): Promise<void> {
-  const noted = await database()
+/**
+ * Stores what a page that ended too early had noted, once decks can be read. Edits of a deck that has changed
+ * elsewhere become a copy.
+ */
+export async function recoverUnsavedEdits(decksLoaded: Promise<void> = Promise.resolve()): Promise<void> {
+  const reading = database()
     .then((edits) => edits.getAll("edits"))
     .catch(() => []);
+  await decksLoaded;
+  const noted = await reading;
   const currentUser = deckCloud()?.userId() ?? null;
   for (const edits of noted.filter(({ userId }) => userId === currentUser)) {
     try {

@@ -20,11 +20,11 @@ export async function startDeckSync(): Promise<void> {
   void tried(ready.then(migrateLocalDecks).then(() => prefetchDeckBlobs()));
   void tried(userState.start());
 
-  await tried(cloud.loaded());
-  await tried(recoverUnsavedEdits());
+  const style = ensureActiveStyle();
+  await tried(recoverUnsavedEdits(cloud.loaded()));
   if (lastDeckId() === undefined) await within(SYNC_WAIT_MS, ready);
   const last = lastDeckId();
-  await within(SHORT_WAIT_MS, Promise.all([ensureActiveStyle(), last && prefetchDeckBlobs([last])]));
+  await within(SHORT_WAIT_MS, Promise.all([style, last && prefetchDeckBlobs([last])]));
 }
 
 /** Settles with the work, but in time. */
