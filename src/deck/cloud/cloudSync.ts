@@ -421,8 +421,14 @@ export function createCloudSync({
   };
 }
 
-function viewOf({ id, data, rev, updatedAt, teamId, ownerId, dirty }: CloudDoc): CloudDocView {
-  return { id, data, rev, updatedAt, teamId, ownerId, dirty };
+function viewOf(doc: CloudDoc): CloudDocView {
+  const { id, rev, updatedAt, teamId, ownerId, dirty } = doc;
+  return {
+    ...{ id, rev, updatedAt, teamId, ownerId, dirty },
+    get data() {
+      return doc.data; // which may have to be parsed first
+    },
+  };
 }
 
 /** Being offline is nothing to report: the status tells it. */

@@ -1,8 +1,11 @@
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import type { CloudDoc, LocalCache } from "./syncTypes";
 
+/** Content is stored as text: a page that starts reads all of it, and parses only what it shows. */
+type StoredDoc = Omit<CloudDoc, "data"> & { text: string };
+
 interface CloudSchema extends DBSchema {
-  docs: { key: string; value: CloudDoc };
+  docs: { key: string; value: StoredDoc };
   blobs: { key: string; value: Blob };
   meta: { key: string; value: string };
 }
@@ -17,8 +20,10 @@ export function documentKey({
 }
 
 export function openLocalCache(userId: string): LocalCache {
-  const opened = openDB<CloudSchema>(`pv-cloud:${userId}`, 1, {
+  const opened = openDB<CloudSchema>(`pv-cloud:${userId}`, 2, {
     upgrade(database: IDBPDatabase<CloudSchema>) {
+      // What an earlier version has stored is read from the server again.
+      for (const store of database.objectStoreNames) database.deleteObjectStore(store);
       for (const store of ["docs", "blobs", "meta"] as const) database.createObjectStore(store);
     },
   });
@@ -33,15 +38,18 @@ export function openLocalCache(userId: string): LocalCache {
         meta.getAllKeys(),
         meta.getAll(),
       ]);
-      return { docs, meta: Object.fromEntries(names.map((name, index) => [name, values[index]!])) };
+      return {
+        docs: docs.map(unpacked),
+        meta: Object.fromEntries(names.map((name, index) => [name, values[index]!])),
+      };
     },
     async putDoc(doc) {
-      await (await opened).put("docs", doc, documentKey(doc));
+      await (await opened).put("docs", packed(doc), documentKey(doc));
     },
     async putServerDoc(doc) {
       const transaction = (await opened).transaction("docs", "readwrite");
       const stored = await transaction.store.get(documentKey(doc));
-      if (gives(stored, doc)) await transaction.store.put(doc, documentKey(doc));
+      if (gives(stored, doc)) await transaction.store.put(packed(doc), documentKey(doc));
       await transaction.done;
     },
     async changeMeta(name, change) {
@@ -54,6 +62,21 @@ export function openLocalCache(userId: string): LocalCache {
     },
     async putBlob(hash, blob) {
       await (await opened).put("blobs", blob, hash);
+    },
+  };
+}
+
+function packed({ data, ...doc }: CloudDoc): StoredDoc {
+  return { ...doc, text: JSON.stringify(data) ?? "null" };
+}
+
+function unpacked({ text, ...doc }: StoredDoc): CloudDoc {
+  let content: { text: string } | { data: unknown } = { text };
+  return {
+    ...doc,
+    get data() {
+      if ("text" in content) content = { data: JSON.parse(content.text) };
+      return content.data;
     },
   };
 }
@@ -76,6 +99,6 @@ export function createMemoryCache(): LocalCache {
 }
 
 /** Whether the stored document gives way to one that came from the server. */
-function gives(stored: CloudDoc | undefined, doc: CloudDoc): boolean {
+function gives(stored: Pick<CloudDoc, "dirty" | "rev"> | undefined, doc: CloudDoc): boolean {
   return !stored || (!stored.dirty && stored.rev <= doc.rev);
 }

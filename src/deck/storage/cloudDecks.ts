@@ -9,6 +9,7 @@ import { newId } from "../model/schemas";
 import {
   awaitImage,
   fetchImage,
+  holdsManyImages,
   storeImage,
   unstoredImages,
   withImages,
@@ -125,11 +126,15 @@ export function isDeletedInCloud(cloud: CloudStore, id: string): boolean {
   return cloud.isDeleted(KIND, id);
 }
 
-/** Settles after the first attempt at each picture. */
+/** Settles after the first attempt at each picture. The page holds those of the first decks, the device all. */
 export async function prefetchImages(cloud: CloudStore, ids: readonly string[]): Promise<void> {
-  for (const id of ids) {
+  for (const [index, id] of ids.entries()) {
+    if (index > 0) await new Promise((resolve) => setTimeout(resolve)); // reading hundreds of decks takes a while
     const hashes = referredBlobs(cloud.get(KIND, id)?.data);
-    await Promise.all(hashes.map((hash) => fetchImage(cloud, hash, tellChange)));
+    const fetched = hashes.map((hash) =>
+      holdsManyImages() ? cloud.getBlob(hash) : fetchImage(cloud, hash, tellChange),
+    );
+    await Promise.all(fetched);
   }
 }
 

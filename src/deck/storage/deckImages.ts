@@ -13,10 +13,12 @@ import { mapTexts } from "../model/mapTexts";
 const FIRST_RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
 const MOST_RETRIES = 10;
+const MOST_HELD_LENGTH = 100_000_000;
 
 /** Pictures that this device holds as blobs, both ways. */
 const hashes = new Map<string, string>();
 const dataUrls = new Map<string, string>();
+let heldLength = 0;
 const storing = new Map<string, Promise<void>>();
 /** By hash: the decks that were read without it. */
 const waiting = new Map<string, Set<string>>();
@@ -113,7 +115,13 @@ export function fetchImage(
   return first;
 }
 
+/** Whether the page's memory should be spared pictures that no open deck shows. */
+export function holdsManyImages(): boolean {
+  return heldLength > MOST_HELD_LENGTH;
+}
+
 function remember(hash: string, dataUrl: string): void {
+  if (!dataUrls.has(hash)) heldLength += dataUrl.length;
   hashes.set(dataUrl, hash);
   dataUrls.set(hash, dataUrl);
 }

@@ -59,7 +59,9 @@ export function listDecks(): DeckSummary[] {
 
 /** The deck to reopen. */
 export function lastDeckId(): string | undefined {
-  const last = deckCloud() ? localStorage.getItem(LAST_DECK_KEY) : lastLocalDeck();
+  const cloud = deckCloud();
+  const last = cloud ? localStorage.getItem(LAST_DECK_KEY) : lastLocalDeck();
+  if (last && cloud?.get("deck", last)?.ownerId === null) return last;
   const decks = listDecks();
   return (decks.find(({ id }) => id === last) ?? decks[0])?.id;
 }
@@ -124,10 +126,10 @@ export function deckExists(id: string): boolean {
   return !cloud || !isDeletedInCloud(cloud, id);
 }
 
-/** Brings the pictures of these decks, or of all, to this device. Settles after the first attempt at each. */
+/** Brings the pictures of these decks, or of all, the newest first, to this device. Settles after the first attempt at each. */
 export async function prefetchDeckBlobs(ids?: readonly string[]): Promise<void> {
   const cloud = deckCloud();
-  if (cloud) await prefetchImages(cloud, ids ?? listCloudDecks(cloud).map(({ id }) => id));
+  if (cloud) await prefetchImages(cloud, ids ?? listDecks().map(({ id }) => id));
 }
 
 /** Calls back when a deck can't be kept on this device, or is too large for the cloud. */
