@@ -1,5 +1,7 @@
 // Editing one cell of a table; Tab goes on to the next.
 import { findElement, findSlide } from "../../deck/model/slideReads";
+import { pastedCells, plainMarkup } from "../elements/pastedText";
+import { fillTableCells } from "../elements/tableEdits";
 import type { CanvasParts } from "./canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
@@ -25,7 +27,7 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     if (signal.aborted) return;
     listening.abort();
     // A cell of one line stays one, whatever was pasted.
-    const typed = shownText(cell);
+    const typed = shownText(cell).replace(/\n+$/, "");
     const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
     cell.contentEditable = "false";
     end(() => {
@@ -35,13 +37,24 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
         const rows = table.rows.map((texts) => [...texts]);
         const texts = rows[row] ?? [];
         while (texts.length < column) texts.push("");
-        texts[column] = text;
+        texts[column] = plainMarkup(text);
         if (controller.apply([{ op: "updateElement", slideId, elementId, patch: { rows } }])) return;
       }
       parts.paint();
     });
     if (!focusTaker) field.focus({ preventScroll: true });
   };
+  cell.addEventListener(
+    "paste",
+    (event) => {
+      const texts = event.clipboardData && pastedCells(event.clipboardData);
+      if (!texts) return;
+      event.preventDefault();
+      finish();
+      fillCells(parts, { slideId, elementId, row, column }, texts);
+    },
+    { signal },
+  );
   cell.addEventListener("blur", ({ relatedTarget }) => finish(relatedTarget), { signal });
   cell.addEventListener(
     "keydown",
@@ -54,6 +67,29 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     },
     { signal },
   );
+}
+
+interface CellPlace {
+  slideId: string;
+  elementId: string;
+  row: number;
+  column: number;
+}
+
+/** Copied cells go into this cell and those right of it and below. */
+function fillCells(
+  { controller, nodeFor }: CanvasParts,
+  { slideId, elementId, row, column }: CellPlace,
+  texts: readonly (readonly string[])[],
+): void {
+  const slide = findSlide(controller.deck, slideId);
+  const table = slide && findElement(slide, elementId);
+  if (table?.kind !== "table") return;
+  const markup = texts.map((line) => line.map(plainMarkup));
+  const patch = fillTableCells(table, { row, column }, markup);
+  const lastRow = [...(nodeFor(elementId)?.querySelectorAll("tr") ?? [])].at(-1);
+  const h = table.h + (patch.rows.length - table.rows.length) * (lastRow?.offsetHeight ?? 0);
+  controller.apply([{ op: "updateElement", slideId, elementId, patch: { ...patch, h } }]);
 }
 
 /** To the next cell in reading order. Cells under a merged one aren't drawn and are passed over. */

@@ -4,6 +4,7 @@
 import { DEFAULT_BULLET_HANG } from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import type { RichTextRun } from "../../deck/richText";
+import { pastedText } from "../elements/pastedText";
 import { openBulletPopover } from "./bulletPopover";
 import { injectTextEditStyles } from "./textEditStyles";
 import { itemNodes, pointsOf, writeTextState } from "./textItems";
@@ -169,7 +170,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     "paste",
     (event) => {
       event.preventDefault();
-      const pasted = event.clipboardData?.getData("text/plain");
+      const pasted = event.clipboardData && pastedText(event.clipboardData);
       if (pasted) change(pasteLines(current(), pasted, bulleted));
     },
     { signal },

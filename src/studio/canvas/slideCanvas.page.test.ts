@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { Slide, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
+import { richTextPlain } from "../../deck/richText";
 import { closePopover } from "../../ui/popover";
 import { DeckStore } from "../deckStore";
 import { newShapeElement, newTableElement, newTextElement } from "../elements/elementFactories";
@@ -394,6 +395,34 @@ test("Tab goes through a table's cells; an untouched cell keeps its markup", asy
   controller.store.undo();
   controller.store.undo();
   expect(controller.store.canUndo).toBe(false);
+});
+
+test("copied cells fill a table from the edited cell on; signs of the markup stay signs", async () => {
+  const rows = [
+    ["Item", "Q1"],
+    ["A", "1"],
+  ];
+  const { controller, doubleClick, element } = open([
+    { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 }), id: "t", rows },
+  ]);
+  doubleClick(290, 135);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "2\t3\r\n4\t5\r\n");
+  document.activeElement?.dispatchEvent(
+    new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }),
+  );
+  doubleClick(110, 110);
+  await userEvent.keyboard("2*3*4{Enter}");
+  const table = element("t") as TableElement;
+  expect(table.rows.map((row) => row.map(richTextPlain))).toEqual([
+    ["2*3*4", "Q1", ""],
+    ["A", "2", "3"],
+    ["", "4", "5"],
+  ]);
+  expect(table.h).toBeGreaterThan(60);
+  controller.store.undo();
+  controller.store.undo();
+  expect(element("t")).toMatchObject({ rows, h: 60 });
 });
 
 test("a right-click selects a whole group and offers what it allows", () => {

@@ -2,7 +2,8 @@ import { beforeEach, expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
-import { pasteFromElsewhere, tableRows } from "./pasting";
+import { tableRows } from "./pastedText";
+import { pasteFromElsewhere } from "./pasting";
 
 let controller: StudioController;
 
@@ -11,9 +12,13 @@ beforeEach(() => {
   controller = new StudioController(root, new DeckStore(newDeck({ slides: [newSlide()] })));
 });
 
-function paste(text: string): boolean {
+function paste(text: string, html = ""): boolean {
   const data = new DataTransfer();
   data.setData("text/plain", text);
+  if (html) {
+    data.setData("text/html", html);
+    data.items.add(new File(["picture of the cells"], "image.png", { type: "image/png" }));
+  }
   return pasteFromElsewhere(controller, data);
 }
 
@@ -56,4 +61,13 @@ test("cells become a table, other words a text box that holds them all; signs of
   });
   expect(text).toMatchObject({ kind: "text", w: 480, text: expect.stringContaining("\\*\\*Note\\*\\*\n") });
   expect(text.h).toBeGreaterThan(60);
+});
+
+test("a column and a single cell of a spreadsheet are texts, not the picture that comes with them", () => {
+  paste("Item\r\n\u0007Sales\r\n", "<table><tr><td>Item</td></tr><tr><td>Sales</td></tr></table>");
+  paste("42\r\n", "<table><tr><td>42</td></tr></table>");
+  expect(controller.slide()?.elements).toMatchObject([
+    { kind: "table", rows: [["Item"], ["Sales"]] },
+    { kind: "text", text: "42" },
+  ]);
 });
