@@ -20,6 +20,11 @@ export function duplicateSlide(controller: StudioController, slide: Slide): void
   if (copyId) controller.go(copyId);
 }
 
+/** A hidden slide stays in the deck; presentations pass it over. */
+export function setSlideHidden(controller: StudioController, slideId: string, hidden: boolean): void {
+  controller.apply([{ op: "updateSlide", slideId, patch: { hidden } }]);
+}
+
 /** Puts the slide into another one's place. */
 export function moveSlideTo(controller: StudioController, slideId: string, target: Slide): void {
   const index = controller.deck.slides.findIndex(({ id }) => id === target.id);

@@ -73,6 +73,27 @@ test("keys copy, move, delete and open the card that has the focus", async () =>
   expect(root.textContent).toContain("A deck needs at least one slide");
 });
 
+test("undo leaves the keys with the card that had them, or with the one in its place", async () => {
+  const { card, order, controller } = open([{ id: "a" }, { id: "b" }]);
+  card("a").focus();
+  await userEvent.keyboard("{Alt>}{ArrowRight}{/Alt}");
+  controller.store.undo();
+  expect(document.activeElement).toBe(card("a"));
+  await userEvent.keyboard("{Control>}d{/Control}");
+  controller.store.undo();
+  await userEvent.keyboard("{Delete}");
+  expect(order()).toBe("b");
+});
+
+test("a hidden slide says so, and is shown again from its menu", () => {
+  const { card, chips, controller } = open([{ id: "a", hidden: true, status: "built" }]);
+  expect(chips("a")).toEqual(["Done", "Hidden"]);
+  card("a").dispatchEvent(new MouseEvent("contextmenu", { bubbles: true }));
+  const items = [...document.querySelectorAll<HTMLElement>(".pvs-pop-item")];
+  items.find(({ textContent }) => textContent?.startsWith("Show in"))?.click();
+  expect([controller.slides()[0].hidden, chips("a")]).toEqual([false, ["Done"]]);
+});
+
 test("arrows reach the tile that adds a slide", async () => {
   const { card } = open([{ id: "a" }, { id: "b", status: "built" }]);
   card("a").focus();

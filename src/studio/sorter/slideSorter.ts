@@ -14,7 +14,7 @@ import { studioIconHtml } from "../../ui/studioIcon";
 import type { StudioController } from "../studioController";
 import { openNewSlideMenu } from "./newSlideMenu";
 import { createSlideCard, type SlideCard } from "./slideCard";
-import { deleteSlide, duplicateSlide, moveSlideTo } from "./slideCommands";
+import { deleteSlide, duplicateSlide, moveSlideTo, setSlideHidden } from "./slideCommands";
 import { SlideReveals } from "./slideReveal";
 
 export interface SlideSorter {
@@ -69,6 +69,7 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
     if (!isActive) return;
     const { state } = controller;
     const slides = controller.slides();
+    const focused = [...cards.values()].find((card) => card.el === document.activeElement);
     for (const [id, card] of cards) {
       if (slides.some((slide) => slide.id === id)) continue;
       card.el.remove();
@@ -89,6 +90,11 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
       });
       // a card that is in its place keeps the focus
       if (grid.children[i] !== card.el) grid.insertBefore(card.el, grid.children[i]);
+    }
+    // one that was moved or removed, by undo for example, has lost it
+    if (focused && document.activeElement !== focused.el) {
+      const next = focused.el.isConnected ? focused : cards.get(state.slideId);
+      next?.el.focus({ preventScroll: true });
     }
     drawPictures();
   }
@@ -252,6 +258,9 @@ function cardMenu(controller: StudioController, slide: Slide, open: (slide: Slid
   menu.append(
     popoverItem("Open", () => open(slide), { hint: "Enter" }),
     popoverItem("Duplicate", () => duplicateSlide(controller, slide), { hint: shortcutText("⌘D") }),
+    popoverItem(slide.hidden ? "Show in presentations" : "Hide in presentations", () =>
+      setSlideHidden(controller, slide.id, !slide.hidden),
+    ),
     popoverDivider(),
     popoverItem("Delete", () => deleteSlide(controller, slide.id), { hint: shortcutText("⌫"), danger: true }),
   );
