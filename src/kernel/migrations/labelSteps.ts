@@ -28,7 +28,7 @@ function oldFields(style: Record<string, unknown>): string[] {
   return [...(hasOldest ? Object.keys(OLDEST_TEXT_STYLE) : []), ...pinned.map(([field]) => field)];
 }
 
-/** Every `style` in the spec, but for annotations. */
+/** Every `style` of a chart, but for those of annotations. */
 function textStyles(value: unknown): Record<string, unknown>[] {
   if (Array.isArray(value)) return value.flatMap(textStyles);
   if (!isRecord(value)) return [];
