@@ -1,9 +1,10 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
 import { tableRows } from "./pastedText";
 import { pasteFromElsewhere } from "./pasting";
+import { replacePicture } from "./pictures";
 
 let controller: StudioController;
 
@@ -70,4 +71,28 @@ test("a column and a single cell of a spreadsheet are texts, not the picture tha
     { kind: "table", rows: [["Item"], ["Sales"]] },
     { kind: "text", text: "42" },
   ]);
+});
+
+test("another picture stands whole in the middle of the old one's place", async () => {
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100"/>';
+  controller.apply([
+    {
+      op: "addElement",
+      slideId: controller.state.slideId,
+      element: { id: "im", kind: "image", x: 10, y: 10, w: 300, h: 100, src: "data:,", fit: "contain" },
+    },
+  ]);
+  const click = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (
+    this: HTMLInputElement,
+  ) {
+    const { items, files } = new DataTransfer();
+    items.add(new File([drawing], "new.svg", { type: "image/svg+xml" }));
+    this.files = files;
+    this.dispatchEvent(new Event("change"));
+  });
+  await replacePicture(controller, "im");
+  click.mockRestore();
+  const [picture] = controller.elements(["im"]);
+  expect(picture).toMatchObject({ x: 110, y: 10, w: 100, h: 100 });
+  expect(picture).toHaveProperty("src", expect.stringMatching(/^data:image\/svg/));
 });

@@ -1,7 +1,9 @@
 // Pictures that come from outside: pasted, dropped on the slide or chosen as files.
 import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
-import { newId } from "../../deck/model/schemas";
+import { type Frame, newId } from "../../deck/model/schemas";
+import { findElement, findSlide } from "../../deck/model/slideReads";
 import { chooseFiles } from "../../ui/chooseFile";
+import { roundTenth } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
 import { insertElement } from "./elementCommands";
@@ -24,6 +26,24 @@ export function pastePicture(controller: StudioController, data: DataTransfer): 
 
 export async function choosePictures(controller: StudioController): Promise<void> {
   await insertPictures(controller, await chooseFiles("image/*", { multiple: true }));
+}
+
+/** Another picture comes into the place of the old one. */
+export async function replacePicture(controller: StudioController, elementId: string): Promise<void> {
+  const slideId = controller.slide()?.id;
+  const [file] = await chooseFiles("image/*");
+  if (!file || !slideId) return;
+  try {
+    const src = await blobToDataUrl(file);
+    const { naturalWidth, naturalHeight } = await loadImage(src);
+    const slide = findSlide(controller.deck, slideId);
+    const old = slide && findElement(slide, elementId);
+    if (old?.kind !== "image") return;
+    const patch = { src, ...(old.fit === "contain" && fitInto(old, naturalWidth / naturalHeight)) };
+    controller.apply([{ op: "updateElement", slideId, elementId, patch }]);
+  } catch (error) {
+    tellUnreadable(controller, error);
+  }
 }
 
 /** Files that are dropped elsewhere in `root` do nothing, where the browser would open them. */
@@ -69,8 +89,7 @@ export async function insertPictures(
     try {
       await insertPicture(controller, file, file === files[0] ? at : undefined);
     } catch (error) {
-      console.error("[studio] a picture can't be read", error);
-      controller.toast("That picture could not be read");
+      tellUnreadable(controller, error);
     }
   }
 }
@@ -88,4 +107,17 @@ async function insertPicture(controller: StudioController, file: File, at?: Poin
     ? { x: Math.round(at.x - w / 2), y: Math.round(at.y - h / 2), w, h }
     : cascadeCenterBox(slide, w, h);
   insertElement(controller, { id: newId("im"), kind: "image", ...box, src, fit: "contain" });
+}
+
+function tellUnreadable(controller: StudioController, error: unknown): void {
+  console.error("[studio] a picture can't be read", error);
+  controller.toast("That picture could not be read");
+}
+
+/** The largest box of this shape in the middle of the frame. */
+function fitInto({ x, y, w, h }: Frame, aspectRatio: number): Frame {
+  const width = Math.min(w, h * aspectRatio);
+  const height = width / aspectRatio;
+  const box = { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
+  return { x: roundTenth(box.x), y: roundTenth(box.y), w: roundTenth(box.w), h: roundTenth(box.h) };
 }

@@ -13,6 +13,7 @@ import {
   patchSelection,
   ungroupSelection,
 } from "../elements/elementCommands";
+import { replacePicture } from "../elements/pictures";
 import type { StudioController } from "../studioController";
 import type { StateField } from "../viewState";
 import { type BarItem, createBar } from "./barControls";
@@ -130,6 +131,10 @@ function sectionItems(parts: BarParts, elements: readonly SlideElement[]): BarIt
   if (other) return [];
   if (only.kind === "chart") return chartItems(controller, only, hooks.editChart);
   if (only.kind === "table") return tableItems(parts, only);
+  if (only.kind === "image") {
+    const run = () => void replacePicture(controller, only.id);
+    return [{ icon: "picture", label: "Replace picture", run }];
+  }
   return only.kind === "icon" ? iconItems(controller, only) : [];
 }
 
