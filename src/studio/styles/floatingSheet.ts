@@ -65,6 +65,8 @@ export const FLOATING_SHEET = `
 .pvs-version-save { width: 100%; margin-top: 6px; }
 
 .pvs-root .pv-snackbars { bottom: 84px; }
+/* A message waits beneath a menu that was opened over it. */
+.pvs-root:has(.pvs-popover) .pv-snackbars { z-index: 90; }
 
 .pvs-sheet h2 { margin: 0; color: var(--heading); font-size: var(--pv-text-xl); font-weight: 600; letter-spacing: -0.02em; }
 .pvs-sheet-cols { margin-top: 22px; columns: 3 240px; column-gap: 36px; }
