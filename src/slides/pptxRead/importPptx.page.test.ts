@@ -24,6 +24,7 @@ test("files that are no presentation, or an empty one, are refused with a senten
     noPresentation,
   );
   await expect(importPptx(zipSync({ "a.txt": new Uint8Array(1) }))).rejects.toThrow(noPresentation);
+  await expect(importPptx(new Uint8Array([0xd0, 0xcf, 0x11, 0xe0, 0]))).rejects.toThrow("has a password or");
   await expect(importPptx(pptxFile({ slides: [] }))).rejects.toThrow("This presentation has no slides");
 });
 

@@ -32,6 +32,10 @@ export interface PptxImportOptions {
 }
 
 const NO_PRESENTATION = "This file is not a PowerPoint (.pptx) presentation";
+const LOCKED_OR_OLD =
+  "This presentation has a password or the old .ppt format. Save it in PowerPoint as .pptx without a password, then import that file.";
+/** What files of the old format begin with, and so do encrypted ones of the new one. */
+const OLD_FORMAT_START = [0xd0, 0xcf, 0x11, 0xe0];
 
 /** Rejects, with a sentence for the user, when the file is no presentation or has no slides. */
 export async function importPptx(
@@ -64,6 +68,7 @@ export async function importPptx(
 }
 
 function openPackage(bytes: Uint8Array): PackageReader {
+  if (OLD_FORMAT_START.every((byte, i) => bytes[i] === byte)) throw new Error(LOCKED_OR_OLD);
   try {
     return new PackageReader(bytes);
   } catch (error) {
