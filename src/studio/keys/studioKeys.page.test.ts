@@ -159,3 +159,14 @@ test("elements are copied and pasted, until a picture was copied elsewhere since
   await vi.waitFor(() => expect(kinds()).toEqual(["shape", "shape", "image"]));
   expect(controller.elements()[0]).toMatchObject({ kind: "image", w: 520, h: 260 });
 });
+
+test("undo under a sheet leaves the fields alone that were filled in before", async () => {
+  studio();
+  const [field, button] = document.querySelectorAll<HTMLElement>("input, button");
+  field.focus();
+  await userEvent.keyboard("Name");
+  button.focus();
+  isCovered = true;
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(field).toHaveProperty("value", "Name");
+});

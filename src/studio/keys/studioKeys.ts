@@ -174,6 +174,16 @@ export function bindStudioKeys(
     { signal },
   );
 
+  // Where no command takes Ctrl+Z, the browser undoes what was typed last, in a field that was left long ago.
+  document.addEventListener(
+    "beforeinput",
+    (event) => {
+      const isForgotten = event.target !== document.activeElement;
+      if (isForgotten && event.inputType.startsWith("history")) event.preventDefault();
+    },
+    { signal, capture: true },
+  );
+
   const copy = (event: ClipboardEvent) => {
     if (rests(event) || controller.state.view !== "slide" || hasSelectedText()) return;
     if (!copySelection(controller)) return;
