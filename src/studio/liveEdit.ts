@@ -6,9 +6,11 @@ export interface LiveEdit {
   run(edit: () => void): void;
   /** The next edit is a step of its own. */
   end(): void;
+  /** Takes back the last edit, unless something else has changed since. */
+  cancel(): void;
 }
 
-/** Edits that follow the pointer: each takes the place of the one before, and one undo takes back the last. */
+/** Edits that follow the pointer or the keys: each takes the place of the one before, and one undo takes back the last. */
 export function liveEdit(controller: StudioController): LiveEdit {
   let step: Deck | undefined;
   return {
@@ -18,6 +20,10 @@ export function liveEdit(controller: StudioController): LiveEdit {
       if (store.deck !== deck) step = store.deck;
     },
     end: () => {
+      step = undefined;
+    },
+    cancel: () => {
+      if (step) controller.store.undoStepTo(step);
       step = undefined;
     },
   };

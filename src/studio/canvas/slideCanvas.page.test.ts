@@ -357,6 +357,23 @@ describe("writing in place", () => {
     expect(element("t")).toMatchObject({ text: "One!" });
   });
 
+  test("a long edit is in the deck while it goes on, and is one step to undo", async () => {
+    const { controller, canvas, element } = open([text("t", { text: "One" })]);
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard(" two");
+    await expect.poll(() => element("t"), { timeout: 3000 }).toMatchObject({ text: "One two" });
+    await userEvent.keyboard(" three{Escape}");
+    expect(element("t")).toMatchObject({ text: "One two three" });
+    controller.store.undo();
+    expect([element("t"), controller.store.canUndo]).toMatchObject([{ text: "One" }, false]);
+
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("!");
+    await expect.poll(() => element("t"), { timeout: 3000 }).toMatchObject({ text: "One!" });
+    await userEvent.keyboard("{Backspace}{Escape}");
+    expect([element("t"), controller.store.canUndo]).toMatchObject([{ text: "One" }, false]);
+  });
+
   test("a placeholder's first line is its label", async () => {
     const { canvas, element } = open([
       {

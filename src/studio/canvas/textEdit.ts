@@ -16,6 +16,7 @@ import { isLine } from "../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../slides/render/textBody";
 import { isUnwritten } from "../elements/unwrittenText";
+import { liveEdit } from "../liveEdit";
 import { elementBox, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { attachRichTextEditor, type WordChange } from "./richTextEditor";
@@ -29,6 +30,8 @@ export interface InPlaceEdit {
 
 /** Controls that change the words selected in a text: it stays open while they have the focus. */
 const TEXT_TOOLS = ".pvs-ctx, .pvs-popover";
+
+const DRAFT_MS = 1000;
 
 type EditableElement = TextElement | ShapeElement | PlaceholderElement;
 
@@ -62,6 +65,8 @@ export function openTextEdit(
   const listening = new AbortController();
   const { signal } = listening;
   const end = parts.begin("text");
+  const steps = liveEdit(controller);
+  let draftTimer: number | undefined;
 
   node.classList.add("is-editing");
   const flow = { overflow: node.style.overflow, height: node.style.height, minHeight: node.style.minHeight };
@@ -80,25 +85,47 @@ export function openTextEdit(
       if (shrinks) shrinkToFit(node, w, h);
       const grownBox = { ...elementBox(target.element), h: h + growthOf(target) };
       parts.selection.preview(new Map([[elementId, grownBox]]));
+      draftTimer ??= window.setTimeout(() => keepDraft(), DRAFT_MS);
     },
   });
   if (typeof start === "object" && !startsOver) putCaretAt(node, start);
   const before = editor.text();
 
+  const editResult = (): EditResult => {
+    const text = editor.text();
+    const stylePatch = editor.stylePatch();
+    const hasChanged = text !== before || Object.keys(stylePatch).length > 0;
+    return { text, stylePatch, growth: growthOf(target), hasChanged };
+  };
+  /** In place of what was written before. False when there is nothing to write. */
+  const write = (result: EditResult): boolean => {
+    let isWritten = false;
+    steps.run(() => {
+      const op = editOp(parts, slide, target, result);
+      isWritten = op !== undefined && controller.apply([op]) !== null;
+    });
+    return isWritten;
+  };
+  /** What is typed so far is in the deck, and so is stored, should the page end before the edit does. */
+  const keepDraft = () => {
+    draftTimer = undefined;
+    if (document.activeElement !== node || editor.popupOpen()) return;
+    const result = editResult();
+    if (result.text.trim() !== "" && result.hasChanged) write(result);
+  };
   const finish = (focusTaker?: EventTarget | null) => {
     if (signal.aborted) return;
     listening.abort();
-    const written = editor.text();
-    const stylePatch = editor.stylePatch();
-    const growth = growthOf(target);
+    clearTimeout(draftTimer);
+    const result = editResult();
     editor.detach();
     node.classList.remove("is-editing");
     Object.assign(node.style, flow);
     onEnd();
     end(() => {
-      const hasChanged = written !== before || Object.keys(stylePatch).length > 0;
-      const op = editOp(parts, slide, target, { text: written, stylePatch, growth, hasChanged });
-      if (!op || !controller.apply([op])) parts.paint();
+      if (write(result)) return;
+      steps.cancel();
+      parts.paint();
     });
     // Whatever the user has turned to keeps the focus.
     if (!focusTaker) field.focus({ preventScroll: true });
