@@ -34,6 +34,17 @@ const STEPS = {
     assert.equal(await page.getByLabel("Deck title").inputValue(), DECK.name);
     assert.match(await page.locator(OPEN_SLIDE).first().innerText(), new RegExp(DECK.title));
   },
+  "an application that is told to end keeps what is being typed": async (hidden) => {
+    const page = await hidden.studio();
+    await page.locator(OPEN_SLIDE).getByText(DECK.title).first().dblclick();
+    await page.keyboard.press("Control+End");
+    await page.keyboard.type(" again");
+    hidden.application.kill("SIGTERM");
+    await once(hidden.application, "exit");
+    hidden.start();
+    const reopened = await hidden.studio();
+    await reopened.locator(OPEN_SLIDE).getByText(`${DECK.title} again`).first().waitFor();
+  },
   "the deck becomes a PowerPoint file and a PDF": async ({ studio, folder }) => {
     const page = await studio();
     for (const format of ["PowerPoint", "PDF"]) {

@@ -176,7 +176,9 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
 
   async function endBrowser({ child, devtools, ended }: RunningBrowser) {
     isClosing = true;
-    devtools.send("Browser.close").catch(() => {});
+    // A browser that is told to end gives its pages no time to store what is being typed. It ends with its last window.
+    for (const window of windows.values()) void window.leave().catch(() => {});
+    if (windows.size === 0) devtools.send("Browser.close").catch(() => {});
     const timer = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);
     await ended;
     isClosing = false;

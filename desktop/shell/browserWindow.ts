@@ -101,6 +101,11 @@ export class BrowserWindow implements ShellWindow {
     if (this.isOpen) await this.devtools.send("Target.closeTarget", { targetId: this.targetId });
   }
 
+  /** As when the user closes it: the page hears of it first, and may take its time. */
+  async leave() {
+    if (this.isOpen) await this.#send("Page.close");
+  }
+
   async reload() {
     await this.#send("Page.reload", { ignoreCache: true });
   }
