@@ -388,3 +388,14 @@ test("progress is told after each slide, and an import can be given up", async (
   const onProgress = () => stop.abort(new Error("Stopped"));
   await expect(importPptx(file, { onProgress, signal: stop.signal })).rejects.toThrow("Stopped");
 });
+
+test.each([
+  ["Board review", "Board review"],
+  ["Präsentation1", "First"],
+  ["PowerPoint-Präsentation", "First"],
+])("a file titled %j becomes the deck %j", async (title, expected) => {
+  const slide = shapeXml({ placeholder: '<p:ph type="title"/>', properties: box, text: words("First") });
+  const core = `<cp:coreProperties xmlns:cp="c" xmlns:dc="d"><dc:title>${title}</dc:title></cp:coreProperties>`;
+  const { deck } = await read({ slides: [slide], files: { "docProps/core.xml": core } });
+  expect(deck.title).toBe(expected);
+});

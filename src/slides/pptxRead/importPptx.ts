@@ -34,6 +34,9 @@ export interface PptxImportOptions {
 const NO_PRESENTATION = "This file is not a PowerPoint (.pptx) presentation";
 const LOCKED_OR_OLD =
   "This presentation has a password or the old .ppt format. Save it in PowerPoint as .pptx without a password, then import that file.";
+/** Files that nobody gave a title name the program, in every language, or say only that they are presentations. */
+const UNGIVEN_TITLE =
+  /powerpoint|^(?:untitled )?(?:presentation|präsentation|présentation|presentación|presentazione|apresentação|presentatie|プレゼンテーション)\s*\d*$/i;
 /** What files of the old format begin with, and so do encrypted ones of the new one. */
 const OLD_FORMAT_START = [0xd0, 0xcf, 0x11, 0xe0];
 
@@ -225,8 +228,7 @@ function showsMaster(part: PackagePart | undefined): boolean {
 function documentTitle(reader: PackageReader): string | undefined {
   const [element] = xmlDescendants(reader.part("docProps/core.xml")?.root, "title");
   const title = element?.textContent?.trim();
-  // In every language, the title of files that nobody gave one names the program.
-  return title && !/powerpoint/i.test(title) ? title : undefined;
+  return title && !UNGIVEN_TITLE.test(title) ? title : undefined;
 }
 
 function slideTitle({ elements }: Slide): string | undefined {
