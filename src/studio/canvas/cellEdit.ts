@@ -11,6 +11,8 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   const row = Number(cell.dataset.row);
   const column = Number(cell.dataset.col);
   const before = shownText(cell);
+  const drawn = cell.closest("table");
+  const heightBefore = drawn?.offsetHeight ?? 0;
   const listening = new AbortController();
   const { signal } = listening;
   const end = parts.begin("cell");
@@ -29,6 +31,7 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     // A cell of one line stays one, whatever was pasted.
     const typed = shownText(cell).replace(/\n+$/, "");
     const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
+    const height = drawn?.offsetHeight ?? 0;
     cell.contentEditable = "false";
     end(() => {
       const slide = findSlide(controller.deck, slideId);
@@ -38,7 +41,10 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
         const texts = rows[row] ?? [];
         while (texts.length < column) texts.push("");
         texts[column] = plainMarkup(text);
-        if (controller.apply([{ op: "updateElement", slideId, elementId, patch: { rows } }])) return;
+        // The frame goes on following the rows, and never ends above the last one.
+        const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
+        const patch = { rows, ...(isFitted && { h: height }) };
+        if (controller.apply([{ op: "updateElement", slideId, elementId, patch }])) return;
       }
       parts.paint();
     });

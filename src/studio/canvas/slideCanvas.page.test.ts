@@ -442,6 +442,18 @@ test("copied cells fill a table from the edited cell on; signs of the markup sta
   expect(element("t")).toMatchObject({ rows, h: 60 });
 });
 
+test("a table's frame follows its rows while cells are filled and emptied", async () => {
+  const { doubleClick, element, canvas } = open([
+    { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 20 }), id: "t", rows: [["A", "1"]] },
+  ]);
+  const drawnHeight = () => canvas.nodeFor("t")?.querySelector("table")?.offsetHeight;
+  for (const typed of ["A name that takes several lines in here", "B"]) {
+    doubleClick(110, 110);
+    await userEvent.keyboard(`${typed}{Enter}`);
+    expect(element("t").h).toBe(drawnHeight());
+  }
+});
+
 test("a right-click selects a whole group and offers what it allows", () => {
   const group = { groupId: "grp:1" };
   const { controller, fire } = open([shape("a", 100, 100, group), shape("b", 300, 100, group)]);
