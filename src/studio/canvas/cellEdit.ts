@@ -1,7 +1,9 @@
 // Editing one cell of a table; Tab goes on to the next.
+import type { TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { pastedCells, plainMarkup } from "../elements/pastedText";
 import { fillTableCells } from "../elements/tableEdits";
+import { liveEdit } from "../liveEdit";
 import type { CanvasParts } from "./canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
@@ -93,9 +95,13 @@ function fillCells(
   if (table?.kind !== "table") return;
   const markup = texts.map((line) => line.map(plainMarkup));
   const patch = fillTableCells(table, { row, column }, markup);
-  const lastRow = [...(nodeFor(elementId)?.querySelectorAll("tr") ?? [])].at(-1);
-  const h = table.h + (patch.rows.length - table.rows.length) * (lastRow?.offsetHeight ?? 0);
-  controller.apply([{ op: "updateElement", slideId, elementId, patch: { ...patch, h } }]);
+  const step = liveEdit(controller);
+  const write = (fields: Partial<TableElement>) =>
+    step.run(() => controller.apply([{ op: "updateElement", slideId, elementId, patch: fields }]));
+  write(patch);
+  // The frame takes in the rows as they are drawn by now.
+  const height = nodeFor(elementId)?.querySelector("table")?.offsetHeight ?? 0;
+  if (height > table.h) write({ ...patch, h: height });
 }
 
 /** To the next cell in reading order. Cells under a merged one aren't drawn and are passed over. */
