@@ -179,6 +179,18 @@ describe("moving", () => {
     ]);
   });
 
+  test("commands rest during a drag", () => {
+    const { drag, place } = open([shape("a", 300, 200)]);
+    const command = vi.fn();
+    document.addEventListener("keydown", command, { once: true });
+    const press = () =>
+      document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Delete", bubbles: true }));
+    drag([350, 225], [450, 325], { meanwhile: press });
+    expect([command.mock.calls.length, place("a")]).toEqual([0, [400, 300]]);
+    press();
+    expect(command).toHaveBeenCalledOnce();
+  });
+
   test("an agent's change waits for the release, and what it removed stays away", () => {
     const { controller, canvas, drag, element, place } = open([shape("a", 300, 200), shape("b", 500, 200)]);
     controller.select(["a", "b"]);
@@ -419,7 +431,7 @@ test("copied cells fill a table from the edited cell on; signs of the markup sta
     ["Item", "Q1"],
     ["A", "1"],
   ];
-  const { controller, doubleClick, element } = open([
+  const { controller, canvas, doubleClick, element } = open([
     { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 }), id: "t", rows },
   ]);
   doubleClick(290, 135);
@@ -436,7 +448,7 @@ test("copied cells fill a table from the edited cell on; signs of the markup sta
     ["A", "2", "3"],
     ["", "4", "5"],
   ]);
-  expect(table.h).toBeGreaterThan(60);
+  expect(table.h).toBe(canvas.nodeFor("t")?.querySelector("table")?.offsetHeight);
   controller.store.undo();
   controller.store.undo();
   expect(element("t")).toMatchObject({ rows, h: 60 });

@@ -54,10 +54,10 @@ export function trackPointer(
   window.addEventListener(
     "keydown",
     (event) => {
-      if (event.key !== "Escape") return;
+      // Commands rest: one that deletes or undoes would take away what the pointer holds.
       event.preventDefault();
       event.stopPropagation();
-      end(true);
+      if (event.key === "Escape") end(true);
     },
     listening,
   );
