@@ -1,6 +1,7 @@
 // The built application for real, with a profile of its own, on a display that nobody sees.
 import { spawn, spawnSync } from "node:child_process";
-import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { createConnection, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
@@ -32,8 +33,8 @@ export async function openHiddenWindow() {
   }
 
   /** Settles when the application has ended, not only the command that started it. */
-  async function stop(signal = "SIGTERM") {
-    process.kill(-application.pid, signal);
+  async function stop() {
+    process.kill(-application.pid, "SIGTERM");
     while (await isAnswering(join(folder, "Plovinta", "instance"))) await wait(100);
   }
 
@@ -66,9 +67,9 @@ export async function openHiddenWindow() {
       throw new Error("The Studio window didn't open");
     },
     async close() {
-      if (application.exitCode === null) await stop("SIGKILL");
+      if (application.exitCode === null && application.signalCode === null) await stop();
       display.stop();
-      rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+      await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
     },
   };
 }

@@ -66,9 +66,11 @@ export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserP
       `--app=${window.address}`,
       `--window-size=${window.width},${window.height}`,
     ],
-    // The toolkit of the system's dialogs would load a graphics driver for itself, which takes a tenth of a second.
     {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      // Control-C in a terminal reaches the whole process group. A browser that it ends loses what pages stored last.
+      detached: process.platform !== "win32",
+      // The toolkit of the system's dialogs would load a graphics driver for itself, for a tenth of a second.
       env: { ...process.env, GDK_GL: "disable" },
     },
   );

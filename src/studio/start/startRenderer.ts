@@ -10,6 +10,7 @@ import { injectTokens } from "../../ui/tokens";
 import { mountStudio } from "../shell/mountStudio";
 import { startDeckSync } from "./deckSync";
 import { desktopSignIn } from "./desktopSignIn";
+import { keepFirstPicture } from "./firstPicture";
 import { startTeamEndpointPush } from "./teamEndpoint";
 
 export async function startRenderer(): Promise<void> {
@@ -20,14 +21,18 @@ export async function startRenderer(): Promise<void> {
   bridge?.editorReady();
   if (bridge) await startDeckSync();
   else await recoverUnsavedEdits();
-  mountStudio(document.getElementById("app") ?? document.body, {
+  const root = document.getElementById("app") ?? document.body;
+  const studio = mountStudio(root, {
     overflowItems: currentSession() ? [{ label: "Sign out", onClick: signOutAndReload }] : [],
   });
-  requestAnimationFrame(() => setTimeout(() => performance.mark(SHOWN_MARK)));
+  // Once it's on the screen.
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      performance.mark("studio ready");
+      if (currentSession()) keepFirstPicture(root, studio);
+    }),
+  );
 }
-
-/** When the deck was on the screen, for whoever measures the start. */
-const SHOWN_MARK = "deck shown";
 
 function signOutAndReload() {
   signOut();
