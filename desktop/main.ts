@@ -29,8 +29,7 @@ const settings = readSettings(process.argv.slice(2), process.env);
 // The process carries the agents' relay, which must outlive any one failure.
 process.on("uncaughtException", (error) => console.error("[main] uncaught exception:", error));
 process.on("unhandledRejection", (reason) => console.error("[main] unhandled rejection:", reason));
-process.on("SIGTERM", () => void quit());
-process.on("SIGINT", () => void quit());
+for (const signal of ["SIGTERM", "SIGINT", "SIGHUP"]) process.on(signal, () => void quit());
 
 /** What a later launch does here; its answer is printed there. */
 let onLaunch = (_args: string[]): string => "";
