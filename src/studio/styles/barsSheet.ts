@@ -38,7 +38,7 @@ export const BARS_SHEET = `
   backdrop-filter: blur(12px);
   box-shadow: var(--shadow-float);
 }
-.pvs-pill {
+.pvs-pill, .pvs-seg, .pvs-pager, .pvs-zoom {
   display: inline-flex;
   align-items: center;
   gap: 2px;
@@ -48,19 +48,21 @@ export const BARS_SHEET = `
 }
 .pvs-pill--tight { padding: 0 3px; }
 button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); font-weight: var(--pv-weight-medium); }
+.pvs-pill-btn, .pvs-deck-name, .pvs-style-switch, .pvs-seg button {
+  height: 30px;
+  padding: 0 8px;
+  border: 0;
+  border-radius: var(--pv-radius-full);
+  background: transparent;
+  font-size: var(--pv-text-base);
+}
 .pvs-pill-btn {
   display: inline-flex;
   align-items: center;
   justify-content: center;
   gap: 6px;
   min-width: 30px;
-  height: 30px;
-  padding: 0 8px;
-  border: 0;
-  border-radius: var(--pv-radius-full);
-  background: transparent;
   color: var(--body);
-  font-size: var(--pv-text-base);
   white-space: nowrap;
   transition: background-color 0.12s var(--ease), color 0.12s var(--ease);
 }
@@ -107,13 +109,7 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
   field-sizing: content;
   min-width: 9ch;
   max-width: 34ch;
-  height: 30px;
-  padding: 0 8px;
-  border: 0;
-  border-radius: var(--pv-radius-full);
-  background: transparent;
   color: var(--heading);
-  font-size: var(--pv-text-base);
   font-weight: var(--pv-weight-medium);
   text-overflow: ellipsis;
 }
@@ -123,11 +119,6 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
   display: inline-flex;
   align-items: center;
   gap: 4px;
-  height: 30px;
-  padding: 0 8px;
-  border: 0;
-  border-radius: var(--pv-radius-full);
-  background: transparent;
   color: var(--muted);
   font-size: var(--pv-text-sm);
   white-space: nowrap;
@@ -274,30 +265,16 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 .pvs-ctx { position: absolute; z-index: 25; animation: pvs-pop 0.14s var(--ease); }
 .pvs-ctx-cell { outline: 2px solid var(--primary); outline-offset: -2px; }
 
-.pvs-seg { display: inline-flex; align-items: center; gap: 2px; height: 40px; padding: 0 5px; border-radius: var(--pv-radius-full); }
 .pvs-seg button {
   display: inline-flex;
   align-items: center;
   gap: 6px;
-  height: 30px;
   padding: 0 12px;
-  border: 0;
-  border-radius: var(--pv-radius-full);
-  background: transparent;
-  font-size: var(--pv-text-base);
   font-weight: var(--pv-weight-medium);
   transition: background-color 0.12s var(--ease), color 0.12s var(--ease);
 }
 .pvs-seg button:hover { background: var(--pv-slate-900-a6); }
 .pvs-seg button.is-active { background: var(--primary); color: var(--surface); }
-.pvs-pager, .pvs-zoom {
-  display: inline-flex;
-  align-items: center;
-  gap: 2px;
-  height: 40px;
-  padding: 0 5px;
-  border-radius: var(--pv-radius-full);
-}
 .pvs-pager-label, .pvs-zoom-val {
   min-width: 44px;
   color: var(--body);
