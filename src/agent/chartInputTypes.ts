@@ -1,4 +1,4 @@
-import type { ChartType } from "../kernel/model/chartModel";
+import { CHART_TYPES, type ChartType } from "../kernel/model/chartModel";
 
 /**
  * Charts in the words of those who ask for one: what stands in the data, what to point out, and little about the
@@ -7,21 +7,8 @@ import type { ChartType } from "../kernel/model/chartModel";
  */
 export type ChartInput = DataChartInput | GanttChartInput | CustomChartInput;
 
-/** In the order in which they are offered. */
-export const CHART_INPUT_TYPES = [
-  "stackedBar",
-  "stackedBar100",
-  "clusteredBar",
-  "line",
-  "scatter",
-  "waterfall",
-  "donut",
-  "mekko",
-  "bubble",
-  "harveyBall",
-  "gantt",
-  "custom",
-] as const satisfies readonly ChartType[];
+/** In the order in which they are offered. Agendas follow the deck's sections instead. */
+export const CHART_INPUT_TYPES = CHART_TYPES.filter((type) => type !== "agenda");
 export type ChartInputType = (typeof CHART_INPUT_TYPES)[number];
 
 /** Types whose bars may lie down. */
