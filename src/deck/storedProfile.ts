@@ -1,7 +1,7 @@
 import { type CompanyProfile, parseProfile } from "./profile";
 
 /** Where the company profile was kept before there were styles. It seeds the first one. */
-export const PROFILE_KEY = "pvs:profile:v1";
+const PROFILE_KEY = "pvs:profile:v1";
 
 /** The default profile when nothing readable is stored. */
 export function loadProfile(): CompanyProfile {

@@ -87,10 +87,7 @@ export function isHexColor(text: string): boolean {
 }
 
 /** What of `after` differs from `before`, as a patch; nothing when they are the same. */
-export function changedFields(
-  before: SlideElement,
-  after: SlideElement,
-): Record<string, unknown> | undefined {
+function changedFields(before: SlideElement, after: SlideElement): Record<string, unknown> | undefined {
   const changes = Object.entries(after).filter(([key, value]) => !samePlain(value, Reflect.get(before, key)));
   return changes.length > 0 ? Object.fromEntries(changes) : undefined;
 }

@@ -46,6 +46,6 @@ export function cloneTemplateElements({ slide }: SlideTemplate): SlideElement[] 
   });
 }
 
-export function templateArchetype({ archetype }: SlideTemplate): Pick<Slide, "archetype"> {
+function templateArchetype({ archetype }: SlideTemplate): Pick<Slide, "archetype"> {
   return archetype && archetype !== "custom" ? { archetype } : {};
 }

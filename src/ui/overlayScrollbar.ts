@@ -120,7 +120,7 @@ export function mountOverlayScrollbar(container: HTMLElement, { signal, trackTop
 }
 
 /** None when everything fits. */
-export function thumbGeometry(container: HTMLElement, trackTop?: HTMLElement): ThumbGeometry | undefined {
+function thumbGeometry(container: HTMLElement, trackTop?: HTMLElement): ThumbGeometry | undefined {
   const { scrollHeight, clientHeight, clientWidth, clientLeft, clientTop, scrollTop } = container;
   const range = scrollHeight - clientHeight;
   if (range <= 1) return undefined;

@@ -7,7 +7,7 @@ import type { DataChartInput } from "../chartInputTypes";
 const BARS: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar"];
 
 /** Which rules of a style act on which chart types. */
-export const STYLED_TYPES = {
+const STYLED_TYPES = {
   /** `valueAxis` and `gridlines` say something. */
   valueAxis: [...BARS, "waterfall", "line", "scatter", "bubble"],
   /** Values stand on the marks, so the axis is shown on request only. */

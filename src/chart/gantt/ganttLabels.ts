@@ -52,7 +52,7 @@ interface ItemLabel {
 }
 
 /** Labels beside their items make room for each other and for the bars. */
-export function itemLabels(scene: GanttScene): LabelDatum[] {
+function itemLabels(scene: GanttScene): LabelDatum[] {
   const { layout, captionTop, model } = scene;
   if (isCompactGantt(layout)) return [];
   const marks = ganttMarks(scene);
@@ -186,7 +186,7 @@ function textMiddle(datum: LabelDatum): number {
 }
 
 /** A shade is named on its bracket under the timeline, or inside the body at the top. */
-export function shadeLabels(scene: GanttScene): LabelDatum[] {
+function shadeLabels(scene: GanttScene): LabelDatum[] {
   const { gantt, layout, styles } = scene;
   return visibleShades(gantt.shades, layout).flatMap(({ shade, start, end, x0, x1 }) => {
     const { id, label = {} } = shade;

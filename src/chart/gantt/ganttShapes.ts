@@ -47,7 +47,7 @@ export function shape(key: string, tag: ShapeTag, attributes: Attributes, target
 export const hitArea = (key: string, box: Rect, target: Target): GanttShape =>
   shape(key, "rect", { ...box, fill: "transparent" }, target);
 
-export const EDGE_GRAB_WIDTH = 6;
+const EDGE_GRAB_WIDTH = 6;
 
 /** A strip over an upright edge, to take hold of it. */
 export const edgeStrip = (key: string, x: number, y: number, height: number, target: Target): GanttShape =>

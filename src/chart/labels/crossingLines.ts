@@ -34,7 +34,7 @@ export function crossingBackdrop(
   return isLabelCrossed(label, lines) ? fill : undefined;
 }
 
-export function isLabelCrossed(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+function isLabelCrossed(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
   if (lines.length === 0 || label.text === "") return false;
   const rect = tightBox(labelRect(label));
   return lines.some((line) => lineTouchesRect(line, rect));

@@ -37,7 +37,7 @@ const MIN_NAME_EM = 6;
 
 /** From the rim to the bend of a callout's line, from there to its end, and on to the text. */
 export const CALLOUT_BEND_PX = 16;
-export const CALLOUT_REACH_PX = 10;
+const CALLOUT_REACH_PX = 10;
 export const CALLOUT_TEXT_GAP_PX = 4;
 
 /** What stands beside the donut for one slice: its name, its value below it, or one of them. */

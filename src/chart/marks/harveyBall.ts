@@ -11,7 +11,7 @@ export const HARVEY_DEFAULT_FILL = "#1E3A8A";
 const DEFAULT_STROKE = "#1E3A8A";
 const DEFAULT_STROKE_WIDTH = 1.6;
 /** Between neighbouring balls. */
-export const HARVEY_DEFAULT_GAP_PX = 12;
+const HARVEY_DEFAULT_GAP_PX = 12;
 /** Around the grid, on every side. */
 export const HARVEY_MARGIN_PX = 12;
 /** Between the names and the balls. */

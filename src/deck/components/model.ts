@@ -7,7 +7,7 @@ const size = z.number().min(1);
 const wholeNumber = z.int().min(0);
 
 /** Which element takes which content. */
-export const componentSlotSchema = z.object({
+const componentSlotSchema = z.object({
   /** In `fixed` or in `item.elements`. */
   elementId: id,
   slot: z.enum(SLOT_NAMES),
@@ -18,7 +18,7 @@ export const componentSlotSchema = z.object({
 });
 
 /** The part of a component that is drawn once for each item. */
-export const componentItemSchema = z.object({
+const componentItemSchema = z.object({
   /** Placed relative to the item's top left corner. */
   elements: z.array(elementSchema),
   w: size,

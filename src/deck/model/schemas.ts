@@ -11,7 +11,7 @@ export const SLIDE_MARGINS = { left: 48, right: 48, top: 26, bottom: 22 } as con
 
 /** How far the guided deck flow has come, in order; finished and free decks are at "deck". */
 export const DECK_PHASES = ["storyline", "outline", "wireframe", "deck"] as const;
-export const SLIDE_STATUSES = ["empty", "outline", "wireframe", "generating", "built", "edited"] as const;
+const SLIDE_STATUSES = ["empty", "outline", "wireframe", "generating", "built", "edited"] as const;
 export const TEXT_ROLES = [
   "title",
   "subtitle",

@@ -86,7 +86,7 @@ const chartLookSchema = z.object({
   namedColors: z.record(z.string(), color).optional(),
 });
 
-export const elementStylesSchema = z.object({
+const elementStylesSchema = z.object({
   chart: chartLookSchema,
   table: z.object({
     fontSize,
@@ -113,7 +113,7 @@ export const elementStylesSchema = z.object({
     .optional(),
 });
 
-export const slideTemplateSchema = z.object({
+const slideTemplateSchema = z.object({
   id,
   name: z.string(),
   usage: z.string(),
@@ -134,7 +134,7 @@ export const slideTemplateSchema = z.object({
   layoutLevel: z.boolean().optional(),
 });
 
-export const deckTemplateSchema = z.object({
+const deckTemplateSchema = z.object({
   id,
   name: z.string(),
   usage: z.string(),
@@ -155,7 +155,7 @@ export const deckTemplateSchema = z.object({
   sources: texts.optional(),
 });
 
-export const styleSourceSchema = z.object({
+const styleSourceSchema = z.object({
   id: z.string(),
   name: z.string(),
   kind: z.enum(["pptx", "deck"]),
@@ -164,7 +164,7 @@ export const styleSourceSchema = z.object({
 });
 
 /** What was recognised on one slide of a source deck. */
-export const slideMappingSchema = z.object({
+const slideMappingSchema = z.object({
   sourceId: z.string(),
   slideNo: z.int().min(1),
   ref: z.string(),
@@ -181,14 +181,14 @@ export const slideMappingSchema = z.object({
   ),
 });
 
-export const styleLayoutSchema = deckLayoutSchema.omit({ masterId: true }).extend({
+const styleLayoutSchema = deckLayoutSchema.omit({ masterId: true }).extend({
   fontHeading: z.string().optional(),
   fontBody: z.string().optional(),
   /** How often each source deck used it. */
   uses: z.record(z.string(), z.number()),
 });
 
-export const pipelineStateSchema = z.object({
+const pipelineStateSchema = z.object({
   status: z.enum(["idle", "running", "paused", "done", "error"]),
   stages: z.array(z.object({ id: z.enum(PIPELINE_STAGES), progress: share, result: z.string().optional() })),
   log: texts,

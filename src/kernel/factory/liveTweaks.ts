@@ -19,7 +19,7 @@ type Settings<Kind extends Tweak["kind"]> = Omit<Extract<Tweak, { kind: Kind }>,
 const STORAGE_KEY = "plovinta:tweaks";
 
 /** Asking for a tweak's value registers it; values that were changed are kept in the browser. */
-export class LiveTweaks {
+class LiveTweaks {
   readonly #tweaks = new Map<string, Tweak>();
   readonly #listeners = new Set<() => void>();
 

@@ -183,7 +183,7 @@ export function chooseGanttScales(
   }));
 }
 
-export const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
+const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
 
 /** What menus tick: the scales that a chart of usual width shows. */
 export function visibleGanttScaleKinds({ gantt, axes }: ChartSpec): Set<GanttScaleKind> {

@@ -90,12 +90,7 @@ export function regularPoints({ w, h }: PresetBox, radii: readonly number[], sta
 }
 
 /** Points moved and scaled so that the extremes of `bounds` meet the edges of a box of w × h. */
-export function stretchPoints(
-  points: readonly Point[],
-  bounds: readonly Point[],
-  w: number,
-  h: number,
-): Point[] {
+function stretchPoints(points: readonly Point[], bounds: readonly Point[], w: number, h: number): Point[] {
   const xs = bounds.map(([x]) => x);
   const ys = bounds.map(([, y]) => y);
   const [left, top] = [Math.min(...xs), Math.min(...ys)];

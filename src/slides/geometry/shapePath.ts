@@ -275,7 +275,7 @@ function curvePoints(controls: readonly Point[], steps = 8): Point[] {
   return Array.from({ length: steps }, (_, i) => bezierPoint(controls, (i + 1) / steps));
 }
 
-export function bezierPoint(controls: readonly Point[], t: number): Point {
+function bezierPoint(controls: readonly Point[], t: number): Point {
   let points = controls;
   while (points.length > 1) {
     points = points.slice(1).map(([x, y], i): Point => {

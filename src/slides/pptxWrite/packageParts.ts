@@ -47,7 +47,7 @@ function programXml(slides: readonly Slide[], notes: readonly string[]): string 
 }
 
 /** XML has no way to write most control characters; one of them in a text would make the file unreadable. */
-export function dropForbiddenCharacters(xml: string): string {
+function dropForbiddenCharacters(xml: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what the pattern is for
   return xml.replace(/[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, "");
 }

@@ -26,7 +26,7 @@ export function applyBulletLooks(xml: string, looks: ReadonlyMap<string, BulletL
 }
 
 /** Gives each shape its geometry, fill, outline and effects, and shrunk text its scale. */
-export function applyShapeEntries(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string {
+function applyShapeEntries(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string {
   return xml.replace(/<p:sp>.*?<\/p:sp>/gs, (object) => {
     const entry = shapes.get(/ name="([^"]*)"/.exec(object)?.[1] ?? "");
     if (!entry) return object;
@@ -44,7 +44,7 @@ export function applyShapeEntries(xml: string, shapes: ReadonlyMap<string, Shape
 }
 
 /** The builder repeats a paragraph's properties before each run; only the first may stay. */
-export function dropRepeatedParagraphProperties(xml: string): string {
+function dropRepeatedParagraphProperties(xml: string): string {
   return xml.replace(/<a:p>.*?<\/a:p>/gs, (paragraph) => {
     let count = 0;
     return paragraph.replace(/<a:pPr\b[^>]*?(?:\/>|>.*?<\/a:pPr>)/gs, (properties) =>
@@ -54,7 +54,7 @@ export function dropRepeatedParagraphProperties(xml: string): string {
 }
 
 /** Without the size of its text, a line break is as high as a line of 18 points. */
-export function sizeLineBreaks(xml: string): string {
+function sizeLineBreaks(xml: string): string {
   return xml.replace(
     /<a:br\/>(?=(?:<a:br\/>)*(?:<a:r>(<a:rPr\b.*?<\/a:rPr>)|<a:endParaRPr\b([^>]*?)\/?>))/gs,
     (_, run: string | undefined, end: string | undefined) => `<a:br>${run ?? `<a:rPr${end}/>`}</a:br>`,
@@ -69,7 +69,7 @@ function nameThemeFonts(xml: string): string {
 }
 
 /** Cells under a spanning cell get its borders and fill, and the text body that some readers expect. */
-export function fillMergedCells(xml: string): string {
+function fillMergedCells(xml: string): string {
   return xml.replace(/<a:tbl>.*?<\/a:tbl>/gs, (table) => {
     let above: string[] = [];
     return table.replace(/(<a:tr\b[^>]*>)(.*?)<\/a:tr>/gs, (_, start: string, content: string) => {
@@ -120,7 +120,7 @@ export function nameObjects(xml: string, names: ReadonlyMap<string, string>): st
 }
 
 /** Every colour as bright as before. */
-export function greyColors(xml: string): string {
+function greyColors(xml: string): string {
   return xml.replace(/<a:srgbClr val="(..)(..)(..)"/g, (_, ...digits: string[]) => {
     const [red, green, blue] = digits.slice(0, 3).map((pair) => Number.parseInt(pair, 16));
     const grey = Math.round(0.2126 * red + 0.7152 * green + 0.0722 * blue);

@@ -5,7 +5,7 @@ import { NUMERIC_CELL_PATTERN } from "../render/tableElement";
 const TEXT_COLUMN_PAD = 8;
 const NUMERIC_COLUMN_PAD = 14;
 /** Header texts are a little smaller than the others, and set wider. */
-export const HEADER_SIZE_STEP = 1.5;
+const HEADER_SIZE_STEP = 1.5;
 const HEADER_WIDTH_FACTOR = 1.08;
 
 export function columnCount(rows: readonly (readonly string[])[]): number {

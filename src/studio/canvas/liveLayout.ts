@@ -97,7 +97,7 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
 }
 
 /** The rows and columns of a table that fills another frame. `shown` are the heights that its rows were drawn in. */
-export function tableSizes(
+function tableSizes(
   table: TableElement,
   { w, h }: Pick<Frame, "w" | "h">,
   shown: readonly number[],

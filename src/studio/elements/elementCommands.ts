@@ -195,7 +195,7 @@ function addCopies(
  * The moves that bring the selected elements up or down in drawing order, keeping the order among them.
  * Furniture that lies at the very back stays there: behind it an element could not be seen or reached.
  */
-export function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: ReorderTarget): DeckOp[] {
+function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: ReorderTarget): DeckOp[] {
   const order = slide.elements.map(({ id }) => id);
   const top = order.length - 1;
   const firstFree = slide.elements.findIndex(({ layer }) => layer !== "master");

@@ -71,7 +71,7 @@ function swapChartType(controller: StudioController, { id }: ChartElement, type:
 }
 
 /** The same data in another kind of chart. What was written around the chart stays, and so does its font. */
-export function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
+function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
   // a table of several rings is one already that other charts can show
   const isRing = spec.type === "donut" && table.categories.length === 1;
   const data = isRing && type !== "donut" ? donutToSeriesTable(table) : table;

@@ -37,7 +37,7 @@ const LEAST_TILE_PX = 54;
 const SPARE_ROWS = 2;
 
 /** Where the tiles stand in a grid of this width, in px. */
-export function gridMeasures(widthPx: number, count: number) {
+function gridMeasures(widthPx: number, count: number) {
   const columns = Math.max(1, Math.floor((widthPx + GAP_PX) / (LEAST_TILE_PX + GAP_PX)));
   const side = (widthPx - (columns - 1) * GAP_PX) / columns;
   const pitch = side + GAP_PX;

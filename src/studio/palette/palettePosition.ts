@@ -24,7 +24,7 @@ const KEY_STEP_PX = 24;
 const STORAGE_KEY = "pvs:toolbar:v2";
 
 /** Above the middle of the slide, which is given as it is on screen. */
-export function placeAboveSlide(slide: Frame, palette: Size, area: Size): Place {
+function placeAboveSlide(slide: Frame, palette: Size, area: Size): Place {
   const x = slide.x + (slide.w - palette.width) / 2;
   const y = slide.y - palette.height - GAP_TO_SLIDE_PX;
   return {

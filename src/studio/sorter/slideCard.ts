@@ -29,7 +29,7 @@ export interface CardChip {
 }
 
 /** The chips of a card, and the words after them. */
-export function cardChips({ slide, busy, issue, run }: Omit<CardState, "position" | "isCurrent">): {
+function cardChips({ slide, busy, issue, run }: Omit<CardState, "position" | "isCurrent">): {
   chips: CardChip[];
   note?: string;
 } {
