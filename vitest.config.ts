@@ -3,11 +3,14 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.mjs";
 
+if (!process.env.PLOVINTA_SEALED)
+  throw new Error("Run the tests with `npm test`, which keeps them away from this machine's own agents.");
+
 // Headless Chromium reports no pointing device; without these settings "(hover: hover)" never matches.
 const MOUSE_SETTINGS =
   "--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4";
 
-const NODE_PACKAGES = ["@electric-sql/pglite"];
+const NODE_PACKAGES = ["@electric-sql/pglite", "@jellybrick/dbus-next", "smol-toml", "ws"];
 const PACKAGE_PARTS = ["@noble/hashes/sha2.js", "@noble/hashes/utils.js"];
 
 // Bundled before the first page opens: a package found later would reload the page in the middle of a test.

@@ -5,7 +5,7 @@ import { findChromium } from "../scripts/chromium.mjs";
 import { appFiles, withAppOrigin } from "./appFiles";
 import { servePages } from "./pageServer";
 import { answerPage, pageServices } from "./pageServices";
-import { openPreferences } from "./preferences";
+import { openPreferences } from "./preferencesFile";
 import { beforeQuit, isQuitting, quit } from "./quit";
 import { APP_ORIGIN, AUTH_SCHEME, PAGE_PORT, readSettings } from "./settings";
 import { createBrowserShell } from "./shell/browserShell";

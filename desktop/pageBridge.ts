@@ -1,5 +1,5 @@
 // Runs in the application's pages before their own scripts and gives them `plovintaDesktop`.
-import type { DesktopBridge, FileToSave } from "../src/ui/desktopBridge";
+import type { DesktopBridge, FileToSave } from "../src/platform/desktopBridge";
 
 declare const plovintaStart: { platform: string; dev: boolean };
 declare global {

@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
-import type { ShellSettings } from "../src/ui/desktopBridge";
-import type { Preferences } from "./preferences";
+import type { ShellSettings } from "../src/platform/desktopBridge";
+import type { Preferences } from "./preferencesFile";
 import { isProductPage } from "./productSite";
 import type { ShellWindow } from "./shell/shell";
 import { openOutside, openPath, showInFolder } from "./shell/systemPrograms";

@@ -1,4 +1,4 @@
-import type { Preferences } from "./preferences";
+import type { Preferences } from "./preferencesFile";
 import type { LoginItem } from "./shell/systemEntries";
 
 export interface ShellPreferences {

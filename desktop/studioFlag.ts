@@ -1,4 +1,5 @@
-import type { Preferences } from "./preferences";
+import { fieldsOf } from "../src/base/fieldsOf";
+import type { Preferences } from "./preferencesFile";
 
 const FETCH_TIMEOUT_MS = 5000;
 
@@ -41,5 +42,5 @@ export async function fetchFeatureFlags(apiBase: string): Promise<Record<string,
   const signal = AbortSignal.timeout(FETCH_TIMEOUT_MS);
   const response = await fetch(`${apiBase}/api/feature-flags`, { signal });
   if (!response.ok) throw new Error(`feature flags ${response.status}`);
-  return (await response.json())?.flags ?? {};
+  return fieldsOf(fieldsOf(await response.json()).flags);
 }

@@ -7,9 +7,11 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { findChromium } from "./chromium.mjs";
+import { sealThisProcess } from "./sealedEnvironment.mjs";
 import { ensureSetup, ROOT } from "./setup.mjs";
 
 ensureSetup();
+const sealed = await sealThisProcess();
 const { build } = await import("esbuild");
 const { FONT_FILES, pageBundle } = await import("./bundle.mjs");
 
@@ -43,6 +45,7 @@ for (const file of subjects) {
     console.error(error);
   }
 }
+await sealed.remove();
 printTable([["subject", "what", "ms", "goal", ""], ...rows]);
 
 function subjectOf(file) {

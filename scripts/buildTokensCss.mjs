@@ -7,9 +7,9 @@ import { pageBundle } from "./bundle.mjs";
 /** Writes the sheet to `file`, such as "dist/app/tokens.css". */
 export async function buildTokensCss(file) {
   const { outputFiles } = await build(
-    pageBundle({ entryPoints: ["src/ui/pageSheet.ts"], write: false, sourcemap: false }),
+    pageBundle({ entryPoints: ["src/ui/style/pageStyles.ts"], write: false, sourcemap: false }),
   );
-  const { PAGE_SHEET } = await import(`data:text/javascript,${encodeURIComponent(outputFiles[0].text)}`);
+  const { PAGE_STYLES } = await import(`data:text/javascript,${encodeURIComponent(outputFiles[0].text)}`);
   mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, PAGE_SHEET);
+  writeFileSync(file, PAGE_STYLES);
 }

@@ -8,8 +8,15 @@ ensureSetup();
 const paths = process.argv.slice(2).map((path) => path.replace(/^\.\//, "").replace(/\/$/, ""));
 const concerns = (line) => paths.length === 0 || paths.some((path) => line.startsWith(path));
 
+// Pages are checked without Node's types and processes without the document's; tests may use both.
+const PROJECTS = ["tsconfig.json", "tsconfig.pages.json", "tsconfig.processes.json"];
+
 const [types, lint] = await Promise.all([
-  run(join(ROOT, "node_modules", ".bin", "tsc"), ["--pretty", "false"]),
+  Promise.all(
+    PROJECTS.map((project) =>
+      run(join(ROOT, "node_modules", ".bin", "tsc"), ["-p", project, "--pretty", "false"]),
+    ),
+  ),
   run(join(ROOT, "node_modules", ".bin", "biome"), [
     "check",
     "--max-diagnostics=60",
@@ -17,7 +24,9 @@ const [types, lint] = await Promise.all([
     ...paths,
   ]),
 ]);
-const typeFaults = types.text.split("\n").filter((line, i, all) => concerns(headOf(all, i)) && line.trim());
+const typeFaults = [...new Set(types.flatMap(({ text }) => text.trim().split(/\n(?=\S)/)))].filter(
+  (fault) => fault && concerns(fault),
+);
 const layerFaults = findLayerFaults(ROOT).filter(concerns);
 
 if (typeFaults.length) console.error(typeFaults.join("\n"));
@@ -26,13 +35,6 @@ if (layerFaults.length) console.error(layerFaults.join("\n"));
 const failed = typeFaults.length > 0 || lint.status !== 0 || layerFaults.length > 0;
 console.log(failed ? "check failed" : "check passed: types, lint, format, layers");
 process.exit(failed ? 1 : 0);
-
-/** The file line that an indented continuation line belongs to. */
-function headOf(lines, index) {
-  let head = index;
-  while (head > 0 && /^\s/.test(lines[head])) head--;
-  return lines[head];
-}
 
 function run(command, args) {
   return new Promise((done) => {

@@ -1,28 +1,26 @@
 // The built application for real, with a profile of its own, on a display that nobody sees.
 import { spawn, spawnSync } from "node:child_process";
-import { existsSync, mkdtempSync } from "node:fs";
-import { rm } from "node:fs/promises";
-import { createConnection, createServer } from "node:net";
-import { tmpdir } from "node:os";
+import { existsSync } from "node:fs";
+import { createConnection } from "node:net";
 import { delimiter, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { chromium } from "playwright";
+import { createSealedEnvironment, freePort } from "./sealedEnvironment.mjs";
 import { ROOT } from "./setup.mjs";
 
-/** `folder` takes the profile, and every file that pages save. */
+/**
+ * `folder` is the run's home: it takes the profile, and every file that pages save. Changes to `env` hold from
+ * the next start on.
+ */
 export async function openHiddenWindow() {
-  const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
+  const { folder, env, remove } = await createSealedEnvironment();
   const display = await startDisplay();
   const debuggingPort = await freePort();
-  const env = {
-    ...process.env,
+  Object.assign(env, {
     DISPLAY: display.name,
-    WAYLAND_DISPLAY: "",
-    XDG_CONFIG_HOME: folder,
-    XDG_DATA_HOME: folder,
     PLOVINTA_DEBUGGING_PORT: String(debuggingPort),
     PLOVINTA_TEST_SAVE_DIR: folder,
-  };
+  });
   let application;
 
   /** Runs a command as a user would. */
@@ -40,6 +38,7 @@ export async function openHiddenWindow() {
 
   return {
     folder,
+    env,
     get application() {
       return application;
     },
@@ -67,9 +66,9 @@ export async function openHiddenWindow() {
       throw new Error("The Studio window didn't open");
     },
     async close() {
-      if (application.exitCode === null && application.signalCode === null) await stop();
+      if (application?.exitCode === null && application.signalCode === null) await stop();
       display.stop();
-      await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+      await remove();
     },
   };
 }
@@ -102,13 +101,4 @@ async function startDisplay() {
 
 function findProgram(name) {
   return process.env.PATH.split(delimiter).some((path) => existsSync(join(path, name)));
-}
-
-function freePort() {
-  return new Promise((resolve) => {
-    const server = createServer().listen(0, "127.0.0.1", () => {
-      const { port } = server.address();
-      server.close(() => resolve(port));
-    });
-  });
 }

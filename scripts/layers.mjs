@@ -2,18 +2,25 @@
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 
-/** From the ground up; folders on one line may use each other. */
+/** From the ground up; folders on one line don't use each other. */
 const LAYERS = [
+  ["base"],
+  ["platform"],
   ["kernel", "ui"],
   ["models"],
   ["chart"],
   ["chartView"],
-  ["deck", "playground"],
+  ["deck"],
+  ["chartInput"],
+  ["slides"],
+  ["sheetGrid"],
+  ["chartToolbar"],
+  ["chartEditor"],
   ["agent"],
-  ["slides", "sheetGrid"],
-  ["chartEditor", "chartToolbar"],
+  ["chat"],
   ["composition"],
-  ["studio", "learning"],
+  ["learning"],
+  ["studio"],
 ];
 const LEVELS = new Map(LAYERS.flatMap((folders, level) => folders.map((folder) => [folder, level])));
 /** Outside the ladder: these import what they need of it, and it imports none of them. */
@@ -29,6 +36,7 @@ export function findLayerFaults(root) {
   const faults = [];
   for (const [file, imports] of graph) {
     const from = relative(root, file).split(sep).join("/");
+    if (!isListed(from)) faults.push(`${from}: its folder has no place in scripts/layers.mjs`);
     for (const { target, name } of imports) {
       const fault = importFault(root, from, target, name);
       if (fault) faults.push(`${from}: ${fault}`);
@@ -42,14 +50,25 @@ export function findLayerFaults(root) {
 }
 
 function importFault(root, from, target, name) {
-  const level = LEVELS.get(from.match(/^src\/([^/]+)\//)?.[1]);
+  const level = LEVELS.get(folderOf(from));
   const isTest = /\.test\.ts$/.test(from);
-  if (level === undefined || isTest) return null;
-  if (!target) return name.startsWith("node:") ? `a page module can't use ${name}` : null;
-  const to = relative(root, target).split(sep).join("/");
+  if (isTest || from.startsWith("src/testing/")) return null;
+  const to = target && relative(root, target).split(sep).join("/");
+  if (to?.startsWith("src/testing/") && !/^(gallery|bench)\//.test(from))
+    return `imports ${to}, which is only for tests`;
+  if (level === undefined) return null;
+  if (!to) return name.startsWith("node:") ? `a page module can't use ${name}` : null;
   if (HOSTS.some((host) => to.startsWith(`${host}/`))) return `imports ${to}, which is not for pages`;
-  const targetLevel = LEVELS.get(to.match(/^src\/([^/]+)\//)?.[1]);
-  return targetLevel !== undefined && targetLevel > level ? `imports upward: ${to}` : null;
+  const isSameOrLower = folderOf(to) === folderOf(from) || !(LEVELS.get(folderOf(to)) >= level);
+  return isSameOrLower ? null : `imports upward: ${to}`;
+}
+
+function folderOf(path) {
+  return path.match(/^src\/([^/]+)\//)?.[1];
+}
+
+function isListed(path) {
+  return !path.startsWith("src/") || LEVELS.has(folderOf(path)) || /^src\/(relay|testing)\//.test(path);
 }
 
 function importsOf(file) {

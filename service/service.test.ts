@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { createCloudTransport } from "../src/deck/cloud/cloudTransport";
+import { createCloudTransport } from "../src/platform/cloud/cloudTransport";
 import { type IssuedSession, openAccounts } from "./accounts";
 import { type RunningService, startService } from "./server";
 

@@ -4,15 +4,15 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { createCloudSync } from "../src/deck/cloud/cloudSync";
-import { createCloudTransport } from "../src/deck/cloud/cloudTransport";
-import { createMemoryCache } from "../src/deck/cloud/localCache";
+import { createCloudSync } from "../src/platform/cloud/cloudSync";
+import { createCloudTransport } from "../src/platform/cloud/cloudTransport";
+import { createMemoryCache } from "../src/platform/cloud/localCache";
 import {
   type CloudStore,
   type LocalCache,
   type RemoteTransport,
   SyncError,
-} from "../src/deck/cloud/syncTypes";
+} from "../src/platform/cloud/syncTypes";
 import { openAccounts } from "./accounts";
 import { type RunningService, startService } from "./server";
 

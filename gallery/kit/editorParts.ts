@@ -1,8 +1,8 @@
 // The parts that the editor's popups are made of, as its modules write them.
 import { createSegmentedControl } from "../../src/ui/controls/segmentedControl";
 import { createToggleSwitch } from "../../src/ui/controls/toggleSwitch";
-import { injectEditorUiStyles } from "../../src/ui/editorKit";
 import { iconSvg } from "../../src/ui/icons/render";
+import { injectEditorUiStyles } from "../../src/ui/style/editorKit";
 import { fromMarkup } from "./section";
 
 const COLORS = ["#1E3A8A", "#2563EB", "#60A5FA", "#0F766E", "#16A34A", "#F59E0B", "#DC2626", "#7C3AED"];

@@ -1,4 +1,4 @@
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 
 /** A titled part of the kit page; `fill` gets the element below the title. */
 export function section(host: HTMLElement, title: string, note: string, fill: (body: HTMLElement) => void) {

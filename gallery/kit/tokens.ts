@@ -1,6 +1,6 @@
 // Every design token, shown as what it is: a colour, a corner, a shadow, a size, a movement.
-import { injectStyle } from "../../src/ui/injectStyle";
-import { TOKENS_CSS } from "../../src/ui/tokens";
+import { injectStyle } from "../../src/ui/style/injectStyle";
+import { TOKENS_CSS } from "../../src/ui/style/tokens";
 import { fromMarkup, section } from "./section";
 
 interface Family {

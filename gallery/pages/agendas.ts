@@ -1,6 +1,6 @@
 import { agendaStarterModel } from "../../src/kernel/factory/agendaStarter";
 import type { AgendaColumn, AgendaSpec, ChartModel, LabelsSpec } from "../../src/kernel/model/chartModel";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const CSS = `

@@ -7,7 +7,7 @@ import type {
   ChartSpec,
   ChartType,
 } from "../../src/kernel/model/chartModel";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const shown = { visible: true };

@@ -1,8 +1,8 @@
+import { DeckStore } from "../../src/deck/deckStore";
 import { mountSlideCanvas } from "../../src/studio/canvas/slideCanvas";
-import { DeckStore } from "../../src/studio/deckStore";
 import { bindStudioKeys } from "../../src/studio/keys/studioKeys";
 import { StudioController } from "../../src/studio/studioController";
-import { injectStudioStyles } from "../../src/studio/styles/studioSheet";
+import { injectStudioStyles } from "../../src/studio/styles/studioStyles";
 import type { StudioTool } from "../../src/studio/viewState";
 import { CONSULTING_DECK } from "../consultingDeck";
 

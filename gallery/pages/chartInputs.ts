@@ -1,8 +1,8 @@
-import { chartArgsToModel } from "../../src/agent/chart/chartArgsToModel";
-import { parseCreateChartInput } from "../../src/agent/chartInput";
+import { chartArgsToModel } from "../../src/chartInput/chartArgsToModel";
+import { parseCreateChartInput } from "../../src/chartInput/chartInput";
 import type { ChartStyleRules } from "../../src/deck/style/chartRules";
 import { DEFAULT_PALETTE } from "../../src/kernel/model/palette";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const SIZE = { width: 480, height: 270 };

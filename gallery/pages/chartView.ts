@@ -2,7 +2,7 @@ import type { ChartViewCallbacks, GraphicContext } from "../../src/chartView/cha
 import { createChartView, renderChartInView } from "../../src/chartView/createChartView";
 import { CHART_TYPES, type ChartType } from "../../src/kernel/model/chartModel";
 import { settleChart } from "../../src/slides/render/chartHost";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { BUSINESS_CHARTS } from "../businessCharts";
 
 const CSS = `

@@ -4,7 +4,7 @@ import {
   type ChartOrientation,
   type ChartType,
 } from "../../src/kernel/model/chartModel";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { BUSINESS_CHARTS } from "../businessCharts";
 import { chartFigure } from "../chartFigure";
 import { DEMANDING_CHARTS } from "../demandingCharts";

@@ -6,7 +6,7 @@ import {
   setDocumentColorsSource,
   useColorSession,
 } from "../../src/chartToolbar/colors/recentColors";
-import { createButton } from "../../src/ui/button";
+import { createButton } from "../../src/ui/controls/button";
 
 /** The ways to choose a colour. `?open=1` to `?open=3` opens one of them. */
 export function show(host: HTMLElement) {

@@ -1,7 +1,7 @@
 import { buildChartModel } from "../../src/kernel/factory/buildChartModel";
 import { customChartStarter } from "../../src/kernel/factory/chartDefaults";
 import type { Cell, ChartModel } from "../../src/kernel/model/chartModel";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const CSS = `

@@ -1,6 +1,6 @@
 import { ganttSampleModel } from "../../src/kernel/factory/ganttSample";
 import type { ChartModel, GanttSpec } from "../../src/kernel/model/chartModel";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const CSS = `

@@ -1,18 +1,19 @@
 // The interface kit in use: every control by mouse and by keyboard, then every design token.
-import { announce } from "../../src/ui/announce";
-import { type ButtonSize, type ButtonVariant, createButton } from "../../src/ui/button";
+
 import { attachActionTip } from "../../src/ui/controls/actionTip";
+import { type ButtonSize, type ButtonVariant, createButton } from "../../src/ui/controls/button";
+import { mountOverlayScrollbar } from "../../src/ui/controls/overlayScrollbar";
 import { createSegmentedControl } from "../../src/ui/controls/segmentedControl";
 import { createToggleSwitch } from "../../src/ui/controls/toggleSwitch";
-import { openDialog } from "../../src/ui/dialog";
 import type { IconName } from "../../src/ui/icons";
 import { iconSvg } from "../../src/ui/icons/render";
-import { createContextMenu } from "../../src/ui/menu";
-import { mountOverlayScrollbar } from "../../src/ui/overlayScrollbar";
+import { announce } from "../../src/ui/messages/announce";
+import { showToast, type ToastLook, type ToastVariant } from "../../src/ui/messages/toast";
 import { detectPlatform } from "../../src/ui/platform";
-import { injectSaveDialogStyles } from "../../src/ui/saveDialogStyles";
-import { openBottomSheet } from "../../src/ui/sheetDialog";
-import { showToast, type ToastLook, type ToastVariant } from "../../src/ui/toast";
+import { openDialog } from "../../src/ui/popups/dialog";
+import { createContextMenu } from "../../src/ui/popups/menu";
+import { injectSaveDialogStyles } from "../../src/ui/popups/saveDialogStyles";
+import { openBottomSheet } from "../../src/ui/popups/sheetDialog";
 import { showEditorParts } from "../kit/editorParts";
 import { fromMarkup, row, section } from "../kit/section";
 import { showTokens } from "../kit/tokens";

@@ -1,6 +1,11 @@
-import { type IconIndexEntry, parseIconId } from "../../src/slides/iconIds";
-import { findIcon, iconRenderOptions, iconSvgMarkup, loadIconIndex } from "../../src/slides/iconLibrary";
-import { searchIconIndex } from "../../src/slides/iconSearch";
+import { type IconIndexEntry, parseIconId } from "../../src/slides/icons/iconIds";
+import {
+  findIcon,
+  iconRenderOptions,
+  iconSvgMarkup,
+  loadIconIndex,
+} from "../../src/slides/icons/iconLibrary";
+import { searchIconIndex } from "../../src/slides/icons/iconSearch";
 
 /** The icons for slides, found by words. */
 export async function show(host: HTMLElement): Promise<void> {

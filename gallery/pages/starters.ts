@@ -1,5 +1,6 @@
 import { chartStarters } from "../../src/kernel/factory/chartStarters";
-import { injectStyle } from "../../src/ui/injectStyle";
+import { iconSvg } from "../../src/ui/icons";
+import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
 const CSS = `
@@ -17,7 +18,7 @@ export function show(host: HTMLElement) {
   for (const { label, icon, badge, build } of chartStarters) {
     const figure = host.appendChild(document.createElement("figure"));
     const caption = figure.appendChild(document.createElement("figcaption"));
-    caption.innerHTML = icon;
+    caption.innerHTML = iconSvg(icon);
     caption.append(label);
     if (badge) caption.appendChild(document.createElement("small")).textContent = badge;
     chartFigure(figure, { width: 388, height: 260 })(build());

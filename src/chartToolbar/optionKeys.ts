@@ -1,5 +1,5 @@
 // The digits 1 to 9 pick an option of the list that the user looks at.
-import { isTextEntry } from "../ui/focus";
+import { isTextEntry } from "../ui/focus/focus";
 
 export interface OptionKeyTarget {
   /** The digits belong to it for as long as it is in the page. */

@@ -1,7 +1,8 @@
 // Between data values and pixels. View coordinates start at the top left of the drawn content.
+
+import type { Point } from "../base/rect";
 import { measureAxisBreakStub } from "../chart/annotations/axisBreaks";
 import type { ChartScales, RenderModel, ValueScale } from "../chart/layout/renderModel";
-import type { Point } from "../chart/rect";
 import { isHorizontalSpec, isTopOriented } from "../kernel/model/chartModel";
 import { hasNumericXAxis } from "../kernel/values/categories";
 

@@ -1,3 +1,4 @@
+import { frameRect, type Point, type Rect, sameRect } from "../base/rect";
 import { axisBreakRangeForStyle, measureAxisBreakStub } from "../chart/annotations/axisBreaks";
 import { drawCaptions } from "../chart/draw/captions";
 import { measureContentBounds } from "../chart/draw/contentBounds";
@@ -13,7 +14,6 @@ import { supportsFixedPlotSize } from "../chart/layout/fixedPlotSize";
 import { computePlotInsets, donutPlotRect } from "../chart/layout/plotInsets";
 import type { ChartScales, PlotRect, RenderModel, Viewport } from "../chart/layout/renderModel";
 import { paintChart } from "../chart/paintChart";
-import { frameRect, type Point, type Rect, sameRect } from "../chart/rect";
 import type { ChartModel, ChartSpec, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE, type Palette } from "../kernel/model/palette";
 import { snapWrapWidth } from "../kernel/text/categoryLabels";

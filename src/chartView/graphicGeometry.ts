@@ -1,9 +1,10 @@
 // Where drawn parts stand. Chart coordinates are the user units of the view's SVG, client ones page pixels.
+
+import { extentOf, type Point, type Rect, rectOf, transformRect, unionExtent } from "../base/rect";
 import { ownBox } from "../chart/draw/contentBounds";
 import { clientToSvg } from "../chart/draw/svgElements";
 import type { CaptionKind, GraphicId } from "../chart/graphicId";
 import { layoutCaptions } from "../chart/layout/captionLayout";
-import { extentOf, type Point, type Rect, rectOf, transformRect, unionExtent } from "../chart/rect";
 import type { ChartViewState } from "./chartViewState";
 import { findGraphicElements, isDrawable } from "./graphicRegistry";
 

@@ -1,6 +1,6 @@
 import { type GraphicId, type GraphicPart, parseGraphicId } from "../chart/graphicId";
 import type { RenderModel } from "../chart/layout/renderModel";
-import { harveyBallPaint } from "../chart/marks/harveyBall";
+import { harveyBallPaint } from "../chart/marks/harveyBallGeometry";
 import { type Annotation, type AxisName, type LabelItemKey, pointKey } from "../kernel/model/chartModel";
 import { labelItem, labelItemPath } from "../kernel/model/labelItems";
 import { legendGroups } from "../kernel/model/legendGroups";

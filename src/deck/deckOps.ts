@@ -1,9 +1,9 @@
 // Every change to a deck is a list of operations, applied all or nothing.
 import * as z from "zod";
+import { isRecord } from "../base/fieldsOf";
+import { plainCopy } from "../base/plainCopy";
 import { newSlide } from "./model/factories";
-import { isRecord } from "./model/fieldsOf";
 import { formatIssues, type Issue } from "./model/formatIssues";
-import { plainCopy } from "./model/plainCopy";
 import {
   type Deck,
   deckSchema,

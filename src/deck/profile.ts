@@ -1,6 +1,6 @@
 // What agents know of the user's company. Pages and the agent relay share this.
-import { isRecord } from "./model/fieldsOf";
-import { plainCopy } from "./model/plainCopy";
+import { isRecord } from "../base/fieldsOf";
+import { plainCopy } from "../base/plainCopy";
 import { DEFAULT_WRITING_RULES, unknownCompany } from "./style/newStyle";
 import type { CompanyFacts, DeckTemplate, SlideTemplate, Style, WritingRule } from "./style/styleSchema";
 

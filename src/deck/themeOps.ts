@@ -1,7 +1,8 @@
 // A change of a deck's theme, carried through to the elements that follow it.
+
+import { plainCopy, samePlain } from "../base/plainCopy";
 import { applyChartFont } from "../kernel/model/chartFont";
 import type { DeckOp, ThemePatch } from "./deckOps";
-import { plainCopy, samePlain } from "./model/plainCopy";
 import type { Deck, SlideElement, TextBoxStyle, TextRole, Theme } from "./model/schemas";
 
 /** The roles whose font is the theme's heading font. */

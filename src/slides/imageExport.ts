@@ -13,15 +13,15 @@ import {
   type Theme,
 } from "../deck/model/schemas";
 import type { Palette } from "../kernel/model/palette";
+import { webFontsLoaded } from "./fonts/webFonts";
 import { shapeStrokeMargin } from "./geometry/shapePath";
-import { parseIconId } from "./iconIds";
-import { findIcon, iconRenderOptions } from "./iconLibrary";
-import { iconToPng } from "./iconPng";
+import { parseIconId } from "./icons/iconIds";
+import { findIcon, iconRenderOptions } from "./icons/iconLibrary";
+import { iconToPng } from "./icons/iconPng";
 import { openSettledChartHost } from "./render/chartHost";
 import { shapeSvgMarkup } from "./render/shapeSvg";
 import { renderSlide, type SlideRenderOptions, whenSlideReady } from "./render/slideRenderer";
 import { SLIDE_STYLES } from "./render/slideStyles";
-import { webFontsLoaded } from "./webFonts";
 
 /** Pixels for each unit of a slide in pictures that other programs show. */
 export const EXPORT_PIXEL_DENSITY = 6;

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { DeckStore } from "../deck/deckStore";
 import { newDeck, newSlide } from "../deck/model/factories";
 import type { Slide } from "../deck/model/schemas";
-import { DeckStore } from "./deckStore";
 import { StudioController } from "./studioController";
 
 const shape = (id: string) =>

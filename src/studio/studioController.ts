@@ -1,9 +1,10 @@
+import { isRecord } from "../base/fieldsOf";
 import { type DeckOp, DeckOpError, markOpEdited } from "../deck/deckOps";
+import type { ApplyResult, DeckStore, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
 import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas";
 import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads";
-import { showToast, type ToastAction } from "../ui/toast";
-import type { ApplyResult, DeckStore, OpOrigin } from "./deckStore";
+import { showToast, type ToastAction } from "../ui/messages/toast";
 import type { ChatDraft, ProfileBuilder, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
 import {
   type DeckFlowAction,
@@ -266,8 +267,4 @@ function changesElements(op: DeckOp): op is ElementOp {
 function withEntry<Value>(map: Readonly<Record<string, Value>>, key: string, value: Value | null) {
   const { [key]: _, ...rest } = map;
   return value === null ? rest : { ...rest, [key]: value };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null;
 }

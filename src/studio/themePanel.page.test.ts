@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { DeckStore } from "../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../deck/model/factories";
-import { DeckStore } from "./deckStore";
 import { newShapeElement } from "./elements/elementFactories";
 import { StudioController } from "./studioController";
 import { mountThemePanel, type ThemePanel } from "./themePanel";

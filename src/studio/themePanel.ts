@@ -1,11 +1,12 @@
 // The panel beside the slide that edits the open deck's theme; everything that follows the theme changes along.
+
+import { plainCopy, samePlain } from "../base/plainCopy";
 import type { ThemePatch } from "../deck/deckOps";
 import { DEFAULT_THEME, FONT_CHOICES } from "../deck/model/factories";
-import { plainCopy, samePlain } from "../deck/model/plainCopy";
 import type { Theme } from "../deck/model/schemas";
 import { isHexColor, themeChangeOps } from "../deck/themeOps";
 import { element } from "../ui/element";
-import { studioIconHtml } from "../ui/studioIcon";
+import { studioIconHtml } from "../ui/icons/studioIcon";
 import { liveEdit } from "./liveEdit";
 import type { StudioController } from "./studioController";
 import { injectThemePanelStyles } from "./themePanelStyles";

@@ -1,11 +1,11 @@
-import { injectStyle } from "../ui/injectStyle";
+import { injectStyle } from "../ui/style/injectStyle";
 
 export function injectThemePanelStyles(): void {
-  injectStyle("pvs-theme-panel-styles", THEME_PANEL_SHEET);
+  injectStyle("pvs-theme-panel-styles", THEME_PANEL_STYLES);
 }
 
 // The slide makes room: the panel's width, its distance from the edge and a gap.
-const THEME_PANEL_SHEET = `
+const THEME_PANEL_STYLES = `
 .pvs-root { --theme-panel: 292px; --theme-room: 328px; }
 @media (max-width: 1100px) { .pvs-root { --theme-panel: 260px; --theme-room: 296px; } }
 .has-theme .pvs-main > .pvs-layer { right: var(--theme-room); }

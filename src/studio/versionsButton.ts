@@ -1,8 +1,8 @@
-import { createButton } from "../ui/button";
+import type { DeckVersion } from "../deck/deckStore";
+import { createButton } from "../ui/controls/button";
 import { element } from "../ui/element";
-import { closePopover, openPopover, popoverTitle } from "../ui/popover";
-import { studioIcon } from "../ui/studioIcon";
-import type { DeckVersion } from "./deckStore";
+import { studioIcon } from "../ui/icons/studioIcon";
+import { closePopover, openPopover, popoverTitle } from "../ui/popups/popover";
 import { relativeTime, shortDateTime } from "./relativeTime";
 import type { StudioController } from "./studioController";
 

@@ -1,6 +1,6 @@
-import { createCloudSync } from "../deck/cloud/cloudSync";
-import { createMemoryCache } from "../deck/cloud/localCache";
-import { type CloudStore, type StudioDocRow, SyncError } from "../deck/cloud/syncTypes";
+import { createCloudSync } from "../platform/cloud/cloudSync";
+import { createMemoryCache } from "../platform/cloud/localCache";
+import { type CloudStore, type StudioDocRow, SyncError } from "../platform/cloud/syncTypes";
 
 /** The server behind a cloud store, for tests. What they put into it counts as another device's work. */
 export class CloudServer {

@@ -2,7 +2,7 @@
 
 import type { SlideElement } from "../deck/model/schemas";
 import { listDecks, loadDeckRecord } from "../deck/storage/deckStorage";
-import { firstDeck, startDeckLifecycle } from "../studio/shell/deckLifecycle";
+import { firstDeck, startDeckLifecycle } from "../studio/decks/deckLifecycle";
 import { startDeckSync } from "../studio/start/deckSync";
 import { StudioController } from "../studio/studioController";
 

@@ -1,7 +1,7 @@
+import type { Rect } from "../../base/rect";
 import { ellipsize } from "../../kernel/text/ellipsis";
 import type { AgendaGridCell } from "../../models/agenda/agendaGrid";
 import { graphicId } from "../graphicId";
-import type { Rect } from "../rect";
 import {
   type BlockFrame,
   type BlockHead,
@@ -15,7 +15,7 @@ import {
   type AgendaShape,
   type AgendaTextLine,
   type ScaledAgenda,
-} from "./agendaLayout";
+} from "./agendaLayoutTypes";
 import { bulletLine, cellLine, titleTexts } from "./agendaLines";
 import { type AgendaMetrics, agendaMetrics, detailLineHeight, titleLineHeight } from "./agendaMetrics";
 import { placeAgendaNumber } from "./agendaNumber";

@@ -1,4 +1,4 @@
-import { mixColor, readableTextColor, relativeLuminance, withAlpha } from "../../kernel/text/colour";
+import { mixColor, readableTextColor, relativeLuminance, withAlpha } from "../../base/color";
 
 const WHITE = "#ffffff";
 /** What muted text keeps against the slide, just above what readers with weak eyes need. */

@@ -1,6 +1,6 @@
 import { graphicId } from "../graphicId";
 import type { TextAnchor } from "../labels/labelDatum";
-import type { AgendaTextLine } from "./agendaLayout";
+import type { AgendaTextLine } from "./agendaLayoutTypes";
 import { titleLineHeight } from "./agendaMetrics";
 import type { AgendaRowPlan } from "./agendaPlan";
 import type { AgendaTextStyle, DetailLine } from "./agendaText";

@@ -1,6 +1,6 @@
+import type { Rect } from "../../base/rect";
 import { ellipsize } from "../../kernel/text/ellipsis";
 import { graphicId } from "../graphicId";
-import type { Rect } from "../rect";
 import {
   AGENDA_MARGIN,
   type AgendaLayout,
@@ -9,7 +9,7 @@ import {
   type AgendaShape,
   type AgendaTextLine,
   type ScaledAgenda,
-} from "./agendaLayout";
+} from "./agendaLayoutTypes";
 import { bulletLine, cellLine, titleTexts } from "./agendaLines";
 import { groupWeight, type ListFrame, listFrame } from "./agendaListFrame";
 import { DETAIL_GAP, fitListItem, type ListItem } from "./agendaListItem";

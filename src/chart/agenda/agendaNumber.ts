@@ -1,8 +1,8 @@
-import { clamp } from "../../kernel/values/clamp";
+import { clamp } from "../../base/clamp";
+import type { Point, Rect } from "../../base/rect";
 import { graphicId } from "../graphicId";
 import type { TextAnchor } from "../labels/labelDatum";
-import type { Point, Rect } from "../rect";
-import type { AgendaShape, AgendaTextLine } from "./agendaLayout";
+import type { AgendaShape, AgendaTextLine } from "./agendaLayoutTypes";
 import type { AgendaMetrics } from "./agendaMetrics";
 import type { AgendaPlan, AgendaRowPlan } from "./agendaPlan";
 import type { AgendaTextStyle } from "./agendaText";

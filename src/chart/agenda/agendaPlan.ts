@@ -18,7 +18,7 @@ import {
 import { agendaNumberLabels } from "../../models/agenda/agendaNumbers";
 import type { Viewport } from "../layout/renderModel";
 import { agendaRowColors, blockTint } from "./agendaColors";
-import { AGENDA_MARGIN, type AgendaRowLayout } from "./agendaLayout";
+import { AGENDA_MARGIN, type AgendaRowLayout } from "./agendaLayoutTypes";
 import { type AgendaTextStyle, agendaTextStyle, scaledTextStyle } from "./agendaText";
 
 /** What an agenda shows, before a text scale is chosen. */

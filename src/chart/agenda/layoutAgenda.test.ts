@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { AgendaSpec, ChartSpec, LabelsSpec } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { contrastRatio } from "./agendaColors";
-import type { AgendaLayout, AgendaTextLine } from "./agendaLayout";
+import type { AgendaLayout, AgendaTextLine } from "./agendaLayoutTypes";
 import { layoutAgenda } from "./layoutAgenda";
 
 interface Content {

@@ -2,7 +2,7 @@ import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import { splitCharacters } from "../../kernel/text/textMeasure";
 import type { Viewport } from "../layout/renderModel";
 import { layoutAgendaBlocks } from "./agendaBlocks";
-import type { AgendaLayout, AgendaRowLayout, AgendaTextLine, ScaledAgenda } from "./agendaLayout";
+import type { AgendaLayout, AgendaRowLayout, AgendaTextLine, ScaledAgenda } from "./agendaLayoutTypes";
 import { layoutAgendaList } from "./agendaList";
 import { type AgendaPlan, planAgenda } from "./agendaPlan";
 import { TOLERANCE } from "./agendaRowTexts";

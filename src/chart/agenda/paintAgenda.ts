@@ -11,7 +11,7 @@ import type {
   AgendaSeparatorLine,
   AgendaShape,
   AgendaTextLine,
-} from "./agendaLayout";
+} from "./agendaLayoutTypes";
 import { layoutAgenda } from "./layoutAgenda";
 
 /** Draws an agenda, or brings it up to date: nothing glides, as texts are edited where they stand. */

@@ -1,10 +1,10 @@
+import type { Point } from "../../base/rect";
 import { type Anchor, type ChartSpec, cellNumber, isTotalMarker } from "../../kernel/model/chartModel";
 import { anchorLevel, categoryLevelAt } from "../../kernel/values/anchorValues";
 import { stackExtent, stackSegments } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { barGroupWidth, clusterBarCentre, clusterWidths, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries, ValueAxisIndex } from "../layout/renderModel";
-import type { Point } from "../rect";
 
 /** Where an anchor lies in the drawing. */
 export interface AnchorPoint extends Point {

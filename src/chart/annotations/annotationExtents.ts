@@ -1,9 +1,9 @@
+import { type Extent, extentOf, unionExtent } from "../../base/rect";
 import { takesAnnotations } from "../../kernel/model/chartModel";
 import { labelRect } from "../labels/labelGeometry";
-import { memoByModel } from "../labels/memoByModel";
 import { isHorizontalChart } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { type Extent, extentOf, unionExtent } from "../rect";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { storedArrowLayouts } from "./arrowLayouts";
 import { layoutConnectors } from "./connectors";

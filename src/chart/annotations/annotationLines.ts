@@ -1,7 +1,7 @@
+import type { Point } from "../../base/rect";
 import { takesAnnotations } from "../../kernel/model/chartModel";
 import type { CrossingLine } from "../labels/crossingLines";
-import { memoByModel } from "../labels/memoByModel";
-import type { Point } from "../rect";
+import { memoByModel } from "../layout/memoByModel";
 import { storedArrowLayouts } from "./arrowLayouts";
 import { cutCorners, layoutAxisBreakCuts } from "./axisBreaks";
 import { layoutConnectors } from "./connectors";

@@ -1,3 +1,4 @@
+import type { Point, Rect } from "../../base/rect";
 import type { Annotation, Label, LabelAt, LineStyle } from "../../kernel/model/chartModel";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
@@ -6,7 +7,6 @@ import { annotationLabelText } from "../../kernel/values/labelTemplates";
 import type { GraphicId } from "../graphicId";
 import { type LineSegment, labelOffset, textLines } from "../labels/labelGeometry";
 import type { RenderModel } from "../layout/renderModel";
-import type { Point, Rect } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 
 export const ANNOTATION_FONT_SIZE = 12;

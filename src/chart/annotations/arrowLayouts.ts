@@ -1,6 +1,6 @@
-import { memoByModel } from "../labels/memoByModel";
+import type { Rect } from "../../base/rect";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { layoutCagrs } from "./cagrs";
 import { layoutDeltas } from "./deltas";

@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
+import { type Rect, rectsOverlap } from "../../base/rect";
 import type { Annotation, Cell, ChartOrientation, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { barSurfaceFills } from "../labels/surfaceFills";
 import { fitChartLayout } from "../layout/fitLayout";
-import { type Rect, rectsOverlap } from "../rect";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { storedArrowLayouts } from "./arrowLayouts";
 import { arrowObstacles } from "./labelObstacles";

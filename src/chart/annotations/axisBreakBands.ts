@@ -1,6 +1,6 @@
+import { clamp } from "../../base/clamp";
 import type { AxisBreakAnno, AxisSpec } from "../../kernel/model/chartModel";
 import { axisBreakEntries, axisBreakGapPx } from "../../kernel/values/axisBreakValues";
-import { clamp } from "../../kernel/values/clamp";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, ValueDomain } from "../layout/renderModel";
 

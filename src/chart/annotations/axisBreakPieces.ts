@@ -1,5 +1,5 @@
+import { clamp } from "../../base/clamp";
 import { cellNumber } from "../../kernel/model/chartModel";
-import { clamp } from "../../kernel/values/clamp";
 import { stackExtent } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { axisHasVisibleParts, axisTicksVisible, TICK_SIZE_PX } from "../layout/axisParts";

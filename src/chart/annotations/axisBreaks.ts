@@ -1,3 +1,5 @@
+import { clamp } from "../../base/clamp";
+import type { Point } from "../../base/rect";
 import type { AxisBreakAnno } from "../../kernel/model/chartModel";
 import {
   AXIS_BREAK_MARGIN_PX,
@@ -7,10 +9,8 @@ import {
   bracketingStops,
   type ValueRange,
 } from "../../kernel/values/axisBreakValues";
-import { clamp } from "../../kernel/values/clamp";
-import { memoByModel } from "../labels/memoByModel";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Point } from "../rect";
 import { axisBreakBands, type BreakBand, breakBand, brokenAxis, type Stretch } from "./axisBreakBands";
 import { breakPieces } from "./axisBreakPieces";
 

@@ -1,8 +1,8 @@
+import type { Rect } from "../../base/rect";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { barGroupWidth, barRect, clusteredBarRect } from "../layout/barGeometry";
 import { columnExtents } from "../layout/columnExtents";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
 
 /** Something that the arrows over a chart stay above, in an upright view. */
 export interface BarTop {

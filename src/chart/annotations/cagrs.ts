@@ -1,8 +1,8 @@
+import { type Point, type Rect, rectsOverlap } from "../../base/rect";
 import type { CAGRAnno } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { type Point, type Rect, rectsOverlap } from "../rect";
 import type { AnchorPoint } from "./anchorPoints";
 import {
   type AnnotationLayout,

@@ -1,7 +1,7 @@
+import type { Point } from "../../base/rect";
 import { type ConnectorAnno, isHorizontalSpec } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Point } from "../rect";
 import { anchorCategoryPx, anchorHalfBarWidth, connectorAnchorPoint } from "./anchorPoints";
 import { type AnnotationLayout, annotationStroke, lineSegment } from "./annotationParts";
 

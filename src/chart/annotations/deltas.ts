@@ -1,8 +1,8 @@
+import type { Point, Rect } from "../../base/rect";
 import type { DeltaAnno } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Point, Rect } from "../rect";
 import { type AnchorPoint, anchorHalfBarWidth } from "./anchorPoints";
 import {
   type AnnotationLayout,

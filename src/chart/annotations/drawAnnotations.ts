@@ -1,5 +1,5 @@
 import { type Selection, select } from "d3-selection";
-import { readableTextColor } from "../../kernel/text/colour";
+import { readableTextColor } from "../../base/color";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { ensurePart, translation } from "../draw/svgElements";
 import { setMultilineText } from "../draw/svgText";

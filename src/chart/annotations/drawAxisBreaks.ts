@@ -1,9 +1,9 @@
+import type { Point } from "../../base/rect";
 import { BOUNDS_ATTRIBUTE, type ChartLayer } from "../draw/layers";
 import { ensurePart } from "../draw/svgElements";
 import { joinByKey, setAttributes } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Point } from "../rect";
 import { type AxisBreakCut, cutCorners, layoutAxisBreakCuts, WAVE_AMPLITUDE_PX } from "./axisBreaks";
 
 /** From one turn of a wavy edge to the next. */

@@ -1,13 +1,13 @@
+import type { Rect } from "../../base/rect";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelRect } from "../labels/labelGeometry";
-import { memoByModel } from "../labels/memoByModel";
 import { pointLabels } from "../labels/pointLabels";
 import { segmentLabels } from "../labels/segmentLabels";
 import { manualSegmentLabelBoxes } from "../labels/stackedSegments";
 import { totalLabels } from "../labels/totalLabels";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
-import type { Rect } from "../rect";
 
 /** The boxes of data labels and series names, of which reference lines and levels keep clear. */
 export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {

@@ -1,10 +1,10 @@
+import type { Rect } from "../../base/rect";
 import type { Anchor, AnnotationLane, LevelAnno } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { overlapArea } from "../labels/labelPlacement";
 import { clusterBarCentre, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { sideSeriesLabelWidth } from "../layout/sideSeriesLabels";
-import type { Rect } from "../rect";
 import { anchorCategoryPx, anchorHalfBarWidth, resolveAnchorPoint } from "./anchorPoints";
 import {
   type AnnotationLayout,

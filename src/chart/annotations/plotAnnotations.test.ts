@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
+import { rectsOverlap } from "../../base/rect";
 import type { Annotation, Cell, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { labelRect } from "../labels/labelGeometry";
 import { fitChartLayout } from "../layout/fitLayout";
-import { rectsOverlap } from "../rect";
 import { layoutConnectors } from "./connectors";
 import { layoutLevels, levelLaneTargets } from "./levels";
 import { layoutReferenceLines, refLineLabelLaneTargets } from "./referenceLines";

@@ -1,3 +1,4 @@
+import type { Rect } from "../../base/rect";
 import type { AnnotationLane, RefLineAnno, TextStyle } from "../../kernel/model/chartModel";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
 import { graphicId } from "../graphicId";
@@ -6,11 +7,10 @@ import { lineTouchesRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { type LineSegment, labelBox, labelRect } from "../labels/labelGeometry";
-import { memoByModel } from "../labels/memoByModel";
 import { barSurfaceFills, LABEL_SURFACE_WHITE, surfaceFillAt } from "../labels/surfaceFills";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import {
   type AnnotationLayout,

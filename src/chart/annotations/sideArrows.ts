@@ -1,6 +1,6 @@
+import type { Rect } from "../../base/rect";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { ARROW_ROOM_PX, annotationLabelRect, isLabelShown, labelPoint } from "./annotationParts";
 import type { Arrow } from "./arrows";
 

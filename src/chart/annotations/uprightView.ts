@@ -1,5 +1,5 @@
+import type { Point, Rect } from "../../base/rect";
 import type { ChartScales } from "../layout/renderModel";
-import type { Point, Rect } from "../rect";
 
 /**
  * A chart of vertical bars, seen so that the bars stand on their axis: what hangs from an axis at the top is

@@ -1,5 +1,5 @@
+import { mixColor, parseColor, relativeLuminance } from "../../base/color";
 import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
-import { mixColor, parseColor, relativeLuminance } from "../../kernel/text/colour";
 
 /** Lighter colours are hard to see as thin lines and small points. */
 const DARK_COLOR_LIMIT = 0.6;

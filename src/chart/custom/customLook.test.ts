@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { relativeLuminance } from "../../base/color";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
-import { relativeLuminance } from "../../kernel/text/colour";
 import { categoricalPalette, rampColors } from "./customColors";
 import { withSize } from "./facetSizes";
 import { prepareSpec } from "./prepareSpec";

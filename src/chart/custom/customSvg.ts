@@ -1,4 +1,4 @@
-import type { Rect } from "../rect";
+import type { Rect } from "../../base/rect";
 
 const DRAWING_TAGS = new Set(
   "svg g path rect circle ellipse line polyline polygon text tspan title defs clipPath linearGradient radialGradient stop a".split(

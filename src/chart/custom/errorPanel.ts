@@ -1,6 +1,6 @@
+import type { Rect } from "../../base/rect";
 import { wrapText } from "../../kernel/text/textMeasure";
 import type { ChartLayer } from "../draw/layers";
-import type { Rect } from "../rect";
 
 const FONT = "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif";
 const FONT_SIZE = 12;

@@ -1,5 +1,5 @@
+import { isRecord } from "../../base/fieldsOf";
 import type { VegaRow } from "../../models/custom/customRows";
-import { isPlainObject } from "../../models/custom/customRules";
 
 type Fields = Record<string, unknown>;
 
@@ -22,7 +22,7 @@ export function withSize(spec: Fields, rows: readonly VegaRow[], width: number, 
     height: Math.max(30, share(height, grid.rows) - PANEL_AXES_PX.height),
   };
   const autosize = { type: "pad" };
-  return isPlainObject(spec.spec)
+  return isRecord(spec.spec)
     ? { ...spec, spec: { ...spec.spec, ...panel }, autosize }
     : { ...spec, ...panel, autosize };
 }
@@ -33,10 +33,10 @@ function share(length: number, count: number): number {
 
 /** How the panels of small multiples stand; nothing for a single chart. */
 function panelGrid(spec: Fields, rows: readonly VegaRow[]): PanelGrid | undefined {
-  const facet = isPlainObject(spec.facet) ? spec.facet : undefined;
-  const encoding = isPlainObject(spec.encoding) ? spec.encoding : {};
+  const facet = isRecord(spec.facet) ? spec.facet : undefined;
+  const encoding = isRecord(spec.encoding) ? spec.encoding : {};
   const wrapped = facet && !facet.row && !facet.column ? facet : encoding.facet;
-  if (isPlainObject(wrapped)) {
+  if (isRecord(wrapped)) {
     const count = distinctValues(wrapped, rows);
     const columns = Math.max(1, Math.floor(Number(wrapped.columns ?? spec.columns) || 1));
     return { columns, rows: Math.max(1, Math.ceil(count / columns)) };
@@ -50,6 +50,6 @@ function panelGrid(spec: Fields, rows: readonly VegaRow[]): PanelGrid | undefine
 }
 
 function distinctValues(facet: unknown, rows: readonly VegaRow[]): number {
-  const field = isPlainObject(facet) ? facet.field : undefined;
+  const field = isRecord(facet) ? facet.field : undefined;
   return typeof field === "string" ? new Set(rows.map((row) => row[field])).size : rows.length;
 }

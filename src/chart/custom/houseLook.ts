@@ -1,5 +1,5 @@
+import { isRecord } from "../../base/fieldsOf";
 import type { Palette } from "../../kernel/model/palette";
-import { isPlainObject } from "../../models/custom/customRules";
 import { rampColors, vividColor } from "./customColors";
 
 const FONT_SIZE = 12;
@@ -54,9 +54,9 @@ export function houseVegaConfig(palette: Palette, categorical: Palette, font: st
 
 /** The house look over what the specification sets itself. */
 export function mergeConfig(own: unknown, house: object): Record<string, unknown> {
-  const merged: Record<string, unknown> = isPlainObject(own) ? { ...own } : {};
+  const merged: Record<string, unknown> = isRecord(own) ? { ...own } : {};
   for (const [key, value] of Object.entries(house)) {
-    merged[key] = isPlainObject(value) ? mergeConfig(merged[key], value) : value;
+    merged[key] = isRecord(value) ? mergeConfig(merged[key], value) : value;
   }
   return merged;
 }

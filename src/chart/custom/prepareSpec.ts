@@ -1,7 +1,7 @@
+import { isRecord } from "../../base/fieldsOf";
 import type { Palette } from "../../kernel/model/palette";
 import { NAMED_COLOR_TOKENS } from "../../models/custom/colorTokens";
 import type { VegaRow } from "../../models/custom/customRows";
-import { isPlainObject } from "../../models/custom/customRules";
 
 type Fields = Record<string, unknown>;
 
@@ -19,7 +19,7 @@ export function prepareSpec(spec: Readonly<Fields>, colors: Palette, rows: reado
 function prepare(value: unknown, colors: Palette, rows: readonly VegaRow[]): unknown {
   if (Array.isArray(value)) return value.map((entry) => prepare(entry, colors, rows));
   if (typeof value === "string") return resolveColorToken(value, colors);
-  if (!isPlainObject(value)) return value;
+  if (!isRecord(value)) return value;
   const prepared = prepareSpec(value, colors, rows);
   const sort = value.sort == null && sheetOrder(value, rows);
   return sort ? { ...prepared, sort } : prepared;

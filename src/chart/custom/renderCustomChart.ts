@@ -1,9 +1,9 @@
+import type { Rect } from "../../base/rect";
 import { tableToVegaRows } from "../../models/custom/customRows";
 import { validateCustomSpec } from "../../models/custom/customRules";
 import type { ChartLayer } from "../draw/layers";
 import { computePlotInsets } from "../layout/plotInsets";
 import type { RenderModel } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import { fitDrawing, parseDrawing } from "./customSvg";
 import { drawCustomChartError } from "./errorPanel";

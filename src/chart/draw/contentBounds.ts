@@ -1,6 +1,14 @@
+import {
+  type Extent,
+  extentOf,
+  growRect,
+  type Rect,
+  rectOf,
+  transformRect,
+  unionExtent,
+} from "../../base/rect";
 import type { CaptionFrame } from "../layout/captionLayout";
 import type { PlotRect, Viewport } from "../layout/renderModel";
-import { type Extent, extentOf, growRect, type Rect, rectOf, transformRect, unionExtent } from "../rect";
 import { CAPTIONS_CLASS, FOOTNOTE_CLASS } from "./captions";
 import { BOUNDS_ATTRIBUTE } from "./layers";
 

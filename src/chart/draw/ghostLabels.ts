@@ -1,8 +1,8 @@
 import { select } from "d3-selection";
+import type { Point, Rect } from "../../base/rect";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelFontSize, labelMidY, textLines } from "../labels/labelGeometry";
-import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
 import { type ChartLayer, EDITOR_ONLY_CLASS, raisedLayerGroup } from "./layers";
 import { ensurePart, ensureSvgStyle, translation } from "./svgElements";

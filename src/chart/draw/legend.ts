@@ -1,4 +1,5 @@
 import { type Selection, select } from "d3-selection";
+import type { Point } from "../../base/rect";
 import { annotationExtents } from "../annotations/annotationExtents";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import {
@@ -13,7 +14,6 @@ import { legendViews } from "../layout/legendViews";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { legendFont } from "../layout/sideSeriesLabels";
 import { dashArray, markerPath } from "../marks/markPaint";
-import type { Point } from "../rect";
 import { fillPatternOf, patternFill } from "./fillPatterns";
 import type { ChartLayer } from "./layers";
 import { createSvgElement, ensurePart, translation } from "./svgElements";

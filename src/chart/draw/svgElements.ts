@@ -1,4 +1,4 @@
-import type { Point } from "../rect";
+import type { Point } from "../../base/rect";
 import { type ChartLayer, EDITOR_ONLY_CLASS, SVG_NS } from "./layers";
 import { type Attributes, setAttributes } from "./transitions";
 

@@ -9,7 +9,7 @@ import { fitChartLayout } from "../layout/fitLayout";
 import { paintChart } from "../paintChart";
 import { MODEL_MUTATED_EVENT, type ModelMutatedEvent } from "./ganttDrag";
 import { ganttHitTest, ganttLayoutOf, nearestGanttRowEnd } from "./ganttHit";
-import { ganttRowCenter } from "./ganttLayout";
+import { ganttRowCenter } from "./ganttLayoutTypes";
 
 const SIZE = { width: 900, height: 400 };
 const ROWS = [

@@ -1,3 +1,4 @@
+import type { Point } from "../../base/rect";
 import { pointKey } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { ganttItems } from "../../kernel/values/ganttItems";
@@ -7,9 +8,8 @@ import { BOUNDS_ATTRIBUTE, type ChartLayer, EDITOR_ONLY_CLASS, ensureLayerGroup 
 import { clientToSvg, ensurePart } from "../draw/svgElements";
 import { setAttributes } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, type GraphicPart, parseGraphicId } from "../graphicId";
-import type { Point } from "../rect";
 import { DEFAULT_FONT_FAMILY, lineHeightPx } from "../textDefaults";
-import { GANTT_PADDING, type GanttLayout } from "./ganttLayout";
+import { GANTT_PADDING, type GanttLayout } from "./ganttLayoutTypes";
 import type { GanttChart } from "./layoutGantt";
 
 const CROSSHAIR_CLASS = "pv-gantt-crosshair";

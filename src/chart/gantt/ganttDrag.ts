@@ -1,3 +1,4 @@
+import type { Point } from "../../base/rect";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { DAY_MS } from "../../kernel/values/dates";
 import { type CellSources, followCells } from "../../models/gantt/cellSources";
@@ -5,7 +6,6 @@ import { xToDate } from "../../models/gantt/ganttCalendar";
 import type { ChartLayer } from "../draw/layers";
 import { clientToSvg } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
-import type { Point } from "../rect";
 import { hideGanttTip, showDatesTip } from "./ganttCrosshair";
 import {
   type GanttMove,

@@ -1,5 +1,6 @@
+import { readableTextColor } from "../../base/color";
+import { type Rect, rectsOverlap } from "../../base/rect";
 import type { Label, LabelPosition, TextStyle } from "../../kernel/model/chartModel";
-import { readableTextColor } from "../../kernel/text/colour";
 import { ellipsize } from "../../kernel/text/ellipsis";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { defaultGanttItemLabel } from "../../models/gantt/ganttLabels";
@@ -12,10 +13,9 @@ import type { LabelDatum } from "../labels/labelDatum";
 import { applyLabelOffset, labelFontSize, labelOffset, leaderVector } from "../labels/labelGeometry";
 import { isDrawableLabel, isLabelVisible, resolveItemLabel } from "../labels/labelText";
 import type { RenderModel } from "../layout/renderModel";
-import { type Rect, rectsOverlap } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
-import { ganttRowCenter, isCompactGantt } from "./ganttLayout";
+import { ganttRowCenter, isCompactGantt } from "./ganttLayoutTypes";
 import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
 import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene } from "./ganttScene";
 import {

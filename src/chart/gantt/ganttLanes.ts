@@ -1,11 +1,16 @@
+import { clamp } from "../../base/clamp";
 import type { GanttSpec } from "../../kernel/model/chartModel";
 import { estimateTextWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
-import { clamp } from "../../kernel/values/clamp";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX, type Timeline } from "../../models/gantt/ganttCalendar";
 import { isLabelVisible } from "../labels/labelText";
 import { lineHeightPx } from "../textDefaults";
-import { type GanttFooterLabel, type GanttLaneRange, type GanttLayout, isCompactGantt } from "./ganttLayout";
+import {
+  type GanttFooterLabel,
+  type GanttLaneRange,
+  type GanttLayout,
+  isCompactGantt,
+} from "./ganttLayoutTypes";
 import { footerMilestoneLabelText, rangeLabelText } from "./ganttTexts";
 
 /** Date markers stand under the body, in a band of their own. */

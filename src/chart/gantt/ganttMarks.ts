@@ -1,11 +1,11 @@
+import { clamp } from "../../base/clamp";
+import { mixColor } from "../../base/color";
+import type { Rect } from "../../base/rect";
 import type { GanttItemStyle, LineStyle } from "../../kernel/model/chartModel";
 import { resolveColor } from "../../kernel/model/palette";
-import { mixColor } from "../../kernel/text/colour";
-import { clamp } from "../../kernel/values/clamp";
 import { type GanttItem, ganttItems } from "../../kernel/values/ganttItems";
 import { markPaint } from "../marks/markPaint";
-import type { Rect } from "../rect";
-import { type ClippedBox, clipToTimeline, ganttItemBox } from "./ganttLayout";
+import { type ClippedBox, clipToTimeline, ganttItemBox } from "./ganttLayoutTypes";
 import type { GanttScene } from "./ganttScene";
 
 /** A bar or milestone with its place and look. */

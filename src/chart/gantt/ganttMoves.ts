@@ -1,7 +1,7 @@
+import { clamp } from "../../base/clamp";
 import type { GanttSpec, PointKey, Table } from "../../kernel/model/chartModel";
 import { pointKey } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
-import { clamp } from "../../kernel/values/clamp";
 import { addDays, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
 import { type GanttItem, ganttCellDate, ganttItems } from "../../kernel/values/ganttItems";
 import { type CellSources, followCells } from "../../models/gantt/cellSources";
@@ -22,7 +22,7 @@ import {
   setTableCell,
 } from "../../models/gantt/ganttEdits";
 import { GRAPHIC_ID_ATTRIBUTE, parseGraphicId } from "../graphicId";
-import { GANTT_PADDING, ganttRowCenter } from "./ganttLayout";
+import { GANTT_PADDING, ganttRowCenter } from "./ganttLayoutTypes";
 import type { GanttChart } from "./layoutGantt";
 
 /** How far a part was dragged since it was taken hold of. */

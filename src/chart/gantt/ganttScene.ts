@@ -1,6 +1,6 @@
 import type { TextStyle } from "../../kernel/model/chartModel";
 import type { RenderModel } from "../layout/renderModel";
-import type { GanttFonts } from "./ganttLayout";
+import type { GanttFonts } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
 
 /** What the parts of a Gantt drawing are drawn from. */

@@ -1,3 +1,4 @@
+import type { Point, Rect } from "../../base/rect";
 import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
 import type { ChartLayer } from "../draw/layers";
 import { createSvgElement } from "../draw/svgElements";
@@ -7,7 +8,6 @@ import { labelTextColor } from "../labels/labelColors";
 import type { TextAnchor } from "../labels/labelDatum";
 import { labelFontSize } from "../labels/labelGeometry";
 import { dashArray } from "../marks/markPaint";
-import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 
 type ShapeTag = "rect" | "path" | "line" | "text";

@@ -1,3 +1,4 @@
+import type { Point, Rect } from "../../base/rect";
 import type {
   GanttBracket,
   GanttFooterMilestone,
@@ -15,7 +16,6 @@ import { formatDuration, formatGanttDate } from "../../models/gantt/ganttDates";
 import { dateTokenTexts } from "../labels/dateTokens";
 import type { TextAnchor } from "../labels/labelDatum";
 import { labelText } from "../labels/labelText";
-import type { Point, Rect } from "../rect";
 
 /** Between an item and its label. */
 const LABEL_GAP = 4;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { GanttSpec, Table } from "../../kernel/model/chartModel";
-import { isCompactGantt } from "./ganttLayout";
+import { isCompactGantt } from "./ganttLayoutTypes";
 import { layoutGantt } from "./layoutGantt";
 
 const FONTS = { rows: 14, scales: 14, labels: 14 };

@@ -1,7 +1,7 @@
+import { clamp } from "../../base/clamp";
 import type { ChartSpec, GanttScaleKind, GanttSpec, Table, TextStyle } from "../../kernel/model/chartModel";
 import { pointKey } from "../../kernel/model/chartModel";
 import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
-import { clamp } from "../../kernel/values/clamp";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import {
   calendarDayCount,
@@ -31,7 +31,7 @@ import {
   type GanttLayout,
   type GanttTextColumn,
   SPAN_MARKER_WIDTH,
-} from "./ganttLayout";
+} from "./ganttLayoutTypes";
 
 /** A laid out Gantt chart. Table and settings are those of the document itself, not copies. */
 export interface GanttChart {

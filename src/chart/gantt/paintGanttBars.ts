@@ -1,9 +1,9 @@
+import { clamp } from "../../base/clamp";
+import type { Rect } from "../../base/rect";
 import { type GanttMarker, type LineStyle, pointKey } from "../../kernel/model/chartModel";
-import { clamp } from "../../kernel/values/clamp";
 import { graphicId } from "../graphicId";
 import { markerPath } from "../marks/markPaint";
-import type { Rect } from "../rect";
-import type { ClippedBox } from "./ganttLayout";
+import type { ClippedBox } from "./ganttLayoutTypes";
 import { barSurface, doneUntil, type GanttMark, hasProgress } from "./ganttMarks";
 import { FRAME_RULE, type GanttScene } from "./ganttScene";
 import { type GanttShape, hitArea, shape, stroke } from "./ganttShapes";

@@ -1,10 +1,10 @@
+import type { Point } from "../../base/rect";
 import type { GanttFooterMilestone, TextStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
 import { graphicId } from "../graphicId";
 import { isLabelVisible } from "../labels/labelText";
-import type { Point } from "../rect";
 import {
   BRACKET_HEIGHT,
   FOOTER_MARKER_SIZE,
@@ -13,7 +13,7 @@ import {
   keepInside,
   rowBracketSize,
 } from "./ganttLanes";
-import { ganttRowTop } from "./ganttLayout";
+import { ganttRowTop } from "./ganttLayoutTypes";
 import { markerFill } from "./ganttMarks";
 import { FRAME_RULE, GANTT_INK, type GanttScene } from "./ganttScene";
 import { edgeStrip, type GanttShape, hitArea, line, shape, type Target, text } from "./ganttShapes";

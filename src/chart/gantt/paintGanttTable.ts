@@ -1,3 +1,4 @@
+import type { Point, Rect } from "../../base/rect";
 import { type GanttCellKind, pointKey } from "../../kernel/model/chartModel";
 import { ellipsize, fitsEllipsis, wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import {
@@ -8,8 +9,7 @@ import {
   isCheckedValue,
 } from "../../models/gantt/ganttCells";
 import { graphicId } from "../graphicId";
-import { harveyCirclePath, harveyFillPath } from "../marks/harveyBall";
-import type { Point, Rect } from "../rect";
+import { harveyCirclePath, harveyFillPath } from "../marks/harveyBallGeometry";
 import {
   COLUMN_GAP,
   GANTT_PADDING,
@@ -18,7 +18,7 @@ import {
   ganttSpanRect,
   isCompactGantt,
   SPAN_MARKER_WIDTH,
-} from "./ganttLayout";
+} from "./ganttLayoutTypes";
 import { BODY_TEXT, FRAME_RULE, type GanttScene, HEAD_TEXT, THIN_RULE } from "./ganttScene";
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
 import { cellGlyphSize, rowIndent } from "./layoutGantt";

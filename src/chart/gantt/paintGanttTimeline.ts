@@ -1,11 +1,11 @@
+import { clamp } from "../../base/clamp";
 import type { GanttShade, LineStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
-import { clamp } from "../../kernel/values/clamp";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
 import { ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
 import { graphicId } from "../graphicId";
-import { GANTT_PADDING, type GanttHeaderRow, type GanttLayout, weekendBands } from "./ganttLayout";
+import { GANTT_PADDING, type GanttHeaderRow, type GanttLayout, weekendBands } from "./ganttLayoutTypes";
 import { FRAME_RULE, GANTT_INK, type GanttScene, SHADE_FILL, THIN_RULE } from "./ganttScene";
 import { edgeStrip, type GanttShape, hitArea, line, shape, text } from "./ganttShapes";
 import { SCALE_LABEL_GAP } from "./layoutGantt";

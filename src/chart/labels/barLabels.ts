@@ -1,6 +1,6 @@
+import { rectsOverlap } from "../../base/rect";
 import { isZeroCell, seriesValuesHidden } from "../../kernel/model/chartModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { rectsOverlap } from "../rect";
 import { BoxGrid } from "./boxGrid";
 import type { LabelDatum } from "./labelDatum";
 import { hasManualPlacement, labelFontSize, labelOffset } from "./labelGeometry";
@@ -14,7 +14,7 @@ import {
   segmentRect,
   segmentSurface,
   visibleSegmentLabel,
-} from "./segmentLabel";
+} from "./segmentLabelParts";
 import { type SegmentBar, segmentLabelPlace } from "./segmentPlacement";
 import { barSurfaceFills } from "./surfaceFills";
 

@@ -1,4 +1,4 @@
-import { type Rect, rectsOverlap } from "../rect";
+import { type Rect, rectsOverlap } from "../../base/rect";
 
 const CELL_PX = 48;
 /** More than any chart has, so that each square has a number of its own. */

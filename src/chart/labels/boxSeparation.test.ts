@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type Rect, rectsOverlap } from "../rect";
+import { type Rect, rectsOverlap } from "../../base/rect";
 import { nudgeLabelClear, separateBoxes, separateFromObstacles } from "./boxSeparation";
 
 const box = (x: number, y: number, width = 40, height = 20): Rect => ({ x, y, width, height });

@@ -1,4 +1,4 @@
-import { extentOf, growRect, type Rect, rectOf, rectsOverlap, unionExtent } from "../rect";
+import { extentOf, growRect, type Rect, rectOf, rectsOverlap, unionExtent } from "../../base/rect";
 import { type Axis, sizeOn, spreadBoxes } from "./spreadBoxes";
 
 /** The farthest that a crowded label may be moved along its axis. */

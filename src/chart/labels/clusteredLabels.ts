@@ -1,10 +1,10 @@
 import { isZeroCell } from "../../kernel/model/chartModel";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { clusterBarCentre, clusterWidths } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
 import type { LabelDatum } from "./labelDatum";
-import { memoByModel } from "./memoByModel";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
 /** The values of clustered bars, beyond the end of each. With little room, the longest of each cluster come first. */

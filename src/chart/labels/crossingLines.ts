@@ -1,4 +1,4 @@
-import { growRect, type Rect } from "../rect";
+import { growRect, type Rect } from "../../base/rect";
 import type { LabelDatum } from "./labelDatum";
 import { type LineSegment, labelRect, tightBox } from "./labelGeometry";
 import { LABEL_SURFACE_WHITE } from "./surfaceFills";

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { growRect, rectsOverlap } from "../../base/rect";
 import {
   type Cell,
   CHART_TYPES,
@@ -12,7 +13,6 @@ import { isHorizontalChart } from "../layout/barGeometry";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
 import { scalesInPlot } from "../layout/scales";
-import { growRect, rectsOverlap } from "../rect";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";

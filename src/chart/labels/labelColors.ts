@@ -1,5 +1,5 @@
+import { readableTextColor } from "../../base/color";
 import type { TextStyle } from "../../kernel/model/chartModel";
-import { readableTextColor } from "../../kernel/text/colour";
 import { AUTO_TEXT_COLOR } from "../textDefaults";
 
 /** Colour of the box behind a label, if it has one. */

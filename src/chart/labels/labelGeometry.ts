@@ -1,7 +1,7 @@
+import type { Point, Rect } from "../../base/rect";
 import type { Label, TextStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { PlotRect } from "../layout/renderModel";
-import type { Point, Rect } from "../rect";
 import { DEFAULT_FONT_SIZE, lineHeightPx } from "../textDefaults";
 import type { LabelDatum, Offset, TextAnchor, VerticalAnchor } from "./labelDatum";
 

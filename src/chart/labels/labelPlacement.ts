@@ -1,7 +1,7 @@
+import type { Point, Rect } from "../../base/rect";
 import type { LabelPosition } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { PlotRect, Viewport } from "../layout/renderModel";
-import type { Point, Rect } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 import type { TextAnchor, VerticalAnchor } from "./labelDatum";
 import { textLines } from "./labelGeometry";

@@ -1,10 +1,10 @@
+import { growRect, type Point, type Rect } from "../../base/rect";
 import { type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { pointAcrossAxes } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { linePoints } from "../marks/lines";
-import { growRect, type Point, type Rect } from "../rect";
 import { type LineBox, lineBox } from "./crossingLines";
-import { memoByModel } from "./memoByModel";
 
 const DOT_HALF_PX = 4;
 

@@ -1,10 +1,10 @@
+import { growRect, type Rect, rectsOverlap } from "../../base/rect";
 import { seriesValuesHidden } from "../../kernel/model/chartModel";
 import { mekkoCategoryTotals } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { BarMark } from "../marks/barMark";
 import { mekkoSegments } from "../marks/mekko";
 import { seriesLabelRects } from "../marks/seriesLabels";
-import { growRect, type Rect, rectsOverlap } from "../rect";
 import { MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
 import type { LabelDatum } from "./labelDatum";
 import { hasManualPlacement, labelFontSize, labelOffset } from "./labelGeometry";
@@ -17,7 +17,7 @@ import {
   segmentLabelText,
   segmentSurface,
   visibleSegmentLabel,
-} from "./segmentLabel";
+} from "./segmentLabelParts";
 import { type SegmentBar, segmentLabelPlace } from "./segmentPlacement";
 import { plotWalls } from "./stackedLabels";
 import { barSurfaceFills } from "./surfaceFills";

@@ -1,8 +1,9 @@
+import type { Rect } from "../../base/rect";
 import { isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
@@ -22,7 +23,6 @@ import {
   resolveItemLabel,
 } from "./labelText";
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
-import { memoByModel } from "./memoByModel";
 import { cheapestPlace, clearingShift, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
 import { barSurfaceFills, LABEL_SURFACE_WHITE, type SurfaceFill, surfaceFillAt } from "./surfaceFills";

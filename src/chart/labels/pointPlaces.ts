@@ -1,7 +1,7 @@
+import { growRect, type Point, type Rect } from "../../base/rect";
 import type { Label, LabelPosition } from "../../kernel/model/chartModel";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, PlotRect, RenderSeries, Viewport } from "../layout/renderModel";
-import { growRect, type Point, type Rect } from "../rect";
 import type { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
 import { type LineBox, lineTouchesRect } from "./crossingLines";

@@ -1,14 +1,14 @@
 import { isZeroCell } from "../../kernel/model/chartModel";
 import { stackSegments } from "../../kernel/values/stacks";
 import { barGroupWidth } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { mekkoSegments } from "../marks/mekko";
 import { clusteredLabels, clusterSegment } from "./clusteredLabels";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { mekkoSegmentBar, mekkoSegmentLabels } from "./mekkoLabels";
-import { memoByModel } from "./memoByModel";
-import { visibleSegmentLabel } from "./segmentLabel";
+import { visibleSegmentLabel } from "./segmentLabelParts";
 import {
   type ColumnExtent,
   SEGMENT_LABEL_POSITIONS,

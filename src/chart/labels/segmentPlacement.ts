@@ -1,8 +1,8 @@
+import type { Point } from "../../base/rect";
 import type { Label, LabelPosition } from "../../kernel/model/chartModel";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, ValueAxisIndex } from "../layout/renderModel";
-import type { Point } from "../rect";
 import type { TextAnchor, VerticalAnchor } from "./labelDatum";
 import { labelFontSize, scaleByFontSize, sideLabelGap } from "./labelGeometry";
 import { measureText } from "./labelPlacement";

@@ -1,4 +1,4 @@
-import type { Rect } from "../rect";
+import type { Rect } from "../../base/rect";
 
 export type Axis = "x" | "y";
 

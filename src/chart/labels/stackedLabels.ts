@@ -1,15 +1,15 @@
+import { growRect, type Point, type Rect } from "../../base/rect";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { hasLegendOnSide } from "../layout/legendLayout";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
-import { growRect, type Point, type Rect } from "../rect";
 import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
 import type { LabelDatum, Offset } from "./labelDatum";
 import { LABEL_PAD_X, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isDrawableLabel } from "./labelText";
-import { finishSegmentLabel, segmentRect } from "./segmentLabel";
+import { finishSegmentLabel, segmentRect } from "./segmentLabelParts";
 import type { Axis } from "./spreadBoxes";
 import { type StackedLabel, stackedLabelBox } from "./stackedSegments";
 import { barSurfaceFills } from "./surfaceFills";

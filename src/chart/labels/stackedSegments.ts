@@ -1,3 +1,4 @@
+import type { Rect } from "../../base/rect";
 import { cellNumber, isZeroCell, seriesValuesHidden } from "../../kernel/model/chartModel";
 import {
   categoryTotal,
@@ -7,13 +8,17 @@ import {
   stackSegments,
 } from "../../kernel/values/stacks";
 import { barGroupWidth } from "../layout/barGeometry";
+import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { applyLabelOffset, hasManualPlacement, labelFontSize, labelOffset, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
-import { memoByModel, memoByRenderModel } from "./memoByModel";
-import { type SegmentLabel, segmentLabelText, segmentSurface, visibleSegmentLabel } from "./segmentLabel";
+import {
+  type SegmentLabel,
+  segmentLabelText,
+  segmentSurface,
+  visibleSegmentLabel,
+} from "./segmentLabelParts";
 import {
   type ColumnExtent,
   fitsOnBar,

@@ -1,8 +1,8 @@
+import type { Rect } from "../../base/rect";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { clusteredBars, stackedBars } from "../marks/bars";
 import { mekkoSegments } from "../marks/mekko";
 import { waterfallBars } from "../marks/waterfall";
-import type { Rect } from "../rect";
 
 /** What lies behind a label outside every mark. */
 export const LABEL_SURFACE_WHITE = "#FFFFFF";

@@ -1,9 +1,10 @@
+import { type Rect, rectsOverlap } from "../../base/rect";
 import type { LabelItemKey } from "../../kernel/model/chartModel";
 import { categoryHasBarValue } from "../../kernel/values/stacks";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { type Rect, rectsOverlap } from "../rect";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
 import { labelBackground, labelTextColor } from "./labelColors";
@@ -19,7 +20,6 @@ import {
 import { measureText, textRect } from "./labelPlacement";
 import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
-import { memoByModel } from "./memoByModel";
 import { manualSegmentLabelBoxes } from "./stackedSegments";
 import { LABEL_SURFACE_WHITE } from "./surfaceFills";
 import { totalAnchor, totalLabelPlace, totalLabelShown } from "./totalPlacement";

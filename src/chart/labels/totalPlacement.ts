@@ -1,3 +1,4 @@
+import type { Point } from "../../base/rect";
 import { cellNumber, type LabelPosition } from "../../kernel/model/chartModel";
 import { categoryPercent, categoryTotal } from "../../kernel/values/stacks";
 import { barGroupWidth, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
@@ -5,7 +6,6 @@ import { columnExtents } from "../layout/columnExtents";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
-import type { Point } from "../rect";
 import { labelFontSize, scaleByFontSize, sideLabelGap } from "./labelGeometry";
 import type { LabelPlace } from "./labelPlacement";
 import { isCategoryExcluded, isLabelVisible, resolveItemLabel } from "./labelText";

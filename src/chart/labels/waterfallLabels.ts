@@ -5,7 +5,7 @@ import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "
 import { barLabel, finishBarLabels, type LabelledBar, labelledBars } from "./barLabels";
 import type { LabelDatum } from "./labelDatum";
 import { hasManualPlacement, labelOffset } from "./labelGeometry";
-import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabel";
+import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
 import { fitsOnBar, type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 import { finishStackedLabels } from "./stackedLabels";
 import { totalLabelShown } from "./totalPlacement";

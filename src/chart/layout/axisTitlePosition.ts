@@ -1,3 +1,4 @@
+import type { Point } from "../../base/rect";
 import { type AxisName, chartOrientation } from "../../kernel/model/chartModel";
 import { lineHeightPx } from "../textDefaults";
 import {
@@ -22,11 +23,6 @@ import type { PlotRect, RenderModel } from "./renderModel";
 
 /** Half the width of the last tick's label, beside which a title may stand. */
 const LAST_TICK_PX = 20;
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 /** The centre of a title, and the degrees it is turned by. */
 export interface AxisTitlePosition extends Point {

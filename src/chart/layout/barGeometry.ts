@@ -1,5 +1,5 @@
+import type { Point, Rect } from "../../base/rect";
 import { barRatios } from "../../kernel/values/barRatios";
-import type { Point, Rect } from "../rect";
 import type { ChartScales, RenderModel, ValueAxisIndex } from "./renderModel";
 
 /** Categories run down the page and values across it. */

@@ -1,9 +1,9 @@
+import type { Extent, Rect } from "../../base/rect";
 import type { ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel";
 import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { type CaptionKind, graphicId } from "../graphicId";
 import type { LabelDatum, TextAnchor } from "../labels/labelDatum";
 import { labelRect } from "../labels/labelGeometry";
-import type { Extent, Rect } from "../rect";
 import { lineHeightPx, TEXT_BLACK, TEXT_MUTED } from "../textDefaults";
 
 export type CaptionAlign = NonNullable<ChartCaptionSpec["align"]>;

@@ -1,5 +1,5 @@
 import { stackExtent } from "../../kernel/values/stacks";
-import { memoByRenderModel } from "../labels/memoByModel";
+import { memoByRenderModel } from "./memoByModel";
 
 /** The lowest and highest level of each stack, which are asked for many times while the plot is fitted. */
 export const columnExtents = memoByRenderModel(({ table, spec, categories }) =>

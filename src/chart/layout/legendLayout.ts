@@ -1,7 +1,7 @@
-import { memoByRenderModel } from "../labels/memoByModel";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { type LegendBlockLayout, layoutLegendBlock } from "./legendBlock";
 import { isSideLegend, type LegendView, legendViews } from "./legendViews";
+import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 import { legendFontSize } from "./sideSeriesLabels";
 

@@ -1,6 +1,6 @@
+import { type Extent, type Point, type Rect, unionExtent } from "../../base/rect";
 import type { LegendPosition } from "../../kernel/model/chartModel";
 import type { LineSegment } from "../labels/labelGeometry";
-import { type Extent, type Point, type Rect, unionExtent } from "../rect";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX, type LegendBlockLayout, legendMeasures } from "./legendBlock";
 import type { AttachedLegendLayout } from "./legendLayout";

@@ -1,7 +1,7 @@
 import type { LegendGroup, LegendPosition, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
 import { legendGroups, normalizeLegendPosition, seriesLegendGroup } from "../../kernel/model/legendGroups";
-import { memoByRenderModel } from "../labels/memoByModel";
 import { markPaint } from "../marks/markPaint";
+import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel, RenderSeries } from "./renderModel";
 import { renderSeriesPlace, showsSideSeriesLabels } from "./sideSeriesLabels";
 

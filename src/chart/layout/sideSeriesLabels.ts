@@ -1,8 +1,8 @@
 import type { SeriesPlace } from "../../kernel/model/chartModel";
 import { seriesLabelPlace, supportsSideSeriesLabels } from "../../kernel/model/seriesSettings";
 import { widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
-import { memoByRenderModel } from "../labels/memoByModel";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, DEFAULT_FONT_WEIGHT } from "../textDefaults";
+import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel, RenderSeries } from "./renderModel";
 
 const WIDTH_SHARE = 0.4;

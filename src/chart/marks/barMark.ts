@@ -1,10 +1,10 @@
+import type { Rect } from "../../base/rect";
 import { type FillPatternKind, type LineStyle, type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { fillPatternOf, patternFill } from "../draw/fillPatterns";
 import type { ChartLayer } from "../draw/layers";
 import type { Attributes } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { RenderModel, RenderSeries } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { dashArray, markPaint } from "./markPaint";
 
 /** A bar, or one segment of a column. */

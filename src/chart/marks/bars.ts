@@ -2,8 +2,8 @@ import { isZeroCell } from "../../kernel/model/chartModel";
 import { stackSegments } from "../../kernel/values/stacks";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
-import { memoByModel } from "../labels/memoByModel";
 import { barGroupWidth, barRect, clusteredBarRect } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type BarMark, barAttributes, barMark } from "./barMark";
 

@@ -1,10 +1,10 @@
 import { describe, expect, test } from "vitest";
+import { growRect, rectsOverlap } from "../../base/rect";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { measureText, textRect } from "../labels/labelPlacement";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
-import { growRect, rectsOverlap } from "../rect";
 import { compactTotal, donutCentreText, donutGeometry } from "./donut";
 import { donutHolePercent, donutStartAngle } from "./donutSlices";
 

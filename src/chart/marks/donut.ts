@@ -1,4 +1,5 @@
 import { arc } from "d3-shape";
+import type { Point } from "../../base/rect";
 import type { DonutSpec, FillPatternKind, LineStyle } from "../../kernel/model/chartModel";
 import { fillPatternOf, patternFill } from "../draw/fillPatterns";
 import { drawGhostLabels } from "../draw/ghostLabels";
@@ -7,10 +8,9 @@ import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { createSvgElement, translation } from "../draw/svgElements";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
-import { memoByRenderModel } from "../labels/memoByModel";
 import { donutLayout } from "../layout/donutPlot";
+import { memoByRenderModel } from "../layout/memoByModel";
 import type { RenderModel } from "../layout/renderModel";
-import type { Point } from "../rect";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import { type DonutLabels, donutLabels } from "./donutLabels";
 import { type DonutSlice, donutHolePercent, donutSlices, pointAtAngle } from "./donutSlices";

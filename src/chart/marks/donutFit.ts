@@ -1,9 +1,9 @@
+import { type Extent, extentOf, type Point, unionExtent } from "../../base/rect";
 import { wrapText } from "../../kernel/text/textMeasure";
 import { measureText } from "../labels/labelPlacement";
-import { memoByRenderModel } from "../labels/memoByModel";
 import { fixedPlotSize } from "../layout/fixedPlotSize";
+import { memoByRenderModel } from "../layout/memoByModel";
 import type { RenderModel, Viewport } from "../layout/renderModel";
-import { type Extent, extentOf, type Point, unionExtent } from "../rect";
 import { lineHeightPx } from "../textDefaults";
 import {
   type DonutSlice,

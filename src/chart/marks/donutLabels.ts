@@ -1,10 +1,10 @@
+import type { Point } from "../../base/rect";
 import { graphicId } from "../graphicId";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelOffset, leaderVector } from "../labels/labelGeometry";
 import { measureText } from "../labels/labelPlacement";
 import type { RenderModel } from "../layout/renderModel";
-import type { Point } from "../rect";
 import {
   CALLOUT_BEND_PX,
   CALLOUT_TEXT_GAP_PX,

@@ -1,3 +1,4 @@
+import type { Point } from "../../base/rect";
 import {
   type ChartSpec,
   type DonutRotation,
@@ -12,9 +13,8 @@ import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/
 import { isSideSeriesLabel } from "../../kernel/model/seriesSettings";
 import { labelFontSize } from "../labels/labelGeometry";
 import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
-import { memoByRenderModel } from "../labels/memoByModel";
+import { memoByRenderModel } from "../layout/memoByModel";
 import type { RenderModel, RenderSeries } from "../layout/renderModel";
-import type { Point } from "../rect";
 
 // Which slices a donut has, and what their labels say. Angles are radians, clockwise from 12 o'clock.
 

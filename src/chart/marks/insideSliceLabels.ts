@@ -1,5 +1,5 @@
+import type { Point } from "../../base/rect";
 import type { Viewport } from "../layout/renderModel";
-import type { Point } from "../rect";
 import { type DonutSlice, pointAtAngle } from "./donutSlices";
 
 // Where the labels of slices stand inside a donut. Places are relative to its centre.

@@ -1,12 +1,12 @@
 import { area, line } from "d3-shape";
+import { withAlpha } from "../../base/color";
+import type { Point } from "../../base/rect";
 import { pointKey } from "../../kernel/model/chartModel";
 import { resolveColor } from "../../kernel/model/palette";
-import { withAlpha } from "../../kernel/text/colour";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import type { Point } from "../rect";
 import {
   type AreaMark,
   areaAttributes,

@@ -1,8 +1,8 @@
 import { stackOrderIndexes } from "../../kernel/values/stacks";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
-import { memoByModel } from "../labels/memoByModel";
 import { type MekkoColumn, mekkoColumns } from "../layout/mekkoColumns";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type BarMark, barAttributes, barMark } from "./barMark";
 import { DEFAULT_MARK_OUTLINE } from "./markPaint";

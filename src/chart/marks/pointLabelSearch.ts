@@ -1,3 +1,4 @@
+import type { Point, Rect } from "../../base/rect";
 import { BoxGrid } from "../labels/boxGrid";
 import { type CrossingLine, type LineBox, lineBox, lineTouchesRect } from "../labels/crossingLines";
 import {
@@ -9,7 +10,6 @@ import {
   textRect,
 } from "../labels/labelPlacement";
 import type { PlotRect, Viewport } from "../layout/renderModel";
-import type { Point, Rect } from "../rect";
 
 /** A point whose label looks for a place, or has one. */
 export interface LabelledPoint extends Point {

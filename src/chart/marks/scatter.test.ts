@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
+import { growRect, rectsOverlap } from "../../base/rect";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { textRect } from "../labels/labelPlacement";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { scalesInPlot } from "../layout/scales";
-import { growRect, rectsOverlap } from "../rect";
 import { type LabelledPoint, placePointLabels } from "./pointLabelSearch";
 import { scatterPointLabels } from "./scatter";
 import { scatterPoints } from "./scatterPoints";

@@ -19,7 +19,7 @@ import {
 } from "../labels/labelGeometry";
 import { LABEL_SIDES, labelPlacementAt, measureText } from "../labels/labelPlacement";
 import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
-import { memoByModel } from "../labels/memoByModel";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { scatterPointAttributes } from "./markAttrs";
 import { DEFAULT_MARK_OUTLINE, dashArray } from "./markPaint";

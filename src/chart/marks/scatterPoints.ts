@@ -1,8 +1,8 @@
+import type { Point } from "../../base/rect";
 import { type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { bubbleRadius, maxBubbleRadius, maxBubbleSize } from "../../kernel/values/pointTable";
-import { memoByModel } from "../labels/memoByModel";
+import { memoByModel } from "../layout/memoByModel";
 import type { RenderSeries } from "../layout/renderModel";
-import type { Point } from "../rect";
 import { SCATTER_POINT_HALF_SIZE } from "./markAttrs";
 import { type MarkPaint, markPaint } from "./markPaint";
 

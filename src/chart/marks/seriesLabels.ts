@@ -1,3 +1,4 @@
+import type { Rect } from "../../base/rect";
 import type { SeriesPlace } from "../../kernel/model/chartModel";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
@@ -6,10 +7,10 @@ import { setMultilineText } from "../draw/svgText";
 import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { LineSegment } from "../labels/labelGeometry";
-import { memoByModel } from "../labels/memoByModel";
 import { packVertically } from "../labels/packVertically";
 import { manualSegmentLabelBoxes } from "../labels/stackedSegments";
 import { valueAxisBandPx } from "../layout/axisBands";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import {
   legendFont,
@@ -18,7 +19,6 @@ import {
   showsSideSeriesLabels,
   wrapSeriesLabel,
 } from "../layout/sideSeriesLabels";
-import type { Rect } from "../rect";
 import { hundredMarkerBottom } from "./hundredMarker";
 import { type SeriesMark, seriesMarks } from "./seriesMarks";
 

@@ -1,8 +1,8 @@
+import type { Rect } from "../../base/rect";
 import { stackOrderIndexes, stackSegments } from "../../kernel/values/stacks";
 import { barGroupWidth, barRect } from "../layout/barGeometry";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import type { Rect } from "../rect";
 import { linePoints } from "./lines";
 import { mekkoSegments } from "./mekko";
 import { waterfallSteps } from "./waterfall";

@@ -1,9 +1,10 @@
 // Two ready-made menus of colours: one for a single colour, one for the two ends of a colour scale.
+
+import { mixColor } from "../../base/color";
 import type { FillPatternKind } from "../../kernel/model/styles";
-import { mixColor } from "../../kernel/text/colour";
+import { mountOverlayScrollbar } from "../../ui/controls/overlayScrollbar";
 import { element } from "../../ui/element";
-import { mountOverlayScrollbar } from "../../ui/overlayScrollbar";
-import type { Side } from "../../ui/placement";
+import type { Side } from "../../ui/popups/placement";
 import { PopupManager, type PopupShowOptions } from "../popups/popupManager";
 import { openColorPicker } from "./colorPicker";
 import { documentColors, recordRecentColor, sessionRecentColors } from "./recentColors";

@@ -5,7 +5,7 @@ import {
   completeThemeColors,
   normalizeThemeColors,
   type ThemeColors,
-} from "../../slides/themeAccents";
+} from "../../kernel/model/themeAccents";
 
 /** One choice of a property's list. */
 export interface OptionChoice<Value = unknown> {

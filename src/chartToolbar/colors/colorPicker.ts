@@ -1,5 +1,5 @@
 import { element } from "../../ui/element";
-import { type AnchorRect, pointAnchor } from "../../ui/placement";
+import { type AnchorRect, pointAnchor } from "../../ui/popups/placement";
 import { PopupManager } from "../popups/popupManager";
 import { PATTERN_INK, type PatternFill } from "./colorOptions";
 import { type Hsva, hexText, hsvOf, hsvToRgb, normalizeHex, rgbToHsv } from "./hsv";

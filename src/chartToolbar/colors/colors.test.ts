@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseColor } from "../../kernel/text/colour";
+import { parseColor } from "../../base/color";
 import { colorOptions, setEditorThemeColors } from "./colorOptions";
 import { hexText, hsvOf, hsvToRgb, normalizeHex } from "./hsv";
 import { recordRecentColor, sessionRecentColors, useColorSession } from "./recentColors";

@@ -1,4 +1,4 @@
-import { colorText, parseColor, type Rgba } from "../../kernel/text/colour";
+import { colorText, parseColor, type Rgba } from "../../base/color";
 
 /** Hue 0..360, the rest 0..1. Keeps its hue where saturation or value are 0. */
 export interface Hsva {

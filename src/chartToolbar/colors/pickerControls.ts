@@ -1,6 +1,7 @@
 // The colour picker's square, sliders and fields. Each shows a colour, and reports the one that the user makes of it.
-import { colorText } from "../../kernel/text/colour";
-import { clamp01 } from "../../kernel/values/clamp";
+
+import { clamp01 } from "../../base/clamp";
+import { colorText } from "../../base/color";
 import { element } from "../../ui/element";
 import { iconSvg } from "../../ui/icons";
 import { type Hsva, hexText, hsvOf, hsvToRgb, normalizeHex, rgbToHsv } from "./hsv";

@@ -1,7 +1,7 @@
 import type { FillPatternKind } from "../../kernel/model/styles";
 import { element } from "../../ui/element";
-import { visible } from "../../ui/focus";
-import { itemOnSide } from "../../ui/focusByPlace";
+import { visible } from "../../ui/focus/focus";
+import { itemOnSide } from "../../ui/focus/focusByPlace";
 import type { SwatchEntry } from "./swatchEntries";
 
 export interface SwatchGridHandlers {

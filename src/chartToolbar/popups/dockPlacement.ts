@@ -1,5 +1,5 @@
 // Where a panel stands that is docked beside the chart's frame. Lengths are px of the window.
-import type { AnchorRect } from "../../ui/placement";
+import type { AnchorRect } from "../../ui/popups/placement";
 
 export type DockSide = "left" | "right";
 

@@ -1,16 +1,16 @@
 // Floating panels of the chart editor, beside an anchor or docked beside the chart. A manager shows one at a time;
 // managers stand side by side, so that a colour picker opens over a menu, and the menu over a property editor.
-import { createButton } from "../../ui/button";
+import { createButton } from "../../ui/controls/button";
+import { mountOverlayScrollbar } from "../../ui/controls/overlayScrollbar";
 import { bumpDebugCounter, debugLog, describeElement, setDebugCounter } from "../../ui/debugState";
-import { dismissOn } from "../../ui/dismiss";
-import { injectEditorUiStyles } from "../../ui/editorKit";
 import { element } from "../../ui/element";
-import { isElement, isTextEntry } from "../../ui/focus";
+import { isElement, isTextEntry } from "../../ui/focus/focus";
 import { iconSvg } from "../../ui/icons";
-import { injectStyle } from "../../ui/injectStyle";
-import { mountOverlayScrollbar } from "../../ui/overlayScrollbar";
-import { type AnchorRect, computeFixedPosition, type Side, viewportOf } from "../../ui/placement";
-import { playPopupExit } from "../../ui/popupMotion";
+import { dismissOn } from "../../ui/popups/dismiss";
+import { type AnchorRect, computeFixedPosition, type Side, viewportOf } from "../../ui/popups/placement";
+import { playPopupExit } from "../../ui/popups/popupMotion";
+import { injectEditorUiStyles } from "../../ui/style/editorKit";
+import { injectStyle } from "../../ui/style/injectStyle";
 import { type DockSide, type DockTarget, dockPlacement } from "./dockPlacement";
 
 export interface PopupShowOptions {

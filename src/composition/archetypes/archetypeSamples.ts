@@ -1,5 +1,5 @@
 // One invented case, a freight company that reprices its contracts, told in every archetype.
-import type { ChartInput } from "../../agent/chartInputTypes";
+import type { ChartInput } from "../../chartInput/chartInputTypes";
 import type { ArchetypeContent } from "./slideArchetypes";
 
 const volumeByLane: ChartInput = {

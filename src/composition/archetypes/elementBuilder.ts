@@ -1,3 +1,4 @@
+import { mixColor, parseColor } from "../../base/color";
 import type { RoleLooks } from "../../deck/components/learnedLooks";
 import type {
   Frame,
@@ -9,7 +10,6 @@ import type {
   Theme,
 } from "../../deck/model/schemas";
 import type { ChartStyleRules } from "../../deck/style/chartRules";
-import { mixColor, parseColor } from "../../kernel/text/colour";
 
 interface BuilderOptions {
   theme: Theme;

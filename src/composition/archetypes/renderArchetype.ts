@@ -1,4 +1,6 @@
 // Slides made from the built-in layouts: content in, deck elements out.
+
+import { isRecord } from "../../base/fieldsOf";
 import type { RoleLooks } from "../../deck/components/learnedLooks";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import { SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement, type Theme } from "../../deck/model/schemas";
@@ -12,7 +14,7 @@ import {
   getArchetype,
   SLIDE_ARCHETYPES,
 } from "./slideArchetypes";
-import { fillSlot, isRecord } from "./slotFillers";
+import { fillSlot } from "./slotFillers";
 
 export interface RenderArchetypeOptions {
   theme?: Theme;

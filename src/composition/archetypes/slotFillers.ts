@@ -1,9 +1,10 @@
 // How each kind of slot is drawn from its content. Content of the wrong form leaves a slot empty; only a faulty
 // chart input throws.
-import { chartArgsToModel } from "../../agent/chart/chartArgsToModel";
-import { parseCreateChartInput } from "../../agent/chartInput";
+import { isRecord } from "../../base/fieldsOf";
+import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
 import type { Frame } from "../../deck/model/schemas";
-import { makeIconId, parseIconId } from "../../slides/iconIds";
+import { makeIconId, parseIconId } from "../../slides/icons/iconIds";
 import type { ElementBuilder } from "./elementBuilder";
 import type { ArchetypeContent, ArchetypeSlot } from "./slideArchetypes";
 
@@ -268,10 +269,6 @@ function fillChart(builder: ElementBuilder, slot: ArchetypeSlot, value: unknown)
   const { table, spec } = chartArgsToModel(input, builder.palette, frame);
   spec.size = { widthPx: frame.w, heightPx: frame.h };
   builder.elements.push({ id: builder.id(name), kind: "chart", name, ...frame, table, spec });
-}
-
-export function isRecord(value: unknown): value is ArchetypeContent {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 function asText(value: unknown): string {

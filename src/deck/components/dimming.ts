@@ -1,5 +1,5 @@
 // Two ways to step back behind the current item: paler colours, or a translucent panel over the others.
-import { parseColor } from "../../kernel/text/colour";
+import { parseColor } from "../../base/color";
 import { type Frame, newId, type ShapeElement, type SlideElement } from "../model/schemas";
 import { isHexColor } from "../themeOps";
 import { faded } from "./elementColors";

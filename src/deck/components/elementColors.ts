@@ -1,4 +1,4 @@
-import { mixColor, parseColor } from "../../kernel/text/colour";
+import { mixColor, parseColor } from "../../base/color";
 import { isHexColor } from "../themeOps";
 
 /** Whether a colour draws nothing. */

@@ -1,5 +1,5 @@
 // Makes a reusable component of a group of slide elements.
-import { plainCopy } from "../model/plainCopy";
+import { plainCopy } from "../../base/plainCopy";
 import { type Frame, type IconElement, newId, type ShapeElement, type SlideElement } from "../model/schemas";
 import { richTextPlain } from "../richText";
 import { isDark, isNoFill } from "./elementColors";

@@ -1,6 +1,7 @@
 // Places a component on a slide and fills it with content.
+
+import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../model/factories";
-import { plainCopy } from "../model/plainCopy";
 import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
 import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";

@@ -1,4 +1,4 @@
-import { plainCopy } from "./plainCopy";
+import { plainCopy } from "../../base/plainCopy";
 import { DECK_VERSION, type Deck, newId, type Slide, type Theme } from "./schemas";
 
 export const DEFAULT_THEME: Theme = {

@@ -1,4 +1,4 @@
-import { isRecord } from "./fieldsOf";
+import { isRecord } from "../../base/fieldsOf";
 import { formatIssues } from "./formatIssues";
 import { newOutlineSlide, newStorylineSlide, relaidStorylineSlide } from "./planningSlides";
 import {

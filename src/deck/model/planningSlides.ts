@@ -1,7 +1,8 @@
 // The slides on which a deck is planned: the storyline slide with the user's brief, and one slide of title and
 // bullets for each planned slide.
+
+import { plainCopy } from "../../base/plainCopy";
 import { newSlide } from "./factories";
-import { plainCopy } from "./plainCopy";
 import {
   type Frame,
   SLIDE_MARGINS,

@@ -1,10 +1,10 @@
 // Decks as documents of the cloud store: for users who are signed in, with or without a connection.
 
-import { referredBlobs } from "../cloud/blobRefs";
-import { added, tell } from "../cloud/listeners";
-import type { CloudDocView, CloudStore } from "../cloud/syncTypes";
-import { fieldsOf } from "../model/fieldsOf";
-import { samePlain } from "../model/plainCopy";
+import { fieldsOf } from "../../base/fieldsOf";
+import { added, tell } from "../../base/listeners";
+import { samePlain } from "../../base/plainCopy";
+import { referredBlobs } from "../../platform/cloud/blobRefs";
+import type { CloudDocView, CloudStore } from "../../platform/cloud/syncTypes";
 import { newId } from "../model/schemas";
 import {
   awaitImage,

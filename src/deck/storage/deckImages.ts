@@ -1,14 +1,14 @@
 // The pictures of decks in the cloud: each is stored once, and a deck refers to it.
 
+import { mapTexts } from "../../base/mapTexts";
 import {
   blobOfDataUrl,
   blobReference,
   dataUrlOfBlob,
   LONGEST_INLINE_TEXT,
   referredBlob,
-} from "../cloud/blobRefs";
-import type { CloudStore } from "../cloud/syncTypes";
-import { mapTexts } from "../model/mapTexts";
+} from "../../platform/cloud/blobRefs";
+import type { CloudStore } from "../../platform/cloud/syncTypes";
 
 const FIRST_RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;

@@ -1,4 +1,4 @@
-import { importIntoCloud } from "../cloud/importLocal";
+import { importIntoCloud } from "../../platform/cloud/importLocal";
 import { changeTimeOf, cloudRecord, conflictCopy, storeImages } from "./cloudDecks";
 import { deckCloud, rememberLastDeck } from "./deckStorage";
 import {

@@ -1,4 +1,4 @@
-import { fieldsOf } from "../model/fieldsOf";
+import { fieldsOf } from "../../base/fieldsOf";
 import { parseDeck } from "../model/parseDeck";
 import { DECK_PHASES, type Deck, type DeckPhase } from "../model/schemas";
 

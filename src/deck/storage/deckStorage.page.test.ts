@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { createMemoryCache } from "../../platform/cloud/localCache";
+import type { CloudStore } from "../../platform/cloud/syncTypes";
 import { CloudServer } from "../../testing/cloudServer";
-import { createMemoryCache } from "../cloud/localCache";
-import type { CloudStore } from "../cloud/syncTypes";
 import { newDeck, newSlide } from "../model/factories";
 import type { Deck, ImageElement } from "../model/schemas";
 import { conflictTitle } from "./cloudDecks";

@@ -1,7 +1,7 @@
 // The user's decks, wherever they are kept: in the cloud store while somebody is signed in, else in this page's
 // own storage. Each call chooses afresh.
 
-import type { CloudStore, SyncFailure } from "../cloud/syncTypes";
+import type { CloudStore, SyncFailure } from "../../platform/cloud/syncTypes";
 import { newId } from "../model/schemas";
 import {
   deleteCloudDeck,

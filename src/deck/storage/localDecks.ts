@@ -1,7 +1,7 @@
 // Decks in the page's own storage: for users who aren't signed in.
 
-import { fieldsOf } from "../model/fieldsOf";
-import { mapTexts } from "../model/mapTexts";
+import { fieldsOf } from "../../base/fieldsOf";
+import { mapTexts } from "../../base/mapTexts";
 import { isPackedImage } from "./deckImages";
 import {
   type DeckRecord,

@@ -1,7 +1,7 @@
 // Where company styles are kept for users who aren't signed in.
 
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
-import type { Collection } from "../cloud/cloudMirror";
+import type { Collection } from "../../platform/cloud/cloudMirror";
 import type { Style } from "../style/styleSchema";
 
 interface StyleDatabase extends DBSchema {

@@ -1,8 +1,8 @@
-import { type Collection, type MirrorOptions, mirrorToCloud } from "../cloud/cloudMirror";
-import { importIntoCloud } from "../cloud/importLocal";
-import { added, tell } from "../cloud/listeners";
-import { fieldsOf } from "../model/fieldsOf";
-import { plainCopy } from "../model/plainCopy";
+import { fieldsOf } from "../../base/fieldsOf";
+import { added, tell } from "../../base/listeners";
+import { plainCopy } from "../../base/plainCopy";
+import { type Collection, type MirrorOptions, mirrorToCloud } from "../../platform/cloud/cloudMirror";
+import { importIntoCloud } from "../../platform/cloud/importLocal";
 import { loadProfile } from "../storedProfile";
 import { newStyle } from "../style/newStyle";
 import { parseStyle, type Style } from "../style/styleSchema";

@@ -1,9 +1,10 @@
 // Switches a deck to a company style, leaving alone what its user chose by hand.
+
+import { plainCopy, samePlain } from "../../base/plainCopy";
 import { applyChartFont } from "../../kernel/model/chartFont";
 import { setLegendPosition } from "../../kernel/model/legendGroups";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { applyOps, type DeckOp } from "../deckOps";
-import { plainCopy, samePlain } from "../model/plainCopy";
 import type {
   ChartElement,
   Deck,

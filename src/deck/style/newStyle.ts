@@ -1,5 +1,5 @@
+import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME, newDeck } from "../model/factories";
-import { plainCopy } from "../model/plainCopy";
 import { type Deck, newId, type Theme } from "../model/schemas";
 import {
   type CompanyFacts,

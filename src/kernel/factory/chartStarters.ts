@@ -1,20 +1,22 @@
-import { type IconName, iconSvg } from "../../ui/icons";
 import type { Cell, ChartModel, ChartSpec, ChartType, Table, TableSeries } from "../model/chartModel";
 import { agendaStarterModel } from "./agendaStarter";
 import { buildChartModel } from "./buildChartModel";
-import { DEFAULT_ACCENT_COLOR, harveyBallStarter } from "./chartDefaults";
+import { harveyBallStarter } from "./chartDefaults";
 import { ganttSampleModel } from "./ganttSample";
 
 /** A kind of chart that people can start from, with sample data. */
 export interface ChartStarter {
   readonly id: string;
   readonly label: string;
-  /** SVG markup. */
-  readonly icon: string;
+  /** The name of an interface icon. */
+  readonly icon: StarterIcon;
   readonly badge?: string;
   /** A new document on every call. */
   build(): ChartModel;
 }
+
+type StarterIcon =
+  `chartType${"Bar" | "Column" | "Bar100" | "Line" | "Area" | "Scatter" | "ClusteredBar" | "Donut" | "Pie" | "Waterfall" | "Mekko" | "Bubble" | "HarveyBalls" | "Gantt" | "Agenda"}`;
 
 /** In the order of the gallery. */
 export const chartStarters: readonly ChartStarter[] = [
@@ -22,7 +24,7 @@ export const chartStarters: readonly ChartStarter[] = [
   {
     id: "column",
     label: "Bar chart",
-    icon: columnIcon(),
+    icon: "chartTypeColumn",
     build: () =>
       sample(
         "clusteredBar",
@@ -93,19 +95,11 @@ const REGIONS = ["North", "South", "East", "West"];
 function starter(
   id: string,
   label: string,
-  icon: IconName,
+  icon: StarterIcon,
   build: () => ChartModel,
   badge?: string,
 ): ChartStarter {
-  return {
-    id,
-    label,
-    get icon() {
-      return iconSvg(icon);
-    },
-    build,
-    ...(badge && { badge }),
-  };
+  return { id, label, icon, build, ...(badge && { badge }) };
 }
 
 function sample(chartType: ChartType, table: Table, changes?: Partial<ChartSpec>): ChartModel {
@@ -157,12 +151,4 @@ function bubblesTable(): Table {
 
 function named(names: string[]): TableSeries[] {
   return names.map((name, i) => ({ id: String.fromCharCode(65 + i), name }));
-}
-
-/** Four single columns: the set has no such tile. */
-function columnIcon(): string {
-  const columns = [16, 24, 20, 31].map(
-    (height, i) => `<rect x="${5 + i * 10}" y="${43 - height}" width="8" height="${height}" rx="2"/>`,
-  );
-  return `<svg viewBox="0 0 48 48" fill="${DEFAULT_ACCENT_COLOR}" aria-hidden="true">${columns.join("")}</svg>`;
 }

@@ -1,7 +1,8 @@
+import { isRecord } from "../../base/fieldsOf";
 import { seriesLabelPlace } from "../model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec } from "../model/specOverrides";
 import { usesAttachedLegend } from "./legendSteps";
-import { asCurrentSpec, hasExactly, hasOnly, isRecord, type MigrationStep, type OldSpec } from "./oldModel";
+import { asCurrentSpec, hasExactly, hasOnly, type MigrationStep, type OldSpec } from "./oldModel";
 
 const OLD_TEXT_STYLE = {
   fontSize: 14,

@@ -1,3 +1,4 @@
+import { isRecord } from "../../base/fieldsOf";
 import type {
   AgendaColumn,
   AgendaSpec,
@@ -190,10 +191,6 @@ export function asCurrent(model: OldModel): ChartModel {
 
 export function asCurrentSpec(spec: OldSpec): ChartSpec {
   return spec as ChartSpec;
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 /** Visits every record in the tree. List entries are named after the list. */

@@ -1,5 +1,5 @@
+import { clamp01 } from "../../base/clamp";
 import { type ChartSpec, isHorizontalSpec, orientedPair } from "../model/chartModel";
-import { clamp01 } from "./clamp";
 
 /** Gap between categories as a share of one bar, unless the chart sets its own. */
 export const DEFAULT_GAP_RATIO = 0.8;

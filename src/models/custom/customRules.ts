@@ -1,3 +1,4 @@
+import { isRecord } from "../../base/fieldsOf";
 import { COLOR_TOKENS } from "./colorTokens";
 
 /** What is wrong with a specification, in sentences for whoever wrote it. */
@@ -46,15 +47,11 @@ const COLOR_KEYS = ["fill", "stroke", "color", "background", "value", "range"];
  */
 export function validateCustomSpec(value: unknown): CustomSpecCheck {
   const errors = new Set(
-    isPlainObject(value)
+    isRecord(value)
       ? [...checkTopLevel(value), ...checkTree(value, "")]
       : ["The custom chart spec must be a Vega-Lite object."],
   );
   return errors.size === 0 ? { ok: true } : { ok: false, errors: [...errors] };
-}
-
-export function isPlainObject(value: unknown): value is Fields {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 function checkTopLevel(spec: Fields): string[] {
@@ -80,7 +77,7 @@ function checkTopLevel(spec: Fields): string[] {
 }
 
 function checkData(data: unknown): string[] {
-  if (!isPlainObject(data)) return ['"data" must be { "name": "table" }.'];
+  if (!isRecord(data)) return ['"data" must be { "name": "table" }.'];
   const errors: string[] = [];
   if ("url" in data) {
     errors.push(
@@ -106,13 +103,13 @@ function checkTransforms(transforms: unknown): string[] {
 }
 
 function checkTransform(transform: unknown): string | undefined {
-  if (!isPlainObject(transform)) {
+  if (!isRecord(transform)) {
     return "Each transform must be an object such as { aggregate: [...] } or { fold: [...] }.";
   }
   if ("calculate" in transform) {
     return 'Unsupported transform "calculate" (expression). Precompute the derived column into the table instead.';
   }
-  if ("filter" in transform && !isPlainObject(transform.filter)) {
+  if ("filter" in transform && !isRecord(transform.filter)) {
     return 'A string "filter" is an expression. Use a predicate object such as { "filter": { "field": "year", "equal": "2025" } }.';
   }
   const keys = Object.keys(transform);
@@ -126,7 +123,7 @@ function checkTransform(transform: unknown): string | undefined {
 /** Rules for every member, at any depth: layers and facets may hold data, transforms and expressions too. */
 function checkTree(value: unknown, path: string): string[] {
   if (Array.isArray(value)) return value.flatMap((entry, i) => checkTree(entry, `${path}[${i}]`));
-  if (!isPlainObject(value)) return [];
+  if (!isRecord(value)) return [];
   return Object.entries(value).flatMap(([key, member]) => {
     const memberPath = path === "" ? key : `${path}.${key}`;
     return [...checkMember(key, member, memberPath), ...checkTree(member, memberPath)];

@@ -7,7 +7,7 @@ import {
   xmlLocalName,
   xmlNumAttr,
 } from "./ooxmlXml";
-import { PathBuilder, type Point, type ShapePath } from "./shapePath";
+import { PathBuilder, type PathPoint, type ShapePath } from "./shapePath";
 
 /** The outline that an a:custGeom element spells out; undefined when it has none. */
 export function customGeometryPath(
@@ -27,7 +27,7 @@ export function customGeometryPath(
 
 function drawCommand(path: PathBuilder, command: Element) {
   const points = xmlChildren(command, "pt").map(
-    (point): Point => [xmlNumAttr(point, "x") ?? 0, xmlNumAttr(point, "y") ?? 0],
+    (point): PathPoint => [xmlNumAttr(point, "x") ?? 0, xmlNumAttr(point, "y") ?? 0],
   );
   const [a, b, c] = points;
   switch (xmlLocalName(command)) {
@@ -76,7 +76,7 @@ export function connectorPath(
   const x1 = w * part("adj1");
   const y1 = h * part("adj2");
   const x3 = w * part("adj3");
-  const bends: Record<string, Point[]> = {
+  const bends: Record<string, PathPoint[]> = {
     bentConnector2: [[w, 0]],
     bentConnector3: [
       [x1, 0],

@@ -1,7 +1,7 @@
 // Block arrows beyond the straight ones, and boxes that arrows grow from.
 import { ooxmlAngleToRadians } from "./ooxmlXml";
 import type { DrawPreset, PresetBox } from "./presetBox";
-import { clampValue, type Point } from "./shapePath";
+import { clampValue, type PathPoint } from "./shapePath";
 
 const QUARTER = Math.PI / 2;
 
@@ -221,7 +221,7 @@ export const ARROWS: Record<string, DrawPreset> = {
     const start = ooxmlAngleToRadians(raw("adj4", 10800000));
     const neck = ooxmlAngleToRadians(raw("adj3", 20457681));
     const tip = neck + ooxmlAngleToRadians(raw("adj2", 1142319));
-    const at = (out: number, angle: number): Point => [
+    const at = (out: number, angle: number): PathPoint => [
       hc + (rx + out) * Math.cos(angle),
       vc + (ry + out) * Math.sin(angle),
     ];

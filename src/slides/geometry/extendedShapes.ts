@@ -1,6 +1,6 @@
 // Snipped, folded and framed rectangles, solids, polygons and stars.
 import { type DrawPreset, drawLine, type PresetBox, regularPoints, starRadii } from "./presetBox";
-import { clampValue, type Point } from "./shapePath";
+import { clampValue, type PathPoint } from "./shapePath";
 
 /** How much darker a side is that lies in the shadow. */
 const FACE_SHADE = 0.2;
@@ -108,13 +108,13 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
   bevel: (box) => {
     const { path, lines, w, h, ss, len } = box;
     const d = clampValue(0, len("adj", 12500), ss / 2);
-    const outer: Point[] = [
+    const outer: PathPoint[] = [
       [0, 0],
       [w, 0],
       [w, h],
       [0, h],
     ];
-    const inner: Point[] = [
+    const inner: PathPoint[] = [
       [d, d],
       [w - d, d],
       [w - d, h - d],
@@ -132,7 +132,7 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
   foldedCorner: (box) => {
     const { path, lines, w, h, ss, len } = box;
     const d = clampValue(0, len("adj", 16667), ss / 2);
-    const fold: Point[] = [
+    const fold: PathPoint[] = [
       [w - d, h],
       [w - 0.8 * d, h - 0.8 * d],
       [w, h - d],
@@ -150,13 +150,13 @@ export const EXTENDED_SHAPES: Record<string, DrawPreset> = {
   cube: (box) => {
     const { path, w, h, ss, len } = box;
     const d = clampValue(0, len("adj", 25000), ss);
-    const top: Point[] = [
+    const top: PathPoint[] = [
       [0, d],
       [d, 0],
       [w, 0],
       [w - d, d],
     ];
-    const side: Point[] = [
+    const side: PathPoint[] = [
       [w - d, d],
       [w, 0],
       [w, h - d],

@@ -1,5 +1,5 @@
 import type { DrawPreset, PresetBox } from "./presetBox";
-import type { Point } from "./shapePath";
+import type { PathPoint } from "./shapePath";
 
 /** Where mathematical signs begin, as a part of the width. */
 const SIGN_MARGIN = 0.1325;
@@ -34,7 +34,7 @@ export const MATH_SIGNS: Record<string, DrawPreset> = {
     const [along, down] = [w / diagonal, h / diagonal];
     const half = len("adj1", 23520) / 2;
     const arm = 0.2598 * diagonal;
-    const end = (x: number, y: number, side: number): Point => [
+    const end = (x: number, y: number, side: number): PathPoint => [
       hc + x * along * arm - side * y * down * half,
       vc + y * down * arm + side * x * along * half,
     ];

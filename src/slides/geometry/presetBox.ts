@@ -1,6 +1,6 @@
 // What the preset shapes are drawn with.
 import type { AdjustReader } from "./ooxmlXml";
-import { clampValue, PathBuilder, type Point } from "./shapePath";
+import { clampValue, PathBuilder, type PathPoint } from "./shapePath";
 
 /** The box of a preset shape. The short names are those that the file format's own geometry uses. */
 export interface PresetBox {
@@ -61,7 +61,7 @@ export function presetBox(w: number, h: number, raw: AdjustReader): PresetBox {
 }
 
 /** A line of its own, which isn't closed. */
-export function drawLine(path: PathBuilder, from: Point, to: Point) {
+export function drawLine(path: PathBuilder, from: PathPoint, to: PathPoint) {
   path.poly([from, to], false);
 }
 
@@ -81,8 +81,12 @@ export function cornerRoundedRect({ path, w, h }: PresetBox, radii: [number, num
 }
 
 /** Points around a centre, from the given angle on, stretched to touch all four edges of the box. */
-export function regularPoints({ w, h }: PresetBox, radii: readonly number[], startAngle: number): Point[] {
-  const points = radii.map((radius, i): Point => {
+export function regularPoints(
+  { w, h }: PresetBox,
+  radii: readonly number[],
+  startAngle: number,
+): PathPoint[] {
+  const points = radii.map((radius, i): PathPoint => {
     const angle = startAngle + (2 * Math.PI * i) / radii.length;
     return [radius * Math.cos(angle), radius * Math.sin(angle)];
   });
@@ -90,12 +94,17 @@ export function regularPoints({ w, h }: PresetBox, radii: readonly number[], sta
 }
 
 /** Points moved and scaled so that the extremes of `bounds` meet the edges of a box of w × h. */
-function stretchPoints(points: readonly Point[], bounds: readonly Point[], w: number, h: number): Point[] {
+function stretchPoints(
+  points: readonly PathPoint[],
+  bounds: readonly PathPoint[],
+  w: number,
+  h: number,
+): PathPoint[] {
   const xs = bounds.map(([x]) => x);
   const ys = bounds.map(([, y]) => y);
   const [left, top] = [Math.min(...xs), Math.min(...ys)];
   const [width, height] = [Math.max(...xs) - left, Math.max(...ys) - top];
-  return points.map(([x, y]): Point => [((x - left) / width) * w, ((y - top) / height) * h]);
+  return points.map(([x, y]): PathPoint => [((x - left) / width) * w, ((y - top) / height) * h]);
 }
 
 /** Radii of an n-pointed star, outer and inner in turn. `adj` is the inner one in 50000ths of the outer. */

@@ -6,10 +6,10 @@ import {
   presetShapePathFromAdj,
   presetTextArea,
 } from "./presetShapes";
-import { type Point, parsePath, pathPoints, scalePath } from "./shapePath";
+import { type PathPoint, parsePath, pathPoints, scalePath } from "./shapePath";
 
 /** The corners of a preset in its own box. */
-function corners(preset: string, w: number, h: number, adj?: Record<string, number>): Point[] {
+function corners(preset: string, w: number, h: number, adj?: Record<string, number>): PathPoint[] {
   const path = scalePath(presetShapePathFromAdj(preset, adj, w, h) ?? "", w, h);
   return parsePath(path).flatMap(pathPoints);
 }
@@ -78,7 +78,7 @@ test.each<[string, number[] | undefined]>([
 });
 
 test("a hole runs the other way round than its outline, so that nothing fills it", () => {
-  const area = (polygon: Point[]) =>
+  const area = (polygon: PathPoint[]) =>
     polygon.reduce((sum, [x, y], i) => {
       const [nextX, nextY] = polygon[(i + 1) % polygon.length];
       return sum + x * nextY - nextX * y;

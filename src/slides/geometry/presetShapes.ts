@@ -21,7 +21,7 @@ import {
   clampValue,
   ellipseParamAngle,
   type PathBuilder,
-  type Point,
+  type PathPoint,
   type ShapePath,
   transformPath,
 } from "./shapePath";
@@ -428,11 +428,11 @@ function ellipsePoint(hc: number, vc: number, angle: number): [x: number, y: num
 function wedgeCallout({ path, w, h, hc, vc, part }: PresetBox, r: number) {
   const offsetX = part("adj1", -20833);
   const offsetY = part("adj2", 62500);
-  const tip: Point = [hc + w * offsetX, vc + h * offsetY];
+  const tip: PathPoint = [hc + w * offsetX, vc + h * offsetY];
   const isVertical = Math.abs(offsetY) >= Math.abs(offsetX);
   const [near, far] = (isVertical ? offsetX : offsetY) > 0 ? [7 / 12, 10 / 12] : [1 / 6, 5 / 12];
   const side = isVertical ? (offsetY < 0 ? "top" : "bottom") : offsetX >= 0 ? "right" : "left";
-  const wedge = (at: typeof side, from: Point, to: Point) => {
+  const wedge = (at: typeof side, from: PathPoint, to: PathPoint) => {
     if (side === at)
       path
         .L(...from)

@@ -10,7 +10,7 @@ export type PathCommand =
   | { c: "C"; x1: number; y1: number; x2: number; y2: number; x: number; y: number }
   | { c: "Z" };
 
-export type Point = readonly [x: number, y: number];
+export type PathPoint = readonly [x: number, y: number];
 
 /** An end of a line: where it is, and the unit direction in which the path runs there. */
 export type PathEnd = [x: number, y: number, dx: number, dy: number];
@@ -20,8 +20,8 @@ const BOX = 1000;
 /** Draws in any unit, from the top left of a box of w × h, and writes the result as a `ShapePath`. */
 export class PathBuilder {
   /** The current point. */
-  pen: Point = [0, 0];
-  private start: Point = [0, 0];
+  pen: PathPoint = [0, 0];
+  private start: PathPoint = [0, 0];
   private readonly commands: PathCommand[] = [];
 
   constructor(
@@ -50,7 +50,7 @@ export class PathBuilder {
     return this.add({ c: "Z" }, this.start);
   }
 
-  poly(points: readonly Point[], close = true): this {
+  poly(points: readonly PathPoint[], close = true): this {
     for (const [i, [x, y]] of points.entries()) {
       if (i === 0) this.M(x, y);
       else this.L(x, y);
@@ -125,7 +125,7 @@ export class PathBuilder {
     );
   }
 
-  private add(command: PathCommand, pen: Point): this {
+  private add(command: PathCommand, pen: PathPoint): this {
     this.commands.push(command);
     this.pen = pen;
     return this;
@@ -162,7 +162,7 @@ export function scalePath(path: ShapePath, w: number, h: number): string {
 
 /** The path with its axes exchanged, then mirrored across the middle of the box. */
 export function transformPath(path: ShapePath, swap: boolean, flipX: boolean, flipY: boolean): ShapePath {
-  const place = (x: number, y: number): Point => [flipX ? BOX - x : x, flipY ? BOX - y : y];
+  const place = (x: number, y: number): PathPoint => [flipX ? BOX - x : x, flipY ? BOX - y : y];
   return writePath(
     mapPath(parsePath(path), (x, y) => (swap ? place(y, x) : place(x, y))),
     1,
@@ -177,13 +177,13 @@ export function pathEndTangents(
 ): { start: PathEnd; end: PathEnd } | undefined {
   const points = parsePath(path)
     .flatMap(pathPoints)
-    .map(([x, y]): Point => [(x * w) / BOX, (y * h) / BOX]);
+    .map(([x, y]): PathPoint => [(x * w) / BOX, (y * h) / BOX]);
   const first = points.at(0);
   const last = points.at(-1);
   if (!first || !last || points.length < 2) return undefined;
   const isElsewhere =
-    (from: Point) =>
-    ([x, y]: Point) =>
+    (from: PathPoint) =>
+    ([x, y]: PathPoint) =>
       x !== from[0] || y !== from[1];
   const second = points.find(isElsewhere(first)) ?? first;
   const beforeLast = points.findLast(isElsewhere(last)) ?? last;
@@ -221,8 +221,8 @@ export function shadowReach({ dx, dy, blur }: NonNullable<ShapeElement["shadow"]
 }
 
 /** Where a path's commands lead, control points included. */
-export function pathPoints(command: PathCommand): Point[] {
-  const points: Point[] = [];
+export function pathPoints(command: PathCommand): PathPoint[] {
+  const points: PathPoint[] = [];
   mapPath([command], (x, y) => {
     points.push([x, y]);
     return [x, y];
@@ -234,7 +234,10 @@ export function clampValue(low: number, value: number, high: number): number {
   return Math.max(low, Math.min(high, value));
 }
 
-function mapPath(commands: readonly PathCommand[], place: (x: number, y: number) => Point): PathCommand[] {
+function mapPath(
+  commands: readonly PathCommand[],
+  place: (x: number, y: number) => PathPoint,
+): PathCommand[] {
   return commands.map((command) => {
     if (command.c === "Z") return command;
     const mapped = { ...command };
@@ -251,14 +254,14 @@ function writePath(commands: readonly PathCommand[], decimals: number): string {
   return commands.map((command) => command.c + pathPoints(command).flat().map(write).join(" ")).join(" ");
 }
 
-function direction([fromX, fromY]: Point, [toX, toY]: Point): Point {
+function direction([fromX, fromY]: PathPoint, [toX, toY]: PathPoint): PathPoint {
   const length = Math.hypot(toX - fromX, toY - fromY) || 1;
   return [(toX - fromX) / length, (toY - fromY) / length];
 }
 
-function flattenPath(path: ShapePath): Point[][] {
-  const polygons: Point[][] = [];
-  let pen: Point = [0, 0];
+function flattenPath(path: ShapePath): PathPoint[][] {
+  const polygons: PathPoint[][] = [];
+  let pen: PathPoint = [0, 0];
   for (const command of parsePath(path)) {
     if (command.c === "Z") continue;
     if (command.c === "M") polygons.push([]);
@@ -270,15 +273,15 @@ function flattenPath(path: ShapePath): Point[][] {
 }
 
 /** Points along a Bézier curve from its first to its last point; the last alone where it is a straight line. */
-function curvePoints(controls: readonly Point[], steps = 8): Point[] {
+function curvePoints(controls: readonly PathPoint[], steps = 8): PathPoint[] {
   if (controls.length === 2) return [controls[1]];
   return Array.from({ length: steps }, (_, i) => bezierPoint(controls, (i + 1) / steps));
 }
 
-function bezierPoint(controls: readonly Point[], t: number): Point {
+function bezierPoint(controls: readonly PathPoint[], t: number): PathPoint {
   let points = controls;
   while (points.length > 1) {
-    points = points.slice(1).map(([x, y], i): Point => {
+    points = points.slice(1).map(([x, y], i): PathPoint => {
       const [fromX, fromY] = points[i];
       return [fromX + (x - fromX) * t, fromY + (y - fromY) * t];
     });

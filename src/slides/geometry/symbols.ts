@@ -1,6 +1,6 @@
 // Pictures of things, and callouts.
 import { type DrawPreset, drawLine, type PresetBox } from "./presetBox";
-import { clampValue, type Point } from "./shapePath";
+import { clampValue, type PathPoint } from "./shapePath";
 
 const QUARTER = Math.PI / 2;
 const FACE_SHADE = 0.2;
@@ -12,7 +12,7 @@ export const SYMBOLS: Record<string, DrawPreset> = {
     const halfBase = 0.75 * 0.383 * radius;
     for (let ray = 0; ray < 8; ray++) {
       const angle = (ray * Math.PI) / 4;
-      const at = (out: number, aside: number): Point => [
+      const at = (out: number, aside: number): PathPoint => [
         hc + w * (out * Math.cos(angle) - aside * Math.sin(angle)),
         vc + h * (out * Math.sin(angle) + aside * Math.cos(angle)),
       ];
@@ -37,7 +37,7 @@ export const SYMBOLS: Record<string, DrawPreset> = {
       .Z();
   },
   lightningBolt: ({ path, w, h }) =>
-    path.poly(LIGHTNING_POINTS.map(([x, y]): Point => [(x * w) / 21600, (y * h) / 21600])),
+    path.poly(LIGHTNING_POINTS.map(([x, y]): PathPoint => [(x * w) / 21600, (y * h) / 21600])),
   smileyFace: (box) => {
     const { path, lines, w, h, hc, vc, part } = box;
     const bend = h * clampValue(-0.04653, part("adj", 4653), 0.04653);
@@ -82,7 +82,7 @@ export const SYMBOLS: Record<string, DrawPreset> = {
     const [tipX, tipY] = calloutTip(box);
     drawCloud(box);
     const angle = Math.atan2((tipY - vc) / vc, (tipX - hc) / hc);
-    const edge: Point = [hc + hc * Math.cos(angle), vc + vc * Math.sin(angle)];
+    const edge: PathPoint = [hc + hc * Math.cos(angle), vc + vc * Math.sin(angle)];
     const length = Math.hypot(tipX - edge[0], tipY - edge[1]);
     const free = length - 0.3056 * ss;
     for (const [way, radius] of [
@@ -107,7 +107,7 @@ export const SYMBOLS: Record<string, DrawPreset> = {
 };
 
 /** On a grid of 21600 × 21600. */
-const LIGHTNING_POINTS: Point[] = [
+const LIGHTNING_POINTS: PathPoint[] = [
   [8472, 0],
   [12860, 6080],
   [11050, 6797],
@@ -124,7 +124,7 @@ const LIGHTNING_POINTS: Point[] = [
 type Arc = [rx: number, ry: number, start: number, sweep: number];
 
 /** The bumps of a cloud, one after the other, on a grid of 43200 × 43200; angles as files write them. */
-const CLOUD_START: Point = [3900, 14370];
+const CLOUD_START: PathPoint = [3900, 14370];
 const CLOUD_BUMPS: Arc[] = [
   [6753, 9190, -11429249, 7426832],
   [5333, 7267, -8646143, 5396714],
@@ -139,7 +139,7 @@ const CLOUD_BUMPS: Arc[] = [
   [4345, 5945, -14809710, 9151131],
 ];
 /** Where bumps go on inside the cloud. */
-const CLOUD_CREASES: [Point, Arc][] = [
+const CLOUD_CREASES: [PathPoint, Arc][] = [
   [
     [4693, 26177],
     [4345, 5945, 5204520, 1585770],
@@ -211,7 +211,7 @@ function gridAngle(angle: number, rx: number, ry: number): number {
   return Math.atan2(rx * Math.sin(direction), ry * Math.cos(direction));
 }
 
-function calloutTip({ w, h, hc, vc, part }: PresetBox): Point {
+function calloutTip({ w, h, hc, vc, part }: PresetBox): PathPoint {
   return [hc + w * part("adj1", -20833), vc + h * part("adj2", 62500)];
 }
 
@@ -219,7 +219,7 @@ function calloutTip({ w, h, hc, vc, part }: PresetBox): Point {
 function leaderCallout(box: PresetBox, defaults: readonly number[], hasAccentBar: boolean) {
   const { path, ground, lines, w, h, part } = box;
   const values = defaults.map((value, i) => part(`adj${i + 1}`, value));
-  const points = defaults.flatMap((_, i): Point[] => (i % 2 ? [] : [[w * values[i + 1], h * values[i]]]));
+  const points = defaults.flatMap((_, i): PathPoint[] => (i % 2 ? [] : [[w * values[i + 1], h * values[i]]]));
   if (hasAccentBar) {
     ground.rect(0, 0, w, h);
     drawLine(lines, [points[0][0], 0], [points[0][0], h]);

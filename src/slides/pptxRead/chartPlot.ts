@@ -1,4 +1,4 @@
-import type { ChartInputType } from "../../agent/chartInputTypes";
+import type { ChartInputType } from "../../chartInput/chartInputTypes";
 import type { Theme } from "../../deck/model/schemas";
 import type { NumberFormat } from "../../kernel/model/chartModel";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";

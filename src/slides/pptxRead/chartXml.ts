@@ -1,6 +1,6 @@
-import { chartArgsToModel } from "../../agent/chart/chartArgsToModel";
-import { placeLegend } from "../../agent/chart/legendRules";
-import { parseCreateChartInput } from "../../agent/chartInput";
+import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { placeLegend } from "../../chartInput/legendRules";
 import type { Theme } from "../../deck/model/schemas";
 import { chartPaletteFromTheme } from "../../deck/style/chartRules";
 import {

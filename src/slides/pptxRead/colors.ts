@@ -1,5 +1,5 @@
-import { colorText, mixColor, parseColor } from "../../kernel/text/colour";
-import { NAMED_COLOURS } from "../../kernel/text/colourNames";
+import { colorText, mixColor, parseColor } from "../../base/color";
+import { NAMED_COLOURS } from "../../base/colorNames";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 
 /** The colours and fonts of a slide master. */

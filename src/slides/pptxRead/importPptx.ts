@@ -1,11 +1,12 @@
 // Makes a deck of a PowerPoint file. What a deck can't show becomes a placeholder, and the user is told.
+
+import { createPause } from "../../base/pause";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, DeckLayout, DeckMaster, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
-import { createPause } from "../pause";
 import { readBackground } from "./backgrounds";
 import { applyColorMapOverride, type OoxmlPalette, readPalette } from "./colors";
 import { readFormatScheme } from "./fills";

@@ -1,7 +1,8 @@
 // What a deck keeps of a presentation's masters and layouts: its theme, and the places and text looks that new
 // slides start from.
+
+import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../../deck/model/factories";
-import { plainCopy } from "../../deck/model/plainCopy";
 import type { DeckLayout, DeckMaster, LayoutPlaceholder, Theme } from "../../deck/model/schemas";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";

@@ -1,5 +1,5 @@
 // Pictures that a presentation shows in other colours than their file has.
-import { parseColor } from "../../kernel/text/colour";
+import { parseColor } from "../../base/color";
 import { type XmlNode, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import { type OoxmlPalette, resolveColorChoices } from "./colors";
 

@@ -1,9 +1,11 @@
 // Geometry, fills, outlines and shadows as the file format writes them.
+
+import { escapeXml } from "../../base/escapeXml";
 import type { LineEnd, ShapeElement } from "../../deck/model/schemas";
 import { presetShapePathFromAdj } from "../geometry/presetShapes";
 import { type PathCommand, parsePath, pathPoints, type ShapePath } from "../geometry/shapePath";
 import { shapePreset } from "../geometry/shapePresets";
-import { escapeXml, hasPaint, isLine } from "../render/shapeSvg";
+import { hasPaint, isLine } from "../render/shapeSvg";
 import { colorXml, pointsToEmu, toPptxColor } from "./pptxUnits";
 
 type Gradient = NonNullable<ShapeElement["gradient"]>;

@@ -2,9 +2,9 @@ import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, ShapeElement, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
+import { packageFaults } from "../../testing/packageFaults";
 import { importPptx } from "../pptxRead/importPptx";
 import { exportPptx, type PptxExportOptions } from "./exportPptx";
-import { packageFaults } from "./packageFaults";
 
 const frame = { id: "e", x: 72, y: 72, w: 144, h: 72 };
 const text = (words: string, more: Partial<TextElement> = {}): TextElement => ({

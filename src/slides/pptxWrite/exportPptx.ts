@@ -2,6 +2,7 @@
 // writes in a way that strict readers refuse, is rewritten in the finished package.
 import { strFromU8, strToU8 } from "fflate";
 import type PptxGenJS from "pptxgenjs";
+import { createPause } from "../../base/pause";
 import {
   type Deck,
   SLIDE_HEIGHT,
@@ -10,7 +11,6 @@ import {
   type SlideElement,
   type Theme,
 } from "../../deck/model/schemas";
-import { createPause } from "../pause";
 import { fillPageTokens } from "../render/pageTokens";
 import type { SlideSheet } from "./exportRecords";
 import { finishPackage } from "./packageParts";

@@ -1,8 +1,8 @@
 // The parts around the slides: what the package builder writes there is completed with the deck's colours and
 // notes, and brought into the order that strict readers of the format ask for.
 import { strFromU8, strToU8 } from "fflate";
+import { escapeXml } from "../../base/escapeXml";
 import type { Deck, Slide, Theme } from "../../deck/model/schemas";
-import { escapeXml } from "../render/shapeSvg";
 import { layoutXml, masterXml } from "./masterParts";
 import type { PackageParts } from "./pictureParts";
 import { toPptxColor } from "./pptxUnits";

@@ -1,7 +1,8 @@
 // What all parts of the PowerPoint writer count and name things in: the slide's points (72 to the inch), the
 // package builder's inches, and the file's own units.
+
+import { colorText, parseColor } from "../../base/color";
 import type { SlideElement } from "../../deck/model/schemas";
-import { colorText, parseColor } from "../../kernel/text/colour";
 
 /** File units of one point. */
 export const EMU_PER_POINT = 12700;

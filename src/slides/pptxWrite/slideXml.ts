@@ -1,6 +1,6 @@
 // Rewrites of a slide's finished XML: they put in what the package builder can't express, and mend what strict
 // readers of the format refuse. All of them know the builder's way of writing.
-import { escapeXml } from "../render/shapeSvg";
+import { escapeXml } from "../../base/escapeXml";
 import type { BulletLook, ShapeEntry, SlideSheet } from "./exportRecords";
 import { pointsToEmu } from "./pptxUnits";
 

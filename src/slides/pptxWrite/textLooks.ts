@@ -1,9 +1,10 @@
 // The look that texts have on a slide before their own style speaks. It follows the style sheet of the slide
 // renderer (render/slideStyles): files have no such sheet, so each text box carries all of it.
+
+import { mixColor } from "../../base/color";
 import { hasBullets } from "../../deck/model/bullets";
 import type { ShapeElement, TextBoxStyle, TextElement, TextRole, Theme } from "../../deck/model/schemas";
-import { mixColor } from "../../kernel/text/colour";
-import { resolveFontFamily } from "../fontNames";
+import { resolveFontFamily } from "../fonts/fontNames";
 import { labelInset } from "../render/textBody";
 
 export interface TextLook {

@@ -1,4 +1,5 @@
 // Shapes as SVG markup in a box of the element's size: 1 unit is 1 pixel of the slide.
+import { escapeXml } from "../../base/escapeXml";
 import type { LineEnd, ShapeElement } from "../../deck/model/schemas";
 import { type PresetDrawing, presetDrawing } from "../geometry/presetShapes";
 import {
@@ -232,15 +233,6 @@ export function splitAlpha(value: string): { color: string; opacity: number } {
 
 export function hasPaint(color: string): boolean {
   return color !== "" && color !== "none" && color !== "transparent";
-}
-
-export function escapeXml(text: string): string {
-  return text
-    .replaceAll("&", "&amp;")
-    .replaceAll("<", "&lt;")
-    .replaceAll(">", "&gt;")
-    .replaceAll('"', "&quot;")
-    .replaceAll("'", "&#39;");
 }
 
 function round(value: number): number {

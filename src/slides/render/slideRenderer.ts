@@ -8,8 +8,8 @@ import {
   type Theme,
 } from "../../deck/model/schemas";
 import { isStorylineSlide } from "../../deck/model/slideReads";
-import { resolveFontFamily, slideFontFamilies } from "../fontNames";
-import { requestWebFonts } from "../webFonts";
+import { resolveFontFamily, slideFontFamilies } from "../fonts/fontNames";
+import { requestWebFonts } from "../fonts/webFonts";
 import { renderChartElement } from "./chartElement";
 import { fillPageTokens } from "./pageTokens";
 import { renderShapeElement } from "./shapeElement";

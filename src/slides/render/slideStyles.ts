@@ -2,13 +2,13 @@
 // placeholders, and what only planned or edited slides show.
 import { BULLET_LEVEL_STEP, DEFAULT_BULLET_HANG, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
-import { injectFontFaces } from "../../ui/fontFaces";
-import { installSheet } from "../../ui/installSheet";
+import { injectFontFaces } from "../../ui/style/fontFaces";
+import { installStyles } from "../../ui/style/installStyles";
 
 export function injectSlideStyles() {
   if (typeof document === "undefined") return;
   injectFontFaces();
-  installSheet(document, "pvr-styles", SLIDE_STYLES);
+  installStyles(document, "pvr-styles", SLIDE_STYLES);
 }
 
 const stage = `

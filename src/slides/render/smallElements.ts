@@ -1,7 +1,7 @@
 import { isImageReference } from "../../deck/model/imageReference";
 import type { IconElement, ImageElement, PlaceholderElement } from "../../deck/model/schemas";
-import { parseIconId } from "../iconIds";
-import { findIcon, iconRenderOptions, iconSvgMarkup } from "../iconLibrary";
+import { parseIconId } from "../icons/iconIds";
+import { findIcon, iconRenderOptions, iconSvgMarkup } from "../icons/iconLibrary";
 
 /** Settles when the icon is drawn. One that can't be found or loaded leaves its box empty. */
 export async function renderIconElement(node: HTMLElement, icon: IconElement): Promise<void> {

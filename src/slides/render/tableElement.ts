@@ -1,6 +1,6 @@
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
-import { resolveFontFamily } from "../fontNames";
+import { resolveFontFamily } from "../fonts/fontNames";
 import { renderInlineRuns, renderTextBody } from "./textBody";
 
 /** A figure with its sign, currency and unit: "−$1,200", "12 %", "3.4 bn". */

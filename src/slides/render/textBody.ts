@@ -10,7 +10,7 @@ import {
 } from "../../deck/model/bullets";
 import type { ShapeElement, TextBoxStyle, TextElement, TextRole, Theme } from "../../deck/model/schemas";
 import { isPlainRun, parseRichText, type RichTextRun } from "../../deck/richText";
-import { resolveFontFamily } from "../fontNames";
+import { resolveFontFamily } from "../fonts/fontNames";
 import { shapePreset, shapeTextArea } from "../geometry/shapePresets";
 import { shrinkToFit } from "./shrinkToFit";
 

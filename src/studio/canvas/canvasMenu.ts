@@ -1,10 +1,10 @@
 // The menu of a right-click on the slide.
 import { element } from "../../ui/element";
-import { isElement, isTextEntry } from "../../ui/focus";
+import { isElement, isTextEntry } from "../../ui/focus/focus";
 import type { IconName } from "../../ui/icons";
+import { studioIconHtml } from "../../ui/icons/studioIcon";
 import { shortcutText } from "../../ui/platform";
-import { closePopover, openPopover, popoverDivider, popoverItem } from "../../ui/popover";
-import { studioIconHtml } from "../../ui/studioIcon";
+import { closePopover, openPopover, popoverDivider, popoverItem } from "../../ui/popups/popover";
 import {
   copySelection,
   deleteSelection,

@@ -1,7 +1,8 @@
 // Zoom and pan of the workspace. "Screen" is in pixels from the workspace's top left corner.
+
+import { clamp } from "../../base/clamp";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
-import { clamp } from "../../kernel/values/clamp";
-import { prefersReducedMotion } from "../../ui/popupMotion";
+import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 
 export interface ViewPlace {
   /** The zoom. */

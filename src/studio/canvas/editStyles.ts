@@ -1,4 +1,4 @@
-import { injectStyle } from "../../ui/injectStyle";
+import { injectStyle } from "../../ui/style/injectStyle";
 
 /** What drawing and editing on the slide look like; the Studio's own sheet draws the rest of the canvas. */
 export function injectEditStyles() {

@@ -1,7 +1,7 @@
 // What a press, a double-click and the Space key do on the canvas.
 import type { Slide } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
-import { isElement, isTextEntry } from "../../ui/focus";
+import { isElement, isTextEntry } from "../../ui/focus/focus";
 import { expandToGroups, groupMembers } from "../elements/elementGroups";
 import { boxBetween, boxesOverlap, RESIZE_HANDLES } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
@@ -9,7 +9,7 @@ import { startColumnDrag } from "./columnDrag";
 import { startDrawing } from "./drawTool";
 import { startMove, startResize, startRotate } from "./moveGestures";
 import { visibleBox } from "./rotation";
-import type { EditStart } from "./textEdit";
+import type { EditStart } from "./text/textEdit";
 import { trackPointer } from "./trackPointer";
 
 export interface GestureHooks {

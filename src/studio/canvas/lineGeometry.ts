@@ -1,11 +1,7 @@
 // Straight lines lie flat in their frames and are drawn turned about their centres.
+import type { Point } from "../../base/rect";
 import type { Frame } from "../../deck/model/schemas";
 import { roundTenth } from "./boxGeometry";
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 export type TurnedLine = Frame & { rotation: number };
 

@@ -1,12 +1,9 @@
 // Turned elements: their frames lie unturned in the deck and are drawn turned about their centres.
+import type { Point } from "../../base/rect";
 import type { Frame } from "../../deck/model/schemas";
 import { mapBoxInFrame, type ResizeHandle, resizeBox } from "./boxGeometry";
 
 type TurnedFrame = Frame & { rotation?: number };
-interface Point {
-  x: number;
-  y: number;
-}
 
 /** The upright box around an element as it is drawn. */
 export function visibleBox({ x, y, w, h, rotation }: TurnedFrame): Frame {

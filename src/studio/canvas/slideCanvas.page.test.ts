@@ -1,14 +1,14 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
+import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { Slide, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
-import { closePopover } from "../../ui/popover";
-import { DeckStore } from "../deckStore";
+import { closePopover } from "../../ui/popups/popover";
 import { newShapeElement, newTableElement, newTextElement } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
-import { injectStudioStyles } from "../styles/studioSheet";
+import { injectStudioStyles } from "../styles/studioStyles";
 import { mountSlideCanvas, type SlideCanvas, type SlideCanvasOptions } from "./slideCanvas";
 
 const disposals: (() => void)[] = [];

@@ -3,19 +3,19 @@
 import type { Frame } from "../../deck/model/schemas";
 import { placeElementBox } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
-import { prefersReducedMotion } from "../../ui/popupMotion";
+import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import type { StudioController } from "../studioController";
 import { bindCanvasMenu } from "./canvasMenu";
 import type { CanvasActivity, CanvasParts, SlideCanvasOptions } from "./canvasParts";
 import { CanvasView } from "./canvasView";
-import { startCellEdit } from "./cellEdit";
 import { drawnColumnWidths } from "./columnDrag";
 import { injectEditStyles } from "./editStyles";
 import { bindGestures, focusField } from "./gestures";
-import type { WordChange } from "./richTextEditor";
 import { SelectionLayer } from "./selectionLayer";
 import { SlideSurface } from "./slideSurface";
-import { type EditStart, type InPlaceEdit, openTextEdit } from "./textEdit";
+import { startCellEdit } from "./text/cellEdit";
+import type { WordChange } from "./text/richTextEditor";
+import { type EditStart, type InPlaceEdit, openTextEdit } from "./text/textEdit";
 
 export type { SlideCanvasOptions };
 

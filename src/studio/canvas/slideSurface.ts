@@ -3,7 +3,7 @@ import type { Deck, Slide } from "../../deck/model/schemas";
 import { slideNumber } from "../../deck/model/slideReads";
 import { renderSlide } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
-import { prefersReducedMotion } from "../../ui/popupMotion";
+import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 
 const MAX_INSERTED = 3;
 const MAX_REMOVED = 6;

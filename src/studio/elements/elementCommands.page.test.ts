@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
-import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
 import {
   alignSelection,

@@ -1,7 +1,8 @@
 // What the user does with the selected elements. Each command is one undo step; one without anything to do
 // leaves no step.
+
+import { plainCopy } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
-import { plainCopy } from "../../deck/model/plainCopy";
 import type {
   Frame,
   ShapeElement,

@@ -1,5 +1,5 @@
 // New elements with their first look, and where they go.
-import { plainCopy } from "../../deck/model/plainCopy";
+import { plainCopy } from "../../base/plainCopy";
 import {
   type ChartElement,
   type Frame,

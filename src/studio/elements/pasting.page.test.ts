@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
 import { tableRows } from "./pastedText";
 import { pasteFromElsewhere } from "./pasting";

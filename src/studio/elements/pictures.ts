@@ -1,18 +1,14 @@
 // Pictures that come from outside: pasted, dropped on the slide or chosen as files.
+import type { Point } from "../../base/rect";
 import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
 import { type Frame, newId } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
-import { chooseFiles } from "../../ui/chooseFile";
+import { chooseFiles } from "../../ui/controls/chooseFile";
 import { roundTenth } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
 import { insertElement } from "./elementCommands";
 import { cascadeCenterBox } from "./elementFactories";
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 const LARGEST = { w: 520, h: 300 };
 const LEAST_SIDE = 24;

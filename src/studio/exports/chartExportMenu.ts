@@ -1,10 +1,10 @@
-import { blobOfDataUrl } from "../../deck/cloud/blobRefs";
 import type { ChartElement } from "../../deck/model/schemas";
+import { blobOfDataUrl } from "../../platform/cloud/blobRefs";
+import { desktopBridge } from "../../platform/desktopBridge";
 import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
-import { desktopBridge } from "../../ui/desktopBridge";
 import type { IconName } from "../../ui/icons";
-import { popoverDivider, popoverItem } from "../../ui/popover";
-import { studioIconHtml } from "../../ui/studioIcon";
+import { studioIconHtml } from "../../ui/icons/studioIcon";
+import { popoverDivider, popoverItem } from "../../ui/popups/popover";
 import type { StudioController } from "../studioController";
 import { chartSyncFor } from "./chartSync";
 import { hostedChartPngUrl } from "./hostedCharts";

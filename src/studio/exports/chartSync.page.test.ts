@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { ChartElement } from "../../deck/model/schemas";
-import { storeSession } from "../../deck/session/session";
+import { storeSession } from "../../platform/session/session";
 import { chartOf } from "../../testing/chartOf";
-import { DeckStore } from "../deckStore";
 import { duplicateSelection } from "../elements/elementCommands";
 import { StudioController } from "../studioController";
 import { CHART_SYNC_DEBOUNCE_MS, startChartSync } from "./chartSync";

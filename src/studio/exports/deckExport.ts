@@ -3,12 +3,12 @@
 
 import type { Deck, IconElement } from "../../deck/model/schemas";
 import { slideNumber, withoutStorylineSlides } from "../../deck/model/slideReads";
-import { parseIconId } from "../../slides/iconIds";
-import { findIcon, iconRenderOptions, iconSvgMarkup } from "../../slides/iconLibrary";
+import { desktopBridge } from "../../platform/desktopBridge";
+import { webFontsLoaded } from "../../slides/fonts/webFonts";
+import { parseIconId } from "../../slides/icons/iconIds";
+import { findIcon, iconRenderOptions, iconSvgMarkup } from "../../slides/icons/iconLibrary";
 import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
 import { renderSlide, whenSlideReady } from "../../slides/render/slideRenderer";
-import { webFontsLoaded } from "../../slides/webFonts";
-import { desktopBridge } from "../../ui/desktopBridge";
 import { element } from "../../ui/element";
 import type { ExportTarget } from "../shell/studioApi";
 import type { StudioController } from "../studioController";

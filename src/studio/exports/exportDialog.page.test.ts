@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { ChartElement, Slide } from "../../deck/model/schemas";
+import type { DesktopBridge, FileToSave } from "../../platform/desktopBridge";
 import { chartOf } from "../../testing/chartOf";
-import type { DesktopBridge, FileToSave } from "../../ui/desktopBridge";
-import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
-import { injectStudioStyles } from "../styles/studioSheet";
+import { injectStudioStyles } from "../styles/studioStyles";
 import { openExportDialog } from "./exportDialog";
 
 const saved: FileToSave[] = [];

@@ -1,12 +1,12 @@
-import { exportPrefs } from "../../agent/userState";
 import { withoutStorylineSlides } from "../../deck/model/slideReads";
-import { type ButtonVariant, createButton } from "../../ui/button";
-import { desktopBridge } from "../../ui/desktopBridge";
+import { desktopBridge } from "../../platform/desktopBridge";
+import { exportPrefs } from "../../platform/userState";
+import { type ButtonVariant, createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
 import { type IconName, iconSvg } from "../../ui/icons";
+import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
 import { detectPlatform } from "../../ui/platform";
-import { openBottomSheet } from "../../ui/sheetDialog";
-import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
+import { openBottomSheet } from "../../ui/popups/sheetDialog";
 import type { ExportTarget } from "../shell/studioApi";
 import type { StudioController } from "../studioController";
 import { exportErrorText, runExport } from "./deckExport";

@@ -1,5 +1,5 @@
 // Exports that report through messages of the Studio, without a dialog.
-import { exportPrefs } from "../../agent/userState";
+import { exportPrefs } from "../../platform/userState";
 import type { ExportTarget } from "../shell/studioApi";
 import type { StudioController } from "../studioController";
 import { exportErrorText, NO_SLIDES_EXPORTER, runExport } from "./deckExport";

@@ -1,8 +1,8 @@
 // Charts on the web service, where other pages show them by their address.
 
-import { endpoints } from "../../deck/session/endpoints";
-import { getAccessToken } from "../../deck/session/session";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { endpoints } from "../../platform/session/endpoints";
+import { getAccessToken } from "../../platform/session/session";
 
 export interface HostedChartUpload {
   model: Pick<ChartModel, "table" | "spec">;

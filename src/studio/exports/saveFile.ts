@@ -1,4 +1,4 @@
-import { desktopBridge } from "../../ui/desktopBridge";
+import { desktopBridge } from "../../platform/desktopBridge";
 
 export interface ExportFile {
   name: string;

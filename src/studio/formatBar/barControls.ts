@@ -1,12 +1,12 @@
 // The bar's controls as records, and the elements that show them. A control keeps its element for as long as the
 // bar offers it, so that focus and open panels outlive the changes that they make.
 import { swatchKeys } from "../../chartToolbar/colors/swatchGrid";
-import { createButton } from "../../ui/button";
 import { attachActionTip, hideActionTip } from "../../ui/controls/actionTip";
+import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
-import { rovingFocus } from "../../ui/focus";
+import { rovingFocus } from "../../ui/focus/focus";
 import { type IconName, iconSvg } from "../../ui/icons";
-import { openPopover, type PopoverHandle } from "../../ui/popover";
+import { openPopover, type PopoverHandle } from "../../ui/popups/popover";
 
 export type BarItem = BarButton | BarNumber | "separator";
 

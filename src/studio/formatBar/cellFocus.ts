@@ -1,4 +1,4 @@
-import { isElement } from "../../ui/focus";
+import { isElement } from "../../ui/focus/focus";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { tableColumnCount } from "../elements/tableEdits";
 import type { StudioController } from "../studioController";

@@ -1,11 +1,13 @@
 // The bar for a chart: edit it, make it another kind of chart, take it elsewhere.
+
 import type { ChartElement } from "../../deck/model/schemas";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { donutToSeriesTable } from "../../kernel/values/donutTable";
-import { popoverItem, popoverTitle } from "../../ui/popover";
+import { iconSvg } from "../../ui/icons";
+import { popoverItem, popoverTitle } from "../../ui/popups/popover";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
@@ -49,7 +51,7 @@ function chartTypeRows(controller: StudioController, chart: ChartElement): HTMLE
     const type = SWAP_CHART_TYPES[id];
     if (!type) return [];
     const row = popoverItem(label, () => swapChartType(controller, chart, type), {
-      icon: `<span class="pvs-starter-ic">${icon}</span>`,
+      icon: `<span class="pvs-starter-ic">${iconSvg(icon)}</span>`,
       disabled: chart.spec.type === type,
     });
     return [row];

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import { closePopover } from "../../ui/popover";
+import { closePopover } from "../../ui/popups/popover";
 import { mountSlideCanvas, type SlideCanvas } from "../canvas/slideCanvas";
-import { DeckStore } from "../deckStore";
 import {
   newChartElement,
   newIconElement,
@@ -14,7 +14,7 @@ import {
   newTextElement,
 } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
-import { injectStudioStyles } from "../styles/studioSheet";
+import { injectStudioStyles } from "../styles/studioStyles";
 import { mountContextBar } from "./contextBar";
 
 const box = (x: number, y: number) => ({ x, y, w: 120, h: 60 });

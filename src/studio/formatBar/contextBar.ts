@@ -1,7 +1,8 @@
 // The small bar next to the selection that offers what fits it.
+import type { Size } from "../../base/rect";
 import type { Frame, IconElement, SlideElement } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
-import { clampInto } from "../../ui/placement";
+import { clampInto } from "../../ui/popups/placement";
 import { boxesOverlap, unionBox } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { SlideCanvas } from "../canvas/slideCanvas";
@@ -160,11 +161,6 @@ function iconItems(controller: StudioController, { id, iconId, iconStyle, color 
     },
     ...(iconId.startsWith("tb:") ? [style] : []),
   ];
-}
-
-interface Size {
-  width: number;
-  height: number;
 }
 
 interface BarPositionInput {

@@ -1,14 +1,14 @@
-import { injectEditorUiStyles } from "../../ui/editorKit";
-import { FIELD } from "../../ui/editorKit/rows";
-import { injectStyle } from "../../ui/injectStyle";
+import { injectEditorUiStyles } from "../../ui/style/editorKit";
+import { FIELD } from "../../ui/style/editorKit/rows";
+import { injectStyle } from "../../ui/style/injectStyle";
 
 /** The bar, and the panels that open under it. */
 export function injectFormatBarStyles(): void {
   injectEditorUiStyles();
-  injectStyle("pvs-format-bar-styles", FORMAT_BAR_SHEET);
+  injectStyle("pvs-format-bar-styles", FORMAT_BAR_STYLES);
 }
 
-const FORMAT_BAR_SHEET = `
+const FORMAT_BAR_STYLES = `
 .pvs-fb { display: flex; flex-wrap: wrap; align-items: center; gap: 2px; width: max-content; padding: 5px; border-radius: var(--pv-radius-14); }
 .pvs-fb[hidden] { display: none; }
 .pvs-fb > .pv-ui-btn { height: 32px; border-radius: var(--pv-radius-10); }

@@ -10,7 +10,7 @@ import type { SwatchEntry } from "../../chartToolbar/colors/swatchEntries";
 import { createSwatchGrid } from "../../chartToolbar/colors/swatchGrid";
 import { isHexColor } from "../../deck/themeOps";
 import { element } from "../../ui/element";
-import { closePopover } from "../../ui/popover";
+import { closePopover } from "../../ui/popups/popover";
 import { deckSwatchColors } from "../elements/elementFactories";
 import { liveEdit } from "../liveEdit";
 import type { StudioController } from "../studioController";

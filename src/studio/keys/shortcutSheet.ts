@@ -1,12 +1,12 @@
 import { detectPlatform } from "../../ui/platform";
-import { openBottomSheet } from "../../ui/sheetDialog";
+import { openBottomSheet } from "../../ui/popups/sheetDialog";
 
 /** Parts of the Studio that keys lead to. */
 export type KeyTarget = "chat" | "home" | "stickers";
 type Row = readonly [label: string, caps: string, needs?: KeyTarget];
 
 /** Caps are divided by a middle dot; ⌘, ⇧ and ⌥ stand for the platform's own words. */
-const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
+const SHORTCUT_SHEET_STYLES: readonly { group: string; rows: readonly Row[] }[] = [
   {
     group: "Tools",
     rows: [
@@ -89,7 +89,7 @@ export function toggleShortcutSheet(host: HTMLElement, present: ReadonlySet<KeyT
     end.abort();
   });
   openSheet = { close };
-  dialog.innerHTML = `<h2>Keyboard shortcuts</h2><div class="pvs-sheet-cols">${SHORTCUT_SHEET.map(
+  dialog.innerHTML = `<h2>Keyboard shortcuts</h2><div class="pvs-sheet-cols">${SHORTCUT_SHEET_STYLES.map(
     ({ group, rows }) => {
       const shown = rows.filter(([, , needs]) => !needs || present.has(needs));
       return `<section><h3>${group}</h3>${shown.map(rowHtml).join("")}</section>`;

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { ShapeElement } from "../../deck/model/schemas";
-import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
 import { bindStudioKeys } from "./studioKeys";
 

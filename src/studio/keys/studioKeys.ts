@@ -1,6 +1,6 @@
 // The Studio's keyboard. While a chart, a text or a field is edited, or something covers the slide, it rests.
 
-import { isTextEntry } from "../../ui/focus";
+import { isTextEntry } from "../../ui/focus/focus";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import {
   copySelection,

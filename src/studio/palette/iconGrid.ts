@@ -1,6 +1,6 @@
 // Thousands of icons in a scrolling grid, of which only the rows in sight exist.
-import type { IconLibrary, IconRecord, IconStyle } from "../../slides/iconIds";
-import { hasFilledIcon, iconSvgMarkup } from "../../slides/iconLibrary";
+import type { IconLibrary, IconRecord, IconStyle } from "../../slides/icons/iconIds";
+import { hasFilledIcon, iconSvgMarkup } from "../../slides/icons/iconLibrary";
 import { element } from "../../ui/element";
 import type { ListedIcon } from "./iconList";
 

@@ -1,6 +1,6 @@
 import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
-import { iconAspectRatio } from "../../slides/iconLibrary";
-import { themeColorsFromTheme } from "../../slides/themeAccents";
+import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
+import { iconAspectRatio } from "../../slides/icons/iconLibrary";
 import { insertElement } from "../elements/elementCommands";
 import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newIconElement } from "../elements/elementFactories";
 import type { StudioController } from "../studioController";

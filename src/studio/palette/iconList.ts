@@ -8,9 +8,9 @@ import {
   type IconRecord,
   makeIconId,
   parseIconId,
-} from "../../slides/iconIds";
-import { loadIconIndex, loadIconLibrary } from "../../slides/iconLibrary";
-import { searchIconIndex } from "../../slides/iconSearch";
+} from "../../slides/icons/iconIds";
+import { loadIconIndex, loadIconLibrary } from "../../slides/icons/iconLibrary";
+import { searchIconIndex } from "../../slides/icons/iconSearch";
 
 export interface ListedIcon {
   /** Missing while nothing is known of the icon but its place. */

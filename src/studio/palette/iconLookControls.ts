@@ -2,9 +2,9 @@
 import { openColorMenu } from "../../chartToolbar/colors/colorMenu";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import { useColorSession } from "../../chartToolbar/colors/recentColors";
-import type { IconStyle } from "../../slides/iconIds";
+import type { IconStyle } from "../../slides/icons/iconIds";
 import { element } from "../../ui/element";
-import { isTextEntry } from "../../ui/focus";
+import { isTextEntry } from "../../ui/focus/focus";
 import type { IconLook } from "./iconGrid";
 
 export interface IconLookControls {

@@ -1,21 +1,21 @@
 // The floating window of icons. It stays open, so that each click places one more.
 
-import { relativeLuminance } from "../../kernel/text/colour";
-import { sendTrackEvent } from "../../playground/trackEvent";
-import { ICON_CATEGORIES, type IconCategory, type IconId, type IconRecord } from "../../slides/iconIds";
-import { createButton } from "../../ui/button";
-import { dismissOn } from "../../ui/dismiss";
-import { injectEditorUiStyles } from "../../ui/editorKit";
+import { relativeLuminance } from "../../base/color";
+import { sendTrackEvent } from "../../platform/extension/trackEvent";
+import { ICON_CATEGORIES, type IconCategory, type IconId, type IconRecord } from "../../slides/icons/iconIds";
+import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
-import { rovingFocus } from "../../ui/focus";
+import { rovingFocus } from "../../ui/focus/focus";
 import { iconSvg } from "../../ui/icons";
-import { injectStyle } from "../../ui/injectStyle";
-import { clampInto } from "../../ui/placement";
-import { studioIcon } from "../../ui/studioIcon";
+import { studioIcon } from "../../ui/icons/studioIcon";
+import { dismissOn } from "../../ui/popups/dismiss";
+import { clampInto } from "../../ui/popups/placement";
+import { injectEditorUiStyles } from "../../ui/style/editorKit";
+import { injectStyle } from "../../ui/style/injectStyle";
 import { IconGrid, type PlacedLook, placedLook } from "./iconGrid";
 import { IconList, type IconListState } from "./iconList";
 import { createIconLookControls } from "./iconLookControls";
-import { ICON_PANEL_SHEET } from "./iconPanelStyles";
+import { ICON_PANEL_STYLES } from "./iconPanelStyles";
 
 export interface IconPick extends PlacedLook {
   id: IconId;
@@ -47,7 +47,7 @@ const LIGHT = 0.75;
 export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): IconPanel {
   const { signal, onPick, onToggle } = options;
   injectEditorUiStyles();
-  injectStyle("plovinta-icon-panel-styles", ICON_PANEL_SHEET);
+  injectStyle("plovinta-icon-panel-styles", ICON_PANEL_STYLES);
 
   let tab: IconCategory = ICON_CATEGORIES[0].id;
   let dragged: { left: number; top: number } | undefined;

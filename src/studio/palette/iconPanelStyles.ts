@@ -1,4 +1,4 @@
-export const ICON_PANEL_SHEET = `
+export const ICON_PANEL_STYLES = `
 .pv-ip {
   position: fixed;
   z-index: 95;

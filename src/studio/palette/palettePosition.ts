@@ -1,18 +1,14 @@
 // Where the tool palette floats: just above the slide, or where the user has dragged it. In px of the main area.
+import type { Size } from "../../base/rect";
 import type { Frame } from "../../deck/model/schemas";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
-import { clampInto } from "../../ui/placement";
-import { prefersReducedMotion } from "../../ui/popupMotion";
+import { clampInto } from "../../ui/popups/placement";
+import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 
 interface Place {
   x: number;
   y: number;
-}
-
-interface Size {
-  width: number;
-  height: number;
 }
 
 /** The top bar ends there. */

@@ -2,8 +2,8 @@
 import { presetShapePathFromAdj } from "../../slides/geometry/presetShapes";
 import { scalePath } from "../../slides/geometry/shapePath";
 import { element } from "../../ui/element";
-import { moveFocusByPlace } from "../../ui/focusByPlace";
-import { injectStyle } from "../../ui/injectStyle";
+import { moveFocusByPlace } from "../../ui/focus/focusByPlace";
+import { injectStyle } from "../../ui/style/injectStyle";
 import { OPEN_OUTLINE_PRESETS } from "../elements/elementFactories";
 import { SHAPE_GALLERY } from "./shapeCatalogue";
 
@@ -15,7 +15,7 @@ export interface ShapeGallery {
 
 /** `current` is the preset that was picked last. */
 export function createShapeGallery(current: string, onPick: (preset: string) => void): ShapeGallery {
-  injectStyle("pvs-shape-gallery-styles", SHAPE_GALLERY_SHEET);
+  injectStyle("pvs-shape-gallery-styles", SHAPE_GALLERY_STYLES);
   const search = element("input", "pvs-shape-search");
   search.type = "search";
   search.placeholder = search.ariaLabel = "Search shapes";
@@ -65,7 +65,7 @@ function shapeTileSvg(preset: string): string {
   return `<svg viewBox="-3 -3 24 24" aria-hidden="true"><path${look} d="${scalePath(path, DRAWING_PX, DRAWING_PX)}"/></svg>`;
 }
 
-const SHAPE_GALLERY_SHEET = `
+const SHAPE_GALLERY_STYLES = `
 .pvs-pop-shapes { width: 312px; padding: 8px; }
 .pvs-shape-search {
   width: 100%;

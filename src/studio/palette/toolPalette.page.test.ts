@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
-import { closePopover } from "../../ui/popover";
+import { closePopover } from "../../ui/popups/popover";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
-import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
-import { injectStudioStyles } from "../styles/studioSheet";
+import { injectStudioStyles } from "../styles/studioStyles";
 import { mountToolPalette, type ToolPaletteOptions } from "./toolPalette";
 
 const ICONS = {

@@ -4,12 +4,18 @@ import { setDocumentColorsSource } from "../../chartToolbar/colors/recentColors"
 import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStarters";
 import { applyChartFont } from "../../kernel/model/chartFont";
 import { element } from "../../ui/element";
-import { rovingFocus } from "../../ui/focus";
-import { moveFocusByPlace } from "../../ui/focusByPlace";
+import { rovingFocus } from "../../ui/focus/focus";
+import { moveFocusByPlace } from "../../ui/focus/focusByPlace";
 import { type IconName, iconSvg } from "../../ui/icons";
+import { studioIconHtml } from "../../ui/icons/studioIcon";
 import { shortcutText } from "../../ui/platform";
-import { closePopover, openPopover, type PopoverHandle, popoverItem, popoverTitle } from "../../ui/popover";
-import { studioIconHtml } from "../../ui/studioIcon";
+import {
+  closePopover,
+  openPopover,
+  type PopoverHandle,
+  popoverItem,
+  popoverTitle,
+} from "../../ui/popups/popover";
 import type { AlignOp } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { alignSelection, insertElement } from "../elements/elementCommands";
@@ -243,7 +249,7 @@ const DRAWS_PRESET: ReadonlySet<StudioTool> = new Set(["shape", "chevron"]);
 function chartMenu(insert: (starterId: string) => void): Node {
   const menu = new DocumentFragment();
   const items = chartStartersFor().map(({ id, label, icon }) =>
-    popoverItem(label, () => insert(id), { icon: `<span class="pvs-starter-ic">${icon}</span>` }),
+    popoverItem(label, () => insert(id), { icon: `<span class="pvs-starter-ic">${iconSvg(icon)}</span>` }),
   );
   menu.append(popoverTitle("Chart type"), ...items);
   return menu;

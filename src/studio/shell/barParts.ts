@@ -1,8 +1,8 @@
 // What the Studio's bars are made of.
 import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
-import { closePopover } from "../../ui/popover";
-import { type StudioIconSize, studioIconHtml } from "../../ui/studioIcon";
+import { type StudioIconSize, studioIconHtml } from "../../ui/icons/studioIcon";
+import { closePopover } from "../../ui/popups/popover";
 import { focusField } from "../canvas/gestures";
 
 interface BarButton {

@@ -1,6 +1,6 @@
 import { element } from "../../ui/element";
+import { studioIcon } from "../../ui/icons/studioIcon";
 import { shortcutText } from "../../ui/platform";
-import { studioIcon } from "../../ui/studioIcon";
 import type { StudioController } from "../studioController";
 import { barButton } from "./barParts";
 

@@ -1,10 +1,10 @@
 import { type DeckSummary, listDecks } from "../../deck/storage/deckStorage";
 import { element } from "../../ui/element";
-import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
-import { studioIconHtml } from "../../ui/studioIcon";
+import { studioIconHtml } from "../../ui/icons/studioIcon";
+import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popups/popover";
+import type { DeckLifecycle } from "../decks/deckLifecycle";
 import { relativeTime } from "../relativeTime";
 import type { StudioController } from "../studioController";
-import type { DeckLifecycle } from "./deckLifecycle";
 
 const SHOWN_DECKS = 12;
 

@@ -1,9 +1,9 @@
 // What the Studio hands to the chat, the agent integration and the desktop page.
 
+import type { DeckStore } from "../../deck/deckStore";
 import type { Deck } from "../../deck/model/schemas";
 import type { CompanyProfile } from "../../deck/profile";
-import type { ToastAction } from "../../ui/toast";
-import type { DeckStore } from "../deckStore";
+import type { ToastAction } from "../../ui/messages/toast";
 import type { DeckFlowAction, FlowRun, SlideIssue, StudioView } from "../viewState";
 
 /** A prompt handed to the chat; `send` starts it at once. */

@@ -1,8 +1,8 @@
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
 import type { Style } from "../../deck/style/styleSchema";
 import { element } from "../../ui/element";
-import { openPopover, popoverItem } from "../../ui/popover";
-import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
+import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
+import { openPopover, popoverItem } from "../../ui/popups/popover";
 import type { StudioController } from "../studioController";
 import { toggled } from "./barParts";
 

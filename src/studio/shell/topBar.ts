@@ -1,13 +1,13 @@
 import { element } from "../../ui/element";
+import { PRODUCT_MARK } from "../../ui/icons/productMark";
 import { shortcutText } from "../../ui/platform";
-import { openPopover, popoverDivider, popoverItem } from "../../ui/popover";
-import { PRODUCT_MARK } from "../../ui/productMark";
+import { openPopover, popoverDivider, popoverItem } from "../../ui/popups/popover";
+import type { DeckLifecycle } from "../decks/deckLifecycle";
 import { createExportButton } from "../exports/exportDialog";
 import type { StudioController } from "../studioController";
 import { mountVersions } from "../versionsButton";
 import { keepBarCompact } from "./barCompaction";
 import { barButton, toggled } from "./barParts";
-import type { DeckLifecycle } from "./deckLifecycle";
 import { openDeckMenu } from "./deckMenu";
 import { createDeckTitle } from "./deckTitle";
 import { createStyleSwitch } from "./styleSwitch";

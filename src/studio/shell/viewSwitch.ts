@@ -1,6 +1,6 @@
 import type { DeckPhase } from "../../deck/model/schemas";
 import { isStorylineSlide } from "../../deck/model/slideReads";
-import { closePopover } from "../../ui/popover";
+import { closePopover } from "../../ui/popups/popover";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { SlideSorter } from "../sorter/slideSorter";
 import type { StudioController } from "../studioController";

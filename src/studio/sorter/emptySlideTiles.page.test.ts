@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import { DeckStore } from "../deckStore";
 import { StudioController } from "../studioController";
 import { mountEmptySlideTiles } from "./emptySlideTiles";
 

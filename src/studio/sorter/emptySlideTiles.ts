@@ -1,8 +1,10 @@
 // What an empty slide offers to start with.
+
 import { CHART_STARTERS } from "../../deck/model/slideCards";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { element } from "../../ui/element";
-import { studioIconHtml } from "../../ui/studioIcon";
+import { iconSvg } from "../../ui/icons";
+import { studioIconHtml } from "../../ui/icons/studioIcon";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { insertElement } from "../elements/elementCommands";
 import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newTextElement } from "../elements/elementFactories";
@@ -26,7 +28,7 @@ export function mountEmptySlideTiles(
   const charts = CHART_STARTERS.flatMap(({ id, label }) => {
     const icon = chartStarters.find((starter) => starter.id === id)?.icon;
     if (!icon) return [];
-    return tile(`<span class="pvs-starter-ic">${icon}</span>`, label, () => palette.insertChart(id));
+    return tile(`<span class="pvs-starter-ic">${iconSvg(icon)}</span>`, label, () => palette.insertChart(id));
   });
   const tiles = [
     ...charts,

@@ -1,7 +1,7 @@
 import { archetypeStarter } from "../../composition/archetypes/newSlides";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import type { DeckOp } from "../../deck/deckOps";
-import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popover";
+import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popups/popover";
 import type { StudioController } from "../studioController";
 
 /** Offers a blank slide and the built-in layouts. The new slide becomes the current one; without an index it is the last. */

@@ -5,7 +5,7 @@ import { SLIDE_STATUS_CHIPS } from "../../deck/model/slideCards";
 import { isStorylineSlide, slideTitle } from "../../deck/model/slideReads";
 import { richTextPlain } from "../../deck/richText";
 import { element } from "../../ui/element";
-import { studioIcon, studioIconHtml } from "../../ui/studioIcon";
+import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
 import type { FlowRun, SlideIssue } from "../viewState";
 
 export interface CardState {

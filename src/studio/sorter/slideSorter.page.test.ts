@@ -1,12 +1,12 @@
 import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, Slide } from "../../deck/model/schemas";
-import { closePopover } from "../../ui/popover";
-import { DeckStore } from "../deckStore";
+import { closePopover } from "../../ui/popups/popover";
 import { newTextElement } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
-import { injectStudioStyles } from "../styles/studioSheet";
+import { injectStudioStyles } from "../styles/studioStyles";
 import { mountSlideSorter } from "./slideSorter";
 
 const disposals: (() => void)[] = [];

@@ -1,9 +1,9 @@
-import { userState } from "../../agent/userState";
-import { cloud } from "../../deck/cloud/cloud";
 import { migrateLocalDecks } from "../../deck/storage/deckMigration";
 import { bindDeckCloud, lastDeckId, prefetchDeckBlobs } from "../../deck/storage/deckStorage";
 import { ensureActiveStyle } from "../../deck/storage/styleStore";
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
+import { cloud } from "../../platform/cloud/cloud";
+import { userState } from "../../platform/userState";
 
 /** For an account that may have decks, but none on this device yet. */
 const SYNC_WAIT_MS = 4_000;

@@ -1,7 +1,7 @@
-import { adoptSession, currentUserId, getAccessToken } from "../../deck/session/session";
-import { canBeUsed, currentSession, type Session } from "../../deck/session/storedSession";
-import { sendTrackEvent } from "../../playground/trackEvent";
-import { type DesktopBridge, desktopBridge } from "../../ui/desktopBridge";
+import { type DesktopBridge, desktopBridge } from "../../platform/desktopBridge";
+import { sendTrackEvent } from "../../platform/extension/trackEvent";
+import { adoptSession, currentUserId, getAccessToken } from "../../platform/session/session";
+import { canBeUsed, currentSession, type Session } from "../../platform/session/storedSession";
 
 /** Settles when there is a session: at once in a plain browser and with a stored one, else after the user has signed in. */
 export async function desktopSignIn(): Promise<void> {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import { signOut, storeSession } from "../../deck/session/session";
 import { saveDeckRecord } from "../../deck/storage/deckStorage";
+import { signOut, storeSession } from "../../platform/session/session";
 import { mountStudio } from "../shell/mountStudio";
 import { keepFirstPicture } from "./firstPicture";
 

@@ -2,9 +2,9 @@
 // desktop/pages/firstPicture.js.
 
 import { slideNumber, visibleSlides } from "../../deck/model/slideReads";
-import { onSessionChange } from "../../deck/session/session";
-import { currentSession } from "../../deck/session/storedSession";
 import { lastDeckId } from "../../deck/storage/deckStorage";
+import { onSessionChange } from "../../platform/session/session";
+import { currentSession } from "../../platform/session/storedSession";
 import { renderSlide, whenSlideReady } from "../../slides/render/slideRenderer";
 import type { StudioApi } from "../shell/studioApi";
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { adoptSession, signOut } from "../../deck/session/session";
-import { currentSession } from "../../deck/session/storedSession";
-import type { DesktopBridge } from "../../ui/desktopBridge";
+import type { DesktopBridge } from "../../platform/desktopBridge";
+import { adoptSession, signOut } from "../../platform/session/session";
+import { currentSession } from "../../platform/session/storedSession";
 import { desktopSignIn, parseAuthCallback } from "./desktopSignIn";
 import { pushTeamEndpoint } from "./teamEndpoint";
 

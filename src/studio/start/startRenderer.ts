@@ -1,12 +1,12 @@
 // The Studio page: signs in, brings the decks up to date and opens the last one.
 
-import { signOut } from "../../deck/session/session";
-import { currentSession } from "../../deck/session/storedSession";
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
-import { installChromeStub } from "../../playground/chromeStub";
-import { HostMessageBridge } from "../../playground/hostBridge";
-import { desktopBridge } from "../../ui/desktopBridge";
-import { injectTokens } from "../../ui/tokens";
+import { desktopBridge } from "../../platform/desktopBridge";
+import { installChromeStub } from "../../platform/extension/chromeStub";
+import { HostMessageBridge } from "../../platform/extension/hostBridge";
+import { signOut } from "../../platform/session/session";
+import { currentSession } from "../../platform/session/storedSession";
+import { injectTokens } from "../../ui/style/tokens";
 import { mountStudio } from "../shell/mountStudio";
 import { startDeckSync } from "./deckSync";
 import { desktopSignIn } from "./desktopSignIn";

@@ -1,11 +1,11 @@
 // Keeps the agent relay told of the model that the account's team pays for.
 
-import { relayRequest } from "../../agent/relayRequest";
-import { type AccountSummary, accountSummary } from "../../deck/session/accountSummary";
-import { endpoints } from "../../deck/session/endpoints";
-import { getAccessToken } from "../../deck/session/session";
-import { currentSession } from "../../deck/session/storedSession";
-import { desktopBridge } from "../../ui/desktopBridge";
+import { relayRequest } from "../../chat/connection/relayRequest";
+import { desktopBridge } from "../../platform/desktopBridge";
+import { type AccountSummary, accountSummary } from "../../platform/session/accountSummary";
+import { endpoints } from "../../platform/session/endpoints";
+import { getAccessToken } from "../../platform/session/session";
+import { currentSession } from "../../platform/session/storedSession";
 
 export interface TeamEndpoint {
   label: string;

@@ -1,5 +1,5 @@
 // The page's one tip, which names a control and its key caps: centred above it, or below where the window ends.
-import { injectStyle } from "../injectStyle";
+import { injectStyle } from "../style/injectStyle";
 
 /** Least distance from the window's edges. */
 const EDGE_PX = 4;

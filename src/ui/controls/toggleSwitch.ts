@@ -1,4 +1,4 @@
-import { injectStyle } from "../injectStyle";
+import { injectStyle } from "../style/injectStyle";
 
 export interface ToggleSwitchOptions {
   doc?: Document;

@@ -12,6 +12,9 @@ export const chartTypeTiles = {
       [17, 20],
     ]),
   ),
+  chartTypeColumn: tile(
+    [16, 24, 20, 31].map((height, i) => column(5 + i * 10, BASE - height, 8, BRAND)).join(""),
+  ),
   chartTypeBar100: tile(
     stacks([
       [22, 15],

@@ -1,4 +1,4 @@
-import { injectStyle } from "../injectStyle";
+import { injectStyle } from "../style/injectStyle";
 import { ICONS, type IconName } from "./registry";
 
 export interface IconOptions {

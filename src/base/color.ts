@@ -1,0 +1,122 @@
+import { NAMED_COLOURS } from "./colorNames";
+
+/** An sRGB colour: channels 0..255, opacity 0..1. */
+export interface Rgba {
+  red: number;
+  green: number;
+  blue: number;
+  alpha: number;
+}
+
+const DARK_INK = "#111827";
+
+/** White or the dark ink, whichever reads better on the fill. */
+export function readableTextColor(fill: string): "#fff" | typeof DARK_INK {
+  if (!parseColor(fill)) return DARK_INK;
+  const luminance = relativeLuminance(fill);
+  const onWhiteInk = 1.05 / (luminance + 0.05);
+  const onDarkInk = (luminance + 0.05) / (relativeLuminance(DARK_INK) + 0.05);
+  return onWhiteInk > onDarkInk ? "#fff" : DARK_INK;
+}
+
+/** The colour the share `t` of the way from a to b. Where one can't be read, the nearer end as it is. */
+export function mixColor(a: string, b: string, t: number): string {
+  const from = parseColor(a);
+  const to = parseColor(b);
+  if (t <= 0) return a;
+  if (t >= 1) return b;
+  if (!from || !to) return t < 0.5 ? a : b;
+  const between = (low: number, high: number) => low + (high - low) * t;
+  return colorText({
+    red: between(from.red, to.red),
+    green: between(from.green, to.green),
+    blue: between(from.blue, to.blue),
+    alpha: between(from.alpha, to.alpha),
+  });
+}
+
+/** The same colour at this opacity; what can't be read comes back as it is. */
+export function withAlpha(color: string, opacity: number): string {
+  const rgba = parseColor(color);
+  if (!rgba) return color;
+  const [red, green, blue] = [rgba.red, rgba.green, rgba.blue].map(Math.round);
+  return `rgba(${red},${green},${blue},${opacity})`;
+}
+
+/** 0 (black) to 1 (white), as contrast ratios use it; a translucent colour counts as it looks on white. */
+export function relativeLuminance(color: string): number {
+  const rgba = parseColor(color);
+  if (!rgba) return 0;
+  const linear = (channel: number) => {
+    const share = (channel * rgba.alpha + 255 * (1 - rgba.alpha)) / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  };
+  return 0.2126 * linear(rgba.red) + 0.7152 * linear(rgba.green) + 0.0722 * linear(rgba.blue);
+}
+
+/** "#RRGGBB", or the rgba form where the colour is translucent. */
+export function colorText({ red, green, blue, alpha }: Rgba): string {
+  const channels = [red, green, blue].map((channel) => Math.round(Math.min(255, Math.max(0, channel))));
+  if (alpha < 1) return `rgba(${channels.join(",")},${Number(alpha.toFixed(3))})`;
+  return `#${channels.map((channel) => channel.toString(16).padStart(2, "0")).join("")}`.toUpperCase();
+}
+
+const parsed = new Map<string, Rgba | null>();
+
+/** Reads hex, rgb, hsl and named colours. */
+export function parseColor(color: string): Rgba | null {
+  let result = parsed.get(color);
+  if (result === undefined) {
+    if (parsed.size > 2000) parsed.clear();
+    const text = color.trim().toLowerCase();
+    result = parseHex(text) ?? parseFunction(text) ?? parseName(text);
+    parsed.set(color, result);
+  }
+  return result;
+}
+
+function parseHex(text: string): Rgba | null {
+  if (!/^#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})$/.test(text)) return null;
+  const digits = text.length < 6 ? [...text.slice(1)].map((digit) => digit + digit).join("") : text.slice(1);
+  const channel = (index: number) => Number.parseInt(digits.slice(index * 2, index * 2 + 2), 16);
+  return {
+    red: channel(0),
+    green: channel(1),
+    blue: channel(2),
+    alpha: digits.length === 8 ? channel(3) / 255 : 1,
+  };
+}
+
+/** Both the form with commas and the one with blanks and a slash. */
+function parseFunction(text: string): Rgba | null {
+  const [, name, body] = /^(rgb|hsl)a?\(([^()]*)\)$/.exec(text) ?? [];
+  if (!name) return null;
+  const parts = body.split(/[\s,/]+/).filter((part) => part !== "");
+  if (parts.length < 3 || parts.length > 4) return null;
+  const alpha = Math.min(1, Math.max(0, readPart(parts[3] ?? "1", 1)));
+  const [first, second, third] =
+    name === "rgb"
+      ? parts.slice(0, 3).map((part) => Math.min(255, Math.max(0, readPart(part, 255))))
+      : hslChannels(Number.parseFloat(parts[0]), readPart(parts[1], 1), readPart(parts[2], 1));
+  return [first, second, third, alpha].every(Number.isFinite)
+    ? { red: first, green: second, blue: third, alpha }
+    : null;
+}
+
+/** A number, or a percentage of the whole. */
+function readPart(part: string, whole: number): number {
+  return part.endsWith("%") ? (Number(part.slice(0, -1)) / 100) * whole : Number(part);
+}
+
+function hslChannels(hue: number, saturation: number, lightness: number): number[] {
+  const reach = saturation * Math.min(lightness, 1 - lightness);
+  return [0, 8, 4].map((offset) => {
+    const step = (((offset + hue / 30) % 12) + 12) % 12;
+    return 255 * (lightness - reach * Math.max(-1, Math.min(step - 3, 9 - step, 1)));
+  });
+}
+
+function parseName(text: string): Rgba | null {
+  if (text === "transparent") return { red: 0, green: 0, blue: 0, alpha: 0 };
+  return Object.hasOwn(NAMED_COLOURS, text) ? parseHex(`#${NAMED_COLOURS[text]}`) : null;
+}

@@ -1,0 +1,175 @@
+import { readableTextColor } from "../../base/color";
+import { type Point, type Rect, rectsOverlap } from "../../base/rect";
+import { type Label, pointKey } from "../../kernel/model/chartModel";
+import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/numberFormat";
+import { fillPatternOf } from "../draw/fillPatterns";
+import { graphicId } from "../graphicId";
+import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { markPaint } from "../marks/markPaint";
+import { labelBackground, labelTextColor } from "./labelColors";
+import type { LabelDatum, Offset } from "./labelDatum";
+import { applyLabelOffset, labelFontSize, labelRect, leaderVector } from "./labelGeometry";
+import { measureText } from "./labelPlacement";
+import { isLabelVisible, labelText, resolveItemLabel } from "./labelText";
+import { fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
+import { LABEL_SURFACE_WHITE, type SurfaceFill, surfaceFillAt } from "./surfaceFills";
+
+/** The label of one bar or segment before it is moved off others. */
+export interface SegmentLabel {
+  series: RenderSeries;
+  categoryIndex: number;
+  /** Its resolved settings. */
+  label: Label;
+  text: string;
+  /** The solid colour of the segment. */
+  fill: string;
+  /** Its lines would run through the text. */
+  isPatterned: boolean;
+  bar: SegmentBar;
+  place: SegmentLabelPlace;
+}
+
+/** How crowding changed a label's place. */
+export interface SegmentLabelMove {
+  offset: Offset;
+  /** Where the leader line of a label beside its bar runs to. */
+  besideTarget?: Point;
+}
+
+const UNMOVED: SegmentLabelMove = { offset: { dx: 0, dy: 0 } };
+
+/** The settings of a segment's label; nothing when it is hidden. */
+export function visibleSegmentLabel(
+  model: RenderModel,
+  seriesId: string,
+  categoryIndex: number,
+): Label | undefined {
+  const family = model.spec.labels?.segments;
+  const label = family && resolveItemLabel(model, family, "segments", seriesId, categoryIndex);
+  return label && isLabelVisible(label) ? label : undefined;
+}
+
+export const segmentSurface = (model: RenderModel, series: RenderSeries, categoryIndex: number) => ({
+  fill: markPaint(model, series, categoryIndex).fill,
+  isPatterned: fillPatternOf(model.spec, series.id, categoryIndex) !== undefined,
+});
+
+export interface SegmentValue {
+  value: number;
+  /** 0..1 of its column. */
+  share?: number;
+  /** Charts in percent show the share, unless a format is set that can't print one. */
+  showsShare?: boolean;
+  isZeroCell: boolean;
+}
+
+export function segmentLabelText(
+  { spec, categories }: RenderModel,
+  label: Label,
+  { name: seriesName }: RenderSeries,
+  categoryIndex: number,
+  { value, share, showsShare = false, isZeroCell }: SegmentValue,
+): string {
+  const shareRole = specFormat(spec, "share");
+  const shareFormat = isPercentFormat(shareRole) && shareRole !== "sheet" ? shareRole : PERCENT_FORMAT;
+  const format = showsShare ? (label.format ?? shareFormat) : label.format;
+  const isShare = showsShare && isPercentFormat(format);
+  const text = labelText(
+    { ...label, format },
+    {
+      value: isShare ? (share ?? 0) : value,
+      share,
+      shareFormat,
+      seriesName,
+      categoryName: categories[categoryIndex],
+    },
+    isZeroCell,
+  );
+  return label.showSeriesName && !label.template && seriesName && text ? `${seriesName}\n${text}` : text;
+}
+
+/** The label at its final place, in a colour that can be read on what it stands on. */
+export function finishSegmentLabel(
+  scales: ChartScales,
+  surfaces: readonly SurfaceFill[],
+  { series, categoryIndex, label, text, fill, isPatterned, bar, place }: SegmentLabel,
+  { offset: crowdingOffset, besideTarget = place.leaderTo }: SegmentLabelMove = UNMOVED,
+): LabelDatum {
+  const { style } = label;
+  const { textAnchor, verticalAnchor } = place;
+  const shape = { text, style, textAnchor, verticalAnchor };
+  const offset = applyLabelOffset(label, place, shape, scales.plot, crowdingOffset);
+  const at = { x: place.x + offset.dx, y: place.y + offset.dy };
+  const rect = labelRect({ ...shape, ...at });
+
+  const isMoved = offset.dx !== 0 || offset.dy !== 0;
+  const isOnBar = !place.isOutside && (!isMoved || fitsOnBar(scales, at, bar, text, label));
+  const centre = { x: rect.x + rect.width / 2, y: rect.y + rect.height / 2 };
+  const surface = isOnBar ? fill : surfaceFillAt(surfaces, centre.x, centre.y);
+  const isOffColumn = place.isOutside && !place.isBeside;
+  const ownBox =
+    labelBackground(style) ?? (label.fill ? (isOffColumn ? LABEL_SURFACE_WHITE : fill) : undefined);
+  const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
+  const overflows =
+    isTooFlat(scales, bar, rect, place, shape) ||
+    (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
+  const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
+
+  return {
+    key: pointKey(series.id, categoryIndex),
+    graphicId: graphicId.segmentLabel(series.id, categoryIndex),
+    ...shape,
+    ...at,
+    color: labelTextColor(style, "#000", box ?? surface),
+    background: box,
+    surface: label.fill === undefined ? (surface ?? LABEL_SURFACE_WHITE) : undefined,
+    leader: offset.leader ?? crowdingLeader(scales, label, bar, at, rect, crowdingOffset, besideTarget),
+  };
+}
+
+/** Over a segment that is lower than the text, the label would run into its neighbours. */
+function isTooFlat(
+  scales: ChartScales,
+  { centre, thickness, range }: SegmentBar,
+  rect: Rect,
+  place: SegmentLabelPlace,
+  { text, style }: Pick<LabelDatum, "text" | "style">,
+): boolean {
+  if (isHorizontalChart(scales) || place.isOutside) return false;
+  const isOverBar = rect.x < centre + thickness / 2 && rect.x + rect.width > centre - thickness / 2;
+  return isOverBar && range.size + 1 < measureText(text, labelFontSize(style)).height;
+}
+
+/** A bright text would vanish where it reaches beyond a dark bar. */
+const isDark = (fill: string) => readableTextColor(fill) === "#fff";
+
+function isWiderThanBar(
+  scales: ChartScales,
+  { thickness }: SegmentBar,
+  { text, style }: Pick<LabelDatum, "text" | "style">,
+): boolean {
+  return !isHorizontalChart(scales) && measureText(text, labelFontSize(style)).width > thickness + 1;
+}
+
+function crowdingLeader(
+  scales: ChartScales,
+  label: Label,
+  bar: SegmentBar,
+  at: Point,
+  rect: Rect,
+  offset: Offset,
+  besideTarget: Point | undefined,
+): Offset | undefined {
+  if (besideTarget) {
+    return label.leaderLine === false ? undefined : { dx: besideTarget.x - at.x, dy: besideTarget.y - at.y };
+  }
+  return rectsOverlap(rect, segmentRect(scales, bar)) ? undefined : leaderVector(label, offset);
+}
+
+export function segmentRect(scales: ChartScales, { centre, thickness, range }: SegmentBar): Rect {
+  const start = pointAcrossAxes(scales, centre - thickness / 2, range.mid - range.size / 2);
+  return isHorizontalChart(scales)
+    ? { ...start, width: range.size, height: thickness }
+    : { ...start, width: thickness, height: range.size };
+}

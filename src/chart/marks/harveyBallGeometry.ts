@@ -1,0 +1,176 @@
+import { clamp } from "../../base/clamp";
+import type { ChartSpec, HarveyBallSpec, Table, TextStyle } from "../../kernel/model/chartModel";
+import { minHyphenWidth, wrapText } from "../../kernel/text/textMeasure";
+import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
+import type { Viewport } from "../layout/renderModel";
+import { lineHeightPx } from "../textDefaults";
+
+// How large the balls of a Harvey-ball chart are, where they stand, and how a filled ball is drawn.
+
+export const HARVEY_DEFAULT_FILL = "#1E3A8A";
+const DEFAULT_STROKE = "#1E3A8A";
+const DEFAULT_STROKE_WIDTH = 1.6;
+/** Between neighbouring balls. */
+const HARVEY_DEFAULT_GAP_PX = 12;
+/** Around the grid, on every side. */
+export const HARVEY_MARGIN_PX = 12;
+/** Between the names and the balls. */
+export const HARVEY_LABEL_GAP_PX = 10;
+
+/** Between the names of neighbouring columns. */
+const NAME_GAP_PX = 3;
+
+const MIN_BALL_PX = 8;
+const MAX_BALL_PX = 400;
+/** Longer row names are wrapped. */
+const MAX_ROW_NAME_EM = 14;
+
+export interface HarveyFontSizes {
+  row: number;
+  column: number;
+}
+
+const DEFAULT_FONT_SIZES: HarveyFontSizes = { row: 12, column: 11 };
+
+/** What a grid of balls needs around it, and the largest diameter that fits in it. */
+export interface HarveyBallFit {
+  rowCount: number;
+  columnCount: number;
+  gap: number;
+  /** Room for the row names, and for the column names; 0 when they are hidden. */
+  leftGutter: number;
+  topGutter: number;
+  rowNames: string[][];
+  columnNames: string[][];
+  diameter: number;
+}
+
+export function fitHarveyBalls(
+  size: Viewport,
+  spec: HarveyBallSpec | undefined,
+  table: Table,
+  fontSizes = DEFAULT_FONT_SIZES,
+): HarveyBallFit {
+  const grid = rowGrid(spec, table, fontSizes);
+  const { rowCount, columnCount, gap, leftGutter } = grid;
+  const across = (size.width - 2 * HARVEY_MARGIN_PX - leftGutter - gap * (columnCount - 1)) / columnCount;
+  const columns = columnHeads(spec, table, fontSizes.column, across + gap - NAME_GAP_PX);
+  const down = (size.height - 2 * HARVEY_MARGIN_PX - columns.topGutter - gap * (rowCount - 1)) / rowCount;
+  return { ...grid, ...columns, diameter: clamp(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX) };
+}
+
+/** The largest diameter that fits, for pinning it while a chart is resized. */
+export const harveyBallFitSize = (size: Viewport, spec: HarveyBallSpec | undefined, table: Table) =>
+  fitHarveyBalls(size, spec, table).diameter;
+
+/** The size of a chart around balls of fixed size; nothing when they follow the chart. */
+export function harveyBallFrameSize(spec: ChartSpec, table: Table): Viewport | undefined {
+  const diameter = fixedDiameter(spec.harveyBall);
+  if (diameter === undefined) return undefined;
+  const fontSizes = harveyFontSizes(spec);
+  const { rowCount, columnCount, gap, leftGutter } = rowGrid(spec.harveyBall, table, fontSizes);
+  const { topGutter } = columnHeads(spec.harveyBall, table, fontSizes.column, diameter + gap - NAME_GAP_PX);
+  const width = 2 * HARVEY_MARGIN_PX + leftGutter + columnCount * diameter + gap * (columnCount - 1);
+  const height =
+    Math.max(HARVEY_MARGIN_PX, captionBlockHeight(spec, width)) +
+    Math.max(HARVEY_MARGIN_PX, footnoteBlockHeight(spec, width)) +
+    topGutter +
+    rowCount * diameter +
+    gap * (rowCount - 1);
+  return { width, height };
+}
+
+/** How a ball is painted: as set for itself, else for all balls. `key` is its row, a colon and its column. */
+export function harveyBallPaint(spec: HarveyBallSpec | undefined, key: string) {
+  const own = spec?.cellStyles?.[key];
+  return {
+    fill: own?.fill ?? spec?.defaultFill ?? HARVEY_DEFAULT_FILL,
+    stroke: own?.stroke ?? spec?.defaultStroke ?? DEFAULT_STROKE,
+    strokeWidth: own?.strokeWidth ?? spec?.defaultStrokeWidth ?? DEFAULT_STROKE_WIDTH,
+  };
+}
+
+/** The diameter as drawn: the chart's own, else the fitted one. */
+export const harveyBallSize = (spec: HarveyBallSpec | undefined, fit: Pick<HarveyBallFit, "diameter">) =>
+  fixedDiameter(spec) ?? fit.diameter;
+
+/**
+ * Where the first of `count` items of this size starts on a length, and the step to the next. They spread from
+ * end to end; without enough room they keep the gap and stick out on both ends.
+ */
+export function harveyBallSpacing(length: number, count: number, size: number, gap: number) {
+  const step = count > 1 ? Math.max((length - size) / (count - 1), size + gap) : 0;
+  return { start: (length - (size + step * Math.max(0, count - 1))) / 2, step };
+}
+
+/** The filled part of a ball, clockwise from the top; empty for a ball without one. */
+export function harveyFillPath(cx: number, cy: number, r: number, fraction: number): string {
+  if (!(fraction > 0.001)) return "";
+  return fraction >= 0.999 ? harveyCirclePath(cx, cy, r) : harveyWedgePath(cx, cy, r, fraction);
+}
+
+export function harveyWedgePath(cx: number, cy: number, r: number, fraction: number): string {
+  const angle = fraction * 2 * Math.PI;
+  const end = `${cx + r * Math.sin(angle)},${cy - r * Math.cos(angle)}`;
+  return `M${cx},${cy}L${cx},${cy - r}A${r},${r} 0 ${fraction > 0.5 ? 1 : 0} 1 ${end}Z`;
+}
+
+export const harveyCirclePath = (cx: number, cy: number, r: number) =>
+  `M${cx - r},${cy}a${r},${r} 0 1 0 ${2 * r},0a${r},${r} 0 1 0 ${-2 * r},0Z`;
+
+/** Row names take the text style of the y axis, column names that of the x axis. */
+export const harveyFontSizes = ({ axes }: ChartSpec): HarveyFontSizes => ({
+  row: clampLabelFontSize(axes?.y?.labels?.style?.fontSize, DEFAULT_FONT_SIZES.row),
+  column: clampLabelFontSize(axes?.x?.labels?.style?.fontSize, DEFAULT_FONT_SIZES.column),
+});
+
+export const clampLabelFontSize = (size: number | undefined, fallback: number) =>
+  isPositive(size) ? clamp(size, 6, 72) : fallback;
+
+/** Names are half bold unless their style says otherwise. */
+export function fontWeightValue(weight: TextStyle["fontWeight"]): number {
+  if (weight === "bold") return 700;
+  return weight === "normal" ? 400 : 600;
+}
+
+function rowGrid(spec: HarveyBallSpec | undefined, table: Table, fontSizes: HarveyFontSizes) {
+  const rowNames =
+    spec?.showYAxis === false
+      ? []
+      : table.series.map(({ name }) => wrapText(name, MAX_ROW_NAME_EM * fontSizes.row, fontSizes.row, true));
+  const gap = spec?.gapPx;
+  return {
+    rowCount: Math.max(1, table.series.length),
+    columnCount: Math.max(1, table.categories.length),
+    gap: gap !== undefined && Number.isFinite(gap) ? Math.max(0, gap) : HARVEY_DEFAULT_GAP_PX,
+    rowNames,
+    leftGutter:
+      spec?.showYAxis === false ? 0 : maxLabelWidth(rowNames.flat(), fontSizes.row) + HARVEY_LABEL_GAP_PX,
+  };
+}
+
+/** Column names, wrapped to the room that each column has. */
+function columnHeads(spec: HarveyBallSpec | undefined, table: Table, fontSize: number, roomPx: number) {
+  if (spec?.showXAxis === false) return { columnNames: [], topGutter: 0 };
+  const width = Math.max(roomPx, minHyphenWidth(fontSize));
+  const columnNames = table.categories.map((name) => wrapText(name, width, fontSize, true));
+  const lineCount = Math.max(1, ...columnNames.map((lines) => lines.length));
+  return { columnNames, topGutter: columnNameHeight(lineCount, fontSize) + HARVEY_LABEL_GAP_PX };
+}
+
+export const columnNameHeight = (lineCount: number, fontSize: number) =>
+  Math.ceil(1.4 * fontSize) + (lineCount - 1) * lineHeightPx(fontSize);
+
+/** A quick estimate, as the names only need room. */
+export const maxLabelWidth = (texts: readonly string[], fontSize: number) =>
+  texts.reduce(
+    (widest, { length }) =>
+      length > 0 ? Math.max(widest, 0.5 * fontSize, 0.55 * fontSize * length) : widest,
+    0,
+  );
+
+const fixedDiameter = (spec: HarveyBallSpec | undefined) =>
+  isPositive(spec?.ballPx) ? clamp(spec.ballPx, MIN_BALL_PX, MAX_BALL_PX) : undefined;
+
+const isPositive = (value: number | undefined): value is number =>
+  typeof value === "number" && Number.isFinite(value) && value > 0;

@@ -1,0 +1,310 @@
+import { describe, expect, test } from "vitest";
+import type { ChartStyleRules } from "../deck/style/chartRules";
+import { DEFAULT_PALETTE } from "../kernel/model/palette";
+import { type ChartArgsOptions, chartArgsToModel } from "./chartArgsToModel";
+import { parseCreateChartInput } from "./chartInput";
+import type { ChartFrame } from "./frameRules";
+
+const THEME: ChartStyleRules = { series: [...DEFAULT_PALETTE], text: "#111827", axis: "#6b7280" };
+
+interface Making {
+  rules?: Partial<ChartStyleRules>;
+  frame?: ChartFrame;
+  options?: ChartArgsOptions;
+}
+
+/** Rows by the name of their series. */
+type Rows = Record<string, (number | string)[]>;
+
+function make(chart_type: string, categories: string[], rows: Rows, args: object = {}, making: Making = {}) {
+  const table = {
+    categories,
+    series: Object.keys(rows).map((name) => ({ name })),
+    values: Object.values(rows),
+  };
+  const input = parseCreateChartInput({ chart_type, table, ...args });
+  return chartArgsToModel(input, { ...THEME, ...making.rules }, making.frame, making.options);
+}
+
+const at = (category_index: number, series_index?: number) => ({ category_index, series_index });
+const countries = ["Germany", "France", "Other", "Italy"];
+
+test("one series of bars and the slices of a donut are sorted, and anchors go along", () => {
+  const annotations = [{ kind: "delta", from: at(0), to: at(3) }];
+  const { table, spec } = make("clusteredBar", countries, { S: [5, 9, 20, 7] }, { annotations });
+  expect(table.categories).toEqual(["France", "Italy", "Germany", "Other"]);
+  expect(table.values).toEqual([[9, 7, 5, 20]]);
+  expect(spec.annotations).toMatchObject([{ from: { categoryIndex: 2 }, to: { categoryIndex: 1 } }]);
+  const donut = make("donut", countries, { S: [5, 9, 20, 7] });
+  expect(donut.table.series.map(({ name }) => name)).toEqual(["France", "Italy", "Germany", "Other"]);
+});
+
+test.each<[string, string, string[], Rows, object]>([
+  ["on request", "clusteredBar", ["A", "B"], { S: [1, 2] }, { sort: "none" }],
+  ["of periods", "clusteredBar", ["Q1 24", "Q2 24"], { S: [1, 2] }, {}],
+  ["of weekdays", "clusteredBar", ["Mon", "Tue"], { S: [1, 2] }, {}],
+  ["of a funnel", "stackedBar", ["Lead", "→ Deal"], { S: [1, 2] }, {}],
+  ["of several series", "clusteredBar", ["A", "B"], { S: [1, 2], T: [1, 2] }, {}],
+])("the given order %s stays", (_, type, categories, rows, args) => {
+  expect(make(type, categories, rows, args).table.categories).toEqual(categories);
+});
+
+describe("annotations", () => {
+  const years = ["2020", "2021", "2022"];
+
+  test.each<[string, string, string[], Rows, object, string]>([
+    [
+      "a yearly rate",
+      "stackedBar",
+      years,
+      { A: [60, 65, 71], B: [40, 45, 50] },
+      { kind: "cagr", from: at(0), to: at(2) },
+      "CAGR 2020→2022: +10% CAGR",
+    ],
+    [
+      "the rate of one series",
+      "stackedBar",
+      ["Q1", "Q2", "Q3"],
+      { A: [100, 110, 121], B: [40, 45, 50] },
+      { kind: "cagr", from: at(0, 0), to: at(2, 0) },
+      "CAGR Q1→Q3 A: +10% per period",
+    ],
+    [
+      "a change",
+      "line",
+      years,
+      { A: [10, 11, 12] },
+      { kind: "delta", from: at(0, 0), to: at(2, 0) },
+      "Delta 2020→2022 A: +20%",
+    ],
+    [
+      "a change too small to see",
+      "line",
+      years,
+      { A: [1000, 1000, 1001] },
+      { kind: "delta", from: at(0, 0), to: at(2, 0) },
+      "Delta 2020→2022 A: +0%",
+    ],
+    [
+      "a difference",
+      "clusteredBar",
+      years,
+      { A: [10, 11, 12] },
+      { kind: "delta", mode: "abs", from: at(0, 0), to: at(2, 0) },
+      "Delta 2020→2022 A: +2 (+20%)",
+    ],
+    [
+      "the share of one series, in points",
+      "stackedBar100",
+      years,
+      { A: [300, 300, 400], B: [700, 700, 600] },
+      { kind: "delta", from: at(0, 0), to: at(2, 0) },
+      "Delta 2020→2022 A: +10 pts",
+    ],
+  ])("%s becomes a fact", (_, type, categories, rows, annotation, fact) => {
+    const { facts, notes } = make(type, categories, rows, { annotations: [annotation] });
+    expect(facts.at(-1)).toBe(fact);
+    expect(notes).toEqual([]);
+  });
+
+  test.each<[string, Rows, object, string]>([
+    [
+      "line",
+      { A: [4, 5, 4] },
+      { kind: "delta", from: at(0), to: at(2) },
+      "Dropped delta annotation (2020→2022): no change between anchors.",
+    ],
+    [
+      "line",
+      { A: [-4, 5, 4] },
+      { kind: "cagr", from: at(0), to: at(2) },
+      "Dropped cagr annotation (2020→2022): both ends must be positive.",
+    ],
+    [
+      "line",
+      { A: [4, 5, 4] },
+      { kind: "delta", from: at(0), to: at(7) },
+      "Dropped delta annotation (2020→category 7): an anchor has no value.",
+    ],
+    [
+      "clusteredBar",
+      { A: [0, 5, 4] },
+      { kind: "delta", mode: "pct", from: at(0), to: at(2) },
+      "Delta 2020→2022 forced to abs mode: a percentage change is meaningless from a non-positive anchor value.",
+    ],
+    [
+      "mekko",
+      { A: [4, 5, 4] },
+      { kind: "refLine", value: 3 },
+      "annotations do not apply to a mekko chart; ignored",
+    ],
+  ])("in a %s chart of %j, %j brings a note", (type, rows, annotation, note) => {
+    expect(make(type, years, rows, { annotations: [annotation] }).notes).toEqual([note]);
+  });
+
+  test("an arrow for one series of a stack stands on the totals and names it", () => {
+    const annotations = [{ kind: "cagr", from: at(0, 1), to: at(2, 1) }];
+    const { spec } = make("stackedBar", years, { A: [1, 2, 3], B: [100, 110, 121] }, { annotations });
+    expect(spec.annotations).toMatchObject([
+      { from: { categoryIndex: 0 }, to: { categoryIndex: 2 }, label: { text: "B +10% CAGR" } },
+    ]);
+    expect(spec.annotations?.[0]).not.toHaveProperty("from.seriesId");
+  });
+
+  test("a band takes two lines, and an axis break finds the largest gap", () => {
+    const annotations = [{ kind: "band", from: 40, to: 10 }, { kind: "axisBreak" }];
+    const { spec } = make(
+      "clusteredBar",
+      ["A", "B", "C"],
+      { S: [1, 2, 50] },
+      { annotations, unit: "%", sort: "none" },
+    );
+    expect(spec.annotations).toMatchObject([
+      { type: "refLine", y: 10, label: { visible: false } },
+      { type: "refLine", y: 40, label: { text: "40–10%" } },
+      { type: "axisBreak", from: expect.closeTo(6.8), to: expect.closeTo(45.2) },
+    ]);
+    const flat = make("clusteredBar", ["A"], { S: [0] }, { annotations: [{ kind: "axisBreak" }] });
+    expect(flat.spec.annotations ?? []).toEqual([]);
+  });
+
+  test("are proposed on request, where the sender has none", () => {
+    const options = { autoCallout: true };
+    const rows = { A: [100, 20, 15] };
+    const proposed = make("stackedBar", years, rows, {}, { options });
+    expect(proposed).toMatchObject({ autoCallout: "cagr", axisBreak: { kind: "axisBreak" } });
+    expect(proposed.spec.annotations?.map(({ type }) => type)).toEqual(["cagr", "axisBreak"]);
+    const declined = make("stackedBar", years, rows, { annotations: [] }, { options });
+    expect(declined).not.toHaveProperty("autoCallout");
+  });
+});
+
+describe("colours", () => {
+  test("a highlight greys the others, and the remainder most of all", () => {
+    const { spec } = make(
+      "clusteredBar",
+      ["X"],
+      { A: [1], B: [2], Other: [3] },
+      { highlight: { series: ["B"] } },
+    );
+    expect(spec.series).toMatchObject({
+      s1: { color: "#CBD5E1" },
+      s2: { color: { accent: 3 } },
+      s3: { color: "#E2E8F0" },
+    });
+    const style = { rules: { muteOthers: false } };
+    const kept = make("clusteredBar", ["X"], { A: [1], B: [2] }, { highlight: { series: ["B"] } }, style);
+    expect(kept.spec.series).toBeUndefined();
+    expect(kept.notes).toEqual([expect.stringContaining("highlight not applied")]);
+  });
+
+  test("a slice keeps its colour by the name it has in the table", () => {
+    const args = { colors: { Italy: "#123456" }, highlight: { categories: ["France"] }, sort: "none" };
+    const { spec } = make("donut", countries, { S: [1, 2, 3, 4] }, args);
+    const colors = ["S1", "S2", "S3", "S4"].map((id) => spec.series?.[id].color);
+    expect(colors).toEqual(["#CBD5E1", { accent: 3 }, "#CBD5E1", "#123456"]);
+  });
+
+  test("an unknown name is refused with the names there are", () => {
+    const colors = { Revenue: "#1F4E79" };
+    expect(() => make("clusteredBar", ["X"], { A: [1], B: [2] }, { colors })).toThrow(
+      new Error('colors: unknown name "Revenue"; use one of: A, B'),
+    );
+  });
+
+  test("the company's names and its single colour win over the palette", () => {
+    const rules = { namedColors: { "Net revenue": "#0000AA", EBITDA: "#00AA00" }, singleColor: "#AA0000" };
+    const args = { line_series: ["EBITDA margin"] };
+    const { spec } = make("clusteredBar", ["X"], { "net-revenue": [1], "EBITDA margin": [2] }, args, {
+      rules,
+    });
+    expect(spec.series).toMatchObject({ s1: { color: "#0000AA" }, s2: { color: "#00AA00" } });
+    const single = make("line", ["X"], { A: [1] }, {}, { rules });
+    expect(single.spec.series?.s1.color).toBe("#AA0000");
+  });
+});
+
+test("lines over bars have an axis of their own and run above the bars", () => {
+  const { spec } = make("clusteredBar", ["A", "B"], { V: [40, 60], M: [5.1, 5.4] }, { line_series: ["M"] });
+  expect(spec.series?.s2).toMatchObject({ shape: "line", axis: "y2" });
+  expect(spec.axes?.y).toMatchObject({ min: 0, max: expect.closeTo(109.09) });
+  expect(spec.axes?.y2).toMatchObject({ min: expect.closeTo(4.225), max: expect.closeTo(5.475) });
+  expect(spec.labels?.points).toMatchObject({ visible: true, format: { decimals: 1 } });
+});
+
+test.each<[number[], (number | undefined)[], object?]>([
+  [
+    [90, 95, 100],
+    [86, 100, 7],
+  ],
+  [[90, 95, 100], [], { annotations: [{ kind: "refLine", value: 20 }] }],
+  [[10, 100], []],
+])("the value axis of a line with %j has the ends and ticks %j", (values, expected, args) => {
+  const categories = values.map((_, i) => `P${i}`);
+  const { min, max, ticks } = make("line", categories, { A: values }, args).spec.axes?.y ?? {};
+  expect([min, max, ticks?.count].filter((value) => value !== undefined)).toEqual(expected);
+});
+
+test("falling steps of a waterfall show their sign, and totals stand at both ends", () => {
+  const { table, spec } = make("waterfall", ["2023", "Cost", "2024"], { EBIT: [120, -25, "total"] });
+  expect(table.values).toEqual([[120, -25, "e"]]);
+  expect(spec.labels?.totals?.exclude).toEqual({ categories: [1] });
+  expect(spec.labels?.segments?.format).toMatchObject({ sign: "always" });
+});
+
+describe("frames", () => {
+  test("a small one drops the legend, the subtitle and most of the labels", () => {
+    const making = { frame: { w: 250, h: 150 } };
+    const args = { subtitle: "EUR m", footnote: "x".repeat(60) };
+    const { spec, notes } = make("stackedBar", ["X"], { A: [1], B: [2] }, args, making);
+    expect(notes).toEqual([
+      "frame is small (250x150): legend dropped, name the series in the title or subtitle",
+      'subtitle "EUR m" dropped: the 150 pt frame is too flat for a caption band, state the unit in the slide\'s text',
+      "footnote dropped: wider than the 250 pt frame, put it in the slide's source line",
+    ]);
+    expect(spec).not.toHaveProperty("subtitle");
+    expect(spec.labels).toMatchObject({
+      segments: { visible: false },
+      totals: { visible: true, style: { fontSize: 10 } },
+    });
+  });
+
+  test("a large one changes nothing", () => {
+    const rows = { A: [1], B: [2] };
+    const framed = make("stackedBar", ["X"], rows, { subtitle: "EUR m" }, { frame: { w: 600, h: 300 } });
+    expect(framed).toEqual(make("stackedBar", ["X"], rows, { subtitle: "EUR m" }));
+  });
+});
+
+describe("plans and custom charts", () => {
+  test("activities become rows with their looks", () => {
+    const gantt = {
+      activities: [{ name: "Build", start: "2026-03-02", end: "2026-03-06", progress: 40, planned: true }],
+      shades: [{ from: "2026-03-02", to: "2026-03-06" }],
+    };
+    const input = parseCreateChartInput({ chart_type: "gantt", gantt });
+    const { table, spec } = chartArgsToModel(input, THEME);
+    expect(table.values).toEqual([["2026-03-02", "2026-03-06", ""]]);
+    expect(spec.gantt).toMatchObject({
+      items: { "a1:0": { progress: 40 } },
+      shades: [{ id: "shade1", from: "2026-03-02", to: "2026-03-07" }],
+      calendar: { start: "2026-02-23", end: "2026-03-16" },
+    });
+    expect(spec.points?.["a1:0"].outline?.dash).toEqual([4, 3]);
+  });
+
+  test("a bar from today on stands on a day", () => {
+    const activities = [{ name: "Build", start: "today", end: "2199-01-01" }];
+    const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });
+    expect(chartArgsToModel(input, THEME).table.values[0][0]).toMatch(/^\d{4}-\d\d-\d\d$/);
+  });
+
+  test("a specification is refused with all its faults, or because custom charts are off", () => {
+    const args = { vega_lite: { data: { name: "table" }, mark: "bar", width: 5 } };
+    const refusal = () => make("custom", ["A"], { S: [1] }, args);
+    expect(refusal).toThrow(/^Custom spec rejected:\n- .*"width".*\n- .*\nFix these and call again\./);
+    expect(() => make("custom", ["A"], { S: [1] }, args, { options: { allowCustom: false } })).toThrow(
+      new Error("Custom charts are turned off for this account; use a native chart type"),
+    );
+  });
+});

@@ -1,0 +1,80 @@
+import { mixColor } from "../base/color";
+import type { ChartStyleRules } from "../deck/style/chartRules";
+import { DEFAULT_ACCENT_COLOR } from "../kernel/factory/chartDefaults";
+import type { ChartType, ColorValue, Table } from "../kernel/model/chartModel";
+import type { DataChartInput } from "./chartInputTypes";
+
+const BARS: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar"];
+
+/** Which rules of a style act on which chart types. */
+const STYLED_TYPES = {
+  /** `valueAxis` and `gridlines` say something. */
+  valueAxis: [...BARS, "waterfall", "line", "scatter", "bubble"],
+  /** Values stand on the marks, so the axis is shown on request only. */
+  hiddenAxis: [...BARS, "waterfall", "mekko"],
+  /** Growth of one series is that of its own values, not of where it lies in the stack. */
+  ownSeriesGrowth: ["stackedBar", "stackedBar100", "waterfall"],
+  totalsFacts: BARS,
+  /** Labels and axes show shares. */
+  keptFormat: ["stackedBar100", "mekko"],
+  /** More than one series needs a legend. */
+  legend: [...BARS, "line", "mekko", "scatter", "bubble"],
+  /** One series takes the single colour. */
+  oneColor: ["stackedBar", "clusteredBar", "waterfall", "line", "scatter"],
+  paletteOrder: ["line", "scatter", "bubble"],
+  /** The value axis need not start at zero. */
+  tightAxis: ["line", "scatter", "bubble"],
+  barLabels: [...BARS, "waterfall"],
+  namedSeries: [...BARS, "line", "mekko"],
+  namedCategories: ["stackedBar", "clusteredBar", "donut"],
+} as const satisfies Record<string, readonly ChartType[]>;
+
+export function isStyledType(type: ChartType, rule: keyof typeof STYLED_TYPES): boolean {
+  const types: readonly ChartType[] = STYLED_TYPES[rule];
+  return types.includes(type);
+}
+
+/** Slots count from 0. Colours of the theme stay slots, so that charts follow it. */
+export function paletteSlot({ series, ownRamp }: ChartStyleRules, slot: number): ColorValue | undefined {
+  if (!(slot in series)) return undefined;
+  return ownRamp ? series[slot] : { accent: slot + 1 };
+}
+
+/** The palette in the order in which lines, points and plans use it: neighbours differ clearly. */
+export function paletteOrder(rules: ChartStyleRules): ColorValue[] {
+  return [2, 1, 3, 5, 7, 9, 0, 4, 6, 8].flatMap((slot) => paletteSlot(rules, slot) ?? []);
+}
+
+/** The colour of a chart with one series. */
+export function singleColor(rules: ChartStyleRules): ColorValue {
+  return rules.singleColor ?? paletteSlot(rules, 2) ?? DEFAULT_ACCENT_COLOR;
+}
+
+export function highlightColors(rules: ChartStyleRules): ColorValue[] {
+  if (rules.highlight) return [rules.highlight];
+  const further = rules.series.slice(3).flatMap((_, i) => paletteSlot(rules, i + 3) ?? []);
+  return [paletteSlot(rules, 2) ?? DEFAULT_ACCENT_COLOR, ...further];
+}
+
+/** Greys for what isn't highlighted. */
+export function mutedRamp({ muted }: ChartStyleRules): string[] {
+  if (!muted) return ["#CBD5E1", "#94A3B8", "#64748B", "#E2E8F0"];
+  if (!isPlainHex(muted)) return [muted];
+  const mixed = (color: string, share: number) => mixColor(muted, color, share).toLowerCase();
+  return [muted, mixed("#ffffff", 0.4), mixed("#000000", 0.25), mixed("#ffffff", 0.65)];
+}
+
+/** The grey of "other" and "rest". */
+export function remainderColor(rules: ChartStyleRules): string {
+  const ramp = mutedRamp(rules);
+  return ramp[3] ?? ramp[0];
+}
+
+export function isPlainHex(color: string): boolean {
+  return /^#[\da-f]{6}$/i.test(color);
+}
+
+/** What the points of a series are called. Scatter and bubble tables have no categories of their own. */
+export function categoryNames(table: Table, input: DataChartInput): string[] {
+  return table.categories.length > 0 ? table.categories : input.table.categories;
+}

@@ -1,0 +1,148 @@
+import { withAnnotationDefaults } from "../kernel/factory/annotationDefaults";
+import {
+  type Anchor,
+  type Annotation,
+  type CAGRAnno,
+  type ChartSpec,
+  type DeltaAnno,
+  isTotalMarker,
+  type Table,
+} from "../kernel/model/chartModel";
+import { anchorLevel, anchorValue } from "../kernel/values/anchorValues";
+import { cagrPeriods, cagrRate, relativeChange } from "../kernel/values/annotationValues";
+import { YEAR_CATEGORY_PATTERN } from "../kernel/values/categories";
+import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
+import type { StyleReport } from "./chartArgsResult";
+import type { DataChartInput } from "./chartInputTypes";
+import { categoryNames, isStyledType } from "./chartStyleRules";
+import { patternFormat, patternText, withoutPercent } from "./numberPatterns";
+
+interface GrowthContext {
+  spec: ChartSpec;
+  table: Table;
+  input: DataChartInput;
+  /** How the values of the chart print. */
+  pattern: string;
+}
+
+/**
+ * Changes the spec in place: growth arrows get their look and, where they mean one series of a stack, its name.
+ * Those that can't say anything are dropped with a note.
+ */
+export function finishGrowthAnnotations(
+  spec: ChartSpec,
+  table: Table,
+  input: DataChartInput,
+  pattern: string,
+): StyleReport {
+  const report: StyleReport = { notes: [], facts: [] };
+  const context = { spec, table, input, pattern };
+  const annotations = spec.annotations?.flatMap((annotation): Annotation[] => {
+    if (annotation.type !== "delta" && annotation.type !== "cagr")
+      return [withAnnotationDefaults(annotation, spec)];
+    const finished =
+      annotation.type === "cagr" ? finishRate(annotation, context) : finishChange(annotation, context);
+    if ("dropped" in finished) {
+      const ends = endNames(annotation, context);
+      report.notes.push(`Dropped ${annotation.type} annotation (${ends}): ${finished.dropped}`);
+      return [];
+    }
+    if (finished.note) report.notes.push(finished.note);
+    report.facts.push(finished.fact);
+    return [finished.annotation];
+  });
+  if (annotations) spec.annotations = annotations;
+  return report;
+}
+
+type Finished = { dropped: string } | { annotation: Annotation; fact: string; note?: string };
+
+function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
+  const { spec, table, input } = context;
+  const { from, to } = annotation;
+  const own = ownSeries(annotation, context);
+  const [first, second] = [from, to].map((anchor) => valueAt(anchor, own, context));
+  if (!Number.isFinite(first) || !Number.isFinite(second)) return NO_VALUE;
+  if (first <= 0 || second <= 0) return { dropped: "both ends must be positive." };
+  const isYearly = categoryNames(table, input).every((category) => YEAR_CATEGORY_PATTERN.test(category));
+  const growth = cagrRate(first, second, cagrPeriods(from.categoryIndex, to.categoryIndex));
+  const rate = patternText(growth, isYearly ? "+#,##% CAGR" : "+#,##% per period", 0.01);
+  const name = own?.name ?? table.series.find(({ id }) => id === from.seriesId)?.name;
+  return {
+    annotation: withAnnotationDefaults(own ? onTotals(annotation, `${own.name} ${rate}`) : annotation, spec),
+    fact: `CAGR ${endNames(annotation, context)}${name ? ` ${name}` : ""}: ${rate}`,
+  };
+}
+
+function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
+  const { spec, table, input, pattern } = context;
+  const own = ownSeries(annotation, context);
+  const values = [annotation.from, annotation.to].map((anchor) => valueAt(anchor, own, context));
+  if (!values.every(Number.isFinite)) return NO_VALUE;
+  const hasShares = own !== undefined && spec.type === "stackedBar100";
+  const isInPoints = hasShares || input.unit === "%";
+  const isPositive = values.every((value) => value > 0);
+  const wanted = annotation.mode ?? (isPositive && !isInPoints ? "pct" : "abs");
+  const mode = isPositive ? wanted : "abs";
+
+  const shares = () =>
+    [annotation.from, annotation.to].map((anchor, i) => shareAt(anchor, values[i], context));
+  const [first, second] = hasShares && mode === "abs" ? shares() : values;
+  if (first === second) return { dropped: "no change between anchors." };
+  const ends = endNames(annotation, context);
+  const absolute = isInPoints ? `+${withoutPercent(pattern)} pts` : `+${pattern}`;
+  const relative = () => patternText(relativeChange(first, second), "+#,##%", 0.01);
+  const change = mode === "pct" ? relative() : patternText(second - first, absolute);
+
+  const finished = own ? onTotals(annotation, `${own.name} ${change}`) : { ...annotation };
+  finished.mode = mode;
+  if (!own && mode === "abs") finished.label = { ...finished.label, format: patternFormat(absolute) };
+  const { seriesId } = annotation.from;
+  const shared =
+    seriesId === annotation.to.seriesId ? table.series.find(({ id }) => id === seriesId) : undefined;
+  const addition = mode === "abs" && !isInPoints && first > 0 ? ` (${relative()})` : "";
+  return {
+    annotation: withAnnotationDefaults(finished, spec),
+    fact: `Delta ${ends}${shared ? ` ${shared.name}` : ""}: ${change}${addition}`,
+    ...(wanted !== mode && {
+      note: `Delta ${ends} forced to abs mode: a percentage change is meaningless from a non-positive anchor value.`,
+    }),
+  };
+}
+
+const NO_VALUE = { dropped: "an anchor has no value." };
+
+/** The one series of a stack whose own values the annotation compares. */
+function ownSeries({ from, to }: CAGRAnno | DeltaAnno, { spec, table }: GrowthContext) {
+  const isOwn = isStyledType(spec.type, "ownSeriesGrowth") && from.seriesId === to.seriesId;
+  return isOwn ? table.series.find(({ id }) => id === from.seriesId) : undefined;
+}
+
+/** The number that the label will compare; NaN where there is none. */
+function valueAt(anchor: Anchor, own: Table["series"][number] | undefined, context: GrowthContext): number {
+  const { spec, table, input } = context;
+  if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
+  if (own) {
+    const cell = table.values[table.series.indexOf(own)]?.[anchor.categoryIndex];
+    return isTotalMarker(cell) ? Number.NaN : Number(cell);
+  }
+  return spec.type === "stackedBar100" ? anchorLevel(table, spec, anchor) : anchorValue(table, spec, anchor);
+}
+
+/** A value in percent of its column. */
+function shareAt(anchor: Anchor, value: number, { spec, table }: GrowthContext): number {
+  return 100 * shareOf(value, hundredPercentBases(table, spec)[anchor.categoryIndex]);
+}
+
+/** The arrow stands above the stacks, so its label says which series it means. */
+function onTotals<T extends CAGRAnno | DeltaAnno>(annotation: T, text: string): T {
+  const { seriesId: _from, ...from } = annotation.from;
+  const { seriesId: _to, ...to } = annotation.to;
+  return { ...annotation, from, to, label: { ...annotation.label, text } };
+}
+
+function endNames({ from, to }: CAGRAnno | DeltaAnno, { table, input }: GrowthContext): string {
+  const names = categoryNames(table, input);
+  const nameOf = ({ categoryIndex }: Anchor) => names[categoryIndex] ?? `category ${categoryIndex}`;
+  return `${nameOf(from)}→${nameOf(to)}`;
+}

@@ -1,0 +1,69 @@
+import type { ChartStyleRules } from "../deck/style/chartRules";
+import { numberFormatFromPattern } from "../kernel/migrations/patternFormat";
+import type { NumberFormat } from "../kernel/model/chartModel";
+import { formatNumber } from "../kernel/model/numberFormat";
+
+/** Digits as "#,##0.0" with what stands around them, and what the sender should know about it. */
+export interface NumberPattern {
+  pattern: string;
+  note?: string;
+}
+
+/** The digits that all values of a chart need, unless its style has a format of its own. */
+export function numberPatternFor(
+  values: readonly number[],
+  unit: string | undefined,
+  style: ChartStyleRules["numberFormat"],
+): NumberPattern {
+  const chosen = chooseNumberPattern(values, unit);
+  if (!style) return chosen;
+  const { decimals, thousands } = style;
+  const styled = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##";
+  const digits = decimals === undefined ? withoutPercent(chosen.pattern) : styled;
+  const ungrouped = digits.replace(/^#,##0?/, "0");
+  return { ...chosen, pattern: (thousands ? digits : ungrouped) + percentSuffix(unit) };
+}
+
+/** The smallest value decides: it must not look like another one, or like nothing. */
+export function chooseNumberPattern(values: readonly number[], unit: string | undefined): NumberPattern {
+  const suffix = percentSuffix(unit);
+  const nonZero = values.filter((value) => value !== 0);
+  const smallest = nonZero.reduce(
+    (least, value) => Math.min(least, Math.abs(value)),
+    Number.POSITIVE_INFINITY,
+  );
+  const decimals = decimalsFor(nonZero, smallest);
+  const pattern = (decimals > 0 ? `#,##0.${"0".repeat(decimals)}` : "#,##") + suffix;
+  const vanishing =
+    decimals > 0 ? nonZero.find((value) => Math.round(Math.abs(value) * 10 ** decimals) === 0) : undefined;
+  if (vanishing === undefined) return { pattern };
+  return {
+    pattern,
+    note: `A value of ${vanishing} displays as 0 with this chart's number format (${pattern}) — rescale the unit so it stays visible.`,
+  };
+}
+
+export function patternFormat(pattern: string, scale?: number): NumberFormat {
+  return numberFormatFromPattern({ pattern, scale }) ?? {};
+}
+
+/** The number under a pattern. Zeros are written out: in a sentence, nothing would stand for them. */
+export function patternText(value: number, pattern: string, scale?: number): string {
+  return formatNumber(value, patternFormat(pattern, scale), { forceZero: true });
+}
+
+export function withoutPercent(pattern: string): string {
+  return pattern.replace(/%$/, "");
+}
+
+function decimalsFor(values: readonly number[], smallest: number): 0 | 1 | 2 {
+  if (smallest >= 10) return 0;
+  if (smallest >= 1) return values.some((value) => !Number.isInteger(value)) ? 1 : 0;
+  const needsTwo = (value: number) =>
+    Math.abs((Math.round(value * 100) / 100) * 10 - Math.round(value * 10)) > 1e-9;
+  return values.some(needsTwo) ? 2 : 1;
+}
+
+function percentSuffix(unit: string | undefined): string {
+  return unit === "%" ? "%" : "";
+}

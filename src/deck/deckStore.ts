@@ -1,0 +1,172 @@
+import { applyOps, type DeckOp } from "./deckOps";
+import { parseDeck } from "./model/parseDeck";
+import type { Deck } from "./model/schemas";
+import type { DeckVersion } from "./storage/deckRecord";
+
+/**
+ * Who changed the deck: the user (undo, redo and restored versions included), the program by itself,
+ * or an agent's tool.
+ */
+export type OpOrigin = "user" | "system" | "agent";
+
+export type { DeckVersion };
+
+export type DeckListener = (deck: Deck, origin: OpOrigin) => void;
+
+export interface ApplyResult {
+  deck: Deck;
+  /** Ids of the slides, elements, stickers and replies that were created, in order. */
+  created: string[];
+}
+
+export const DECK_UNDO_LIMIT = 60;
+export const DECK_VERSION_LIMIT = 30;
+
+/** The open deck with its undo history and named versions. Deck states are never changed in place. */
+export class DeckStore {
+  private currentVersions: readonly DeckVersion[] = [];
+  private current: Deck;
+  private undoStack: Deck[] = [];
+  private redoStack: Deck[] = [];
+  private versionCount = 0;
+  private readonly listeners = new Set<DeckListener>();
+  private readonly versionListeners = new Set<() => void>();
+
+  constructor(deck: unknown) {
+    this.current = parseDeck(deck);
+  }
+
+  get deck(): Deck {
+    return this.current;
+  }
+
+  /** Oldest first. Replaced as a whole when stored versions are loaded. */
+  get versions(): readonly DeckVersion[] {
+    return this.currentVersions;
+  }
+
+  set versions(versions: readonly DeckVersion[]) {
+    this.currentVersions = versions;
+    for (const listener of [...this.versionListeners]) listener();
+  }
+
+  get canUndo(): boolean {
+    return this.undoStack.length > 0;
+  }
+
+  get canRedo(): boolean {
+    return this.redoStack.length > 0;
+  }
+
+  subscribe(listener: DeckListener): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  onVersions(listener: () => void): () => void {
+    this.versionListeners.add(listener);
+    return () => this.versionListeners.delete(listener);
+  }
+
+  /** All or nothing: a `DeckOpError` leaves the deck and its history as they were. */
+  apply(ops: readonly DeckOp[], origin: OpOrigin = "user"): ApplyResult {
+    const result = applyOps(this.current, ops);
+    this.commit(result.deck, origin);
+    return result;
+  }
+
+  /** For bookkeeping that must survive undo and redo: changes every state of the history, records none. */
+  applyQuiet(ops: readonly DeckOp[]): void {
+    this.amend((state) => {
+      try {
+        return applyOps(state, ops).deck;
+      } catch {
+        return state; // an older state may lack the slide or element that the operation is about
+      }
+    });
+  }
+
+  /** Gives every state of the history through `change`, and records no step. */
+  amend(change: (state: Deck) => Deck): void {
+    this.undoStack = this.undoStack.map(change);
+    this.redoStack = this.redoStack.map(change);
+    this.current = change(this.current);
+    this.emit("system");
+  }
+
+  /** Other content for the same deck: its id stays, whatever the given one's is. */
+  replace(deck: unknown, origin: OpOrigin = "system"): void {
+    this.commit({ ...parseDeck(deck), id: this.current.id }, origin);
+  }
+
+  undo(): boolean {
+    return this.step(this.undoStack, this.redoStack);
+  }
+
+  /** Undoes the step that led to this state, unless others came after it. For an "Undo" beside a message. */
+  undoStepTo(state: Deck): boolean {
+    return this.current === state && this.undo();
+  }
+
+  /**
+   * Runs an edit on the deck as it was before the step that led to this state, so that a drag leaves one step.
+   * When other steps came since, or there is no such state, the edit adds a step of its own.
+   */
+  replaceStep(state: Deck | undefined, edit: () => void): void {
+    const before = this.current === state ? this.undoStack.pop() : undefined;
+    if (!state || !before) {
+      edit();
+      return;
+    }
+    this.current = before;
+    edit();
+    if (this.current !== before) return;
+    this.undoStack.push(before); // nothing took the step's place
+    this.current = state;
+  }
+
+  redo(): boolean {
+    return this.step(this.redoStack, this.undoStack);
+  }
+
+  snapshot(label: string): DeckVersion {
+    const numbers = this.versions.map(({ id }) => Number(id.slice(1)) || 0);
+    this.versionCount = Math.max(this.versionCount, ...numbers) + 1;
+    const version: DeckVersion = {
+      id: `v${this.versionCount}`,
+      label,
+      at: new Date().toISOString(),
+      deck: structuredClone(this.current),
+    };
+    this.versions = [...this.versions, version].slice(-DECK_VERSION_LIMIT);
+    return version;
+  }
+
+  /** Makes a version the open deck again, as one step that can be undone. */
+  restore(versionId: string): boolean {
+    const version = this.versions.find(({ id }) => id === versionId);
+    if (!version) return false;
+    this.replace(structuredClone(version.deck), "user");
+    return true;
+  }
+
+  private commit(deck: Deck, origin: OpOrigin): void {
+    this.undoStack = [...this.undoStack, this.current].slice(-DECK_UNDO_LIMIT);
+    this.redoStack = [];
+    this.current = deck;
+    this.emit(origin);
+  }
+
+  private step(from: Deck[], to: Deck[]): boolean {
+    const state = from.pop();
+    if (!state) return false;
+    to.push(this.current);
+    this.current = state;
+    this.emit("user");
+    return true;
+  }
+
+  private emit(origin: OpOrigin): void {
+    for (const listener of [...this.listeners]) listener(this.current, origin);
+  }
+}

@@ -1,0 +1,131 @@
+// Editing one cell of a table; Tab goes on to the next.
+import type { TableElement } from "../../../deck/model/schemas";
+import { findElement, findSlide } from "../../../deck/model/slideReads";
+import { pastedCells, plainMarkup } from "../../elements/pastedText";
+import { fillTableCells } from "../../elements/tableEdits";
+import { liveEdit } from "../../liveEdit";
+import type { CanvasParts } from "../canvasParts";
+
+export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
+  const { controller, field } = parts;
+  const slideId = controller.slide()?.id;
+  if (!slideId || parts.isDoing("cell")) return;
+  const row = Number(cell.dataset.row);
+  const column = Number(cell.dataset.col);
+  const before = shownText(cell);
+  const drawn = cell.closest("table");
+  const heightBefore = drawn?.offsetHeight ?? 0;
+  const listening = new AbortController();
+  const { signal } = listening;
+  const end = parts.begin("cell");
+
+  cell.textContent = before;
+  cell.classList.add("is-editing");
+  cell.style.whiteSpace = "pre-wrap";
+  cell.contentEditable = "plaintext-only";
+  cell.spellcheck = false;
+  cell.focus({ preventScroll: true });
+  getSelection()?.selectAllChildren(cell);
+
+  const finish = (focusTaker?: EventTarget | null) => {
+    if (signal.aborted) return;
+    listening.abort();
+    // A cell of one line stays one, whatever was pasted.
+    const typed = shownText(cell).replace(/\n+$/, "");
+    const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
+    const height = drawn?.offsetHeight ?? 0;
+    cell.contentEditable = "false";
+    end(() => {
+      const slide = findSlide(controller.deck, slideId);
+      const table = slide && findElement(slide, elementId);
+      if (table?.kind === "table" && text !== before) {
+        const rows = table.rows.map((texts) => [...texts]);
+        const texts = rows[row] ?? [];
+        while (texts.length < column) texts.push("");
+        texts[column] = plainMarkup(text);
+        // The frame goes on following the rows, and never ends above the last one.
+        const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
+        const patch = { rows, ...(isFitted && { h: height }) };
+        if (controller.apply([{ op: "updateElement", slideId, elementId, patch }])) return;
+      }
+      parts.paint();
+    });
+    if (!focusTaker) field.focus({ preventScroll: true });
+  };
+  cell.addEventListener(
+    "paste",
+    (event) => {
+      const texts = event.clipboardData && pastedCells(event.clipboardData);
+      if (!texts) return;
+      event.preventDefault();
+      finish();
+      fillCells(parts, { slideId, elementId, row, column }, texts);
+    },
+    { signal },
+  );
+  cell.addEventListener("blur", ({ relatedTarget }) => finish(relatedTarget), { signal });
+  cell.addEventListener(
+    "keydown",
+    (event) => {
+      event.stopPropagation();
+      if (event.isComposing || !["Escape", "Enter", "Tab"].includes(event.key)) return;
+      event.preventDefault();
+      finish();
+      if (event.key === "Tab") goOn(parts, elementId, { row, column }, event.shiftKey ? -1 : 1);
+    },
+    { signal },
+  );
+}
+
+interface CellPlace {
+  slideId: string;
+  elementId: string;
+  row: number;
+  column: number;
+}
+
+/** Copied cells go into this cell and those right of it and below. */
+function fillCells(
+  { controller, nodeFor }: CanvasParts,
+  { slideId, elementId, row, column }: CellPlace,
+  texts: readonly (readonly string[])[],
+): void {
+  const slide = findSlide(controller.deck, slideId);
+  const table = slide && findElement(slide, elementId);
+  if (table?.kind !== "table") return;
+  const markup = texts.map((line) => line.map(plainMarkup));
+  const patch = fillTableCells(table, { row, column }, markup);
+  const step = liveEdit(controller);
+  const write = (fields: Partial<TableElement>) =>
+    step.run(() => controller.apply([{ op: "updateElement", slideId, elementId, patch: fields }]));
+  write(patch);
+  // The frame takes in the rows as they are drawn by now.
+  const height = nodeFor(elementId)?.querySelector("table")?.offsetHeight ?? 0;
+  if (height > table.h) write({ ...patch, h: height });
+}
+
+/** To the next cell in reading order. Cells under a merged one aren't drawn and are passed over. */
+function goOn(
+  parts: CanvasParts,
+  elementId: string,
+  from: { row: number; column: number },
+  step: 1 | -1,
+): void {
+  const cells = [...(parts.nodeFor(elementId)?.querySelectorAll<HTMLElement>("[data-row][data-col]") ?? [])];
+  const current = cells.findIndex(
+    ({ dataset }) => dataset.row === String(from.row) && dataset.col === String(from.column),
+  );
+  const next = current < 0 ? undefined : cells[current + step];
+  if (next) startCellEdit(parts, elementId, next);
+}
+
+/** Paragraphs and line breaks as line feeds. The text as typed, not in the capitals that headers are drawn in. */
+function shownText(cell: HTMLElement): string {
+  const paragraphs = [...cell.querySelectorAll(".pvr-p")];
+  const lines = (paragraphs.length > 0 ? paragraphs : [cell]).map((node) => {
+    const copy = node.cloneNode(true) as Element;
+    for (const lineBreak of copy.querySelectorAll("br")) lineBreak.replaceWith("\n");
+    return copy.textContent ?? "";
+  });
+  return lines.join("\n").replace(/\n$/, "");
+}

@@ -1,0 +1,270 @@
+// Edits a text where it stands on the slide, as paragraphs or as bullets with levels. The text's state leads and the
+// page shows it: what the browser would do to the page is done to the state. Only while an input method composes
+// does the browser write by itself.
+import { DEFAULT_BULLET_HANG } from "../../../deck/model/bullets";
+import type { TextBoxStyle, Theme } from "../../../deck/model/schemas";
+import type { RichTextRun } from "../../../deck/richText";
+import { pastedText } from "../../elements/pastedText";
+import { openBulletPopover } from "./bulletPopover";
+import { injectTextEditStyles } from "./textEditStyles";
+import { itemNodes, pointsOf, writeTextState } from "./textItems";
+import { retypeRuns } from "./textRuns";
+import {
+  backspaceAtStart,
+  deleteAtEnd,
+  insertText,
+  isCaret,
+  itemsOfText,
+  itemText,
+  markupOfItems,
+  pasteLines,
+  readBoldMarks,
+  restyleSelected,
+  selectedText,
+  shiftLevels,
+  splitItem,
+  type TextState,
+  toggleLook,
+} from "./textState";
+
+export interface RichTextEditorOptions {
+  text: string;
+  bulleted: boolean;
+  style: TextBoxStyle;
+  theme: Theme;
+  zoom: () => number;
+  /** Otherwise the caret stands at the end. */
+  selectAll: boolean;
+  onInput?: () => void;
+}
+
+export interface RichTextEditor {
+  /** In the markup of deck texts. */
+  text(): string;
+  /** What the bullet popover has changed. */
+  stylePatch(): Partial<TextBoxStyle>;
+  popupOpen(): boolean;
+  hasSelection(): boolean;
+  /** Changes how the selected words look. */
+  restyle(change: WordChange): void;
+  /** The text stays as it was typed. */
+  detach(): void;
+}
+
+/** Turns bold or italic on or off, or changes each run of the words. */
+export type WordChange = "bold" | "italic" | ((run: RichTextRun) => RichTextRun);
+
+const TYPING_PAUSE_MS = 900;
+const UNDO_LIMIT = 200;
+
+export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorOptions): RichTextEditor {
+  injectTextEditStyles();
+  const { bulleted, style, theme, onInput } = options;
+  const editing = new AbortController();
+  const { signal } = editing;
+  const undoStack: TextState[] = [];
+  const redoStack: TextState[] = [];
+  let lastTyped = { kind: "", at: 0 };
+  let patch: Partial<TextBoxStyle> = {};
+  let popover: { close(): void } | undefined;
+
+  const items = itemsOfText(options.text, bulleted);
+  const end = { item: items.length - 1, offset: itemText(items[items.length - 1]).length };
+  let state: TextState = { items, start: options.selectAll ? { item: 0, offset: 0 } : end, end };
+
+  /** The state with the selection as the user has it by now. */
+  const current = (): TextState => {
+    const selection = getSelection();
+    const points = selection?.rangeCount && pointsOf(itemNodes(root, bulleted), selection.getRangeAt(0));
+    if (!points || samePoints(points, state)) return state;
+    return { items: state.items, ...points };
+  };
+  const show = (next: TextState) => {
+    state = next;
+    writeTextState(root, state, bulleted);
+    onInput?.();
+  };
+  /** Letters typed without a pause are undone together. */
+  const change = (next: TextState, kind = "") => {
+    const before = current();
+    if (next.items !== before.items) {
+      const now = performance.now();
+      const goesOn = kind !== "" && kind === lastTyped.kind && now - lastTyped.at < TYPING_PAUSE_MS;
+      lastTyped = { kind, at: now };
+      redoStack.length = 0;
+      if (!goesOn) undoStack.push(before);
+      if (undoStack.length > UNDO_LIMIT) undoStack.shift();
+    }
+    show(next);
+  };
+  const travel = (from: TextState[], to: TextState[]) => {
+    const next = from.pop();
+    if (!next) return;
+    to.push(current());
+    lastTyped.kind = "";
+    show(next);
+  };
+
+  root.addEventListener(
+    "beforeinput",
+    (event) => {
+      if (event.isComposing) return;
+      event.preventDefault();
+      const range = event.getTargetRanges()[0];
+      const target = range && pointsOf(itemNodes(root, bulleted), range);
+      const data = event.data ?? event.dataTransfer?.getData("text/plain") ?? "";
+      const next = inputChange(current(), event.inputType, data, target);
+      if (next) change(next, event.inputType);
+    },
+    { signal },
+  );
+  root.addEventListener(
+    "compositionstart",
+    () => {
+      const before = current();
+      if (!isCaret(before)) change(insertText(before, ""));
+    },
+    { signal },
+  );
+  root.addEventListener("input", () => onInput?.(), { signal });
+  // A control that changes the selected words may take the focus, and with it the page's selection.
+  document.addEventListener(
+    "selectionchange",
+    () => {
+      if (document.activeElement === root) state = current();
+    },
+    { signal },
+  );
+  root.addEventListener("focus", ({ relatedTarget }) => relatedTarget && show(state), { signal });
+  root.addEventListener(
+    "compositionend",
+    () => {
+      const nodes = itemNodes(root, bulleted);
+      const composed = state.items.map((item, i) => ({
+        ...item,
+        runs: retypeRuns(item.runs, nodes[i]?.textContent ?? ""),
+      }));
+      const { start, end } = current();
+      undoStack.push(state);
+      show({ items: composed, start, end });
+    },
+    { signal },
+  );
+  root.addEventListener(
+    "keydown",
+    (event) => {
+      if (event.isComposing) return;
+      const key = event.key.toLowerCase();
+      if (key === "tab") {
+        event.preventDefault();
+        if (bulleted) change(shiftLevels(current(), event.shiftKey ? -1 : 1));
+      } else if ((event.metaKey || event.ctrlKey) && (key === "z" || key === "y")) {
+        event.preventDefault();
+        if (key === "z" && !event.shiftKey) travel(undoStack, redoStack);
+        else travel(redoStack, undoStack);
+      }
+    },
+    { signal },
+  );
+  root.addEventListener(
+    "paste",
+    (event) => {
+      event.preventDefault();
+      const pasted = event.clipboardData && pastedText(event.clipboardData);
+      if (pasted) change(pasteLines(current(), pasted, bulleted));
+    },
+    { signal },
+  );
+  const copy = (event: ClipboardEvent) => {
+    const before = current();
+    event.preventDefault();
+    if (isCaret(before)) return;
+    event.clipboardData?.setData("text/plain", selectedText(before));
+    if (event.type === "cut") change(insertText(before, ""));
+  };
+  root.addEventListener("copy", copy, { signal });
+  root.addEventListener("cut", copy, { signal });
+  root.addEventListener("drop", (event) => event.preventDefault(), { signal });
+  root.addEventListener(
+    "mousedown",
+    (event) => {
+      const item = bulleted && event.button === 0 && bulletAt(root, event, options.zoom());
+      if (!item) return;
+      event.preventDefault();
+      popover?.close();
+      popover = openBulletPopover({
+        root,
+        item,
+        style: { ...style, ...patch },
+        theme,
+        onChange: (changed) => {
+          patch = { ...patch, ...changed };
+        },
+        onClose: () => {
+          popover = undefined;
+        },
+      });
+    },
+    { signal },
+  );
+
+  root.contentEditable = "true";
+  root.spellcheck = false;
+  root.focus({ preventScroll: true });
+  writeTextState(root, state, bulleted);
+
+  return {
+    text: () => markupOfItems(state.items, bulleted),
+    stylePatch: () => ({ ...patch }),
+    popupOpen: () => popover !== undefined,
+    hasSelection: () => !isCaret(current()),
+    restyle: (changed) =>
+      change(
+        typeof changed === "string" ? toggleLook(current(), changed) : restyleSelected(current(), changed),
+      ),
+    detach: () => {
+      popover?.close();
+      editing.abort();
+      root.contentEditable = "false";
+    },
+  };
+}
+
+/** What an input makes of the text; nothing when it has no meaning here. `target` is what it would replace. */
+function inputChange(
+  state: TextState,
+  inputType: string,
+  data: string,
+  target: Pick<TextState, "start" | "end"> | undefined,
+): TextState | undefined {
+  if (inputType === "insertParagraph") return splitItem(state);
+  if (inputType === "insertLineBreak") return insertText(state, "\n");
+  if (inputType === "formatBold") return toggleLook(state, "bold");
+  if (inputType === "formatItalic") return toggleLook(state, "italic");
+  const replaced = target && !samePoints(target, state) ? { items: state.items, ...target } : state;
+  if (inputType.startsWith("delete")) {
+    const merged = inputType.endsWith("Forward") ? deleteAtEnd(state) : backspaceAtStart(state);
+    return merged ?? (isCaret(replaced) ? undefined : insertText(replaced, ""));
+  }
+  if (!inputType.startsWith("insert") || data === "") return undefined;
+  const typed = insertText(replaced, data);
+  return data === "*" ? readBoldMarks(typed) : typed;
+}
+
+function samePoints(a: Pick<TextState, "start" | "end">, b: Pick<TextState, "start" | "end">): boolean {
+  return (
+    a.start.item === b.start.item &&
+    a.start.offset === b.start.offset &&
+    a.end.item === b.end.item &&
+    a.end.offset === b.end.offset
+  );
+}
+
+/** The list item whose bullet was pressed. */
+function bulletAt(root: HTMLElement, event: MouseEvent, zoom: number): HTMLElement | undefined {
+  if (root.dataset.bullet === "none") return undefined;
+  const item = itemNodes(root, true).find((node) => node.contains(event.target as Node));
+  if (!item) return undefined;
+  const hang = Number.parseFloat(getComputedStyle(item).paddingLeft) || DEFAULT_BULLET_HANG;
+  return event.clientX - item.getBoundingClientRect().left < hang * zoom ? item : undefined;
+}

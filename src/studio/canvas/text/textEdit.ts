@@ -1,0 +1,229 @@
+// Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
+import type { DeckOp } from "../../../deck/deckOps";
+import { hasBullets } from "../../../deck/model/bullets";
+import {
+  type PlaceholderElement,
+  type ShapeElement,
+  SLIDE_HEIGHT,
+  type Slide,
+  type SlideElement,
+  type TextBoxStyle,
+  type TextElement,
+  type Theme,
+} from "../../../deck/model/schemas";
+import { findElement, findSlide, isStorylineSlide } from "../../../deck/model/slideReads";
+import { isLine } from "../../../slides/render/shapeSvg";
+import { shrinkToFit } from "../../../slides/render/shrinkToFit";
+import { addShapeLabel } from "../../../slides/render/textBody";
+import { isUnwritten } from "../../elements/unwrittenText";
+import { liveEdit } from "../../liveEdit";
+import { elementBox, roundTenth } from "../boxGeometry";
+import type { CanvasParts } from "../canvasParts";
+import { attachRichTextEditor, type WordChange } from "./richTextEditor";
+
+export interface InPlaceEdit {
+  /** Writes the text into the deck and ends the edit. */
+  finish: () => void;
+  hasSelection: () => boolean;
+  restyle: (change: WordChange) => void;
+}
+
+/** Controls that change the words selected in a text: it stays open while they have the focus. */
+const TEXT_TOOLS = ".pvs-ctx, .pvs-popover";
+
+const DRAFT_MS = 1000;
+
+type EditableElement = TextElement | ShapeElement | PlaceholderElement;
+
+interface EditTarget {
+  element: EditableElement;
+  node: HTMLElement;
+  text: string;
+  bulleted: boolean;
+  style: TextBoxStyle;
+}
+
+/** What is selected at first: everything, or the place at a point of the window; otherwise the end. */
+export type EditStart = "all" | "end" | { clientX: number; clientY: number };
+
+/** Nothing when the element isn't drawn or has no text to edit. `onEnd` comes before the deck changes. */
+export function openTextEdit(
+  parts: CanvasParts,
+  elementId: string,
+  start: EditStart,
+  onEnd: () => void,
+): InPlaceEdit | undefined {
+  const { controller, view, field } = parts;
+  const slide = controller.slide();
+  const element = slide && findElement(slide, elementId);
+  const box = parts.nodeFor(elementId);
+  const target = element && box && editTarget(element, box, controller.deck.theme);
+  if (!slide || !target) return undefined;
+  const { node, text, bulleted, style } = target;
+  const startsOver = start === "all" || isUnwritten(element, slide);
+  const shrinks = style.autofit === "shrink";
+  const listening = new AbortController();
+  const { signal } = listening;
+  const end = parts.begin("text");
+  const steps = liveEdit(controller);
+  let draftTimer: number | undefined;
+
+  node.classList.add("is-editing");
+  const flow = { overflow: node.style.overflow, height: node.style.height, minHeight: node.style.minHeight };
+  if (target.element.kind === "text" && !shrinks) {
+    Object.assign(node.style, { overflow: "visible", height: "auto", minHeight: "100%" });
+  }
+  const editor = attachRichTextEditor(node, {
+    text,
+    bulleted,
+    style,
+    theme: controller.deck.theme,
+    zoom: () => view.zoom,
+    selectAll: startsOver,
+    onInput: () => {
+      const { w, h } = target.element;
+      if (shrinks) shrinkToFit(node, w, h);
+      const grownBox = { ...elementBox(target.element), h: h + growthOf(target) };
+      parts.selection.preview(new Map([[elementId, grownBox]]));
+      draftTimer ??= window.setTimeout(() => keepDraft(), DRAFT_MS);
+    },
+  });
+  if (typeof start === "object" && !startsOver) putCaretAt(node, start);
+  const before = editor.text();
+
+  const editResult = (): EditResult => {
+    const text = editor.text();
+    const stylePatch = editor.stylePatch();
+    const hasChanged = text !== before || Object.keys(stylePatch).length > 0;
+    return { text, stylePatch, growth: growthOf(target), hasChanged };
+  };
+  /** In place of what was written before. False when there is nothing to write. */
+  const write = (result: EditResult): boolean => {
+    let isWritten = false;
+    steps.run(() => {
+      const op = editOp(parts, slide, target, result);
+      isWritten = op !== undefined && controller.apply([op]) !== null;
+    });
+    return isWritten;
+  };
+  /** What is typed so far is in the deck, and so is stored, should the page end before the edit does. */
+  const keepDraft = () => {
+    draftTimer = undefined;
+    if (document.activeElement !== node || editor.popupOpen()) return;
+    const result = editResult();
+    if (result.text.trim() !== "" && result.hasChanged) write(result);
+  };
+  const finish = (focusTaker?: EventTarget | null) => {
+    if (signal.aborted) return;
+    listening.abort();
+    clearTimeout(draftTimer);
+    const result = editResult();
+    editor.detach();
+    node.classList.remove("is-editing");
+    Object.assign(node.style, flow);
+    onEnd();
+    end(() => {
+      if (write(result)) return;
+      steps.cancel();
+      parts.paint();
+    });
+    // Whatever the user has turned to keeps the focus.
+    if (!focusTaker) field.focus({ preventScroll: true });
+  };
+  const isTool = (target: EventTarget | null) =>
+    target instanceof Element && target.closest(TEXT_TOOLS) !== null;
+  node.addEventListener(
+    "blur",
+    ({ relatedTarget }) => editor.popupOpen() || isTool(relatedTarget) || finish(relatedTarget),
+    { signal },
+  );
+  document.addEventListener("focusin", ({ target }) => target === node || isTool(target) || finish(target), {
+    signal,
+  });
+  node.addEventListener(
+    "keydown",
+    (event) => {
+      event.stopPropagation();
+      const commits = event.key === "Escape" || (event.key === "Enter" && (event.metaKey || event.ctrlKey));
+      if (!commits || event.isComposing) return;
+      event.preventDefault();
+      finish();
+    },
+    { signal },
+  );
+  return { finish, hasSelection: editor.hasSelection, restyle: editor.restyle };
+}
+
+function putCaretAt(node: HTMLElement, { clientX, clientY }: { clientX: number; clientY: number }): void {
+  const caret = document.caretRangeFromPoint(clientX, clientY);
+  if (caret && node.contains(caret.startContainer) && caret.startContainer !== node) {
+    getSelection()?.setPosition(caret.startContainer, caret.startOffset);
+  }
+}
+
+function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {
+  if (element.kind === "text") {
+    const node = box.querySelector<HTMLElement>(".pvr-text");
+    const { text, style, role } = element;
+    return node ? { element, node, text, style, bulleted: hasBullets(role, style) } : undefined;
+  }
+  if (element.kind === "shape" && !isLine(element)) {
+    const node =
+      box.querySelector<HTMLElement>(".pvr-shape-label") ??
+      addShapeLabel(box, { ...element, text: "" }, theme);
+    const { text = "", textStyle: style = {} } = element;
+    return { element, node, text, style, bulleted: style.bullets === true };
+  }
+  if (element.kind === "placeholder") {
+    const node = box.querySelector<HTMLElement>(".pvr-ph");
+    const text = [element.label, ...element.notes].join("\n");
+    return node ? { element, node, text, style: {}, bulleted: false } : undefined;
+  }
+  return undefined;
+}
+
+/** By how much a text is higher than its box, in points. */
+function growthOf({ element, node, style }: EditTarget): number {
+  if (element.kind !== "text" || style.autofit === "shrink" || style.vertical) return 0;
+  const growth = Number.parseFloat(getComputedStyle(node).height) - element.h;
+  return growth > 0.5 ? growth : 0;
+}
+
+interface EditResult {
+  text: string;
+  stylePatch: Partial<TextBoxStyle>;
+  growth: number;
+  hasChanged: boolean;
+}
+
+/** The change to the element as it is by now, on the slide where the edit began. */
+function editOp(
+  { controller }: CanvasParts,
+  { id: slideId }: Slide,
+  { element: { id: elementId } }: EditTarget,
+  { text, stylePatch, growth, hasChanged }: EditResult,
+): DeckOp | undefined {
+  const slide = findSlide(controller.deck, slideId);
+  const element = slide && findElement(slide, elementId);
+  if (!slide || !element) return undefined;
+  const staysEmpty = isStorylineSlide(slide) || slide.status === "outline";
+  if (element.kind === "text" && text.trim() === "" && !staysEmpty) {
+    return { op: "removeElement", slideId, elementId };
+  }
+  if (!hasChanged) return undefined;
+  const update = (patch: Record<string, unknown>): DeckOp => ({
+    op: "updateElement",
+    slideId,
+    elementId,
+    patch,
+  });
+  const hasStyle = Object.keys(stylePatch).length > 0;
+  if (element.kind === "placeholder") {
+    const [label, ...notes] = text.split("\n");
+    return update({ label, notes: notes.filter((note) => note.trim() !== "") });
+  }
+  if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
+  const { h, y } = element;
+  const grown = Math.max(h, Math.min(roundTenth(h + growth), SLIDE_HEIGHT - y));
+  return update({ text, ...(hasStyle && { style: stylePatch }), ...(growth > 0 && { h: grown }) });
+}

@@ -1,0 +1,73 @@
+// A text under edit as list items or paragraphs of the page. An item that is empty or ends in a line break also
+// holds a line-break element, which gives the caret its line.
+
+import { appendRuns, fitLineHeight } from "../../../slides/render/textBody";
+import { markupOfRuns } from "./textRuns";
+import { itemText, type TextItem, type TextPoint, type TextState } from "./textState";
+
+/** Replaces the root's content and places the selection. */
+export function writeTextState(root: HTMLElement, { items, start, end }: TextState, bulleted: boolean): void {
+  const nodes = items.map((item) => itemNode(item, bulleted));
+  if (bulleted) {
+    const list = document.createElement("ul");
+    list.append(...nodes);
+    root.replaceChildren(list);
+  } else {
+    root.replaceChildren(...nodes);
+  }
+  const [from, to] = [start, end].map(({ item, offset }) => placeIn(nodes[item], offset));
+  getSelection()?.setBaseAndExtent(from.node, from.offset, to.node, to.offset);
+}
+
+export function itemNodes(root: HTMLElement, bulleted: boolean): HTMLElement[] {
+  return [...root.querySelectorAll<HTMLElement>(bulleted ? "li" : ":scope > .pvr-p")];
+}
+
+/** Where a range of the page lies in the text that is shown; nothing when it lies elsewhere. */
+export function pointsOf(
+  nodes: readonly HTMLElement[],
+  { startContainer, startOffset, endContainer, endOffset }: StaticRange | Range,
+): { start: TextPoint; end: TextPoint } | undefined {
+  const start = pointOf(nodes, startContainer, startOffset);
+  const end = pointOf(nodes, endContainer, endOffset);
+  return start && end && { start, end };
+}
+
+function pointOf(nodes: readonly HTMLElement[], container: Node, offset: number): TextPoint | undefined {
+  const item = nodes.findIndex((node) => node.contains(container));
+  if (item >= 0) {
+    const before = document.createRange();
+    before.setStart(nodes[item], 0);
+    before.setEnd(container, offset);
+    return { item, offset: before.toString().length };
+  }
+  if (!nodes.some((node) => container.contains(node))) return undefined;
+  // Between items: where the next one begins, or where the last one ends.
+  const following = container.childNodes[offset];
+  const next = following ? nodes.findIndex((node) => following.contains(node)) : -1;
+  if (next >= 0) return { item: next, offset: 0 };
+  return { item: nodes.length - 1, offset: nodes[nodes.length - 1].textContent?.length ?? 0 };
+}
+
+function placeIn(item: HTMLElement, offset: number): { node: Node; offset: number } {
+  const texts = document.createTreeWalker(item, NodeFilter.SHOW_TEXT);
+  let rest = offset;
+  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
+    const length = node.textContent?.length ?? 0;
+    if (rest <= length) return { node, offset: rest };
+    rest -= length;
+  }
+  return { node: item, offset: 0 };
+}
+
+function itemNode(item: TextItem, bulleted: boolean): HTMLElement {
+  const { runs, level, plain } = item;
+  const node = document.createElement(bulleted ? "li" : "div");
+  node.classList.toggle(bulleted ? "nb" : "pvr-p", plain || !bulleted);
+  if (level > 0) node.dataset.lvl = String(level);
+  appendRuns(node, runs);
+  fitLineHeight(node, markupOfRuns(runs));
+  const text = itemText(item);
+  if (text === "" || text.endsWith("\n")) node.append(document.createElement("br"));
+  return node;
+}

@@ -1,0 +1,125 @@
+import type { DeckStore } from "../../deck/deckStore";
+import type { Deck, DeckPhase } from "../../deck/model/schemas";
+import { type DeckBasis, saveDeckRecord } from "../../deck/storage/deckStorage";
+import { forgetUnsavedEdits, noteUnsavedEdits } from "../../deck/storage/unsavedEdits";
+
+/** "not-kept": this device has no room for the deck. "too-large": the deck stays on this device alone. */
+export type SaveTrouble = "not-kept" | "too-large";
+
+interface AutosaveOptions {
+  store: DeckStore;
+  maxPhase: () => DeckPhase;
+  /** As stored; null for a deck that is new. */
+  saved: Deck | null;
+  onTrouble(): void;
+  onLostVersions(count: number): void;
+}
+
+const PAUSE_MS = 400;
+/** Someone who never pauses is saved as well. */
+const LONGEST_WAIT_MS = 2000;
+const RETRY_MS = 5000;
+
+/** Keeps one deck stored while it's open, and after that until its last state is. */
+export class Autosave {
+  trouble: SaveTrouble | null = null;
+  private readonly basis: DeckBasis;
+  private saved: Deck | null;
+  /** A new deck isn't stored before somebody changes it. */
+  private untouched: Deck | null;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private latestAt = Number.POSITIVE_INFINITY;
+  /** The change time of the edits noted last: undo leaves them noted and goes back to a state that isn't. */
+  private notedAt: string | undefined;
+  private isChanging = false;
+  private isDiscarded = false;
+
+  constructor(private readonly options: AutosaveOptions) {
+    this.saved = options.saved;
+    this.untouched = options.saved ? null : options.store.deck;
+    this.basis = new Set(options.saved ? [options.saved.updatedAt] : []);
+  }
+
+  get deck(): Deck {
+    return this.options.store.deck;
+  }
+
+  get hasUnsavedEdits(): boolean {
+    return !this.isUntouched() && this.deck !== this.saved && this.deck.updatedAt !== this.saved?.updatedAt;
+  }
+
+  /** A new deck that the program changes by itself is as new as before. */
+  keepUntouched(change: () => void): void {
+    const isUntouched = this.isUntouched();
+    this.isChanging = isUntouched;
+    change();
+    this.isChanging = false;
+    if (isUntouched) this.untouched = this.deck;
+  }
+
+  /** A new deck that comes with content is stored as it is. */
+  markEdited(): void {
+    this.untouched = null;
+  }
+
+  schedule(): void {
+    if (this.isDiscarded || this.isChanging || this.isUntouched()) return;
+    if (this.hasUnsavedEdits) {
+      noteUnsavedEdits(this.deck, this.saved, this.basis);
+      this.notedAt = this.deck.updatedAt;
+    }
+    const now = Date.now();
+    this.latestAt = Math.min(this.latestAt, now + LONGEST_WAIT_MS);
+    this.saveAfter(Math.min(PAUSE_MS, this.latestAt - now));
+  }
+
+  async save({ isLeaving = false } = {}): Promise<void> {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.latestAt = Number.POSITIVE_INFINITY;
+    if (this.isDiscarded || this.isUntouched()) return;
+    const { store, maxPhase, onLostVersions: lostVersions } = this.options;
+    const { deck, versions } = store;
+    const { basis, saved, notedAt } = this;
+    const isKept = await saveDeckRecord(
+      { deck, versions, maxPhase: maxPhase() },
+      { basis, isLeaving, lostVersions },
+    );
+    if (this.isDiscarded) return;
+    if (isKept) {
+      if (this.saved === saved) this.saved = deck;
+      if (notedAt) void forgetUnsavedEdits(deck.id, notedAt);
+    } else if (this.timer === undefined) this.saveAfter(RETRY_MS);
+    this.setTrouble(isKept ? null : "not-kept");
+  }
+
+  /** Another device's version has taken the open deck's place, or is about to. */
+  follow(deck: Deck): void {
+    this.basis.add(deck.updatedAt);
+    this.saved = deck;
+  }
+
+  /** The deck was deleted: whatever is still under way, it isn't stored again. */
+  discard(): void {
+    this.isDiscarded = true;
+    clearTimeout(this.timer);
+    void forgetUnsavedEdits(this.deck.id);
+    this.setTrouble(null);
+  }
+
+  setTrouble(trouble: SaveTrouble | null): void {
+    if (trouble === this.trouble) return;
+    this.trouble = trouble;
+    this.options.onTrouble();
+  }
+
+  private isUntouched(): boolean {
+    if (this.untouched !== this.deck) this.untouched = null;
+    return this.untouched !== null;
+  }
+
+  private saveAfter(delayMs: number): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.save(), delayMs);
+  }
+}

@@ -1,0 +1,332 @@
+// Which deck is open in the Studio, and how it stays stored.
+
+import { samePlain } from "../../base/plainCopy";
+import { DeckStore } from "../../deck/deckStore";
+import type { Deck, DeckPhase } from "../../deck/model/schemas";
+import {
+  type DeckFork,
+  deckExists,
+  lastDeckId,
+  loadDeckRecord,
+  onDeckFailure,
+  onDeckFork,
+  onDecksChanged,
+  rememberLastDeck,
+  renameDeck,
+  withArrivedImages,
+} from "../../deck/storage/deckStorage";
+import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
+import { forgetUnsavedEdits } from "../../deck/storage/unsavedEdits";
+import { applyStyleOps } from "../../deck/style/applyStyle";
+import { deckFromStyle } from "../../deck/style/newStyle";
+import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
+import type { StudioController } from "../studioController";
+import { Autosave } from "./autosave";
+import { type FlowStartHooks, startDeckFlow } from "./deckFlowStart";
+import { type PresentationReader, readPresentation } from "./importPresentation";
+import { deckFromDeckTemplate, newDeckFromActiveStyle } from "./newDecks";
+import { createSaveMark } from "./saveMark";
+
+/** The deck that the page starts with. */
+export interface FirstDeck {
+  store: DeckStore;
+  maxPhase?: DeckPhase;
+  /** Neither given to the page nor stored. */
+  isNew: boolean;
+}
+
+export interface LifecycleOptions extends FlowStartHooks {
+  /** False keeps nothing: no deck is restored or saved, and changes from elsewhere are ignored. */
+  storage?: boolean;
+}
+
+export interface DeckLifecycle {
+  /** Tells that a deck isn't stored, for as long as that lasts. For the top bar. */
+  readonly saveMark: HTMLElement;
+  saveNow(): Promise<void>;
+  scheduleSave(): void;
+  /** Opens the deck of the store in place of the present one, which is saved. */
+  switchTo(store: DeckStore, maxPhase?: DeckPhase): void;
+  /** In the given style, else in the active one. */
+  newDeck(style?: Style): void;
+  newDeckFromTemplate(style: Style, template: DeckTemplate): void;
+  /** False when it can't be read; the user is told. */
+  openStoredDeck(id: string): boolean;
+  importPresentation(read: PresentationReader): Promise<void>;
+  /** Also for decks that aren't open. */
+  renameDeck(id: string, title: string): Promise<void>;
+  /** To be called after the user has deleted a stored deck: the open one gives way to a new deck. */
+  deckDeleted(id: string): void;
+  applyStyle(style: Style): void;
+  moveToPhase(phase: DeckPhase): void;
+  /** Saves, and lets go of everything. */
+  dispose(): void;
+}
+
+const PHASE_LABELS: Record<DeckPhase, string> = {
+  storyline: "Storyline",
+  outline: "Outline",
+  wireframe: "Wireframe",
+  deck: "Deck",
+};
+
+/** The given deck, else the one that was open last, else a new one. */
+export function firstDeck({ deck, storage = true }: { deck?: Deck; storage?: boolean } = {}): FirstDeck {
+  if (deck) return { store: startedStore(deck), isNew: false };
+  const id = storage ? lastDeckId() : undefined;
+  const record = id === undefined ? null : loadDeckRecord(id);
+  if (!record) return { store: startedStore(newDeckFromActiveStyle()), isNew: true };
+  return { store: storeOf(record), maxPhase: record.maxPhase, isNew: false };
+}
+
+/** To be called once the controller has the first deck. */
+export function startDeckLifecycle(
+  controller: StudioController,
+  first: FirstDeck,
+  { storage = true, startTextEdit, openProfile }: LifecycleOptions,
+): DeckLifecycle {
+  const end = new AbortController();
+  const saveMark = createSaveMark();
+  /** The open deck's, and those of closed decks that aren't stored yet. */
+  const autosaves = new Set<Autosave>();
+  let isFullTold = false;
+  let autosave = watch(controller.store, first.isNew ? null : controller.deck);
+  let stopVersions = controller.store.onVersions(scheduleSave);
+
+  function watch(store: DeckStore, saved: Deck | null): Autosave {
+    let maxPhase = store.deck.phase;
+    const started = new Autosave({
+      store,
+      saved,
+      maxPhase() {
+        if (store === controller.store) maxPhase = controller.state.maxPhase;
+        return maxPhase;
+      },
+      onTrouble: showTroubles,
+      onLostVersions: (count) =>
+        controller.toast(
+          `Storage is full: ${count} old version${count === 1 ? "" : "s"} of this deck had to go`,
+        ),
+    });
+    autosaves.add(started);
+    return started;
+  }
+
+  function showTroubles() {
+    const troubles = [...autosaves].flatMap(({ trouble, deck: { title } }) =>
+      trouble ? [{ trouble, title }] : [],
+    );
+    saveMark.show(troubles);
+    if (isFullTold || !troubles.some(({ trouble }) => trouble === "not-kept")) return;
+    isFullTold = true;
+    controller.toast("Browser storage is full, this deck is not saved");
+  }
+
+  async function saveNow(): Promise<void> {
+    if (storage) await autosave.save();
+  }
+
+  function scheduleSave() {
+    if (storage) autosave.schedule();
+  }
+
+  /** The present deck is saved, or goes on trying to be. */
+  function close(closed: Autosave) {
+    const done = storage ? closed.save() : Promise.resolve();
+    void done.then(() => closed.trouble === null && autosaves.delete(closed));
+  }
+
+  function open(store: DeckStore, { saved, maxPhase }: { saved: Deck | null; maxPhase?: DeckPhase }) {
+    stopVersions();
+    autosave = watch(store, saved);
+    controller.setStore(store, maxPhase);
+    stopVersions = store.onVersions(scheduleSave);
+    if (storage) rememberLastDeck(store.deck.id);
+  }
+
+  function switchTo(store: DeckStore, maxPhase?: DeckPhase) {
+    close(autosave);
+    open(store, { saved: null, maxPhase });
+  }
+
+  function newDeck(style?: Style) {
+    switchTo(startedStore(style ? deckFromStyle(style) : newDeckFromActiveStyle()));
+    controller.setState({ view: "slide" });
+  }
+
+  /** Nothing of the present deck is stored any more. */
+  function replaceDeleted() {
+    autosave.discard();
+    autosaves.delete(autosave);
+    open(startedStore(newDeckFromActiveStyle()), { saved: null });
+  }
+
+  function openStoredDeck(id: string): boolean {
+    void saveNow();
+    const record = loadDeckRecord(id);
+    if (!record) {
+      controller.toast("That deck could not be opened");
+      return false;
+    }
+    const store = storeOf(record);
+    close(autosave);
+    open(store, { saved: store.deck, maxPhase: record.maxPhase });
+    return true;
+  }
+
+  /** Of the open deck; edits that aren't saved yet make this version a copy, which `followFork` goes on with. */
+  async function changedElsewhere(id: string) {
+    const opened = autosave;
+    const isOpen = () => opened === autosave && id === controller.deck.id;
+    if (!isOpen()) return;
+    if (opened.hasUnsavedEdits) await opened.save();
+    if (!isOpen()) return;
+    if (!deckExists(id)) {
+      replaceDeleted();
+      controller.toast("This deck was deleted on another device");
+      return;
+    }
+    const record = loadDeckRecord(id);
+    if (!record) return;
+    const { store } = controller;
+    const withPictures = withArrivedImages(store.deck);
+    if (withPictures !== store.deck) store.amend(withArrivedImages);
+    if (!samePlain(record.deck, store.deck)) {
+      opened.follow(record.deck);
+      store.replace(record.deck, "system");
+      opened.follow(store.deck);
+    }
+    const known = new Set(store.versions.map(({ at }) => at));
+    if (record.versions.some(({ at }) => !known.has(at))) store.versions = record.versions;
+  }
+
+  /** The user goes on in their own version, which has become a deck of its own. */
+  function followFork({ id, copyId, title }: DeckFork) {
+    if (id !== controller.deck.id) return;
+    controller.store.amend((state) => ({ ...state, id: copyId, title }));
+    rememberLastDeck(copyId);
+    void forgetUnsavedEdits(id);
+    if (deckExists(id))
+      controller.toast(`This deck was also changed on another device. You go on in “${title}”`, {
+        label: "Open the other",
+        run: () => openStoredDeck(id),
+      });
+    else controller.toast(`This deck was deleted on another device. You go on in “${title}”`);
+  }
+
+  function saveLeaving() {
+    if (storage) void autosave.save({ isLeaving: true });
+  }
+
+  async function styleFirstDeck() {
+    const { store } = controller;
+    const style = await ensureActiveStyle();
+    const isUnchanged = store === controller.store && !store.canUndo && store.deck.slides.length <= 1;
+    if (!isUnchanged || store.deck.styleId) return;
+    autosave.keepUntouched(() => {
+      controller.apply(applyStyleOps(store.deck, style), "system");
+      // The version that the deck starts with has the style as well.
+      store.versions = store.versions.map((version) => ({ ...version, deck: store.deck }));
+    });
+  }
+
+  const releases = [
+    controller.on("deck", scheduleSave),
+    controller.on("state", (changed) => changed.includes("maxPhase") && scheduleSave()),
+  ];
+  if (storage) {
+    releases.push(
+      onDecksChanged((id) => void changedElsewhere(id)),
+      onDeckFork(followFork),
+      onDeckFailure((id, failure) => {
+        if (id === controller.deck.id && failure === "too-large") autosave.setTrouble(failure);
+      }),
+    );
+  }
+  const { signal } = end;
+  window.addEventListener("beforeunload", saveLeaving, { signal });
+  window.addEventListener("pagehide", saveLeaving, { signal });
+  document.addEventListener("visibilitychange", () => document.hidden && saveLeaving(), { signal });
+  window.addEventListener("pv:open-profile", openProfile, { signal });
+  controller.deckFlowOpener = ({ brief }) => startDeckFlow(controller, { brief, startTextEdit, openProfile });
+  if (first.isNew)
+    styleFirstDeck().catch((error) => console.warn("[studio] the new deck has no company style:", error));
+
+  return {
+    saveMark: saveMark.el,
+    saveNow,
+    scheduleSave,
+    switchTo,
+    newDeck,
+    newDeckFromTemplate(style, template) {
+      switchTo(startedStore(deckFromDeckTemplate(style, template)), "deck");
+      autosave.markEdited();
+      void saveNow();
+      controller.setState({ view: "grid" });
+    },
+    openStoredDeck,
+    async importPresentation(read) {
+      try {
+        const imported = await readPresentation(read, controller.root);
+        if (!imported) return;
+        const store = startedStore(imported.deck, "Imported");
+        switchTo(store, "deck");
+        autosave.markEdited();
+        void saveNow();
+        controller.toast(imported.message, imported.details);
+      } catch (error) {
+        console.warn("[studio] import failed", error);
+        controller.toast(error instanceof Error ? error.message : "Could not import that file");
+      }
+    },
+    async renameDeck(id, title) {
+      if (id === controller.deck.id) {
+        controller.apply([{ op: "setDeck", patch: { title } }]);
+        await saveNow();
+      } else if (!(await renameDeck(id, title))) {
+        controller.toast("The new name could not be saved. Free some space and try again.");
+      }
+    },
+    deckDeleted(id) {
+      if (id === controller.deck.id) replaceDeleted();
+    },
+    applyStyle(style) {
+      const { store, deck } = controller;
+      if (deck.styleId === style.id) return;
+      const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
+      if (!controller.apply(ops, "system")) return;
+      const styled = store.deck;
+      void saveNow();
+      const undo = () => {
+        if (!store.undoStepTo(styled))
+          controller.toast("The deck has changed since. Undo step by step instead.");
+      };
+      controller.toast(`Style: ${style.name}`, { label: "Undo", run: undo });
+    },
+    moveToPhase(phase) {
+      const { phase: present } = controller.deck;
+      if (phase === present) return;
+      controller.store.snapshot(`${PHASE_LABELS[present]} step`);
+      controller.apply([{ op: "setDeck", patch: { phase } }]);
+    },
+    dispose() {
+      void saveNow();
+      end.abort();
+      stopVersions();
+      for (const release of releases) release();
+    },
+  };
+}
+
+function startedStore(deck: Deck, version = "Start"): DeckStore {
+  const store = new DeckStore(deck);
+  store.snapshot(version);
+  return store;
+}
+
+function storeOf({ deck, versions }: Pick<DeckStore, "deck" | "versions">): DeckStore {
+  const store = new DeckStore(deck);
+  store.versions = versions;
+  if (versions.length === 0) store.snapshot("Start");
+  return store;
+}

@@ -1,0 +1,63 @@
+// What a new deck starts with.
+
+import { plainCopy } from "../../base/plainCopy";
+import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
+import type { Theme } from "../../deck/model/schemas";
+import { type Deck, newId, type Slide, type SlideElement } from "../../deck/model/schemas";
+import { styleStore } from "../../deck/storage/styleStore";
+import { deckFromStyle } from "../../deck/style/newStyle";
+import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { getStudioSettings } from "../../platform/userState";
+
+/** In the user's own font and accent while no style is known. */
+export function newDeckFromActiveStyle(): Deck {
+  const style = styleStore().peekActive();
+  return style ? deckFromStyle(style) : newDeck({ theme: applySettingsToTheme(plainCopy(DEFAULT_THEME)) });
+}
+
+export function deckFromDeckTemplate(style: Style, template: DeckTemplate): Deck {
+  const deck = deckFromStyle(style);
+  const slides = deckTemplateSlides(style, template);
+  return {
+    ...deck,
+    title: template.name,
+    deckTemplateId: template.id,
+    slides: slides.length > 0 ? slides : deck.slides,
+  };
+}
+
+/** One wireframe for each step whose slide template the style has. */
+export function deckTemplateSlides(style: Style, { sequence }: DeckTemplate): Slide[] {
+  return sequence.flatMap(({ templateId }) => {
+    const template = style.slideTemplates.find(({ id }) => id === templateId);
+    if (!template) return [];
+    const elements = cloneTemplateElements(template);
+    return [newSlide({ status: "wireframe", ...templateArchetype(template), elements })];
+  });
+}
+
+export function cloneTemplateElements({ slide }: SlideTemplate): SlideElement[] {
+  const ids = new Map(slide.elements.map(({ id }) => [id, newId("el")]));
+  const fresh = (id: string) => ids.get(id) ?? id;
+  return slide.elements.map((element) => {
+    const copy = { ...plainCopy(element), id: fresh(element.id) };
+    if (copy.kind !== "chart" || !copy.legendElementIds) return copy;
+    const legends = Object.entries(copy.legendElementIds).map(([group, id]) => [group, fresh(id)]);
+    return { ...copy, legendElementIds: Object.fromEntries(legends) };
+  });
+}
+
+function templateArchetype({ archetype }: SlideTemplate): Pick<Slide, "archetype"> {
+  return archetype && archetype !== "custom" ? { archetype } : {};
+}
+
+/** Changes the theme in place. */
+export function applySettingsToTheme(theme: Theme): Theme {
+  const { font, accent } = getStudioSettings();
+  if (font) Object.assign(theme, { fontHeading: font, fontBody: font });
+  if (accent) {
+    theme.colors.accent = accent;
+    theme.colors.series[1] = accent;
+  }
+  return theme;
+}

@@ -1,0 +1,89 @@
+/** Review notes that stick to a slide. */
+export const STICKER_STYLES = `
+.pvs-sticker {
+  position: absolute;
+  z-index: 8;
+  width: 22px;
+  height: 22px;
+  transform: scale(var(--inv));
+  transform-origin: 0 0;
+  pointer-events: auto;
+}
+.pvs-sticker:is(.is-open, :hover) { z-index: 9; }
+.pvs-sticker-dot {
+  width: 22px;
+  height: 22px;
+  padding: 0;
+  border: 1px solid var(--sticker-line);
+  border-radius: 50% 50% 50% var(--pv-radius-2);
+  background: var(--sticker);
+  color: var(--pv-amber-900);
+  font-size: var(--pv-text-xs);
+  font-weight: var(--pv-weight-medium);
+  font-variant-numeric: tabular-nums;
+  line-height: 1;
+}
+.pvs-sticker-dot.is-resolved { border-color: var(--border-strong); background: var(--border); color: var(--muted); }
+.pvs-sticker-preview {
+  position: absolute;
+  top: 2px;
+  left: 26px;
+  max-width: 190px;
+  height: 18px;
+  padding: 0 6px;
+  overflow: hidden;
+  border-radius: var(--pv-radius-4);
+  background: var(--sticker);
+  color: var(--pv-amber-900);
+  font-size: var(--pv-text-xs);
+  line-height: 18px;
+  text-overflow: ellipsis;
+  white-space: nowrap;
+}
+.pvs-sticker.is-preview-left .pvs-sticker-preview { right: 26px; left: auto; }
+.pvs-sticker-preview.is-resolved { background: var(--border); color: var(--muted); text-decoration: line-through; }
+.pvs-sticker-preview.is-excluded { opacity: 0.6; }
+.pvs-sticker-note {
+  position: absolute;
+  top: 0;
+  left: 28px;
+  display: grid;
+  gap: 8px;
+  width: 212px;
+  padding: 10px;
+  border: 1px solid var(--border);
+  border-radius: var(--pv-radius-10);
+  background: var(--surface);
+  box-shadow: var(--shadow-pop);
+  font-size: var(--pv-text-sm);
+  animation: pvs-popin 0.16s var(--ease);
+}
+.pvs-sticker.is-flip-x .pvs-sticker-note { right: 28px; left: auto; }
+.pvs-sticker.is-flip-y .pvs-sticker-note { top: auto; bottom: 0; }
+.pvs-sticker-who, .pvs-sticker-reply-who { color: var(--muted); font-size: var(--pv-text-xs); }
+.pvs-sticker-actions { display: flex; gap: 2px; }
+.pvs-sticker-actions button { width: 24px; height: 24px; }
+.pvs-sticker-text {
+  width: 100%;
+  min-height: 42px;
+  padding: 0;
+  border: 0;
+  background: transparent;
+  color: var(--heading);
+  line-height: 1.45;
+  resize: none;
+}
+.pvs-sticker-text:focus, .pvs-sticker-replybox:focus { outline: none; }
+.pvs-sticker-done { margin: 0; color: var(--muted); text-decoration: line-through; }
+.pvs-sticker-thread { display: grid; gap: 6px; }
+.pvs-sticker-reply.is-ai { color: var(--primary-hover); }
+.pvs-sticker-replybox {
+  width: 100%;
+  height: 28px;
+  padding: 0 8px;
+  border: 1px solid var(--border);
+  border-radius: var(--pv-radius-6);
+  background: var(--surface);
+}
+.pvs-sticker-replybox:focus { border-color: var(--primary); }
+`;

@@ -1,0 +1,16 @@
+import { type IconName, iconSvg } from "./";
+
+/** Of the Studio's icons, in px. */
+export type StudioIconSize = 12 | 14 | 16 | 18 | 22;
+
+/** An interface icon as the Studio's widgets show it; its sheet sizes and strokes it. */
+export function studioIconHtml(name: IconName, size: StudioIconSize = 18, className = ""): string {
+  const classes = `pvs-ic pvs-ic--${size} ${className}`.trim();
+  return `<span class="${classes}" aria-hidden="true">${iconSvg(name)}</span>`;
+}
+
+export function studioIcon(name: IconName, size?: StudioIconSize, className?: string): HTMLElement {
+  const holder = document.createElement("div");
+  holder.innerHTML = studioIconHtml(name, size, className);
+  return holder.firstElementChild as HTMLElement;
+}

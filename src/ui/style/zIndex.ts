@@ -1,0 +1,24 @@
+/** What covers what, from the ground up. Style sheets take their `z-index` from here. */
+export const Z_INDEX = {
+  /** Over its siblings, inside one widget. */
+  raised: 1,
+  /** Review notes on a slide. */
+  note: 8,
+  /** Editors that lie on a slide. */
+  editor: 12,
+  /** Tools that float over the board. */
+  tools: 20,
+  /** The format bar of a selection. */
+  formatBar: 25,
+  /** The window's own bars. */
+  chrome: 30,
+  /** Side panels. */
+  panel: 40,
+  /** What covers the whole editor. */
+  cover: 60,
+  menu: 80,
+  popover: 100,
+  sheet: 200,
+  /** Dialogs, popups, tips and toasts, over whatever page holds them. */
+  top: 2147483647,
+} as const;
