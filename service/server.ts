@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Duplex } from "node:stream";
+import { WebSocketServer } from "ws";
 import { accountRoutes } from "./accountApi";
 import { type Claims, openAccounts } from "./accounts";
 import { chartRoutes } from "./charts";
@@ -14,7 +15,6 @@ import { readWhole, writeWhole } from "./files";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
 import { callbackAddress, signInPages } from "./sitePages";
 import { fontRoutes } from "./webFonts";
-import { acceptWebSocket } from "./webSocket";
 
 export interface ServiceOptions {
   /** Where accounts, documents and hosted charts are kept; made when it's missing. */
@@ -48,6 +48,7 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
   const server = createServer({ keepAliveTimeout: KEEP_ALIVE_MS }, (request, response) => {
     void answer(request, response);
   });
+  const webSockets = new WebSocketServer({ noServer: true, maxPayload: 4 * 1024 * 1024 });
   const upgradedSockets = new Set<Duplex>();
   let address = "";
 
@@ -123,7 +124,7 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
     upgradedSockets.add(socket);
     socket.on("close", () => upgradedSockets.delete(socket));
     socket.on("error", () => socket.destroy());
-    if (mayHearChanges(request)) acceptWebSocket(request, socket, head, feed.connect);
+    if (mayHearChanges(request)) webSockets.handleUpgrade(request, socket, head, feed.connect);
     else socket.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n", () => socket.destroy());
   });
 

@@ -1,6 +1,6 @@
+import type { WebSocket } from "ws";
 import { z } from "zod";
 import type { Claims } from "../accounts";
-import type { WebSocketEvents, WebSocketPeer } from "../webSocket";
 import type { Database, DocumentChange } from "./database";
 
 /** Rows with more text than this are announced without their long fields, as a hosted project does. */
@@ -43,7 +43,7 @@ interface Subscription {
  * topic, event, payload]. Everyone hears of the rows that they may read.
  */
 export function changeFeed(database: Database, readToken: (token: string) => Claims | null) {
-  const connections = new Map<WebSocketPeer, Map<string, Subscription>>();
+  const connections = new Map<WebSocket, Map<string, Subscription>>();
   database.onChange((change) => void announce(change));
 
   async function announce(change: DocumentChange) {
@@ -71,7 +71,7 @@ export function changeFeed(database: Database, readToken: (token: string) => Cla
     return row ? String(row.body) : null;
   }
 
-  function answer(peer: WebSocketPeer, text: string) {
+  function answer(peer: WebSocket, text: string) {
     const [joinReference, reference, topic, event, payload] = messageSchema.parse(JSON.parse(text));
     const subscriptions = connections.get(peer);
     const reply = (status: "ok" | "error", response: object) =>
@@ -110,19 +110,18 @@ export function changeFeed(database: Database, readToken: (token: string) => Cla
   }
 
   return {
-    connect(peer: WebSocketPeer): WebSocketEvents {
+    connect(peer: WebSocket): void {
       connections.set(peer, new Map());
-      return {
-        message(text) {
-          try {
-            answer(peer, text);
-          } catch (error) {
-            console.warn("[service] a change feed sent something unreadable:", error);
-            peer.close();
-          }
-        },
-        closed: () => void connections.delete(peer),
-      };
+      peer.on("message", (data) => {
+        try {
+          answer(peer, String(data));
+        } catch (error) {
+          console.warn("[service] a change feed sent something unreadable:", error);
+          peer.close();
+        }
+      });
+      peer.on("error", (error) => console.warn("[service] a change feed broke:", error.message));
+      peer.on("close", () => connections.delete(peer));
     },
   };
 }

@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { Worker } from "node:worker_threads";
+import { Listeners } from "../../src/base/listeners";
 import type { Claims } from "../accounts";
 
 export interface DocumentChange {
@@ -44,7 +45,7 @@ interface Waiting {
 
 export function localDatabase(folder: string): Database {
   const waiting = new Map<number | "close", Waiting>();
-  const listeners: ((change: DocumentChange) => void)[] = [];
+  const listeners = new Listeners<[change: DocumentChange]>("service");
   let worker: Worker | undefined;
   let calls = 0;
   /** There while the database is being made: a process that ends meanwhile leaves one that can't be opened. */
@@ -62,7 +63,7 @@ export function localDatabase(folder: string): Database {
       waiting.clear();
     };
     started.on("message", (message: WorkerMessage) => {
-      if ("change" in message) for (const listener of listeners) listener(message.change);
+      if ("change" in message) listeners.emit(message.change);
       else if ("failed" in message) fail(message.failed);
       else settle(message.answer, message.rows ?? [], message.error);
     });
@@ -89,7 +90,7 @@ export function localDatabase(folder: string): Database {
         open().postMessage({ call, claims, sql, parameters });
       });
     },
-    onChange: (listener) => void listeners.push(listener),
+    onChange: (listener) => void listeners.add(listener),
     async close() {
       const closing = worker;
       if (!closing) return;

@@ -1,3 +1,4 @@
+import { Listeners } from "../base/listeners";
 import { applyOps, type DeckOp } from "./deckOps";
 import { parseDeck } from "./model/parseDeck";
 import type { Deck } from "./model/schemas";
@@ -29,8 +30,8 @@ export class DeckStore {
   private undoStack: Deck[] = [];
   private redoStack: Deck[] = [];
   private versionCount = 0;
-  private readonly listeners = new Set<DeckListener>();
-  private readonly versionListeners = new Set<() => void>();
+  private readonly listeners = new Listeners<Parameters<DeckListener>>("deck");
+  private readonly versionListeners = new Listeners("deck");
 
   constructor(deck: unknown) {
     this.current = parseDeck(deck);
@@ -47,7 +48,7 @@ export class DeckStore {
 
   set versions(versions: readonly DeckVersion[]) {
     this.currentVersions = versions;
-    for (const listener of [...this.versionListeners]) listener();
+    this.versionListeners.emit();
   }
 
   get canUndo(): boolean {
@@ -59,13 +60,11 @@ export class DeckStore {
   }
 
   subscribe(listener: DeckListener): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   onVersions(listener: () => void): () => void {
-    this.versionListeners.add(listener);
-    return () => this.versionListeners.delete(listener);
+    return this.versionListeners.add(listener);
   }
 
   /** All or nothing: a `DeckOpError` leaves the deck and its history as they were. */
@@ -167,6 +166,6 @@ export class DeckStore {
   }
 
   private emit(origin: OpOrigin): void {
-    for (const listener of [...this.listeners]) listener(this.current, origin);
+    this.listeners.emit(this.current, origin);
   }
 }

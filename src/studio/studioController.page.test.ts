@@ -81,3 +81,18 @@ test("leaving the deck flow keeps a slide to edit, and coming back returns to th
   controller.resumeDeckFlow();
   expect([controller.state.slideId, controller.state.view]).toEqual(["s-1", "grid"]);
 });
+
+test("a listener that throws neither fails the edit nor keeps it from the listeners after it", () => {
+  const logged = vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const slide = newSlide();
+  const controller = studio([slide]);
+  const save = vi.fn();
+  controller.on("deck", () => {
+    throw new Error("painting failed");
+  });
+  controller.on("deck", save);
+  expect(controller.apply([{ op: "addElement", slideId: slide.id, element: shape("a") }])).not.toBeNull();
+  expect(save).toHaveBeenCalledOnce();
+  expect(logged).toHaveBeenCalledOnce();
+  logged.mockRestore();
+});

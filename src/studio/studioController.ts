@@ -1,4 +1,5 @@
 import { isRecord } from "../base/fieldsOf";
+import { Listeners } from "../base/listeners";
 import { type DeckOp, DeckOpError, markOpEdited } from "../deck/deckOps";
 import type { ApplyResult, DeckStore, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
@@ -17,9 +18,9 @@ import {
 } from "./viewState";
 
 interface Channels {
-  deck: (deck: Deck, origin: OpOrigin) => void;
-  state: (changed: readonly StateField[]) => void;
-  store: (store: DeckStore) => void;
+  deck: [deck: Deck, origin: OpOrigin];
+  state: [changed: readonly StateField[]];
+  store: [store: DeckStore];
 }
 
 const FLOW_SPOT_KEY = "pvs:flowspot:v1:";
@@ -31,9 +32,9 @@ export class StudioController {
   state: StudioViewState;
   /** Copies of elements, for pasting within the page. */
   clipboard: SlideElement[] = [];
-  readonly flowListeners = new Set<(action: DeckFlowAction) => void>();
-  readonly flowStopListeners = new Set<() => void>();
-  readonly chatDraftListeners = new Set<(draft: ChatDraft) => void>();
+  readonly flowListeners = new Listeners<[action: DeckFlowAction]>("studio");
+  readonly flowStopListeners = new Listeners("studio");
+  readonly chatDraftListeners = new Listeners<[draft: ChatDraft]>("studio");
   slidesExporter: SlidesExporter | null = null;
   relayOpener: (() => void) | null = null;
   relayMount: RelaySetupMount | null = null;
@@ -42,10 +43,10 @@ export class StudioController {
 
   private currentStore: DeckStore;
   private unsubscribe: () => void = () => {};
-  private readonly bus: { [name in keyof Channels]: Set<Channels[name]> } = {
-    deck: new Set(),
-    state: new Set(),
-    store: new Set(),
+  private readonly bus: { [name in keyof Channels]: Listeners<Channels[name]> } = {
+    deck: new Listeners("studio"),
+    state: new Listeners("studio"),
+    store: new Listeners("studio"),
   };
 
   constructor(
@@ -71,7 +72,7 @@ export class StudioController {
     this.attach(store);
     const { shapePreset, chatCollapsed } = this.state;
     this.state = { ...startState(store.deck, maxPhase), shapePreset, chatCollapsed };
-    for (const listener of [...this.bus.store]) listener(store);
+    this.bus.store.emit(store);
     this.announce([
       "slideId",
       "selection",
@@ -83,13 +84,11 @@ export class StudioController {
       "openSticker",
       "run",
     ]);
-    for (const listener of [...this.bus.deck]) listener(store.deck, "system");
+    this.bus.deck.emit(store.deck, "system");
   }
 
-  on<Name extends keyof Channels>(channel: Name, listener: Channels[Name]): () => void {
-    const listeners: Set<Channels[Name]> = this.bus[channel];
-    listeners.add(listener);
-    return () => listeners.delete(listener);
+  on<Name extends keyof Channels>(channel: Name, listener: (...args: Channels[Name]) => void): () => void {
+    return this.bus[channel].add(listener);
   }
 
   /** Listeners hear of the fields whose value differs; nothing happens when none does. */
@@ -164,7 +163,7 @@ export class StudioController {
       this.toast("No agent connected", { label: "Set up", run: () => this.openRelaySetup() });
       return;
     }
-    for (const listener of [...this.flowListeners]) listener(action);
+    this.flowListeners.emit(action);
   }
 
   openDeckFlow(options: { brief?: string } = {}): void {
@@ -189,7 +188,7 @@ export class StudioController {
   }
 
   stopFlow(): void {
-    for (const listener of [...this.flowStopListeners]) listener();
+    this.flowStopListeners.emit();
   }
 
   openRelaySetup(): void {
@@ -210,7 +209,7 @@ export class StudioController {
     this.currentStore = store;
     this.unsubscribe = store.subscribe((deck, origin) => {
       this.reconcile(deck);
-      for (const listener of [...this.bus.deck]) listener(deck, origin);
+      this.bus.deck.emit(deck, origin);
     });
   }
 
@@ -223,7 +222,7 @@ export class StudioController {
   }
 
   private announce(changed: readonly StateField[]): void {
-    for (const listener of [...this.bus.state]) listener(changed);
+    this.bus.state.emit(changed);
   }
 
   /** A slide that an agent built counts as edited once the user changes its elements. */

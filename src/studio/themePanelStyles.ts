@@ -1,4 +1,5 @@
 import { injectStyle } from "../ui/style/injectStyle";
+import { Z_INDEX } from "../ui/style/zIndex";
 
 export function injectThemePanelStyles(): void {
   injectStyle("pvs-theme-panel-styles", THEME_PANEL_STYLES);
@@ -14,7 +15,7 @@ const THEME_PANEL_STYLES = `
   position: absolute;
   top: 72px;
   right: 20px;
-  z-index: 40;
+  z-index: ${Z_INDEX.panel};
   display: flex;
   flex-direction: column;
   width: var(--theme-panel);

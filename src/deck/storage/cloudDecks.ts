@@ -1,7 +1,7 @@
 // Decks as documents of the cloud store: for users who are signed in, with or without a connection.
 
 import { fieldsOf } from "../../base/fieldsOf";
-import { added, tell } from "../../base/listeners";
+import { Listeners } from "../../base/listeners";
 import { samePlain } from "../../base/plainCopy";
 import { referredBlobs } from "../../platform/cloud/blobRefs";
 import type { CloudDocView, CloudStore } from "../../platform/cloud/syncTypes";
@@ -43,8 +43,8 @@ export interface SaveOptions {
 
 const KIND = "deck";
 
-const changeListeners = new Set<(id: string) => void>();
-const forkListeners = new Set<(fork: DeckFork) => void>();
+const changeListeners = new Listeners<[id: string]>("cloud");
+const forkListeners = new Listeners<[fork: DeckFork]>("cloud");
 /** Conflict copies that the cloud store is about to announce, by their id. */
 const announcedForks = new Map<string, DeckFork>();
 /** The number of each deck's latest save: one that had to wait for pictures gives way to later ones. */
@@ -72,8 +72,8 @@ export function followCloudDecks(cloud: CloudStore): void {
 }
 
 /** Called with the id of a deck that changed elsewhere or whose picture arrived; empty for a change of the status. */
-export const onCloudDeckChange = (listener: (id: string) => void) => added(changeListeners, listener);
-export const onDeckFork = (listener: (fork: DeckFork) => void) => added(forkListeners, listener);
+export const onCloudDeckChange = (listener: (id: string) => void) => changeListeners.add(listener);
+export const onDeckFork = (listener: (fork: DeckFork) => void) => forkListeners.add(listener);
 
 export function listCloudDecks(cloud: CloudStore): DeckSummary[] {
   return cloud
@@ -220,9 +220,9 @@ function packedVersion(version: DeckVersion): DeckVersion {
 }
 
 function tellChange(id: string): void {
-  tell(changeListeners, (listener) => listener(id));
+  changeListeners.emit(id);
 }
 
 function tellFork(fork: DeckFork): void {
-  tell(forkListeners, (listener) => listener(fork));
+  forkListeners.emit(fork);
 }

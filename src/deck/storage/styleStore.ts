@@ -1,5 +1,5 @@
 import { fieldsOf } from "../../base/fieldsOf";
-import { added, tell } from "../../base/listeners";
+import { Listeners } from "../../base/listeners";
 import { plainCopy } from "../../base/plainCopy";
 import { type Collection, type MirrorOptions, mirrorToCloud } from "../../platform/cloud/cloudMirror";
 import { importIntoCloud } from "../../platform/cloud/importLocal";
@@ -47,7 +47,7 @@ export function createStyleStore({
   getCloud,
 }: StyleStoreOptions = {}): StyleStore {
   const localActive = storedText(activeKey);
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners("styles");
   let known: Style[] = [];
 
   const styles = mirrorToCloud("style", local, {
@@ -69,7 +69,7 @@ export function createStyleStore({
 
   async function changed(): Promise<void> {
     known = await styles.all();
-    tell(listeners, (listener) => listener());
+    listeners.emit();
   }
 
   function changedElsewhere() {
@@ -112,13 +112,13 @@ export function createStyleStore({
       const cloud = styles.cloud();
       if (cloud) void cloud.put("state", ACTIVE_DOC, { id });
       else localActive.set(id);
-      tell(listeners, (listener) => listener());
+      listeners.emit();
     },
     peek: (id) => known.find((style) => style.id === id),
     peekActive: () => store.peek(store.activeId() ?? undefined),
     subscribe(listener) {
       followChanges();
-      return added(listeners, listener);
+      return listeners.add(listener);
     },
   };
   return store;

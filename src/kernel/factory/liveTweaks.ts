@@ -1,3 +1,5 @@
+import { Listeners } from "../../base/listeners";
+
 /** A design choice that can be changed while the application runs, without a setting of its own. */
 export type Tweak =
   | (TweakInfo & { kind: "toggle"; default: boolean })
@@ -21,7 +23,7 @@ const STORAGE_KEY = "plovinta:tweaks";
 /** Asking for a tweak's value registers it; values that were changed are kept in the browser. */
 class LiveTweaks {
   readonly #tweaks = new Map<string, Tweak>();
-  readonly #listeners = new Set<() => void>();
+  readonly #listeners = new Listeners("tweaks");
 
   toggle(name: string, settings: Settings<"toggle">): boolean {
     return this.#value(name, { ...settings, kind: "toggle" }) as boolean;
@@ -56,8 +58,7 @@ class LiveTweaks {
 
   /** Calls back when a tweak is registered or changed, until the returned function is called. */
   subscribe(listener: () => void): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    return this.#listeners.add(listener);
   }
 
   #value(name: string, tweak: Tweak): TweakValue {
@@ -68,7 +69,7 @@ class LiveTweaks {
   }
 
   #notify() {
-    for (const listener of this.#listeners) listener();
+    this.#listeners.emit();
   }
 }
 

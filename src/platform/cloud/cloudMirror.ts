@@ -1,4 +1,4 @@
-import { added, tell } from "../../base/listeners";
+import { Listeners } from "../../base/listeners";
 import { blobRefsToDataUrls, dataUrlsToBlobRefs } from "./blobRefs";
 import { type ImportOptions, importIntoCloud } from "./importLocal";
 import type { CloudStore } from "./syncTypes";
@@ -36,7 +36,7 @@ export function mirrorToCloud<T extends { id: string }>(
   local: Collection<T>,
   { getCloud = applicationCloud, onMoved, parse, ...importOptions }: MirrorOptions<T>,
 ): MirroredCollection<T> {
-  const listeners = new Set<() => void>();
+  const listeners = new Listeners("cloud");
   let deciding: Promise<Collection<T>> | undefined;
   let used: CloudStore | null = null;
 
@@ -55,7 +55,7 @@ export function mirrorToCloud<T extends { id: string }>(
     );
     onMoved?.(cloud);
     used = cloud;
-    cloud.subscribe(kind, () => tell(listeners, (listener) => listener()));
+    cloud.subscribe(kind, () => listeners.emit());
     return cloudCollection(kind, cloud, parse);
   }
 
@@ -69,7 +69,7 @@ export function mirrorToCloud<T extends { id: string }>(
     remove: async (ids) => (await collection()).remove(ids),
     onChange(listener) {
       void collection();
-      return added(listeners, listener);
+      return listeners.add(listener);
     },
     cloud: () => used,
     whenCloud: (callback) => void collection().then(() => used && callback(used)),

@@ -1,4 +1,4 @@
-import { added, tell } from "../../base/listeners";
+import { Listeners } from "../../base/listeners";
 import { oneAtATime } from "../../base/oneAtATime";
 import { createBlobSync, PENDING_BLOBS_KEY } from "./blobSync";
 import { createMemoryCache, documentKey } from "./localCache";
@@ -43,9 +43,9 @@ export function createCloudSync({
   const heldRows = new Map<string, StudioDocRow>();
   const sent = new SentPushes((text) => noteMeta(SENT_KEY, text));
   const rules = new Map<string, ConflictRule>();
-  const changeListeners = new Map<string, Set<ChangeListener>>();
-  const statusListeners = new Set<(status: SyncStatus) => void>();
-  const failureListeners = new Set<(kind: string, id: string, failure: SyncFailure) => void>();
+  const changeListeners = new Map<string, Listeners<Parameters<ChangeListener>>>();
+  const statusListeners = new Listeners<[status: SyncStatus]>("cloud");
+  const failureListeners = new Listeners<[kind: string, id: string, failure: SyncFailure]>("cloud");
   const releases: (() => void)[] = [];
 
   let cache = createMemoryCache();
@@ -154,7 +154,7 @@ export function createCloudSync({
   function setStatus(next: SyncStatus) {
     if (next === status) return;
     status = next;
-    tell(statusListeners, (listener) => listener(next));
+    statusListeners.emit(next);
   }
 
   // --- from the server
@@ -255,7 +255,7 @@ export function createCloudSync({
     if (code === "too-large") {
       failures.set(key, "too-large");
       sent.answered(key);
-      tell(failureListeners, (listener) => listener(doc.kind, doc.id, "too-large"));
+      failureListeners.emit(doc.kind, doc.id, "too-large");
       return "failed";
     }
     if (code === "other") {
@@ -328,7 +328,7 @@ export function createCloudSync({
     } catch (error) {
       if (isDisposed) return false;
       console.warn(`[cloud] ${doc.kind} ${doc.id} can't be stored on this device:`, error);
-      if (doc.dirty) tell(failureListeners, (listener) => listener(doc.kind, doc.id, "not-kept"));
+      if (doc.dirty) failureListeners.emit(doc.kind, doc.id, "not-kept");
       return false;
     }
   }
@@ -343,7 +343,7 @@ export function createCloudSync({
 
   function announce(doc: CloudDoc) {
     const change = { id: doc.id, doc: doc.deletedAt === null ? viewOf(doc) : null };
-    tell(changeListeners.get(doc.kind) ?? [], (listener) => listener(change));
+    changeListeners.get(doc.kind)?.emit(change);
   }
 
   function putOwn(kind: string, id: string, data: unknown, teamId?: string | null): Promise<boolean> {
@@ -377,8 +377,8 @@ export function createCloudSync({
     },
     status: () => status,
     userId: () => user,
-    onStatus: (listener) => added(statusListeners, listener),
-    onFailure: (listener) => added(failureListeners, listener),
+    onStatus: (listener) => statusListeners.add(listener),
+    onFailure: (listener) => failureListeners.add(listener),
     synced: () => hasSynced,
     get(kind, id) {
       const doc = docs.get(documentKey({ kind, id }));
@@ -393,9 +393,9 @@ export function createCloudSync({
       if (doc?.deletedAt === null) void write({ ...doc, deletedAt: now(), updatedAt: now(), dirty: true });
     },
     subscribe(kind, listener) {
-      const listeners = changeListeners.get(kind) ?? new Set();
+      const listeners = changeListeners.get(kind) ?? new Listeners("cloud");
       changeListeners.set(kind, listeners);
-      return added(listeners, listener);
+      return listeners.add(listener);
     },
     onConflict: (kind, rule) => void rules.set(kind, rule),
     importLocal(kind, items) {

@@ -1,3 +1,4 @@
+import { Listeners } from "../../base/listeners";
 import { endpoints } from "./endpoints";
 import {
   canBeUsed,
@@ -11,7 +12,7 @@ import {
 
 const REFRESH_TIMEOUT_MS = 15_000;
 
-const listeners = new Set<() => void>();
+const listeners = new Listeners("session");
 let renewing: Promise<string | null> | undefined;
 
 /** A token that is good for another minute, renewed when needed; null when signed out or out of reach. */
@@ -78,12 +79,12 @@ export function storeSession(session: Session): void {
   } catch {
     console.warn("[session] this page can't keep the session; sign in again after reloading it");
   }
-  tellListeners();
+  listeners.emit();
 }
 
 export function signOut(): void {
   removeStoredSessions();
-  tellListeners();
+  listeners.emit();
 }
 
 export function getSessionInfo(): { email: string | null; signedIn: boolean } {
@@ -103,16 +104,12 @@ export function onSessionChange(listener: () => void): () => void {
   const heard = (event: StorageEvent) => {
     if (event.key === SESSION_STORAGE_KEY || event.key === null) listener();
   };
-  listeners.add(listener);
+  const unsubscribe = listeners.add(listener);
   globalThis.addEventListener?.("storage", heard);
   return () => {
-    listeners.delete(listener);
+    unsubscribe();
     globalThis.removeEventListener?.("storage", heard);
   };
-}
-
-function tellListeners(): void {
-  for (const listener of [...listeners]) listener();
 }
 
 /** Read for display and routing only: whether a token is genuine is for the web service to say. */

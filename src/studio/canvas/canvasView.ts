@@ -1,6 +1,7 @@
 // Zoom and pan of the workspace. "Screen" is in pixels from the workspace's top left corner.
 
 import { clamp } from "../../base/clamp";
+import { Listeners } from "../../base/listeners";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 
@@ -71,7 +72,7 @@ export class CanvasView {
   private keepsFit = true;
   private showsBoard = false;
   private frame = 0;
-  private readonly listeners = new Set<() => void>();
+  private readonly listeners = new Listeners("studio");
 
   constructor(private readonly options: CanvasViewOptions) {
     const { workspace, board, signal } = options;
@@ -149,8 +150,7 @@ export class CanvasView {
 
   /** Called after every change, each frame of an animation included. */
   onChange(listener: () => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   private followWheel(event: WheelEvent): void {
@@ -202,7 +202,7 @@ export class CanvasView {
     workspace.style.setProperty("--dot-x", `${x}px`);
     workspace.style.setProperty("--dot-y", `${y}px`);
     workspace.style.setProperty("--dot-size", `${Math.max(14, 28 * z)}px`);
-    for (const listener of [...this.listeners]) listener();
+    this.listeners.emit();
   }
 }
 

@@ -1,4 +1,5 @@
 import { injectStyle } from "../../ui/style/injectStyle";
+import { Z_INDEX } from "../../ui/style/zIndex";
 
 /** What drawing and editing on the slide look like; the Studio's own sheet draws the rest of the canvas. */
 export function injectEditStyles() {
@@ -71,7 +72,7 @@ const EDIT_STYLES = `
 }
 
 /* The frame and the toolbars of the chart editor are placed inside, in workspace pixels. */
-.pvs-chartedit-host { position: absolute; left: 0; top: 0; width: 0; height: 0; z-index: 12; }
+.pvs-chartedit-host { position: absolute; left: 0; top: 0; width: 0; height: 0; z-index: ${Z_INDEX.editor}; }
 .pvs-field.is-chart-editing .pvs-sel { visibility: hidden; }
 .pvs-root.has-chart-editor .pvs-ctx { display: none; }
 

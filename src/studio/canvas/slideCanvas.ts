@@ -1,5 +1,6 @@
 // The large view of the current slide: it draws the slide, its selection and its state, and runs the gestures and
 // editors on it. The deck changes only when one of these is done.
+import { Listeners } from "../../base/listeners";
 import type { Frame } from "../../deck/model/schemas";
 import { placeElementBox } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
@@ -82,7 +83,7 @@ export function mountSlideCanvas(
   let owesPaint = false;
   let textEdit: InPlaceEdit | undefined;
   const activities: CanvasActivity[] = [];
-  const gestureListeners = new Set<(busy: boolean) => void>();
+  const gestureListeners = new Listeners<[busy: boolean]>("studio");
   const isBusy = () => activities.length > 0;
   const view = new CanvasView({
     workspace: el,
@@ -131,7 +132,7 @@ export function mountSlideCanvas(
       activities.push(activity);
       const announce = () => {
         // The format bar stays for a table cell.
-        if (activity !== "cell") for (const listener of [...gestureListeners]) listener(isBusy());
+        if (activity !== "cell") gestureListeners.emit(isBusy());
       };
       announce();
       return (finish) => {
@@ -222,8 +223,7 @@ export function mountSlideCanvas(
     isBusy,
     onView: (listener) => view.onChange(listener),
     onGesture: (listener) => {
-      gestureListeners.add(listener);
-      return () => gestureListeners.delete(listener);
+      return gestureListeners.add(listener);
     },
     setBoard: (on) => {
       if (on === showsBoard) return;

@@ -56,7 +56,7 @@ export function createHomeActions({
     buildDeck(brief = "") {
       newDeck();
       const tell = (draft: { draft: string; send?: true; origin?: "home" }) => {
-        for (const listener of [...controller.chatDraftListeners]) listener(draft);
+        controller.chatDraftListeners.emit(draft);
       };
       if (brief && isAgentReady() && controller.chatDraftListeners.size > 0) {
         tell({ draft: brief, send: true, origin: "home" });

@@ -1,7 +1,9 @@
+import { Z_INDEX } from "../../ui/style/zIndex";
+
 export const ICON_PANEL_STYLES = `
 .pv-ip {
   position: fixed;
-  z-index: 95;
+  z-index: ${Z_INDEX.popover - 1};
   display: flex;
   flex-direction: column;
   gap: 8px;

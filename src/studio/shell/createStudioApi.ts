@@ -34,10 +34,10 @@ export function createStudioApi(
     setFlowRun: (run) => controller.setState({ run }),
     openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
     openChartEditor: (elementId) => controller.select([elementId]),
-    onAskAi: (listener) => added(controller.chatDraftListeners, listener),
-    onFlowStop: (listener) => added(controller.flowStopListeners, listener),
+    onAskAi: (listener) => controller.chatDraftListeners.add(listener),
+    onFlowStop: (listener) => controller.flowStopListeners.add(listener),
     toast: (message, action) => controller.toast(message, action),
-    onFlowAction: (listener) => added(controller.flowListeners, listener),
+    onFlowAction: (listener) => controller.flowListeners.add(listener),
     openRelaySetup: () => controller.openRelaySetup(),
     setSlidesExporter(exporter) {
       controller.slidesExporter = exporter;
@@ -52,9 +52,4 @@ export function createStudioApi(
     },
     dispose,
   };
-}
-
-function added<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }

@@ -1,10 +1,12 @@
+import { Z_INDEX } from "../../ui/style/zIndex";
+
 /** The chat column, the main area and the bars that float over it. */
 export const BARS_STYLES = `
 .pvs-app { position: absolute; inset: 0; display: flex; }
 
 .pvs-chat {
   position: relative;
-  z-index: 30;
+  z-index: ${Z_INDEX.chrome};
   flex: none;
   width: 380px;
   overflow: hidden;
@@ -19,7 +21,7 @@ export const BARS_STYLES = `
 .pvs-chat.is-collapsed .pvs-chat-inner { visibility: hidden; transition: visibility 0s 0.24s; }
 .pvs-chat-slot { height: 100%; }
 .pvs-chat-slot .pv-chat-head, .pvs-chat-slot .pv-flowbar { padding-right: 44px; }
-.pvs-chat-toggle { position: absolute; top: 10px; right: 10px; z-index: 1; }
+.pvs-chat-toggle { position: absolute; top: 10px; right: 10px; z-index: ${Z_INDEX.raised}; }
 .pvs-chat.is-collapsed .pvs-chat-toggle { display: none; }
 
 .pvs-main { position: relative; flex: 1; min-width: 0; overflow: hidden; }
@@ -75,7 +77,7 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
   position: absolute;
   right: 20px;
   left: 20px;
-  z-index: 20;
+  z-index: ${Z_INDEX.tools};
   display: flex;
   justify-content: space-between;
   gap: 12px;
@@ -194,7 +196,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   position: absolute;
   top: var(--y, 76px);
   left: var(--x, 0);
-  z-index: 19;
+  z-index: ${Z_INDEX.tools - 1};
   display: flex;
   flex-wrap: wrap;
   align-items: center;
@@ -243,7 +245,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   position: absolute;
   top: calc(100% + 8px);
   left: 50%;
-  z-index: 1;
+  z-index: ${Z_INDEX.raised};
   display: flex;
   gap: 6px;
   padding: 5px 8px;
@@ -262,7 +264,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 .pvs-sk { opacity: 0.7; }
 .pvs-sep { flex: none; width: 1px; height: 18px; margin: 0 4px; background: var(--border); }
 
-.pvs-ctx { position: absolute; z-index: 25; animation: pvs-pop 0.14s var(--ease); }
+.pvs-ctx { position: absolute; z-index: ${Z_INDEX.formatBar}; animation: pvs-pop 0.14s var(--ease); }
 .pvs-ctx-cell { outline: 2px solid var(--primary); outline-offset: -2px; }
 
 .pvs-seg button {
@@ -312,7 +314,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   .pvs-chat {
     position: absolute;
     inset: 0 auto 0 0;
-    z-index: 60;
+    z-index: ${Z_INDEX.cover};
     box-shadow: var(--shadow-pop);
     transition: translate 0.24s var(--ease), visibility 0s;
   }

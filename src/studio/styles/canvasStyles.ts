@@ -1,3 +1,5 @@
+import { Z_INDEX } from "../../ui/style/zIndex";
+
 /** The stage in its workspace. Sizes on it are multiplied by `--inv`, so that they stay the same on screen. */
 export const CANVAS_STYLES = `
 .pvs-ws {
@@ -111,7 +113,7 @@ export const CANVAS_STYLES = `
   transition: opacity 0.14s var(--ease);
 }
 .pvs-busy.is-on { opacity: 1; }
-.shimmering::before, .shimmering::after { content: ""; position: absolute; inset: 0; z-index: 1; pointer-events: none; }
+.shimmering::before, .shimmering::after { content: ""; position: absolute; inset: 0; z-index: ${Z_INDEX.raised}; pointer-events: none; }
 .shimmering::before { background: var(--pv-slate-400-a16); }
 .shimmering::after {
   background: linear-gradient(100deg, transparent 30%, var(--pv-white-a70), transparent 70%);

@@ -1,51 +1,7 @@
-/** Popovers, toasts, the shortcuts sheet and the dialogs of exports. */
+import { Z_INDEX } from "../../ui/style/zIndex";
+
+/** The Studio's own popovers, its toasts, the shortcuts sheet and the dialogs of exports. */
 export const FLOATING_STYLES = `
-.pvs-popover {
-  position: fixed;
-  z-index: 100;
-  max-height: calc(100vh - 24px);
-  padding: 6px;
-  overflow-y: auto;
-  border: 1px solid var(--border, var(--pv-border));
-  border-radius: var(--pv-radius-14);
-  background: var(--surface, var(--pv-surface));
-  box-shadow: var(--shadow-pop, var(--pv-shadow-floating));
-  font-size: var(--pv-text-base);
-  transform-origin: 0 0;
-  animation: pvs-popin 0.16s var(--ease, ease-out);
-}
-.pvs-pop-item {
-  display: flex;
-  align-items: center;
-  gap: 10px;
-  width: 100%;
-  min-height: 32px;
-  padding: 5px 10px;
-  border: 0;
-  border-radius: var(--pv-radius-10);
-  background: transparent;
-  font-size: var(--pv-text-base);
-  text-align: left;
-}
-.pvs-pop-item:is(:enabled:hover, :focus-visible) { background: var(--pv-slate-900-a5); outline: none; }
-.pvs-pop-item.is-on { background: var(--tint); color: var(--primary); }
-.pvs-pop-item.is-danger { color: var(--pv-danger); }
-.pvs-pop-item:disabled { opacity: 0.4; }
-.pvs-pop-item > .pvs-ic { color: var(--muted); }
-.pvs-pop-item:is(.is-on, .is-danger) > .pvs-ic { color: inherit; }
-.pvs-pop-label { flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
-.pvs-pop-hint { flex: none; color: var(--faint); font-size: var(--pv-text-sm); }
-.pvs-pop-title {
-  padding: 8px 10px 6px;
-  color: var(--faint);
-  font-size: var(--pv-text-2xs);
-  font-weight: var(--pv-weight-medium);
-  letter-spacing: 0.08em;
-  text-transform: uppercase;
-}
-.pvs-pop-divider { height: 1px; margin: 6px 10px; background: var(--border); }
-.pvs-pop-empty { padding: 10px; color: var(--muted); }
-.pvs-menu { min-width: 200px; max-width: 320px; }
 .pvs-pop-chart { width: 440px; }
 .pvs-pop-chart > :not(.pvs-pop-item) { grid-column: 1 / -1; }
 .pvs-pop-chart:has(> .pvs-pop-item) { display: grid; grid-template-columns: 1fr 1fr; }
@@ -66,7 +22,7 @@ export const FLOATING_STYLES = `
 
 .pvs-root .pv-snackbars { bottom: 84px; }
 /* A message waits beneath a menu that was opened over it. */
-.pvs-root:has(.pvs-popover) .pv-snackbars { z-index: 90; }
+.pvs-root:has(.pvs-popover) .pv-snackbars { z-index: ${Z_INDEX.menu}; }
 
 .pvs-sheet h2 { margin: 0; color: var(--heading); font-size: var(--pv-text-xl); font-weight: 600; letter-spacing: -0.02em; }
 .pvs-sheet-cols { margin-top: 22px; columns: 3 240px; column-gap: 36px; }

@@ -1,15 +1,17 @@
+import { Z_INDEX } from "../../ui/style/zIndex";
+
 /** Review notes that stick to a slide. */
 export const STICKER_STYLES = `
 .pvs-sticker {
   position: absolute;
-  z-index: 8;
+  z-index: ${Z_INDEX.note};
   width: 22px;
   height: 22px;
   transform: scale(var(--inv));
   transform-origin: 0 0;
   pointer-events: auto;
 }
-.pvs-sticker:is(.is-open, :hover) { z-index: 9; }
+.pvs-sticker:is(.is-open, :hover) { z-index: ${Z_INDEX.note + 1}; }
 .pvs-sticker-dot {
   width: 22px;
   height: 22px;

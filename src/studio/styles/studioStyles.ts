@@ -1,5 +1,8 @@
 // The look of the Studio window. Its regions and widgets style themselves by the roles set here on `pvs-root`.
+
 import { injectButtonStyles } from "../../ui/controls/button";
+import { injectStudioIconStyles } from "../../ui/icons/studioIconStyles";
+import { injectPopoverStyles } from "../../ui/popups/popoverStyles";
 import { injectStyle } from "../../ui/style/injectStyle";
 import { BARS_STYLES } from "./barsStyles";
 import { CANVAS_STYLES } from "./canvasStyles";
@@ -10,7 +13,10 @@ import { PRINT_STYLES } from "./printStyles";
 import { STICKER_STYLES } from "./stickerStyles";
 
 export function injectStudioStyles(doc: Document = document) {
+  // These come first, so that the Studio's own rules win at the same weight.
   injectButtonStyles(doc);
+  injectStudioIconStyles(doc);
+  injectPopoverStyles(doc);
   injectStyle("pvs-styles", SHEETS.join("\n"), doc);
 }
 
@@ -68,22 +74,6 @@ body:has(> .pvs-root) { overflow: hidden; margin: 0; }
   outline-offset: 2px;
 }
 
-.pvs-ic { display: inline-grid; flex: none; place-items: center; width: var(--pv-icon-nav); height: var(--pv-icon-nav); }
-.pvs-ic > svg {
-  display: block;
-  width: 100%;
-  height: 100%;
-  fill: none;
-  stroke: currentColor;
-  stroke-width: 2;
-  stroke-linecap: round;
-  stroke-linejoin: round;
-}
-.pvs-ic--12 { width: var(--pv-icon-inline); height: var(--pv-icon-inline); }
-.pvs-ic--14 { width: var(--pv-icon-menu); height: var(--pv-icon-menu); }
-.pvs-ic--16 { width: var(--pv-icon-toolbar); height: var(--pv-icon-toolbar); }
-.pvs-ic--18 { width: var(--pv-icon-nav); height: var(--pv-icon-nav); }
-.pvs-ic--22 { width: var(--pv-icon-dialog); height: var(--pv-icon-dialog); }
 .pvs-aimark { display: inline-grid; flex: none; width: 16px; height: 16px; color: var(--primary); }
 .pvs-aimark > svg { width: 100%; height: 100%; }
 
@@ -95,7 +85,6 @@ body:has(> .pvs-root) { overflow: hidden; margin: 0; }
 @keyframes pvs-sweep { from { translate: -100%; } to { translate: 100%; } }
 @keyframes pvs-grid-in { from { opacity: 0; scale: 0.94; } }
 @keyframes pvs-ins { from { opacity: 0; scale: 0.92; } }
-@keyframes pvs-popin { from { opacity: 0; translate: 0 4px; scale: 0.97; } }
 @keyframes pvs-rotate { to { rotate: 1turn; } }
 @keyframes pvs-indeterminate { from { translate: -100%; } to { translate: 270%; } }
 @keyframes pvs-reveal { from { opacity: 0; translate: 0 6px; } }

@@ -1,5 +1,7 @@
 // The page's one tip, which names a control and its key caps: centred above it, or below where the window ends.
+
 import { injectStyle } from "../style/injectStyle";
+import { Z_INDEX } from "../style/zIndex";
 
 /** Least distance from the window's edges. */
 const EDGE_PX = 4;
@@ -52,7 +54,7 @@ function createTip() {
 const ACTION_TIP_STYLES = `
 .qd-action-tip {
   position: fixed;
-  z-index: 2147483647;
+  z-index: ${Z_INDEX.top};
   box-sizing: border-box;
   width: max-content;
   padding: 5px 8px;

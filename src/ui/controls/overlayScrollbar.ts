@@ -1,5 +1,7 @@
 // A thin scrollbar drawn over the content: it takes no room, and shows only while it is of use.
+
 import { injectStyle } from "../style/injectStyle";
+import { Z_INDEX } from "../style/zIndex";
 
 const INSET_PX = 3;
 const MIN_THUMB_PX = 24;
@@ -165,7 +167,7 @@ const OVERLAY_SCROLLBAR_STYLES = `
 .pv-overlay-scroll::-webkit-scrollbar { display: none; }
 .pv-overlay-scrollbar {
   position: fixed;
-  z-index: 1;
+  z-index: ${Z_INDEX.raised};
   box-sizing: border-box;
   width: 6px;
   border-radius: var(--pv-radius-pill);

@@ -1,10 +1,12 @@
 import { type IconName, iconSvg } from "./";
+import { injectStudioIconStyles } from "./studioIconStyles";
 
 /** Of the Studio's icons, in px. */
 export type StudioIconSize = 12 | 14 | 16 | 18 | 22;
 
-/** An interface icon as the Studio's widgets show it; its sheet sizes and strokes it. */
+/** An interface icon as the Studio's widgets show it. */
 export function studioIconHtml(name: IconName, size: StudioIconSize = 18, className = ""): string {
+  injectStudioIconStyles();
   const classes = `pvs-ic pvs-ic--${size} ${className}`.trim();
   return `<span class="${classes}" aria-hidden="true">${iconSvg(name)}</span>`;
 }

@@ -1,4 +1,5 @@
 import { injectStyle } from "../style/injectStyle";
+import { Z_INDEX } from "../style/zIndex";
 
 export function injectToastStyles(doc: Document = document) {
   injectStyle("pv-toast-styles", TOAST_STYLES, doc);
@@ -24,16 +25,16 @@ const TOAST_STYLES = `
   pointer-events: none;
 }
 .pv-toasts *, .pv-snackbars *, .pv-tinted-toasts * { box-sizing: border-box; }
-.pv-toasts { left: 24px; bottom: 24px; z-index: 2147483647; max-width: 360px; }
+.pv-toasts { left: 24px; bottom: 24px; z-index: ${Z_INDEX.top}; max-width: 360px; }
 .pv-snackbars {
   left: 50%;
   bottom: 28px;
-  z-index: 2147483647;
+  z-index: ${Z_INDEX.top};
   align-items: center;
   max-width: min(560px, 90vw);
   transform: translateX(-50%);
 }
-.pv-tinted-toasts { right: 20px; bottom: 20px; z-index: 10; align-items: flex-end; max-width: 320px; }
+.pv-tinted-toasts { right: 20px; bottom: 20px; z-index: ${Z_INDEX.editor}; align-items: flex-end; max-width: 320px; }
 .pv-toast, .pv-snackbar, .pv-tinted-toast { pointer-events: auto; }
 
 .pv-toast, .pv-tinted-toast { --pv-toast-accent: var(--pv-accent); }

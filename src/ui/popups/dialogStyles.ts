@@ -1,4 +1,5 @@
 import { injectStyle } from "../style/injectStyle";
+import { Z_INDEX } from "../style/zIndex";
 
 export function injectDialogStyles(doc: Document = document) {
   injectStyle("pv-ui-dialog-styles", DIALOG_STYLES, doc);
@@ -9,7 +10,7 @@ const DIALOG_STYLES = `
 .pv-ui-dialog-scrim {
   position: fixed;
   inset: 0;
-  z-index: 2147483647;
+  z-index: ${Z_INDEX.top};
   display: grid;
   place-items: center;
   padding: 24px;

@@ -1,4 +1,5 @@
 import { injectStyle } from "../style/injectStyle";
+import { Z_INDEX } from "../style/zIndex";
 
 export function injectMenuStyles(doc: Document = document) {
   injectStyle("pv-ui-menu-styles", MENU_STYLES, doc);
@@ -10,7 +11,7 @@ export const MENU_STYLES = `
   position: absolute;
   left: 0;
   bottom: calc(100% + 8px);
-  z-index: 80;
+  z-index: ${Z_INDEX.menu};
   box-sizing: border-box;
   display: none;
   flex-direction: column;

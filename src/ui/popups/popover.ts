@@ -1,10 +1,10 @@
-// The small menus and panels that open next to a control: at most one in the page at a time. Their look is in the
-// style sheet of the page that they open in.
+// The small menus and panels that open next to a control: at most one in the page at a time.
 
 import { element } from "../element";
 import { focusableElements, isTextEntry, rovingFocus, trapFocus } from "../focus/focus";
 import { dismissOn, layersAbove } from "./dismiss";
 import { computeFixedPosition, type PlacementInput, pointAnchor, viewportOf } from "./placement";
+import { injectPopoverStyles } from "./popoverStyles";
 
 /** "below" and "above" line up the left edges, with "-end" the right ones; "right" lines up the tops. */
 export type PopoverPlacement = "below" | "below-end" | "above" | "above-end" | "right";
@@ -39,6 +39,7 @@ export function openPopover(
   content: Node,
   options: PopoverOptions = {},
 ): PopoverHandle {
+  injectPopoverStyles();
   closePopover();
   const { className = "", placement = "below", at = { x: 0, y: 0 }, onClose } = options;
   const listening = new AbortController();

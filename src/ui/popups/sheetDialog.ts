@@ -2,6 +2,7 @@
 
 import { keepFocusInside, returnFocusTo } from "../focus/modalFocus";
 import { injectStyle } from "../style/injectStyle";
+import { Z_INDEX } from "../style/zIndex";
 import { dismissOn } from "./dismiss";
 
 export interface SheetHandle {
@@ -60,7 +61,7 @@ const SHEET_STYLES = `
 .pvs-sheet-scrim {
   position: absolute;
   inset: 0;
-  z-index: 200;
+  z-index: ${Z_INDEX.sheet};
   box-sizing: border-box;
   display: grid;
   place-items: center;

@@ -1,5 +1,7 @@
+import { Z_INDEX } from "../zIndex";
+
 export const POPUP_STYLES = `
-.qd-popup-overlay { position: fixed; inset: 0; z-index: 2147483647; pointer-events: none; }
+.qd-popup-overlay { position: fixed; inset: 0; z-index: ${Z_INDEX.top}; pointer-events: none; }
 .qd-popup, .qd-popup * { box-sizing: border-box; }
 .qd-popup {
   position: absolute;
@@ -48,7 +50,7 @@ export const POPUP_STYLES = `
 .qd-popup-dock-bar {
   position: sticky;
   top: 0;
-  z-index: 1;
+  z-index: ${Z_INDEX.raised};
   flex: none;
   display: flex;
   align-items: center;
