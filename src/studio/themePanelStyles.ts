@@ -43,10 +43,6 @@ const THEME_PANEL_STYLES = `
 .pvs-themepanel-body { display: grid; gap: 16px; padding: 4px 16px 16px; overflow-y: auto; }
 
 .pvs-swatches { display: flex; flex-wrap: wrap; gap: 8px; }
-.pvs-sw { position: relative; flex: none; width: 36px; height: 36px; border-radius: var(--pv-radius-10); cursor: pointer; }
-.pvs-sw > i { position: absolute; inset: 0; border-radius: inherit; box-shadow: inset 0 0 0 1px var(--pv-slate-900-a15); }
-.pvs-sw > input { position: absolute; inset: 0; width: 100%; height: 100%; margin: 0; padding: 0; opacity: 0; cursor: pointer; }
-.pvs-sw:focus-within { outline: 2px solid var(--primary); outline-offset: 2px; }
 .pvs-swrow { display: flex; align-items: center; gap: 10px; }
 .pvs-swrow > span { flex: 1; }
 .pvs-swrow > code { color: var(--muted); font: inherit; font-size: var(--pv-text-sm); font-variant-numeric: tabular-nums; }

@@ -39,6 +39,11 @@ export function getArchetype(id: string): SlideArchetype | undefined {
   return SLIDE_ARCHETYPES.find((archetype) => archetype.id === id);
 }
 
+/** The display name of an archetype; "Custom" for any other id. */
+export function archetypeLabel(id: string | undefined): string {
+  return getArchetype(id ?? "")?.name ?? "Custom";
+}
+
 type Box = readonly [x: number, y: number, w: number, h: number];
 const WHOLE: Box = [CONTENT_AREA.x, CONTENT_AREA.y, CONTENT_AREA.w, CONTENT_AREA.h];
 const TWO_THIRDS: Box = [48, 132, 588, 324];

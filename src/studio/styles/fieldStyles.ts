@@ -11,6 +11,11 @@ export const FIELD_STYLES = `
 .pvs-fld-row > * { flex: 1; min-width: 0; }
 .pvs-fld-2 { display: grid; grid-template-columns: 1fr 1fr; gap: 12px; }
 
+.pvs-sw { position: relative; flex: none; width: 36px; height: 36px; border-radius: var(--pv-radius-10); cursor: pointer; }
+.pvs-sw > i { position: absolute; inset: 0; border-radius: inherit; box-shadow: inset 0 0 0 1px var(--pv-slate-900-a15); }
+.pvs-sw > input { position: absolute; inset: 0; width: 100%; height: 100%; margin: 0; padding: 0; opacity: 0; cursor: pointer; }
+.pvs-sw:focus-within { outline: 2px solid var(--primary); outline-offset: 2px; }
+
 .pvs-chips { display: flex; flex-wrap: wrap; gap: 6px; }
 .pvs-chip:not(.pvs-card *), .pvs-chip-add {
   height: 28px;
