@@ -1,6 +1,7 @@
 // A user's small choices and chats: in the cloud for signed-in users, else in this page's storage.
 
 import { fieldsOf } from "../base/fieldsOf";
+import { parseJson } from "../base/parseJson";
 import { plainCopy } from "../base/plainCopy";
 import { cloud as applicationCloud } from "./cloud/cloud";
 import type { CloudStore } from "./cloud/syncTypes";
@@ -88,8 +89,8 @@ export class UserStateStore {
     await this.cloud.ready();
     if (this.cloud.status() !== "active" || this.isSynced()) return;
     const chats = this.keys(CHAT_SESSIONS_KEY_PREFIX).flatMap((key) => {
-      const data = parsed(this.stored(key));
-      return data === undefined ? [] : [{ id: chatId(key), data }];
+      const data = parseJson(this.stored(key));
+      return data === undefined || data === null ? [] : [{ id: chatId(key), data }];
     });
     const state = this.storedState();
     const isEmpty = Object.keys({ ...state.settings, ...state.agent.models, ...state.export }).length === 0;
@@ -120,7 +121,7 @@ export class UserStateStore {
       );
     const provider = this.stored(AGENT_PROVIDER_KEY);
     return {
-      settings: fieldsOf(parsed(this.stored(SETTINGS_KEY))),
+      settings: fieldsOf(parseJson(this.stored(SETTINGS_KEY))),
       agent: { ...(provider && { provider }), models: under(AGENT_MODEL_KEY_PREFIX) },
       export: under(EXPORT_KEY_PREFIX),
     };
@@ -250,12 +251,4 @@ function textsOf(value: unknown): Record<string, string> {
     return typeof entry[1] === "string";
   });
   return Object.fromEntries(texts);
-}
-
-function parsed(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? "") ?? undefined;
-  } catch {
-    return undefined;
-  }
 }

@@ -1,18 +1,12 @@
 // Keeps the agent relay told of the model that the account's team pays for.
 
+import type { TeamEndpoint } from "../../agent/protocol";
 import { relayRequest } from "../../chat/connection/relayRequest";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { type AccountSummary, accountSummary } from "../../platform/session/accountSummary";
 import { endpoints } from "../../platform/session/endpoints";
 import { getAccessToken } from "../../platform/session/session";
 import { currentSession } from "../../platform/session/storedSession";
-
-export interface TeamEndpoint {
-  label: string;
-  /** Each member adds a key of their own, at `keyUrl`. */
-  needsKey?: true;
-  keyUrl?: string;
-}
 
 declare global {
   /** The desktop process asks the page for the user's token. */
