@@ -1,7 +1,7 @@
 import type { ChartViewCallbacks, GraphicContext } from "../../src/chartView/chartViewState";
 import { createChartView, renderChartInView } from "../../src/chartView/createChartView";
+import { settleChart } from "../../src/chartView/fitChart";
 import { CHART_TYPES, type ChartType } from "../../src/kernel/model/chartModel";
-import { settleChart } from "../../src/slides/render/chartHost";
 import { injectStyle } from "../../src/ui/style/injectStyle";
 import { BUSINESS_CHARTS } from "../businessCharts";
 

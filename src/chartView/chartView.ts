@@ -12,14 +12,20 @@ import { type CaptionFrame, defaultCaptionFrame } from "../chart/layout/captionL
 import { fitChartLayout } from "../chart/layout/fitLayout";
 import { supportsFixedPlotSize } from "../chart/layout/fixedPlotSize";
 import { computePlotInsets, donutPlotRect } from "../chart/layout/plotInsets";
-import type { ChartScales, PlotRect, RenderModel, Viewport } from "../chart/layout/renderModel";
+import type {
+  ChartLayoutResult,
+  ChartScales,
+  PlotRect,
+  RenderModel,
+  Viewport,
+} from "../chart/layout/renderModel";
 import { paintChart } from "../chart/paintChart";
 import type { ChartModel, ChartSpec, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE, type Palette } from "../kernel/model/palette";
 import { snapWrapWidth } from "../kernel/text/categoryLabels";
 import { applyCategoryOrder, categoryOrderPermutation } from "../kernel/values/categoryOrder";
 import { type AxisFinder, type AxisPair, axisBreakAt, pairToPixel, pixelToPair } from "./axisConversion";
-import type { ChartViewCallbacks, ChartViewState, GraphicStyle } from "./chartViewState";
+import type { ChartViewCallbacks, ChartViewState } from "./chartViewState";
 import {
   exportChartImage,
   type ImageExportOptions,
@@ -62,7 +68,7 @@ export class D3ChartAdapter {
   #contentBounds: Rect;
   #chart: ChartModel | undefined;
   #wrapWidth: { categories: string; px: number } | undefined;
-  #legendOrigin: Point | undefined;
+  #legendOrigin: (Point & { unitPx: number }) | undefined;
   #settleTimer: number | undefined;
   #awaitsCustomChart = false;
   #waiting: (() => void)[] = [];
@@ -81,6 +87,8 @@ export class D3ChartAdapter {
       svg,
       layers: createChartLayers(svg),
       graphicItems: new Map(),
+      graphicElements: new Map(),
+      restyledElements: new Map(),
       renderModel: null,
       scales: null,
       captionRest: null,
@@ -98,13 +106,17 @@ export class D3ChartAdapter {
     routePointer(this.view, this.#listening.signal);
   }
 
-  /** Draws a chart, at once the first time and gliding to its places later. Absent callbacks stay in force. */
-  renderFromModel(table: Table, spec: ChartSpec, callbacks?: ChartViewCallbacks) {
+  /**
+   * Draws a chart: at once the first time and at a new size, else gliding to its places. Absent callbacks stay in
+   * force.
+   */
+  renderFromModel(table: Table, spec: ChartSpec, callbacks?: ChartViewCallbacks, size?: Viewport) {
     if (this.#isDisposed) return;
     this.#chart = inDrawnOrder({ table, spec });
     this.view.callbacks = callbacks ?? this.view.callbacks;
+    const isResized = size !== undefined && this.#takeViewport(size);
     // A custom chart is drawn anew by every paint: nothing of it glides.
-    if (!this.view.renderModel || spec.type === "custom" || !transitionsRun()) {
+    if (isResized || !this.view.renderModel || spec.type === "custom" || !transitionsRun()) {
       withoutTransitions(() => this.#paint());
       return;
     }
@@ -114,14 +126,29 @@ export class D3ChartAdapter {
 
   /** A side left out stays as it is. */
   resize({ width = this.#viewport.width, height = this.#viewport.height }: Partial<Viewport> = {}) {
-    if (this.#isDisposed) return;
-    const next = wholePixels({ width, height });
-    if (next.width === this.#viewport.width && next.height === this.#viewport.height) return;
-    this.#viewport = next;
-    this.#drawnViewport = next;
-    this.#contentBounds = frameRect(next);
-    this.#applyFrame();
+    if (this.#isDisposed || !this.#takeViewport({ width, height })) return;
     withoutTransitions(() => this.#paint());
+  }
+
+  /** The layout that a paint of this chart, given in drawn order, would have at this size. Nothing is painted. */
+  layOut({ table, spec }: ChartModel, size: Viewport): ChartLayoutResult {
+    return fitChartLayout(table, spec, wholePixels(size), this.palette, this.#wrapWidthFor(table));
+  }
+
+  /** The next paint wraps category labels as a new view would, not as they were wrapped last. */
+  forgetWrapping() {
+    this.#wrapWidth = undefined;
+  }
+
+  /** Ends all gliding: the parts stand at their places, and the content bounds are final. */
+  settle() {
+    if (this.#settleTimer === undefined || this.#isDisposed) return;
+    withoutTransitions(() => this.#paint());
+  }
+
+  /** A custom chart is still on its way: the content bounds are not yet its own. */
+  get awaitsDrawing(): boolean {
+    return this.#awaitsCustomChart;
   }
 
   /** Resolves when the drawing is complete: at once but for custom charts. */
@@ -133,14 +160,14 @@ export class D3ChartAdapter {
 
   /** A picture of the chart as a data URL. */
   async getDataURL(options?: ImageExportOptions): Promise<string> {
-    this.#settleNow();
+    this.settle();
     await this.whenSettled();
     return exportChartImage(this.view.svg, options);
   }
 
   /** The chart as SVG markup that stands alone. A custom chart must have settled. */
   toSvgString(options?: SvgExportOptions): string {
-    this.#settleNow();
+    this.settle();
     return serializeChartSvg(this.view.svg, options);
   }
 
@@ -151,7 +178,7 @@ export class D3ChartAdapter {
     this.#pointerEvents.dispose();
     this.#frame.remove();
     this.view.svg.replaceChildren();
-    this.view.graphicItems.clear();
+    registry.forgetGraphicItems(this.view);
     Object.assign(this.view, { renderModel: null, scales: null, callbacks: null });
     this.#finishWaiting();
   }
@@ -221,9 +248,9 @@ export class D3ChartAdapter {
     return renderModel ? legendBlockSvg(renderModel, groupId) : undefined;
   }
 
-  /** The client point from which detached legends keep their distance. */
-  setLegendOrigin(origin: Point) {
-    this.#legendOrigin = origin;
+  /** The client point from which detached legends keep their distance, and the pixels of one unit of it. */
+  setLegendOrigin(origin: Point, unitPx = 1) {
+    this.#legendOrigin = { ...origin, unitPx };
     this.placeLegendGroups();
   }
 
@@ -234,8 +261,13 @@ export class D3ChartAdapter {
     const { svg, layers } = this.view;
     for (const group of layers.legends.selectChildren<SVGGElement, unknown>("[data-pv-mount-x]")) {
       const { pvMountX, pvMountY } = group.dataset;
-      const place = clientToSvg(svg, origin.x + Number(pvMountX), origin.y + Number(pvMountY));
-      if (place) group.setAttribute("transform", translation(place));
+      const x = origin.x + Number(pvMountX) * origin.unitPx;
+      const place = clientToSvg(svg, x, origin.y + Number(pvMountY) * origin.unitPx);
+      const toClient = svg.getScreenCTM();
+      if (!place || !toClient) continue;
+      // Beside a turned chart the legend stays upright, as its picture on the slide does.
+      const degrees = (Math.atan2(toClient.b, toClient.a) * 180) / Math.PI;
+      group.setAttribute("transform", translation(place) + (degrees ? ` rotate(${-degrees})` : ""));
     }
   }
 
@@ -249,7 +281,7 @@ export class D3ChartAdapter {
   allGraphicIds = () => registry.allGraphicIds(this.view);
   labelFillActive = (id: GraphicId) => registry.labelFillActive(this.view, id);
   graphicIdFromTarget = (target: EventTarget | null) => graphicIdFromTarget(this.view, target);
-  applyGraphicUpdates = (updates: readonly { id: GraphicId; style: GraphicStyle }[]) =>
+  applyGraphicUpdates = (updates: readonly registry.GraphicUpdate[]) =>
     registry.applyGraphicUpdates(this.view, updates);
   toggleElementClass = (id: GraphicId, className: string, isOn: boolean) =>
     registry.toggleElementClass(this.view, id, className, isOn);
@@ -267,21 +299,31 @@ export class D3ChartAdapter {
     return this.#listening.signal.aborted;
   }
 
+  /** Whether the size is another one than before. */
+  #takeViewport(size: Viewport): boolean {
+    const next = wholePixels(size);
+    if (next.width === this.#viewport.width && next.height === this.#viewport.height) return false;
+    this.#viewport = next;
+    this.#drawnViewport = next;
+    this.#contentBounds = frameRect(next);
+    this.#applyFrame();
+    return true;
+  }
+
+  #wrapWidthFor(table: Table): number | undefined {
+    return this.#wrapWidth?.categories === categoriesKey(table) ? this.#wrapWidth.px : undefined;
+  }
+
   #paint() {
     if (!this.#chart) return;
+    clearTimeout(this.#settleTimer);
+    this.#settleTimer = undefined;
     const { view } = this;
     const { table, spec } = this.#chart;
-    const categories = table.categories.join("\0");
-    const wrapWidthPx = this.#wrapWidth?.categories === categories ? this.#wrapWidth.px : undefined;
-    const { model, scales, viewport } = fitChartLayout(
-      table,
-      spec,
-      this.#viewport,
-      this.palette,
-      wrapWidthPx,
-    );
+    const { model, scales, viewport } = this.layOut(this.#chart, this.#viewport);
     this.#drawnViewport = viewport;
-    this.#wrapWidth = { categories, px: snapWrapWidth(scales.xCatBandwidth(), wrapWidthPx) };
+    const px = snapWrapWidth(scales.xCatBandwidth(), this.#wrapWidthFor(table));
+    this.#wrapWidth = { categories: categoriesKey(table), px };
     Object.assign(view, { renderModel: model, scales });
 
     this.#awaitsCustomChart = spec.type === "custom";
@@ -328,15 +370,8 @@ export class D3ChartAdapter {
     clearTimeout(this.#settleTimer);
     this.#settleTimer = window.setTimeout(() => {
       if (this.view.showsDragPreview) this.#settleLater();
-      else this.#settleNow();
+      else this.settle();
     }, SETTLE_MS);
-  }
-
-  #settleNow() {
-    if (this.#settleTimer === undefined || this.#isDisposed) return;
-    clearTimeout(this.#settleTimer);
-    this.#settleTimer = undefined;
-    withoutTransitions(() => this.#paint());
   }
 
   #updateContentBounds() {
@@ -372,6 +407,8 @@ const wholePixels = ({ width, height }: Viewport): Viewport => ({
   width: Math.max(1, Math.round(width)),
   height: Math.max(1, Math.round(height)),
 });
+
+const categoriesKey = ({ categories }: Table) => categories.join("\0");
 
 /** Sorts the categories as the chart asks; everything else then speaks of the sorted table. */
 function inDrawnOrder({ table, spec }: ChartModel): ChartModel {

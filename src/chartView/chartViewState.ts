@@ -9,6 +9,10 @@ export interface ChartViewState {
   readonly layers: ChartLayers;
   /** The parts that can be pointed at, in painting order; made anew by every paint. */
   readonly graphicItems: Map<GraphicId, GraphicItem>;
+  /** The elements of each id as the last paint left them; kept only for hosts that ask for the parts. */
+  readonly graphicElements: Map<GraphicId, SVGGraphicsElement[]>;
+  /** The elements that carry an inline style of the host. */
+  readonly restyledElements: Map<GraphicId, SVGGraphicsElement[]>;
   /** Null before the first paint; `scales` goes with it. */
   renderModel: RenderModel | null;
   scales: ChartScales | null;

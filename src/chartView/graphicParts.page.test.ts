@@ -29,15 +29,20 @@ test("a part is described by the first of its elements that paints", () => {
   expect(items.get("bar:S1:1")).toMatchObject({ type: "polyline", style: { stroke: "none", lineWidth: 0 } });
 });
 
-test("a new style changes what it names, on the first element that paints", () => {
+test("a host's style lies on the first element that paints, until it is taken off or the chart is painted", () => {
   draw(
-    `<g data-qd-graphic-id="x"><path data-qd-graphic-id="x" d="M0 0h9"/><path data-qd-graphic-id="x" d="M0 0h9"/></g>`,
+    `<g data-qd-graphic-id="x"><path data-qd-graphic-id="x" stroke="black" d="M0 0h9"/><path data-qd-graphic-id="x" d="M0 0h9"/></g>`,
   );
+  const strokes = () => view.findGraphicElements("x").map((element) => getComputedStyle(element).stroke);
+  const painted = strokes();
   view.applyGraphicUpdates([{ id: "x", style: { stroke: "red", lineWidth: 2 } }]);
-  view.applyGraphicUpdates([{ id: "x", style: { fill: "blue" } }]);
-  const strokes = view.findGraphicElements("x").map((element) => element.getAttribute("stroke"));
-  expect(strokes).toEqual([null, "red", null]);
-  expect(view.findGraphicElements("x")[1].getAttribute("fill")).toBe("blue");
+  expect(strokes()).toEqual(["none", "rgb(255, 0, 0)", "none"]);
+  view.applyGraphicUpdates([{ id: "x" }]);
+  expect(strokes()).toEqual(painted);
+
+  view.applyGraphicUpdates([{ id: "axis:x", style: { stroke: "red" } }]);
+  view.resize({ width: 420 });
+  expect(view.view.svg.outerHTML).not.toContain("red");
 });
 
 test("a marquee hits a line by its ink and a bar by its box", () => {

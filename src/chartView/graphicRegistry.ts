@@ -5,10 +5,11 @@ import { resolveGraphicTarget } from "./graphicTarget";
 /** Lists the drawn parts anew and reports each to the host. */
 export function registerGraphicItems(view: ChartViewState) {
   const { graphicItems, renderModel, callbacks } = view;
-  graphicItems.clear();
+  forgetGraphicItems(view);
   const report = callbacks?.onGraphicElement;
   if (!renderModel || !report) return;
   for (const [id, elements] of elementsById(view)) {
+    view.graphicElements.set(id, elements);
     const context = resolveGraphicTarget(view, id);
     if (!context) continue;
     const item = graphicItem(id, elements.find(isDrawable) ?? elements[0]);
@@ -17,9 +18,21 @@ export function registerGraphicItems(view: ChartViewState) {
   }
 }
 
+/** Also takes the host's styles off: elements outlive a paint. */
+export function forgetGraphicItems(view: ChartViewState) {
+  for (const id of view.restyledElements.keys()) removeStyle(view, id);
+  view.graphicItems.clear();
+  view.graphicElements.clear();
+}
+
 /** In painting order. */
-export const findGraphicElements = ({ svg }: ChartViewState, id: GraphicId): SVGGraphicsElement[] =>
-  id ? [...svg.querySelectorAll<SVGGraphicsElement>(`[${GRAPHIC_ID_ATTRIBUTE}="${CSS.escape(id)}"]`)] : [];
+export function findGraphicElements(view: ChartViewState, id: GraphicId): readonly SVGGraphicsElement[] {
+  // A drag's preview may add and remove elements without a paint.
+  const known = view.showsDragPreview ? undefined : view.graphicElements.get(id);
+  if (known?.every((element) => element.isConnected)) return known;
+  const selector = `[${GRAPHIC_ID_ATTRIBUTE}="${CSS.escape(id)}"]`;
+  return id ? [...view.svg.querySelectorAll<SVGGraphicsElement>(selector)] : [];
+}
 
 /** The ids of everything that paints, in painting order. */
 export const allGraphicIds = (view: ChartViewState): GraphicId[] =>
@@ -29,15 +42,22 @@ export const allGraphicIds = (view: ChartViewState): GraphicId[] =>
 export const isDrawable = ({ tagName }: Element) =>
   tagName !== "g" && tagName !== "svg" && tagName !== "defs";
 
-/** Restyles parts until the next paint. What a style leaves out stays as it is. */
-export function applyGraphicUpdates(
-  view: ChartViewState,
-  updates: readonly { id: GraphicId; style: GraphicStyle }[],
-) {
+export interface GraphicUpdate {
+  id: GraphicId;
+  /** Lies over the painted style and replaces an earlier update; without one the part looks as painted again. */
+  style?: GraphicStyle;
+}
+
+/** Restyles parts until the next paint. */
+export function applyGraphicUpdates(view: ChartViewState, updates: readonly GraphicUpdate[]) {
   for (const { id, style } of updates) {
+    removeStyle(view, id);
+    if (!style) continue;
     const elements = findGraphicElements(view, id);
     const first = elements.find(isDrawable);
-    for (const element of first ? [first] : elements) restyle(element, style);
+    const restyled = first ? [first] : [...elements];
+    for (const element of restyled) restyle(element, style);
+    view.restyledElements.set(id, restyled);
   }
 }
 
@@ -54,9 +74,9 @@ export function labelFillActive(view: ChartViewState, id: GraphicId): boolean {
   return false;
 }
 
-function elementsById({ svg }: ChartViewState): Map<GraphicId, Element[]> {
-  const found = new Map<GraphicId, Element[]>();
-  for (const element of svg.querySelectorAll(`[${GRAPHIC_ID_ATTRIBUTE}]`)) {
+function elementsById({ svg }: ChartViewState): Map<GraphicId, SVGGraphicsElement[]> {
+  const found = new Map<GraphicId, SVGGraphicsElement[]>();
+  for (const element of svg.querySelectorAll<SVGGraphicsElement>(`[${GRAPHIC_ID_ATTRIBUTE}]`)) {
     const id = element.getAttribute(GRAPHIC_ID_ATTRIBUTE);
     if (!id) continue;
     const elements = found.get(id);
@@ -111,8 +131,16 @@ function restyle(element: SVGElement, style: GraphicStyle) {
           "stroke-width": style.lineWidth ?? style.borderWidth,
           fill: style.fill ?? style.textBackgroundColor ?? style.backgroundColor,
         };
-  for (const [name, value] of Object.entries(paint)) {
-    if (value !== undefined) element.setAttribute(name, String(value));
+  for (const [name, value] of Object.entries({ ...paint, opacity: style.opacity })) {
+    if (value !== undefined) element.style.setProperty(name, String(value));
   }
-  if (style.opacity !== undefined) element.style.opacity = String(style.opacity);
+}
+
+const RESTYLED_PROPERTIES = ["stroke", "stroke-width", "fill", "opacity"];
+
+function removeStyle({ restyledElements }: ChartViewState, id: GraphicId) {
+  for (const element of restyledElements.get(id) ?? []) {
+    for (const name of RESTYLED_PROPERTIES) element.style.removeProperty(name);
+  }
+  restyledElements.delete(id);
 }

@@ -9,7 +9,7 @@ import { ensurePart, ensureSvgStyle, translation } from "./svgElements";
 import { type Attributes, joinByKey, setAttributes } from "./transitions";
 
 /** Carries the label item that a click on the ghost pins at its spot. */
-const RESTORE_KEY_ATTRIBUTE = "data-pv-restore-key";
+export const RESTORE_KEY_ATTRIBUTE = "data-pv-restore-key";
 
 const ICON_SIZE = 14;
 const ICON_GAP = 5;

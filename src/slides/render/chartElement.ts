@@ -1,6 +1,7 @@
+import { fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement, Theme } from "../../deck/model/schemas";
 import type { Palette } from "../../kernel/model/palette";
-import { type ChartHost, fitChart, openChartHost, settleChart } from "./chartHost";
+import { type ChartHost, openChartHost } from "./chartHost";
 
 /** A chart on a slide. `settled` is there for custom charts, which arrive later. */
 export function renderChartElement(

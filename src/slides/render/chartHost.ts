@@ -2,6 +2,7 @@
 
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import { createChartView, renderChartInView } from "../../chartView/createChartView";
+import { fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { Palette } from "../../kernel/model/palette";
@@ -44,39 +45,5 @@ export async function openSettledChartHost(element: FramedChart, palette: Palett
   } catch (error) {
     host.dispose();
     throw error;
-  }
-}
-
-/** Waits for a custom chart and fits what it has drawn. */
-export async function settleChart(chart: D3ChartAdapter, w: number, h: number) {
-  await chart.whenSettled();
-  for (const _ of closerFits(chart, w, h)) await chart.whenSettled();
-}
-
-/** Lays a chart out larger or smaller until all it draws, labels outside the plot included, fills the frame. */
-export function fitChart(chart: D3ChartAdapter, w: number, h: number) {
-  for (const _ of closerFits(chart, w, h));
-}
-
-const MAX_FITS = 4;
-const MIN_SIZE = 24;
-const MIN_SHARE = 0.6;
-
-/** Ends when the drawing fits, and when another size brought it no nearer: some texts need the room they take. */
-function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
-  let lastMissPx = Number.POSITIVE_INFINITY;
-  for (let fit = 0; fit < MAX_FITS; fit++) {
-    const drawn = chart.getContentBounds();
-    const missingWidth = w - drawn.width;
-    const missingHeight = h - drawn.height;
-    const missPx = Math.max(Math.abs(missingWidth), Math.abs(missingHeight));
-    if (missPx <= 1 || missPx >= lastMissPx) return;
-    lastMissPx = missPx;
-    const { width, height } = chart.getLayoutBounds();
-    chart.resize({
-      width: Math.max(MIN_SIZE, MIN_SHARE * w, width + missingWidth),
-      height: Math.max(MIN_SIZE, MIN_SHARE * h, height + missingHeight),
-    });
-    yield;
   }
 }

@@ -1,65 +1,41 @@
+import type { Point } from "../../base/rect";
+import { trackDrag } from "../../ui/trackDrag";
 import type { CanvasParts } from "./canvasParts";
-
-/** The way that a pressed pointer goes before the press counts as a drag, in screen pixels. */
-export const DRAG_THRESHOLD = 3;
 
 export interface PointerTrack {
   /** Called once the pointer has gone far enough, with its way from the press in screen pixels. */
-  onDrag: (event: PointerEvent, way: { x: number; y: number }) => void;
+  onDrag: (event: PointerEvent, way: Point) => void;
   /** `dragged` is false for a click. */
   onEnd: (result: { cancelled: boolean; dragged: boolean }) => void;
   threshold?: number;
 }
 
-/**
- * Follows the pointer of a press until it is released. The gesture is cancelled when the system takes the
- * pointer away, and by Escape.
- */
+/** Follows the pointer of a press as a gesture of the canvas, which doesn't paint until it has ended. */
 export function trackPointer(
   parts: CanvasParts,
   press: PointerEvent,
-  { onDrag, onEnd, threshold = DRAG_THRESHOLD }: PointerTrack,
+  { onDrag, onEnd, threshold }: PointerTrack,
 ): void {
-  const tracking = new AbortController();
-  const listening = { signal: tracking.signal, capture: true };
   const finish = parts.begin("gesture");
-  let dragged = threshold === 0;
-
-  const end = (cancelled: boolean) => {
-    tracking.abort();
-    finish(() => onEnd({ cancelled, dragged }));
-  };
-  const ofPress = (listener: (event: PointerEvent) => void) => (event: PointerEvent) => {
-    if (event.pointerId === press.pointerId) listener(event);
-  };
-  window.addEventListener(
-    "pointermove",
-    ofPress((event) => {
-      const way = { x: event.clientX - press.clientX, y: event.clientY - press.clientY };
-      dragged ||= Math.hypot(way.x, way.y) >= threshold;
-      if (dragged) onDrag(event, way);
-    }),
-    listening,
-  );
-  window.addEventListener(
-    "pointerup",
-    ofPress(() => end(false)),
-    listening,
-  );
-  window.addEventListener(
-    "pointercancel",
-    ofPress(() => end(true)),
-    listening,
-  );
+  const pressed = new AbortController();
+  const drag = trackDrag(press, {
+    thresholdPx: threshold,
+    everyMove: true,
+    signal: parts.signal,
+    onMove: onDrag,
+    onEnd: (result) => {
+      pressed.abort();
+      finish(() => onEnd(result));
+    },
+  });
+  // Unlike in other drags, the keys are held back from the press on: the pressed element is already selected.
   window.addEventListener(
     "keydown",
     (event) => {
-      // Commands rest: one that deletes or undoes would take away what the pointer holds.
       event.preventDefault();
       event.stopPropagation();
-      if (event.key === "Escape") end(true);
+      if (event.key === "Escape") drag.cancel();
     },
-    listening,
+    { signal: pressed.signal, capture: true },
   );
-  parts.signal.addEventListener("abort", () => end(true), listening);
 }
