@@ -93,6 +93,7 @@ async function startWithWindows() {
     rewriteHeaders: (headers) => withAppOrigin(headers, APP_ORIGIN),
     profileFolder: join(settings.userFolder, "browser"),
     debuggingPort: settings.debuggingPort,
+    showsBrowser: settings.dev,
   });
   beforeQuit(() => shell.close());
 

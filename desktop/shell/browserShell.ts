@@ -1,4 +1,5 @@
 import type { ChildProcess } from "node:child_process";
+import { browserKeysScript } from "./browserKeys";
 import { awaitEarlierBrowser, launchWindow, startBrowser } from "./browserProcess";
 import { BrowserWindow } from "./browserWindow";
 import { BrowserEnded, connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
@@ -129,7 +130,7 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
     // The browser gives every later window the size of its first.
     if (windows.size > 0) window.resize();
     windows.set(sessionId, window);
-    window.start();
+    window.start(options.showsBrowser ? undefined : browserKeysScript(process.platform === "darwin"));
     done(window);
   }
 

@@ -28,9 +28,10 @@ export class BrowserWindow implements ShellWindow {
   }
 
   /** Commands are carried out in order, so that the bridge is there before the page's first script. */
-  start() {
+  start(firstScript?: string) {
     const { bridge, address } = this.options;
     const commands: [string, object?][] = [["Page.enable"], ["Runtime.enable"], ["Inspector.enable"]];
+    if (firstScript) commands.push(["Page.addScriptToEvaluateOnNewDocument", { source: firstScript }]);
     if (bridge) {
       commands.push(["Runtime.addBinding", { name: "plovintaCall" }]);
       commands.push(["Page.addScriptToEvaluateOnNewDocument", { source: this.#bridgeSource(bridge.script) }]);

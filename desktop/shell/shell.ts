@@ -9,6 +9,8 @@ export interface Shell {
 }
 
 export interface ShellOptions {
+  /** For developers: the browser's own keys and menus work. */
+  showsBrowser?: boolean;
   /** Pages of this origin are answered by `answer` and never leave the machine. */
   appOrigin: string;
   answer(url: URL): Promise<PageReply>;

@@ -1,5 +1,6 @@
 // A change of a deck's theme, carried through to the elements that follow it.
 
+import { mixColor, parseColor } from "../base/color";
 import { plainCopy, samePlain } from "../base/plainCopy";
 import { applyChartFont } from "../kernel/model/chartFont";
 import type { DeckOp, ThemePatch } from "./deckOps";
@@ -64,6 +65,7 @@ export function themeColorMap(before: Theme, after: Theme): Map<string, string> 
   const pairs = [
     ...before.colors.series.map((color, i) => [color, after.colors.series[i]]),
     ...(["accent", "text", "muted"] as const).map((name) => [before.colors[name], after.colors[name]]),
+    [accentTint(before.colors.accent), accentTint(after.colors.accent)],
   ];
   const colors = new Map<string, string>();
   for (const [from, to] of pairs) {
@@ -81,6 +83,11 @@ export function themeColorMap(before: Theme, after: Theme): Map<string, string> 
 export function recolorValue<T>(value: T, colors: ColorMap): T;
 export function recolorValue(value: unknown, colors: ColorMap): unknown {
   return colors.size === 0 ? value : recolor(value, colors, false);
+}
+
+/** The pale ground of cards and tiles in built-in layouts. */
+export function accentTint(accent: string): string {
+  return parseColor(accent) ? mixColor(accent, "#ffffff", 0.93).toLowerCase() : "#f1f5f9";
 }
 
 export function isHexColor(text: string): boolean {

@@ -93,6 +93,6 @@ test("a listener that throws neither fails the edit nor keeps it from the listen
   controller.on("deck", save);
   expect(controller.apply([{ op: "addElement", slideId: slide.id, element: shape("a") }])).not.toBeNull();
   expect(save).toHaveBeenCalledOnce();
-  expect(logged).toHaveBeenCalledOnce();
+  expect(logged).toHaveBeenLastCalledWith("[studio] a listener failed:", expect.any(Error));
   logged.mockRestore();
 });

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { archetypeStarter } from "../composition/archetypes/newSlides";
+import { SLIDE_ARCHETYPES } from "../composition/archetypes/slideArchetypes";
 import { DeckStore } from "../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../deck/model/factories";
+import { accentTint } from "../deck/themeOps";
 import { newShapeElement } from "./elements/elementFactories";
 import { StudioController } from "./studioController";
 import { mountThemePanel, type ThemePanel } from "./themePanel";
@@ -64,4 +67,25 @@ test("another deck closes the panel and gets nothing that was typed for the one 
   controller.setStore(new DeckStore(newDeck()));
   expect(panel.isOpen()).toBe(false);
   expect(theme().footer).toBe("");
+});
+
+test("undo reaches the deck from a field whose change was made", async () => {
+  const before = controller.deck;
+  await userEvent.fill(control("Title size"), "30");
+  await userEvent.keyboard("{Enter}");
+  expect(theme().titleSize).toBe(30);
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(controller.deck).toBe(before);
+  expect(control("Title size").value).toBe(String(before.theme.titleSize));
+});
+
+test("the pale cards of a layout follow a new accent", () => {
+  const slides = SLIDE_ARCHETYPES.map(({ id }) => archetypeStarter(id, theme()));
+  controller.apply(slides.map((slide) => ({ op: "addSlide", slide })));
+  drag("#ea580c");
+  const fills = controller.deck.slides
+    .flatMap(({ elements }) => elements)
+    .map((one) => one.kind === "shape" && one.fill);
+  expect(fills).toContain(accentTint("#ea580c"));
+  expect(fills).not.toContain(accentTint(DEFAULT_THEME.colors.accent));
 });

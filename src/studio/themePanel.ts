@@ -134,10 +134,21 @@ function createPanel(controller: StudioController, close: () => void): Pick<Open
     ),
   );
   el.ariaLabel = "Theme";
+  /** A field holds something that the theme doesn't have yet: undo is then the field's own. */
+  let isTyping = false;
+  for (const type of ["input", "change", "focusout"]) {
+    el.addEventListener(type, ({ target }) => {
+      isTyping = type === "input" && isTextField(target);
+    });
+  }
   el.addEventListener("keydown", (event) => {
-    // typing here is not for the slide; undo and redo are, where no text is edited
-    const isShortcut = (event.ctrlKey || event.metaKey) && !isTextField(event.target);
-    if (!isShortcut) event.stopPropagation();
+    // Keys here are not for the slide, and the Studio's own rest in fields: undo and redo are passed on.
+    const historyStep = isTyping ? undefined : historyStepOf(event);
+    if (historyStep) {
+      event.preventDefault();
+      store[historyStep]();
+    }
+    if (isTextField(event.target) || !(event.ctrlKey || event.metaKey)) event.stopPropagation();
     if (event.key === "Escape") close();
   });
 
@@ -201,6 +212,7 @@ function fontField(
 
 function titleSizeField(themeNow: () => Theme, change: (patch: ThemePatch) => void): ThemeField {
   const input = element("input", "pvs-input");
+  let shown: number | undefined;
   input.type = "number";
   input.min = String(SMALLEST_TITLE);
   input.max = String(LARGEST_TITLE);
@@ -214,7 +226,8 @@ function titleSizeField(themeNow: () => Theme, change: (patch: ThemePatch) => vo
   return {
     el: field("Title size", input),
     refresh: ({ titleSize }) => {
-      if (!input.matches(":focus")) input.value = String(titleSize);
+      if (titleSize !== shown) input.value = String(titleSize);
+      shown = titleSize;
     },
   };
 }
@@ -247,6 +260,12 @@ function textButton(className: string, text: string): HTMLButtonElement {
   const button = element("button", className, text);
   button.type = "button";
   return button;
+}
+
+function historyStepOf({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent): "undo" | "redo" | undefined {
+  if (!ctrlKey && !metaKey) return undefined;
+  if (key.toLowerCase() === "z") return shiftKey ? "redo" : "undo";
+  return key.toLowerCase() === "y" ? "redo" : undefined;
 }
 
 function isTextField(target: EventTarget | null): boolean {

@@ -1,4 +1,3 @@
-import { mixColor, parseColor } from "../../base/color";
 import type { RoleLooks } from "../../deck/components/learnedLooks";
 import type {
   Frame,
@@ -10,6 +9,7 @@ import type {
   Theme,
 } from "../../deck/model/schemas";
 import type { ChartStyleRules } from "../../deck/style/chartRules";
+import { accentTint } from "../../deck/themeOps";
 
 interface BuilderOptions {
   theme: Theme;
@@ -39,7 +39,7 @@ export class ElementBuilder {
     this.palette = palette;
     this.textLooks = textLooks;
     const { accent } = theme.colors;
-    this.tint = parseColor(accent) ? mixColor(accent, "#ffffff", 0.93).toLowerCase() : "#f1f5f9";
+    this.tint = accentTint(accent);
   }
 
   /** The name itself, or with "-2", "-3" and so on. */

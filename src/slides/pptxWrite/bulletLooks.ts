@@ -3,9 +3,9 @@ import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import type { BulletLook } from "./exportRecords";
 import { exportFont, toPptxColor } from "./pptxUnits";
 
-/** Glyphs and their sizes relative to the text. The usual bullet is much smaller than the dots on slides. */
+/** Glyphs and their sizes relative to the text. */
 const GLYPHS = {
-  circle: { char: "●", size: 0.75 },
+  circle: { char: "•", size: 1 },
   square: { char: "■", size: 0.7 },
   dash: { char: "–", size: 1 },
 } as const;

@@ -192,7 +192,7 @@ function bulletItem(line: string): HTMLElement {
 }
 
 /** A paragraph that is all of other sizes takes the largest of them, or its lines would be as high as the box's. */
-export function fitLineHeight(paragraph: HTMLElement, text: string) {
+function fitLineHeight(paragraph: HTMLElement, text: string) {
   if (!text.startsWith("{") && !text.startsWith("*")) return;
   const sizes = parseRichText(text).map((run) => run.size);
   if (sizes.every((size) => size !== undefined)) paragraph.style.fontSize = `${Math.max(...sizes)}px`;
@@ -208,7 +208,7 @@ export function renderInlineRuns(node: HTMLElement, text: string) {
   appendRuns(node, parseRichText(text));
 }
 
-export function appendRuns(node: HTMLElement, runs: readonly RichTextRun[]) {
+function appendRuns(node: HTMLElement, runs: readonly RichTextRun[]) {
   for (const run of runs) {
     if (isPlainRun(run)) {
       appendLines(node, run.text);

@@ -10,7 +10,7 @@ import {
   snapMove,
   snapResize,
 } from "./boxGeometry";
-import { resizeTurned, rotationTowards, visibleBox } from "./rotation";
+import { resizeTurned, visibleBox } from "./rotation";
 
 const box = (x: number, y: number, w: number, h: number): Frame => ({ x, y, w, h });
 
@@ -100,15 +100,7 @@ test("boxes that only touch don't overlap", () => {
 
 test("tools draw from the press: a flat line, a square with Shift in each direction", () => {
   const start = { x: 100, y: 100 };
-  expect(constrainDrawBox(start, { x: 40, y: 180 }, true)).toEqual(box(20, 100, 80, 80));
-  expect(constrainDrawBox(start, { x: 40, y: 180 }, false)).toEqual(box(40, 100, 60, 80));
-});
-
-test.each([
-  ["free", { x: 3, y: -100 }, 2],
-  ["snapped", { x: 3, y: -100 }, 0],
-  ["snapped", { x: -100, y: 1 }, 270],
-  ["fifteen", { x: 100, y: -90 }, 45],
-] as const)("turning %s towards %o", (steps, pointer, expected) => {
-  expect(rotationTowards({ x: 0, y: 0 }, pointer, steps)).toBe(expected);
+  expect(constrainDrawBox(start, { x: 40, y: 180 }, "rect", true)).toEqual(box(20, 100, 80, 80));
+  expect(constrainDrawBox(start, { x: 40, y: 180 }, "rect", false)).toEqual(box(40, 100, 60, 80));
+  expect(constrainDrawBox(start, { x: 40, y: 180 }, "line", true)).toEqual(box(40, 99, 60, 2));
 });

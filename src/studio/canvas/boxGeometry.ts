@@ -1,4 +1,5 @@
 // Rectangle arithmetic of the slide canvas, in points of the slide. Rotation plays no part in it.
+import type { Point } from "../../base/rect";
 import {
   type Frame,
   SLIDE_HEIGHT,
@@ -6,6 +7,7 @@ import {
   SLIDE_WIDTH,
   type SlideElement,
 } from "../../deck/model/schemas";
+import type { StudioTool } from "../viewState";
 
 /** A handle moves the edges whose letters it has. */
 export const RESIZE_HANDLES = ["nw", "n", "ne", "e", "se", "s", "sw", "w"] as const;
@@ -212,13 +214,10 @@ function distribute(boxes: readonly Frame[], frame: Frame, start: "x" | "y", siz
   return copies;
 }
 
-/** The box a tool draws from the press to the pointer: a square with Shift. */
-export function constrainDrawBox(
-  start: { x: number; y: number },
-  current: { x: number; y: number },
-  isSquare: boolean,
-): Frame {
+/** The box that a tool draws between two points: a level line at the height of the press, or with Shift a square. */
+export function constrainDrawBox(start: Point, current: Point, tool: StudioTool, isSquare: boolean): Frame {
   const box = boxBetween(start, current);
+  if (tool === "line") return { x: box.x, y: start.y - 1, w: box.w, h: 2 };
   if (!isSquare) return box;
   const side = Math.max(box.w, box.h);
   return {

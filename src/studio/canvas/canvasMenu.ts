@@ -70,7 +70,6 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
     elements.length === 1 && only.kind === "chart" ? (options.chartMenuItems?.(only) ?? []) : [];
   return [
     command("Duplicate", "⌘D", duplicateSelection),
-    command("Cut", "⌘X", cutForPage),
     command("Copy", "⌘C", copyForPage, { icon: "copy" }),
     ...(groups === "can-group" ? [command("Group", "⌘G", groupSelection, { icon: "group" })] : []),
     ...(groups === "grouped" ? [command("Ungroup", "⇧⌘G", ungroupSelection, { icon: "ungroup" })] : []),
@@ -84,11 +83,6 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
     popoverDivider(),
     command("Delete", "⌫", deleteSelection, { icon: "trash", danger: true }),
   ];
-}
-
-function cutForPage(controller: StudioController): void {
-  copyForPage(controller);
-  deleteSelection(controller);
 }
 
 /** The page's own copy event tells the system's clipboard that what it held before is older now. */

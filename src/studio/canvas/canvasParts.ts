@@ -1,7 +1,7 @@
-import type { ChartElement } from "../../deck/model/schemas";
+import type { ChartElement, Frame } from "../../deck/model/schemas";
 import type { StudioController } from "../studioController";
 import type { CanvasView } from "./canvasView";
-import type { LiveBox, SelectionLayer } from "./selectionLayer";
+import type { SelectionLayer } from "./selectionLayer";
 
 export interface SlideCanvasOptions {
   /** The user double-clicked a chart. */
@@ -29,7 +29,7 @@ export interface CanvasParts {
   /** Draws the slide, or later when something is under way. */
   paint(): void;
   /** Shows elements at other places than the deck's until the next paint. */
-  previewBoxes(boxes: ReadonlyMap<string, LiveBox>): void;
+  previewBoxes(boxes: ReadonlyMap<string, Frame>): void;
   /**
    * Holds paints back until the returned function is called. That one first runs `finish`, which may change the
    * deck, and then a paint that is still owed.

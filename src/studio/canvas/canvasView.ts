@@ -13,7 +13,7 @@ export interface ViewPlace {
   y: number;
 }
 
-interface Size {
+interface Room {
   w: number;
   h: number;
 }
@@ -27,7 +27,7 @@ const ANIMATION_MS = 240;
 const MAX_WHEEL_STEP = 18;
 
 /** Shows the whole slide between the bars. */
-export function fitSlide(room: Size): ViewPlace {
+export function fitSlide(room: Room): ViewPlace {
   const free = freeRoom(room);
   const z = clamp(Math.min(free.w / SLIDE_WIDTH, free.h / SLIDE_HEIGHT), MIN_ZOOM, 1.6);
   return {
@@ -38,7 +38,7 @@ export function fitSlide(room: Size): ViewPlace {
 }
 
 /** A board that is too high starts below the top bar. */
-export function fitBoard(room: Size, board: Size): ViewPlace {
+export function fitBoard(room: Room, board: Room): ViewPlace {
   const free = freeRoom(room);
   const z = clamp(Math.min(free.w / (board.w || 1), free.h / (board.h || 1)), 0.3, 1.2);
   return {
@@ -206,6 +206,6 @@ export class CanvasView {
   }
 }
 
-function freeRoom({ w, h }: Size): Size {
+function freeRoom({ w, h }: Room): Room {
   return { w: w - 2 * VIEW_INSETS.side, h: h - VIEW_INSETS.top - VIEW_INSETS.bottom };
 }

@@ -20,8 +20,6 @@ import type { StudioTool } from "../viewState";
 import { constrainDrawBox, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { injectEditStyles } from "./editStyles";
-import { lineBetween } from "./lineGeometry";
-import type { LiveBox } from "./selectionLayer";
 import { trackPointer } from "./trackPointer";
 
 export type DrawTool = Exclude<StudioTool, "select" | "sticker">;
@@ -47,11 +45,11 @@ export function startDrawing(
   }
   const preset = tool === "shape" ? shapePreset : undefined;
   const preview = createDrawPreview(tool, theme, preset);
-  let drawn: LiveBox | undefined;
+  let drawn: Frame | undefined;
   trackPointer(parts, press, {
     onDrag: (event) => {
       const end = view.clientToStage(event.clientX, event.clientY);
-      drawn = (tool === "line" ? lineBetween : constrainDrawBox)(start, end, event.shiftKey);
+      drawn = constrainDrawBox(start, end, tool, event.shiftKey);
       if (!preview.el.isConnected) stage.append(preview.el);
       preview.update(drawn);
     },
@@ -60,14 +58,13 @@ export function startDrawing(
       if (cancelled) return;
       const box = drawnBox(tool, start, drawn);
       const element = newElement(tool, theme, box, preset);
-      if (box.rotation) element.rotation = box.rotation;
       if (insertElement(controller, element) && tool === "text") onText(element.id);
     },
   });
 }
 
 /** Where the new element goes: what was drawn, or the usual size around a click, inside the slide. */
-export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?: LiveBox): LiveBox {
+export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?: Frame): Frame {
   const [usualWidth, usualHeight] = DEFAULT_ELEMENT_SIZES[tool];
   const isDrawn =
     drawn !== undefined &&
@@ -81,12 +78,9 @@ export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?
         w: usualWidth,
         h: usualHeight,
       };
-  // The flat frame of a steep line may reach out of the slide.
-  const isInside = !box.rotation;
   return {
-    ...(box.rotation && { rotation: box.rotation }),
-    x: roundTenth(isInside ? Math.max(0, Math.min(box.x, SLIDE_WIDTH - box.w)) : box.x),
-    y: roundTenth(isInside ? Math.max(0, Math.min(box.y, SLIDE_HEIGHT - box.h)) : box.y),
+    x: roundTenth(Math.max(0, Math.min(box.x, SLIDE_WIDTH - box.w))),
+    y: roundTenth(Math.max(0, Math.min(box.y, SLIDE_HEIGHT - box.h))),
     w: roundTenth(box.w),
     h: roundTenth(box.h),
   };
@@ -94,7 +88,7 @@ export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?
 
 export interface DrawPreview {
   readonly el: HTMLElement;
-  update(box: LiveBox): void;
+  update(box: Frame): void;
 }
 
 /** Shows what a tool is about to make, with its size below. */
@@ -107,8 +101,7 @@ export function createDrawPreview(tool: DrawTool, theme: Theme, preset?: string)
   const shape = DRAW_TOOL_SHAPES[tool];
   return {
     el,
-    update: ({ x, y, w, h, rotation = 0 }) => {
-      body.style.rotate = `${rotation}deg`;
+    update: ({ x, y, w, h }) => {
       Object.assign(el.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
       const height = tool === "line" ? 0 : Math.round(h);
       size.textContent = `${Math.round(w)}${height > 0 ? ` × ${height}` : ""}`;

@@ -10,38 +10,6 @@ const EDIT_STYLES = `
 .pvs-field { touch-action: none; user-select: none; }
 .pvs-field .is-editing { user-select: text; }
 
-.pvs-rot {
-  position: absolute;
-  left: 50%;
-  top: calc(-26px * var(--inv, 1));
-  width: calc(11px * var(--inv, 1));
-  height: calc(11px * var(--inv, 1));
-  margin-left: calc(-5.5px * var(--inv, 1));
-  box-sizing: border-box;
-  border: calc(1.5px * var(--inv, 1)) solid var(--primary);
-  border-radius: 50%;
-  background: var(--surface);
-  cursor: grab;
-  pointer-events: auto;
-}
-.pvs-rot::before {
-  content: "";
-  position: absolute;
-  inset: calc(-7px * var(--inv, 1));
-}
-.pvs-rot::after {
-  content: "";
-  position: absolute;
-  left: 50%;
-  top: 100%;
-  width: calc(1px * var(--inv, 1));
-  height: calc(15px * var(--inv, 1));
-  background: var(--primary);
-  opacity: 0.6;
-  pointer-events: none;
-}
-.is-dragging .pvs-rot { cursor: grabbing; }
-
 .pvs-draw-body { position: absolute; inset: 0; }
 .pvs-draw-body > svg { display: block; width: 100%; height: 100%; overflow: visible; }
 :is(.pvs-draw--rect, .pvs-draw--ellipse, .pvs-draw--line, .pvs-draw--chevron, .pvs-draw--shape) {

@@ -5,17 +5,15 @@ import { isElement, isTextEntry } from "../../ui/focus/focus";
 import { expandToGroups, groupMembers } from "../elements/elementGroups";
 import { boxBetween, boxesOverlap, RESIZE_HANDLES } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
-import { startColumnDrag } from "./columnDrag";
 import { startDrawing } from "./drawTool";
-import { startMove, startResize, startRotate } from "./moveGestures";
+import { startMove, startResize } from "./moveGestures";
 import { visibleBox } from "./rotation";
-import type { EditStart } from "./text/textEdit";
 import { trackPointer } from "./trackPointer";
 
 export interface GestureHooks {
   isActive: () => boolean;
   showsBoard: () => boolean;
-  startTextEdit: (elementId: string, start: EditStart) => void;
+  startTextEdit: (elementId: string, selectAll: boolean) => void;
   startCellEdit: (elementId: string, cell: HTMLElement) => void;
 }
 
@@ -43,8 +41,6 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
       if (!hooks.isActive() || target.closest(OWN_PRESSES) || parts.isDoing("gesture")) return;
       // What was pressed is read first: losing the focus ends a text edit, which draws the slide anew.
       const handle = RESIZE_HANDLES.find((id) => id === target.closest<HTMLElement>(".pvs-hnd")?.dataset.h);
-      const column = target.closest<HTMLElement>(".pvs-column-hnd")?.dataset.column;
-      const turns = target.closest(".pvs-rot") !== null;
       const elementId = elementIdAt(target);
       focusField(field);
       if (pans) {
@@ -53,11 +49,9 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
       } else if (press.button !== 0) return;
       else if (controller.state.tool !== "select") {
         press.preventDefault();
-        startDrawing(parts, press, (id) => hooks.startTextEdit(id, "all"));
+        startDrawing(parts, press, (id) => hooks.startTextEdit(id, true));
       } else if (handle) startResize(parts, press, handle);
-      else if (column) startColumnDrag(parts, press, Number(column));
-      else if (turns) startRotate(parts, press);
-      else if (elementId) pressElement(parts, press, elementId, hooks);
+      else if (elementId) pressElement(parts, press, elementId);
       else startMarquee(parts, press);
     },
     { signal },
@@ -74,7 +68,7 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
       else if (element?.kind === "table") {
         const cell = target.closest<HTMLElement>("td, th");
         if (cell) hooks.startCellEdit(element.id, cell);
-      } else if (element) hooks.startTextEdit(element.id, event);
+      } else if (element) hooks.startTextEdit(element.id, false);
     },
     { signal },
   );
@@ -92,12 +86,7 @@ export function focusField(field: HTMLElement): void {
   field.focus({ preventScroll: true });
 }
 
-function pressElement(
-  parts: CanvasParts,
-  press: PointerEvent,
-  elementId: string,
-  { startTextEdit }: GestureHooks,
-): void {
+function pressElement(parts: CanvasParts, press: PointerEvent, elementId: string): void {
   const { controller } = parts;
   const slide = controller.slide();
   if (!slide?.elements.some(({ id }) => id === elementId)) return;
@@ -110,15 +99,8 @@ function pressElement(
   else if (!wasSelected) controller.select(picked);
   startMove(parts, press, () => {
     if (takesOut) controller.select(selected.filter((id) => !picked.includes(id)));
-    else if (!wasSelected || press.shiftKey) return;
-    else if (selected.length > 1) controller.select([elementId]);
-    else if (isOnText(press)) startTextEdit(elementId, press);
+    else if (wasSelected && !press.shiftKey && selected.length > 1) controller.select([elementId]);
   });
-}
-
-/** A text is written on by a click, once its box is selected. */
-function isOnText({ target }: PointerEvent): boolean {
-  return target instanceof Element && target.closest(".pvr-p, .pvr-text li") !== null;
 }
 
 /** A press takes the whole group, but one member once the user has gone into the group. */

@@ -6,13 +6,12 @@ import { renderElementBody } from "../../slides/render/slideRenderer";
 import { growsWithText, textHeight } from "../elements/textFit";
 import { type ResizeHandle, roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
-import type { LiveBox } from "./selectionLayer";
 
 export interface LiveLayout {
   /** One box for each element. Drawn once a frame, however often it is called. */
   follow(boxes: readonly Frame[]): void;
   /** The boxes, with room for the texts that get narrower. */
-  withRoomForTexts(boxes: readonly LiveBox[], handle: ResizeHandle): readonly LiveBox[];
+  withRoomForTexts(boxes: readonly Frame[], handle: ResizeHandle): readonly Frame[];
   /** What changes with an element's size besides its frame. */
   patchOf(element: SlideElement, box: Frame): Partial<TableElement>;
   end(): void;

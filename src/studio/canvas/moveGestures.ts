@@ -1,8 +1,8 @@
-// Moving, resizing and turning the selection. Only positions change while the pointer is down; the release
+// Moving and resizing the selection. Only positions change while the pointer is down; the release
 // makes one change to the deck.
+
 import type { DeckOp } from "../../deck/deckOps";
-import type { Slide, SlideElement } from "../../deck/model/schemas";
-import { duplicateSelection } from "../elements/elementCommands";
+import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import {
   elementBox,
   type Guide,
@@ -13,16 +13,15 @@ import {
   unionBox,
 } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
-import { lineBetween, lineEnds } from "./lineGeometry";
 import { startLiveLayout } from "./liveLayout";
-import { mapTurnedInFrame, resizeTurned, rotationTowards, visibleBox } from "./rotation";
-import { isLineElement, type LiveBox } from "./selectionLayer";
+import { mapTurnedInFrame, resizeTurned, visibleBox } from "./rotation";
+import { isLineElement } from "./selectionLayer";
 import { trackPointer } from "./trackPointer";
 
 /** On screen, so that lines hold on equally at every zoom. */
 const SNAP_DISTANCE = 6;
 
-/** With Command or Ctrl a copy is moved. `onClick` runs when the pointer is released where it was pressed. */
+/** `onClick` runs when the pointer is released where it was pressed. */
 export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () => void): void {
   const drag = startDrag(parts);
   if (!drag) {
@@ -32,7 +31,6 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
   }
   const { moved, others } = drag;
   const frame = unionBox(moved.map(visibleBox));
-  let copiesBy: { dx: number; dy: number } | undefined;
   trackPointer(parts, press, {
     onDrag: (event, way) => {
       parts.stage.classList.add("is-dragging");
@@ -51,13 +49,11 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
         if (!isHorizontal) dy += snap.dy;
         guides = snap.guides.filter(({ axis }) => (axis === "x" ? !isVertical : !isHorizontal));
       }
-      copiesBy = event.ctrlKey || event.metaKey ? { dx: roundTenth(dx), dy: roundTenth(dy) } : undefined;
       drag.show(moved.map((element) => ({ ...elementBox(element), x: element.x + dx, y: element.y + dy })));
       parts.selection.showGuides(guides);
     },
     onEnd: ({ cancelled, dragged }) => {
-      drag.end(cancelled || copiesBy !== undefined);
-      if (copiesBy && !cancelled) duplicateSelection(parts.controller, copiesBy);
+      drag.end(cancelled);
       if (!dragged && !cancelled) onClick();
     },
   });
@@ -72,18 +68,10 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
   const minHeight = moved.every(isLineElement) ? 1 : undefined;
   const layout = startLiveLayout(parts, moved);
   parts.stage.classList.add("is-dragging");
-  const line = only && isLineElement(only) ? only : undefined;
   trackPointer(parts, press, {
     threshold: 0,
     onDrag: (event, way) => {
       const zoom = parts.view.zoom;
-      if (line) {
-        const pulled = pulledLine({ line, handle, others, event, way, zoom });
-        drag.show([pulled.box]);
-        layout.follow([pulled.box]);
-        parts.selection.showGuides(pulled.guides);
-        return;
-      }
       const keepsAspect = handle.length === 2 && (event.shiftKey || moved.every(isPicture));
       const stageWay = { x: way.x / zoom, y: way.y / zoom };
       let box = resizeTurned(frame, handle, stageWay, keepsAspect, undefined, minHeight);
@@ -106,53 +94,6 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
   });
 }
 
-/** Turns one element about its centre: freely with Alt, in steps of 15 degrees with Shift. */
-export function startRotate(parts: CanvasParts, press: PointerEvent): void {
-  const drag = startDrag(parts);
-  if (!drag) return;
-  const { moved } = drag;
-  const [element] = moved;
-  const centre = { x: element.x + element.w / 2, y: element.y + element.h / 2 };
-  trackPointer(parts, press, {
-    onDrag: (event) => {
-      parts.stage.classList.add("is-dragging");
-      const pointer = parts.view.clientToStage(event.clientX, event.clientY);
-      const steps = event.shiftKey ? "fifteen" : event.altKey ? "free" : "snapped";
-      drag.show([{ ...elementBox(element), rotation: rotationTowards(centre, pointer, steps) }]);
-    },
-    onEnd: ({ cancelled }) => drag.end(cancelled),
-  });
-}
-
-interface PulledLine {
-  line: SlideElement;
-  handle: ResizeHandle;
-  others: readonly SlideElement[];
-  event: PointerEvent;
-  /** Of the pointer, in px. */
-  way: { x: number; y: number };
-  zoom: number;
-}
-
-/** One end of a line follows the pointer, the other one stays. */
-function pulledLine({ line, handle, others, event, way, zoom }: PulledLine): {
-  box: LiveBox;
-  guides: Guide[];
-} {
-  const [first, last] = lineEnds(line);
-  const [stays, moves] = handle === "w" ? [last, first] : [first, last];
-  const pointer = { x: moves.x + way.x / zoom, y: moves.y + way.y / zoom };
-  const isFree = event.shiftKey || event.altKey;
-  const snap = isFree
-    ? { dx: 0, dy: 0, guides: [] }
-    : snapMove({ ...pointer, w: 0, h: 0 }, others.map(visibleBox), SNAP_DISTANCE / zoom);
-  const end = { x: pointer.x + snap.dx, y: pointer.y + snap.dy };
-  const box = lineBetween(stays, end, event.shiftKey);
-  // Seen from the end that stays, the first one lies behind.
-  const rotation = handle === "w" ? roundTenth((box.rotation + 180) % 360) : box.rotation;
-  return { box: { ...box, rotation }, guides: snap.guides };
-}
-
 /** Stretching only one side would leave it smaller than its frame. */
 function isPicture({ kind }: SlideElement): boolean {
   return kind === "image" || kind === "icon";
@@ -164,13 +105,13 @@ interface Drag {
   /** Everything else on the slide. */
   others: SlideElement[];
   /** One box for each moved element. */
-  show(boxes: readonly LiveBox[]): void;
+  show(boxes: readonly Frame[]): void;
   /** Writes what is shown into the deck, or puts it back. False when the deck stayed as it was. */
   end(cancelled: boolean, patchOf?: PatchOf): boolean;
 }
 
 /** What a change of size changes besides the frame. */
-type PatchOf = (element: SlideElement, box: LiveBox) => object;
+type PatchOf = (element: SlideElement, box: Frame) => object;
 
 function startDrag(parts: CanvasParts): Drag | undefined {
   const { controller, stage, selection } = parts;
@@ -178,8 +119,8 @@ function startDrag(parts: CanvasParts): Drag | undefined {
   const moved = controller.elements().filter(({ locked }) => !locked);
   if (!slide || moved.length === 0) return undefined;
   const others = slide.elements.filter((element) => !moved.includes(element));
-  const byElement = (boxes: readonly LiveBox[]) => new Map(moved.map(({ id }, i) => [id, boxes[i]]));
-  let live: readonly LiveBox[] = moved;
+  const byElement = (boxes: readonly Frame[]) => new Map(moved.map(({ id }, i) => [id, boxes[i]]));
+  let live: readonly Frame[] = moved;
   return {
     moved,
     others,
@@ -191,9 +132,7 @@ function startDrag(parts: CanvasParts): Drag | undefined {
       stage.classList.remove("is-dragging");
       selection.showGuides([]);
       if (!cancelled && commitBoxes(parts, slide, byElement(live), patchOf)) return true;
-      parts.previewBoxes(
-        byElement(moved.map((element) => ({ ...elementBox(element), rotation: element.rotation }))),
-      );
+      parts.previewBoxes(byElement(moved.map(elementBox)));
       return false;
     },
   };
@@ -206,21 +145,22 @@ function startDrag(parts: CanvasParts): Drag | undefined {
 export function commitBoxes(
   { controller }: Pick<CanvasParts, "controller">,
   slide: Slide,
-  live: ReadonlyMap<string, LiveBox>,
+  live: ReadonlyMap<string, Frame>,
   patchOf: PatchOf = () => ({}),
 ): boolean {
   const current = controller.deck.slides.find(({ id }) => id === slide.id);
   const ops = slide.elements.flatMap((element): DeckOp[] => {
     const box = live.get(element.id);
     if (!box || !current?.elements.some(({ id }) => id === element.id)) return [];
-    const { x, y, w, h, rotation = element.rotation } = box;
+    const { x, y, w, h } = box;
     const hasMoved = x !== element.x || y !== element.y || w !== element.w || h !== element.h;
-    const hasTurned = (rotation ?? 0) !== (element.rotation ?? 0);
-    if (!hasMoved && !hasTurned) return [];
+    if (!hasMoved) return [];
     const patch = {
-      ...(hasMoved && { x: roundTenth(x), y: roundTenth(y), w: roundTenth(w), h: roundTenth(h) }),
+      x: roundTenth(x),
+      y: roundTenth(y),
+      w: roundTenth(w),
+      h: roundTenth(h),
       ...patchOf(element, box),
-      ...(hasTurned && { rotation: rotation || null }),
     };
     return [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }];
   });

@@ -54,22 +54,6 @@ export function mapTurnedInFrame(box: TurnedFrame, from: Frame, to: Frame): Fram
   return { x: centreX - w / 2, y: centreY - h / 2, w, h };
 }
 
-const SNAP_ANGLE = 4;
-
-/** The rotation for a pointer that holds the grip above the box: whole degrees from 0 to 359. */
-export function rotationTowards(
-  centre: Point,
-  pointer: Point,
-  steps: "free" | "snapped" | "fifteen",
-): number {
-  const angle = (Math.atan2(pointer.y - centre.y, pointer.x - centre.x) * 180) / Math.PI + 90;
-  const quarter = Math.round(angle / 90) * 90;
-  let rotation = Math.round(angle);
-  if (steps === "fifteen") rotation = Math.round(angle / 15) * 15;
-  else if (steps === "snapped" && Math.abs(angle - quarter) <= SNAP_ANGLE) rotation = quarter;
-  return (rotation + 360) % 360;
-}
-
 function turn(degrees: number): { cos: number; sin: number } {
   const angle = (degrees * Math.PI) / 180;
   return { cos: Math.cos(angle), sin: Math.sin(angle) };

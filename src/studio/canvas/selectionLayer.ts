@@ -6,9 +6,6 @@ import { element } from "../../ui/element";
 import { type Guide, RESIZE_HANDLES, type ResizeHandle, unionBox } from "./boxGeometry";
 import { visibleBox } from "./rotation";
 
-/** Where an element stands while a gesture is under way; its own rotation holds unless one is given. */
-export type LiveBox = Frame & { rotation?: number };
-
 /** Cursors by the direction in which a handle moves, an eighth of a turn apart. */
 const CURSORS = ["ew-resize", "nwse-resize", "ns-resize", "nesw-resize"];
 const HANDLE_ANGLES: Record<ResizeHandle, number> = {
@@ -57,23 +54,9 @@ export class SelectionLayer {
     const rotation = isMulti ? 0 : (first.rotation ?? 0);
     const handles = elements.every(isLineElement) ? (["w", "e"] as const) : RESIZE_HANDLES;
     host?.append(...handles.map((handle) => handleNode(handle, rotation)));
-    if (!isMulti && canRotate(first)) host?.append(layer("pvs-rot"));
   }
 
-  /** For a single table: a handle on each border between its columns. */
-  showColumns(widths: readonly number[]): void {
-    let x = 0;
-    const [table] = this.boxes.values();
-    for (const [column, width] of widths.slice(0, -1).entries()) {
-      x += width;
-      const handle = layer("pvs-column-hnd");
-      handle.dataset.column = String(column);
-      handle.style.left = `${x}px`;
-      table?.node.prepend(handle);
-    }
-  }
-
-  preview(live: ReadonlyMap<string, LiveBox>): void {
+  preview(live: ReadonlyMap<string, Frame>): void {
     const shown: Frame[] = [];
     for (const [id, box] of live) {
       const own = this.boxes.get(id);
@@ -98,11 +81,6 @@ export class SelectionLayer {
 /** A straight one; a connector with a path of its own has a frame like other shapes. */
 export function isLineElement(element: SlideElement): boolean {
   return element.kind === "shape" && isLine(element) && !element.path;
-}
-
-/** Charts turn in their own editor; tables and boxes of things to come stay upright. */
-function canRotate({ kind, locked }: SlideElement): boolean {
-  return !locked && (kind === "text" || kind === "shape" || kind === "icon" || kind === "image");
 }
 
 function handleNode(handle: ResizeHandle, rotation: number): HTMLElement {

@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { Slide, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
@@ -158,15 +157,6 @@ describe("moving", () => {
     ]);
   });
 
-  test("with Ctrl a copy is moved", () => {
-    const { controller, drag, place } = open([shape("a", 300, 200)]);
-    drag([350, 225], [450, 325], { keys: { ctrlKey: true, altKey: true } });
-    expect([place("a"), place(controller.state.selection[0])]).toEqual([
-      [300, 200],
-      [400, 300],
-    ]);
-  });
-
   test("a small twitch is a click, and a cancelled drag leaves no trace", () => {
     const { controller, canvas, drag, place } = open([shape("a", 300, 200)]);
     const twitch = 2 / canvas.zoom();
@@ -231,21 +221,11 @@ test("a table fills the frame that it is given, and stays as high as its words",
   expect(element("t").h).toBeGreaterThan(40);
 });
 
-test("a border between two columns can be dragged", () => {
-  const table = { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 400, h: 130 }), id: "t" };
-  const { controller, canvas, drag, element } = open([{ ...table, colWidths: [100, 100, 100, 100] }]);
-  controller.select(["t"]);
-  expect(canvas.stage.querySelectorAll(".pvs-column-hnd")).toHaveLength(3);
-  drag([300, 150], [350, 150]);
-  const widths = (element("t") as TableElement).colWidths?.map(Math.round);
-  expect(widths).toEqual([100, 150, 50, 100]);
-});
-
 describe("drawing", () => {
   test.each([
     ["rect", [100, 100], [220, 180], { x: 100, y: 100, w: 120, h: 80 }],
     ["rect", [950, 100], [950, 100], { x: 780, y: 45, w: 180, h: 110 }],
-    ["line", [100, 100], [200, 200], { w: 141.4, h: 2, rotation: 45 }],
+    ["line", [100, 100], [200, 200], { x: 100, y: 99, w: 100, h: 2 }],
     ["table", [100, 100], [400, 120], { kind: "table", w: 300, h: 100 }],
   ] as const)("%s from %o to %o", (tool, from, to, expected) => {
     const { controller, drag } = open([]);
@@ -274,9 +254,18 @@ describe("writing in place", () => {
     expect(controller.store.canUndo).toBe(false);
     canvas.startTextEdit("t", false);
     await userEvent.keyboard("!{Enter}Three{Tab}{Enter}{Backspace}{Backspace}{Backspace}s{Escape}");
-    expect(element("t")).toMatchObject({ text: "One\n\tTwo **{#0f766e:2!}**\n\t\t**{#0f766e:Threes}**" });
+    expect(element("t")).toMatchObject({ text: "One\n\tTwo {#0f766e:**2**}!\n\t\tThrees" });
     controller.store.undo();
     expect(controller.store.canUndo).toBe(false);
+  });
+
+  test("markup shows as typed, and takes no room in the box afterwards", async () => {
+    const markup = "{#0f766e:**A**} {#0f766e:**B**} {#0f766e:**C**}";
+    const { canvas, element } = open([text("t", { text: markup, h: 27 })]);
+    canvas.startTextEdit("t", false);
+    expect(document.activeElement?.textContent).toBe(markup);
+    await userEvent.keyboard(" **D**{Escape}");
+    expect(element("t")).toMatchObject({ text: `${markup} **D**`, h: 27 });
   });
 
   test("typing can be taken back within the text", async () => {
@@ -284,31 +273,6 @@ describe("writing in place", () => {
     canvas.startTextEdit("t", false);
     await userEvent.keyboard(" two{Enter}x{Control>}zz{/Control}{Escape}");
     expect(element("t")).toMatchObject({ text: "One two" });
-  });
-
-  test("words that came with the slide's layout give way to the first letter", async () => {
-    const [{ id: archetype }] = SLIDE_ARCHETYPES;
-    const { doubleClick, element } = open([text("t", { text: "Slide title" })], { archetype });
-    doubleClick(110, 110);
-    await userEvent.keyboard("Mine{Escape}");
-    expect(element("t")).toMatchObject({ text: "Mine" });
-  });
-
-  test("a click on the text of a selected box writes there", async () => {
-    const { canvas, click, element } = open([text("t", { text: "One" })]);
-    click(101, 110);
-    expect(canvas.isEditing()).toBe(false);
-    click(101, 110);
-    await userEvent.keyboard("N{Escape}");
-    expect(element("t")).toMatchObject({ text: "NOne" });
-  });
-
-  test("an end of a line goes anywhere while the other one stays", () => {
-    const line = shape("l", 100, 100, { shape: "line", w: 100, h: 2 } as Partial<SlideElement>);
-    const { controller, element, pull } = open([line]);
-    controller.select(["l"]);
-    pull("w", 0, 100);
-    expect(element("l")).toMatchObject({ w: expect.closeTo(141.4, 0), rotation: 315 });
   });
 
   test("a box that gets narrower makes room for its lines", () => {
@@ -426,32 +390,24 @@ test("Tab goes through a table's cells; an untouched cell keeps its markup", asy
   expect(controller.store.canUndo).toBe(false);
 });
 
-test("copied cells fill a table from the edited cell on; signs of the markup stay signs", async () => {
+test("signs of the markup that are typed into a cell stay signs", async () => {
   const rows = [
     ["Item", "Q1"],
     ["A", "1"],
   ];
   const { controller, canvas, doubleClick, element } = open([
-    { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 }), id: "t", rows },
+    { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 30 }), id: "t", rows },
   ]);
-  doubleClick(290, 135);
-  const clipboardData = new DataTransfer();
-  clipboardData.setData("text/plain", "2\t3\r\n4\t5\r\n");
-  document.activeElement?.dispatchEvent(
-    new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }),
-  );
   doubleClick(110, 110);
   await userEvent.keyboard("2*3*4{Enter}");
   const table = element("t") as TableElement;
   expect(table.rows.map((row) => row.map(richTextPlain))).toEqual([
-    ["2*3*4", "Q1", ""],
-    ["A", "2", "3"],
-    ["", "4", "5"],
+    ["2*3*4", "Q1"],
+    ["A", "1"],
   ]);
   expect(table.h).toBe(canvas.nodeFor("t")?.querySelector("table")?.offsetHeight);
   controller.store.undo();
-  controller.store.undo();
-  expect(element("t")).toMatchObject({ rows, h: 60 });
+  expect(element("t")).toMatchObject({ rows, h: 30 });
 });
 
 test("a table's frame follows its rows while cells are filled and emptied", async () => {

@@ -9,14 +9,12 @@ import type { StudioController } from "../studioController";
 import { bindCanvasMenu } from "./canvasMenu";
 import type { CanvasActivity, CanvasParts, SlideCanvasOptions } from "./canvasParts";
 import { CanvasView } from "./canvasView";
-import { drawnColumnWidths } from "./columnDrag";
 import { injectEditStyles } from "./editStyles";
 import { bindGestures, focusField } from "./gestures";
 import { SelectionLayer } from "./selectionLayer";
 import { SlideSurface } from "./slideSurface";
 import { startCellEdit } from "./text/cellEdit";
-import type { WordChange } from "./text/richTextEditor";
-import { type EditStart, type InPlaceEdit, openTextEdit } from "./text/textEdit";
+import { type InPlaceEdit, openTextEdit } from "./text/textEdit";
 
 export type { SlideCanvasOptions };
 
@@ -44,10 +42,6 @@ export interface SlideCanvas {
   /** A text or a table cell is being edited. */
   isEditing(): boolean;
   endEditing(): void;
-  /** Words of the text under edit are selected. */
-  hasSelectedWords(): boolean;
-  /** Changes how these words look. False without any. */
-  restyleWords(change: WordChange): boolean;
   /** Editing, or a gesture is under way. */
   isBusy(): boolean;
   /** Called after every change of zoom or place, each frame of an animation included. */
@@ -106,8 +100,6 @@ export function mountSlideCanvas(
     selection.draw(elements);
     const only = elements.length === 1 ? elements[0] : undefined;
     surface.markOnly(only?.id);
-    if (only?.kind !== "table" || only.locked) return;
-    selection.showColumns(drawnColumnWidths(surface.nodeFor(only.id), only) ?? []);
   };
 
   const parts: CanvasParts = {
@@ -145,9 +137,9 @@ export function mountSlideCanvas(
     isDoing: (activity) => activities.includes(activity),
   };
 
-  const startTextEdit = (elementId: string, start: EditStart) => {
+  const startTextEdit = (elementId: string, selectAll: boolean) => {
     textEdit?.finish();
-    textEdit = openTextEdit(parts, elementId, start, () => {
+    textEdit = openTextEdit(parts, elementId, selectAll, () => {
       textEdit = undefined;
     });
   };
@@ -167,7 +159,7 @@ export function mountSlideCanvas(
     window.addEventListener(type, endEditing, { signal, capture: true });
   }
 
-  // Tab has reached the slide and goes on to its elements.
+  // The ring shows only when Tab has reached the slide.
   const showFocus = (isShown: boolean) => field.classList.toggle("has-tab-focus", isShown);
   field.addEventListener("keyup", (event) => showFocus(event.key === "Tab" && event.target === field), {
     signal,
@@ -211,20 +203,12 @@ export function mountSlideCanvas(
     },
     clientToStage: (x, y) => view.clientToStage(x, y),
     nodeFor: parts.nodeFor,
-    startTextEdit: (elementId, selectAll = true) => startTextEdit(elementId, selectAll ? "all" : "end"),
+    startTextEdit: (elementId, selectAll = true) => startTextEdit(elementId, selectAll),
     isEditing: () => activities.some((activity) => activity !== "gesture"),
     endEditing,
-    hasSelectedWords: () => textEdit?.hasSelection() === true,
-    restyleWords: (change) => {
-      if (!textEdit?.hasSelection()) return false;
-      textEdit.restyle(change);
-      return true;
-    },
     isBusy,
     onView: (listener) => view.onChange(listener),
-    onGesture: (listener) => {
-      return gestureListeners.add(listener);
-    },
+    onGesture: (listener) => gestureListeners.add(listener),
     setBoard: (on) => {
       if (on === showsBoard) return;
       showsBoard = on;

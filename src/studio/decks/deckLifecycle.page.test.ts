@@ -169,11 +169,8 @@ test("an imported presentation is named after its file and stored at once", asyn
   vi.spyOn(console, "warn").mockImplementation(() => undefined);
   const deck = newDeck({ title: "Imported deck", slides: [newSlide(), newSlide()] });
   await studio.importPresentation(async () => ({ deck, warnings: ["a", "b"] }));
-  expect(said()).toBe("Imported 2 slides, 2 warningsDetails");
+  expect(said()).toBe("Imported 2 slides, 2 warnings");
   expect(controller.deck.title).toBe("Board review");
-  document.querySelector<HTMLElement>(".pv-snackbar__action")?.click();
-  expect(document.querySelectorAll("dialog li, [role=dialog] li")).toHaveLength(2);
-  document.querySelector<HTMLElement>("[role=dialog] button:last-child")?.click();
   expect(loadDeckRecord(deck.id)?.versions[0]?.label).toBe("Imported");
   await studio.importPresentation(() =>
     Promise.reject(new Error("This file is not a PowerPoint (.pptx) presentation")),

@@ -273,7 +273,7 @@ export function startDeckLifecycle(
         switchTo(store, "deck");
         autosave.markEdited();
         void saveNow();
-        controller.toast(imported.message, imported.details);
+        controller.toast(imported.message);
       } catch (error) {
         console.warn("[studio] import failed", error);
         controller.toast(error instanceof Error ? error.message : "Could not import that file");

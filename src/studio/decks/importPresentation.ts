@@ -1,8 +1,6 @@
 import type { Deck } from "../../deck/model/schemas";
-import { createButton } from "../../ui/controls/button";
 import { chooseFiles } from "../../ui/controls/chooseFile";
-import { showToast, type ToastAction, type ToastHandle } from "../../ui/messages/toast";
-import { openDialog } from "../../ui/popups/dialog";
+import { showToast, type ToastHandle } from "../../ui/messages/toast";
 
 /** Reads a .pptx file. Passed along, so that the reader is loaded with the first import. */
 export type PresentationReader = (
@@ -21,7 +19,7 @@ const QUIET_MS = 600;
 export async function readPresentation(
   read: PresentationReader,
   host: Element,
-): Promise<{ deck: Deck; message: string; details?: ToastAction } | null> {
+): Promise<{ deck: Deck; message: string } | null> {
   const [file] = await chooseFiles(ACCEPTED);
   if (!file) return null;
   const presentation = await readFollowed(read, new Uint8Array(await file.arrayBuffer()), host);
@@ -35,29 +33,7 @@ export async function readPresentation(
   return {
     deck: { ...deck, title },
     message: `Imported ${counts.join(", ")}`,
-    details: warnings.length > 0 ? { label: "Details", run: () => showWarnings(warnings) } : undefined,
   };
-}
-
-/** Tells what of the presentation is different now. */
-function showWarnings(warnings: readonly string[]) {
-  const list = document.createElement("ul");
-  list.style.cssText = "display: grid; gap: 6px; margin: 0; padding-left: 18px";
-  list.append(
-    ...warnings.map((warning) => {
-      const item = document.createElement("li");
-      item.textContent = warning;
-      return item;
-    }),
-  );
-  const ok = createButton({ label: "OK", variant: "primary" });
-  const { close } = openDialog({
-    title: "What is different now",
-    content: list,
-    actions: [ok],
-    initialFocus: ok,
-  });
-  ok.addEventListener("click", close);
 }
 
 async function readFollowed(read: PresentationReader, bytes: Uint8Array, host: Element) {

@@ -24,7 +24,7 @@ export type GroupState = "grouped" | "can-group" | "none";
 /** Null removes a field. */
 export type ElementPatch = Readonly<Record<string, unknown>>;
 /** A text box, or a shape whose label's style stands in `style`. */
-export type StyledElement = TextElement | (ShapeElement & { style: TextBoxStyle });
+type StyledElement = TextElement | (ShapeElement & { style: TextBoxStyle });
 
 const COPY_OFFSET = 16;
 
@@ -43,12 +43,8 @@ export function deleteSelection(controller: StudioController): void {
   controller.apply(elements.map(({ id }) => ({ op: "removeElement", slideId: slide.id, elementId: id })));
 }
 
-/** The copies stand beside the elements by `dx` and `dy`, in points. */
-export function duplicateSelection(
-  controller: StudioController,
-  { dx, dy } = { dx: COPY_OFFSET, dy: COPY_OFFSET },
-): void {
-  addCopies(controller, controller.elements(), dx, dy);
+export function duplicateSelection(controller: StudioController): void {
+  addCopies(controller, controller.elements(), COPY_OFFSET, COPY_OFFSET);
 }
 
 /** False when nothing is selected; what was copied before then stays. */

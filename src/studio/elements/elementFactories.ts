@@ -83,10 +83,7 @@ export function cascadeCenterBox(slide: Slide, w: number, h: number): Frame {
   return { x: Math.min(x, SLIDE_WIDTH - w), y: Math.min(y, SLIDE_HEIGHT - h), w, h };
 }
 
-/** What a text box says before somebody writes in it. */
-export const UNWRITTEN_TEXT = "Text";
-
-export function newTextElement(theme: Theme, box: Frame, text = UNWRITTEN_TEXT): TextElement {
+export function newTextElement(theme: Theme, box: Frame, text = "Text"): TextElement {
   const style = { fontSize: 18, color: theme.colors.text, bullets: false };
   return { id: newId("tx"), kind: "text", ...frameOf(box), role: "body", text, style };
 }
@@ -115,12 +112,8 @@ export function newChartElement({ table, spec }: ChartModel, box: Frame): ChartE
 }
 
 /** The first row is the header. */
-export function newTableElement(
-  theme: Theme,
-  box: Frame,
-  texts: readonly (readonly string[])[] = SAMPLE_TABLE,
-): TableElement {
-  const rows = texts.map((row) => [...row]);
+export function newTableElement(theme: Theme, box: Frame): TableElement {
+  const rows = SAMPLE_TABLE.map((row) => [...row]);
   const style = { fontSize: 11, ruleColor: theme.colors.rule };
   const rowHeights = rows.map(() => box.h / rows.length);
   return { id: newId("tb"), kind: "table", ...frameOf(box), header: true, rows, rowHeights, style };

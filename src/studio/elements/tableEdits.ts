@@ -27,30 +27,6 @@ export function deleteTableColumn(table: TableElement, index: number): TablePatc
   return deleteLine(table, "column", index);
 }
 
-/** Writes texts into the cells from one on. The table grows where they go beyond its end. */
-export function fillTableCells(
-  table: TableElement,
-  from: { row: number; column: number },
-  texts: readonly (readonly string[])[],
-): TablePatch {
-  let filled = table;
-  const columnCount = from.column + Math.max(...texts.map((row) => row.length));
-  while (tableColumnCount(filled) < columnCount) {
-    filled = { ...filled, ...insertTableColumn(filled, tableColumnCount(filled)) };
-  }
-  while (filled.rows.length < from.row + texts.length) {
-    filled = { ...filled, ...insertTableRow(filled, filled.rows.length) };
-  }
-  const rows = filled.rows.map((row) => [...row]);
-  for (const [i, row] of texts.entries()) {
-    const target = rows[from.row + i];
-    while (target.length < from.column) target.push("");
-    target.splice(from.column, row.length, ...row);
-  }
-  const { cells, colWidths, rowHeights } = filled;
-  return { rows, cells, ...(colWidths && { colWidths }), ...(rowHeights && { rowHeights }) };
-}
-
 /** Rows may be shorter than the longest one. */
 export function tableColumnCount({ rows }: Pick<TableElement, "rows">): number {
   return Math.max(1, ...rows.map((row) => row.length));

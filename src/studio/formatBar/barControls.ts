@@ -14,8 +14,6 @@ export type BarItem = BarButton | BarNumber | "separator";
 export type BarButton = ButtonLook & ({ run: () => void } | { panel: (button: Element) => BarPanel });
 
 interface ButtonLook {
-  /** It changes the selected words of a text under edit, which otherwise is finished first. */
-  isForWords?: boolean;
   icon: IconName;
   /** Tells what it does; no two controls of one bar share it. */
   label: string;
@@ -26,12 +24,10 @@ interface ButtonLook {
   color?: string;
 }
 
-/** A number that the user may also type. */
+/** A number between the buttons that change it. */
 export interface BarNumber {
   value: number;
   label: string;
-  range: readonly [least: number, most: number];
-  onPick: (value: number) => void;
 }
 
 export interface BarPanel {
@@ -45,19 +41,15 @@ export interface BarPanel {
  * Fills the bar with controls; call the returned function again with what they are now. `beforeUse` runs before a
  * control does something.
  */
-export function createBar(
-  bar: HTMLElement,
-  beforeUse: (item: { isForWords?: boolean }) => void,
-): (items: readonly BarItem[]) => void {
+export function createBar(bar: HTMLElement, beforeUse: () => void): (items: readonly BarItem[]) => void {
   const shown = new Map<string, ShownButton>();
-  const fields = new Map<string, ReturnType<typeof numberField>>();
   let openPanel: { label: string; panel: BarPanel; popover: PopoverHandle } | undefined;
 
   const press = (label: string, el: HTMLElement) => {
     hideActionTip();
     const wasOpen = openPanel?.label === label;
     openPanel?.popover.close();
-    beforeUse(shown.get(label)?.item ?? {});
+    beforeUse();
     const item = shown.get(label)?.item;
     if (!item) return;
     if ("run" in item) item.run();
@@ -92,11 +84,7 @@ export function createBar(
   return (items) => {
     const nodes = items.map((item) => {
       if (item === "separator") return element("span", "pvs-fb-sep");
-      if (!("value" in item)) return buttonFor(item);
-      const field = fields.get(item.label) ?? numberField(() => beforeUse({ isForWords: true }));
-      fields.set(item.label, field);
-      field.show(item);
-      return field.el;
+      return "value" in item ? numberCell(item) : buttonFor(item);
     });
     for (const [label, { el }] of shown) if (!nodes.includes(el)) shown.delete(label);
     replaceNodes(bar, nodes);
@@ -105,7 +93,7 @@ export function createBar(
   };
 }
 
-/** Selected words stay so while a control is pressed. */
+/** The slide keeps the focus while a control is pressed. */
 function keepFocus(event: MouseEvent) {
   if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
 }
@@ -138,40 +126,10 @@ function dress(el: HTMLButtonElement, item: BarButton) {
   el.ariaPressed = isActive === undefined ? null : String(isActive);
 }
 
-function numberField(beforePick: () => void): { el: HTMLInputElement; show: (item: BarNumber) => void } {
-  const el = element("input", "pvs-fb-number");
-  el.inputMode = "decimal";
-  let item: BarNumber | undefined;
-  let focusedBefore: EventTarget | null = null;
-  const show = (next: BarNumber) => {
-    item = next;
-    el.ariaLabel = el.title = next.label;
-    if (document.activeElement !== el) el.value = String(next.value);
-  };
-  const pick = () => {
-    if (!item) return;
-    const { value, range, onPick } = item;
-    const typed = Number.parseFloat(el.value.replace(",", "."));
-    const picked = Math.min(range[1], Math.max(range[0], typed));
-    el.value = String(picked || value);
-    if (!picked || picked === value) return;
-    beforePick();
-    onPick(picked);
-  };
-  el.addEventListener("focus", ({ relatedTarget }) => {
-    focusedBefore = relatedTarget;
-    el.select();
-  });
-  el.addEventListener("change", pick);
-  el.addEventListener("keydown", (event) => {
-    event.stopPropagation();
-    if (event.key !== "Enter" && event.key !== "Escape") return;
-    event.preventDefault(); // the text that gets the focus back must not receive the key
-    if (event.key === "Escape" && item) el.value = String(item.value);
-    if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
-    else el.blur();
-  });
-  return { el, show };
+function numberCell({ value, label }: BarNumber): HTMLElement {
+  const el = element("span", "pvs-fb-number", String(value));
+  el.title = label;
+  return el;
 }
 
 /** Elements that stay in their place are left alone: one that is taken out loses the focus. */

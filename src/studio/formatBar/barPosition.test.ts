@@ -5,12 +5,10 @@ import { fontSizeStep } from "./textSection";
 
 const bar = { width: 200, height: 44 };
 const area = { width: 1000, height: 700 };
-const handle = { x: 445, y: 274, w: 10, h: 10 };
 const palette = { x: 300, y: 76, w: 400, h: 40 };
 
 test.each([
   ["above the selection", { x: 400, y: 300, w: 100, h: 50 }, [], { left: 350, top: 244 }],
-  ["above its turning handle", { x: 400, y: 300, w: 100, h: 50 }, [handle], { left: 350, top: 218 }],
   ["below where the palette stands", { x: 400, y: 160, w: 100, h: 50 }, [palette], { left: 350, top: 222 }],
   ["below under the top bar", { x: -50, y: 80, w: 100, h: 50 }, [], { left: 12, top: 142 }],
   ["inside what fills the window", { x: 950, y: 20, w: 900, h: 680 }, [], { left: 788, top: 586 }],

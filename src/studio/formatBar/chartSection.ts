@@ -74,6 +74,8 @@ function swapChartType(controller: StudioController, { id }: ChartElement, type:
 
 /** The same data in another kind of chart. What was written around the chart stays, and so does its font. */
 function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
+  if (spec.type === "gantt" || spec.type === "agenda")
+    throw new Error(`A ${spec.type} has no figures to chart`);
   // a table of several rings is one already that other charts can show
   const isRing = spec.type === "donut" && table.categories.length === 1;
   const data = isRing && type !== "donut" ? donutToSeriesTable(table) : table;

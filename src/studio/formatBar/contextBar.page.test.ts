@@ -4,6 +4,7 @@ import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
 import { chartStarters } from "../../kernel/factory/chartStarters";
+import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import { closePopover } from "../../ui/popups/popover";
 import { mountSlideCanvas, type SlideCanvas } from "../canvas/slideCanvas";
 import {
@@ -167,8 +168,8 @@ test("table commands are about the cell that was pressed, and about all cells wi
   press("Delete row");
   expect(firstColumn()).toEqual(["Item", "", "Cost", "Margin"]);
   await vi.waitFor(() => expect(document.querySelector(".pvs-ctx-cell")?.textContent).toBe("Cost"));
-  press("Bold");
-  expect(element("table", "table").cells?.["2,0"]).toEqual({ fill: "#2563eb", bold: true });
+  press("Align right");
+  expect(element("table", "table").cells?.["2,0"]).toEqual({ fill: "#2563eb", align: "right" });
   expect(element("table", "table").cells?.["2,1"]).toEqual({ fill: "#2563eb" });
 });
 
@@ -212,21 +213,13 @@ test("a new column is as wide as the one beside it", () => {
   expect(widths[4]).toBeCloseTo(widths[3]);
 });
 
-test("a text size can be typed", async () => {
-  controller.select(["small"]);
-  const field = bar.querySelector<HTMLInputElement>("[aria-label='Text size']")!;
-  await userEvent.click(field);
-  await userEvent.keyboard("28{Enter}");
-  expect(element("small", "text")).toMatchObject({ style: { fontSize: 28 }, text: "small {#ff0000:red}" });
-});
-
-test("words selected in a text under edit change alone, and writing goes on", async () => {
-  controller.select(["small"]);
-  canvas.startTextEdit("small");
-  await userEvent.keyboard("one two{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}");
-  await userEvent.click(bar.querySelector("[aria-label='Bold']")!);
-  await userEvent.click(bar.querySelector("[aria-label='Text size']")!);
-  await userEvent.keyboard("20{Enter}");
-  await userEvent.keyboard("{ArrowRight}!{Escape}");
-  expect(element("small", "text")).toMatchObject({ text: "one **{20:two!}**", style: { fontSize: 12 } });
+test("a Gantt plan isn't turned into an empty chart of another type", () => {
+  vi.spyOn(console, "error").mockImplementationOnce(() => undefined);
+  const plan = { id: "plan", kind: "chart", x: 0, y: 200, w: 600, h: 300, ...ganttSampleModel() } as const;
+  controller.apply([{ op: "addElement", slideId: controller.state.slideId, element: plan }]);
+  controller.select(["plan"]);
+  press("Chart type");
+  document.querySelector<HTMLElement>(".pvs-pop-chart-swap .pvs-pop-item")?.click();
+  expect(element("plan", "chart").spec.type).toBe("gantt");
+  expect(controller.root.textContent).toContain("That data does not fit this chart type");
 });

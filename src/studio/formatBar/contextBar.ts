@@ -14,7 +14,6 @@ import {
   patchSelection,
   ungroupSelection,
 } from "../elements/elementCommands";
-import { replacePicture } from "../elements/pictures";
 import type { StudioController } from "../studioController";
 import type { StateField } from "../viewState";
 import { type BarItem, createBar } from "./barControls";
@@ -44,9 +43,7 @@ export function mountContextBar(
   el.role = "toolbar";
   el.ariaLabel = "Format";
   el.hidden = true;
-  const draw = createBar(el, ({ isForWords }) => {
-    if (!isForWords || !canvas.hasSelectedWords()) canvas.endEditing();
-  });
+  const draw = createBar(el, canvas.endEditing);
   let isCanvasBusy = false;
 
   const place = () => {
@@ -57,12 +54,10 @@ export function mountContextBar(
     if (!isShown) return;
     el.style.maxWidth = `${canvas.el.offsetWidth - 2 * GAP_PX}px`;
     const origin = canvas.el.getBoundingClientRect();
-    const taken = [...(el.parentElement?.querySelectorAll(".pvs-toolbar, .pvs-rot") ?? [])].map(
-      (obstacle) => {
-        const { left, top, width, height } = obstacle.getBoundingClientRect();
-        return { x: left - origin.left, y: top - origin.top, w: width, h: height };
-      },
-    );
+    const taken = [...(el.parentElement?.querySelectorAll(".pvs-toolbar") ?? [])].map((obstacle) => {
+      const { left, top, width, height } = obstacle.getBoundingClientRect();
+      return { x: left - origin.left, y: top - origin.top, w: width, h: height };
+    });
     const { left, top } = barPosition({
       taken,
       selection: canvas.toScreen(unionBox(controller.elements().map(visibleBox))),
@@ -88,14 +83,11 @@ export function mountContextBar(
   controller.on("deck", refresh);
   canvas.onView(place);
   canvas.onGesture((busy) => {
-    isCanvasBusy = busy && !canvas.isEditing();
+    isCanvasBusy = busy;
     refresh();
   });
-  el.addEventListener("mousedown", (event) => {
-    if (event.target instanceof HTMLInputElement) return;
-    // The slide keeps the focus, and with it the keys that move and delete the selection.
-    event.preventDefault();
-  });
+  // The slide keeps the focus, and with it the keys that move and delete the selection.
+  el.addEventListener("mousedown", (event) => event.preventDefault());
   refresh();
   return el;
 }
@@ -123,19 +115,15 @@ function barItems(parts: BarParts): BarItem[] {
 
 /** What fits the kind of the selected elements; nothing when they are of several kinds. */
 function sectionItems(parts: BarParts, elements: readonly SlideElement[]): BarItem[] {
-  const { controller, canvas, hooks } = parts;
+  const { controller, hooks } = parts;
   const texts = elements.filter((element) => element.kind === "text");
-  if (texts.length === elements.length) return textItems(controller, canvas, texts[0]);
+  if (texts.length === elements.length) return textItems(controller, texts[0]);
   const shapes = elements.filter((element) => element.kind === "shape");
-  if (shapes.length === elements.length) return shapeItems(controller, canvas, shapes);
+  if (shapes.length === elements.length) return shapeItems(controller, shapes);
   const [only, other] = elements;
   if (other) return [];
   if (only.kind === "chart") return chartItems(controller, only, hooks.editChart);
   if (only.kind === "table") return tableItems(parts, only);
-  if (only.kind === "image") {
-    const run = () => void replacePicture(controller, only.id);
-    return [{ icon: "picture", label: "Replace picture", run }];
-  }
   return only.kind === "icon" ? iconItems(controller, only) : [];
 }
 
@@ -172,8 +160,6 @@ interface BarPositionInput {
 }
 
 const GAP_PX = 12;
-/** Clears the handle that turns an element. */
-const HANDLE_GAP_PX = 38;
 const TOP_BAR_PX = 64;
 const BOTTOM_BAR_PX = 70;
 
@@ -184,10 +170,8 @@ export function barPosition({ selection, bar, area, taken }: BarPositionInput): 
 } {
   const centred = selection.x + selection.w / 2 - bar.width / 2;
   const left = clampInto(centred, bar.width, area.width, GAP_PX);
-  const above = [GAP_PX, HANDLE_GAP_PX].map((gap) => selection.y - bar.height - gap);
-  const isFree = (top: number) =>
-    top >= TOP_BAR_PX &&
-    !taken.some((box) => boxesOverlap({ x: left, y: top, w: bar.width, h: bar.height }, box));
-  const top = above.find(isFree) ?? selection.y + selection.h + GAP_PX;
+  const above = { x: left, y: selection.y - bar.height - GAP_PX, w: bar.width, h: bar.height };
+  const isFree = above.y >= TOP_BAR_PX && !taken.some((box) => boxesOverlap(above, box));
+  const top = isFree ? above.y : selection.y + selection.h + GAP_PX;
   return { left, top: Math.max(TOP_BAR_PX, Math.min(top, area.height - bar.height - BOTTOM_BAR_PX)) };
 }

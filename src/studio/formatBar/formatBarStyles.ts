@@ -18,19 +18,12 @@ const FORMAT_BAR_STYLES = `
 .pvs-fb > .pv-ui-btn:focus-visible { outline-offset: -2px; }
 .pvs-fb .pvs-fb-caret { width: 9px; height: 9px; color: var(--muted); }
 .pvs-fb-number {
-  width: 34px;
-  height: 28px;
-  padding: 0;
-  border: 1px solid transparent;
-  border-radius: var(--pv-radius-8);
-  background: transparent;
+  min-width: 26px;
   color: var(--body);
   font-size: var(--pv-text-base);
   font-variant-numeric: tabular-nums;
   text-align: center;
 }
-.pvs-fb-number:hover { border-color: var(--border); }
-.pvs-fb-number:focus { border-color: var(--primary); outline: none; }
 .pvs-fb-sep { flex: none; width: 1px; height: 20px; margin: 0 3px; background: var(--border); }
 .pvs-fb-dot { flex: none; width: 14px; height: 14px; margin: 0 2px; border-radius: 50%; box-shadow: inset 0 0 0 1px var(--pv-slate-900-a15); }
 .pvs-fb-dot.is-none {

@@ -6,14 +6,9 @@ import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import { type LineControl, type LineEnd, type LineLook, lineEndsPanel, lineStylePanel } from "./linePanels";
 import { type ColorControl, swatchPanel } from "./swatchPanel";
-import { styled, textItems, type Words } from "./textSection";
 
 /** Each command changes every selected shape; the first one tells what the bar shows. */
-export function shapeItems(
-  controller: StudioController,
-  words: Words,
-  shapes: readonly ShapeElement[],
-): BarItem[] {
+export function shapeItems(controller: StudioController, shapes: readonly ShapeElement[]): BarItem[] {
   const [first] = shapes;
   const areLines = shapes.every(isLine);
   const now = () => controller.elements().find(isShape) ?? first;
@@ -58,7 +53,6 @@ export function shapeItems(
     // a plain colour takes the place of a gradient or picture, which would cover it
     onPick: (color) => patchShapes(() => ({ fill: color, gradient: null, fillImage: null })),
   };
-  const labelled = shapes.find(({ text }) => text?.trim());
   return [
     {
       icon: "fillColor",
@@ -72,7 +66,6 @@ export function shapeItems(
       color: stroke.current(),
       panel: (button) => borderPanel(controller, button, stroke, line),
     },
-    ...(labelled ? (["separator", ...textItems(controller, words, styled(labelled)[0])] as const) : []),
   ];
 }
 

@@ -1,6 +1,5 @@
 // The bar for a table. Commands are about the cell in focus; without one, about all cells or the last line.
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
-import { drawnColumnWidths } from "../canvas/columnDrag";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import {
@@ -118,6 +117,14 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
   ];
 }
 
+/** In points; nothing when no row shows all columns. */
+function drawnColumnWidths(node: Element | null, table: TableElement): number[] | undefined {
+  const count = tableColumnCount(table);
+  const rows = [...(node?.querySelector("table")?.rows ?? [])];
+  const row = rows.find(({ cells }) => cells.length === count);
+  return row && [...row.cells].map(({ offsetWidth }) => offsetWidth);
+}
+
 /** In points, whatever the zoom. Beyond the last row, the height of the last one. */
 function rowHeight(drawn: HTMLTableElement, index: number): number {
   const row = drawn.rows[Math.min(index, drawn.rows.length - 1)];
@@ -133,14 +140,14 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
   };
   const patchCells = (patchOf: (cell: TableCell) => TableCell) =>
     patchTable(controller, (now) => ({ cells: changedCells(now, focus.current, patchOf) }));
-  const setColor = (name: "fill" | "color") => (color: string) =>
-    patchCells(({ [name]: _, ...cell }) => (color === "none" ? cell : { ...cell, [name]: color }));
-  const { rule, text } = controller.deck.theme.colors;
+  const setFill = (color: string) =>
+    patchCells(({ fill: _, ...cell }) => (color === "none" ? cell : { ...cell, fill: color }));
+  const { rule } = controller.deck.theme.colors;
 
   const fill: ColorControl = {
     current: () => shownCell().fill ?? "none",
     noneLabel: "No fill",
-    onPick: setColor("fill"),
+    onPick: setFill,
   };
   const setBorders = (change: (border: NonNullable<TableBorder>) => TableBorder) =>
     patchCells((cell) => {
@@ -162,8 +169,7 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
     onWidth: (width) => setBorders((border) => (width === 0 ? null : { ...border, width })),
     onDash: (dash) => setBorders(({ dash: _, ...border }) => (dash ? { ...border, dash } : border)),
   };
-  const textColor: ColorControl = { current: () => shownCell().color ?? text, onPick: setColor("color") };
-  const { align, bold = false } = shownCell();
+  const { align } = shownCell();
   const alignment = (value: "left" | "center" | "right", label: string): BarItem => ({
     icon: ({ left: "textAlignLeft", center: "textAlignCenter", right: "textAlignRight" } as const)[value],
     label,
@@ -184,18 +190,6 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
       panel: (button) => borderPanel(controller, button, borderColor, borderLine),
     },
     "separator",
-    {
-      icon: "bold",
-      label: "Bold",
-      isActive: bold,
-      run: () => patchCells(({ bold: _, ...cell }) => (bold ? cell : { ...cell, bold: true })),
-    },
-    {
-      icon: "textColor",
-      label: "Text colour",
-      color: textColor.current(),
-      panel: (button) => swatchPanel(controller, button, textColor),
-    },
     alignment("left", "Align left"),
     alignment("center", "Align centre"),
     alignment("right", "Align right"),
@@ -208,7 +202,7 @@ function sizeItems(controller: StudioController, { style }: TableElement): BarIt
   const resize = (step: -1 | 1) => () => setSize(Math.min(LARGEST, Math.max(SMALLEST, size + step)));
   return [
     { icon: "minus", label: "Smaller", run: resize(-1) },
-    { value: size, label: "Text size", range: [SMALLEST, LARGEST], onPick: setSize },
+    { value: size, label: "Text size" },
     { icon: "plus", label: "Larger", run: resize(1) },
   ];
 }

@@ -6,7 +6,7 @@ export type KeyTarget = "chat" | "home" | "stickers";
 type Row = readonly [label: string, caps: string, needs?: KeyTarget];
 
 /** Caps are divided by a middle dot; ⌘, ⇧ and ⌥ stand for the platform's own words. */
-const SHORTCUT_SHEET_STYLES: readonly { group: string; rows: readonly Row[] }[] = [
+const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
   {
     group: "Tools",
     rows: [
@@ -39,10 +39,8 @@ const SHORTCUT_SHEET_STYLES: readonly { group: string; rows: readonly Row[] }[] 
       ["Duplicate", "⌘ · D"],
       ["Group, ungroup", "⌘ · G / ⇧ G"],
       ["Select all", "⌘ · A"],
-      ["Next, previous element", "Tab · ⇧ Tab"],
       ["Delete", "Delete"],
       ["Edit text", "Enter"],
-      ["Bold, italic", "⌘ · B / I"],
       ["Nudge 1 px, 10 px", "Arrows · ⇧ Arrows"],
       ["Forward, backward", "⌘ · ] / ["],
       ["To front, to back", "⌘ · ⇧ · ] / ["],
@@ -52,7 +50,6 @@ const SHORTCUT_SHEET_STYLES: readonly { group: string; rows: readonly Row[] }[] 
   {
     group: "Drag",
     rows: [
-      ["Copy", "⌘ · drag"],
       ["Lock to an axis", "⇧ · drag"],
       ["Keep proportions", "⇧ · resize"],
       ["Add to selection", "⇧ · click"],
@@ -89,7 +86,7 @@ export function toggleShortcutSheet(host: HTMLElement, present: ReadonlySet<KeyT
     end.abort();
   });
   openSheet = { close };
-  dialog.innerHTML = `<h2>Keyboard shortcuts</h2><div class="pvs-sheet-cols">${SHORTCUT_SHEET_STYLES.map(
+  dialog.innerHTML = `<h2>Keyboard shortcuts</h2><div class="pvs-sheet-cols">${SHORTCUT_SHEET.map(
     ({ group, rows }) => {
       const shown = rows.filter(([, , needs]) => !needs || present.has(needs));
       return `<section><h3>${group}</h3>${shown.map(rowHtml).join("")}</section>`;

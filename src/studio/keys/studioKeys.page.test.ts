@@ -109,23 +109,6 @@ test("the selected elements are moved, ordered and grouped; a focused button kee
   expect(controller.state.selection).toEqual(["a", "b", "c"]);
 });
 
-test("Tab goes through the elements of a focused slide, and arrows through slides without a selection", async () => {
-  const { controller } = studio(shape("a"), shape("b"), shape("m", { layer: "master" }));
-  document.body.insertAdjacentHTML("afterbegin", '<div class="pvs-field" tabindex="0"></div>');
-  const selectedBy = async (keys: string) => {
-    await userEvent.keyboard(keys);
-    return controller.state.selection.join("");
-  };
-  document.querySelector<HTMLElement>(".pvs-field")?.focus();
-  expect([await selectedBy("{Tab}"), await selectedBy("{Tab}")]).toEqual(["a", "b"]);
-  expect(await selectedBy("{Shift>}{Tab}{/Shift}")).toBe("a");
-  await selectedBy("{Tab}{Tab}");
-  expect(document.activeElement).toBe(document.querySelector("input"));
-  document.querySelector("input")?.blur();
-  await userEvent.keyboard("{Escape}{ArrowDown}{ArrowLeft}");
-  expect(called).toEqual(["step 1", "step -1"]);
-});
-
 test("Escape leaves the tool, then widens to the group, then selects nothing, then leaves the deck flow", async () => {
   const groupId = "grp:1";
   const { controller } = studio(shape("a", { groupId }), shape("b", { groupId }));

@@ -13,8 +13,7 @@ import {
   ungroupSelection,
 } from "../elements/elementCommands";
 import { expandToGroups } from "../elements/elementGroups";
-import { pasteFromElsewhere } from "../elements/pasting";
-import { toggleTextLook } from "../formatBar/textSection";
+import { pastePicture } from "../elements/pictures";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";
 
@@ -86,8 +85,6 @@ export function bindStudioKeys(
   };
   const onSlide: Commands = {
     "mod+a": () => controller.select(selectableIds(controller)),
-    "mod+b": () => toggleTextLook(controller, "bold"),
-    "mod+i": () => toggleTextLook(controller, "italic"),
     "mod+d": () => duplicateSelection(controller),
     "mod+g": () => groupSelection(controller),
     "mod+shift+g": () => ungroupSelection(controller),
@@ -120,31 +117,16 @@ export function bindStudioKeys(
     const tool = TOOL_KEYS[chord];
     const isThere = tool !== "sticker" || hooks.hasStickers;
     if (tool && isThere) return () => controller.setState({ tool });
-    if (chord === "tab" || chord === "shift+tab") return tabCommand(chord, event);
     return onSlide[chord] ?? selectionCommand(chord, event);
   }
 
-  /** Tab goes through the elements of the slide, and on to the next control after the last one. */
-  function tabCommand(chord: string, { target }: KeyboardEvent): (() => void) | undefined {
-    if (!(target instanceof Element && target.matches(".pvs-field"))) return undefined;
-    const ids = selectableIds(controller);
-    const { selection } = controller.state;
-    const isBack = chord !== "tab";
-    const from = selection.length > 0 ? ids.indexOf(selection[isBack ? 0 : selection.length - 1]) : -1;
-    const next = isBack ? ids[from < 0 ? -1 : from - 1] : ids[from + 1];
-    return next === undefined ? undefined : () => controller.select([next]);
-  }
-
-  /** What keys do with the selected elements. Without any, arrows go through the slides. */
+  /** What keys do with the selected elements. */
   function selectionCommand(chord: string, { target }: KeyboardEvent): (() => void) | undefined {
     const selected = controller.elements();
     const [only] = selected;
     const [key, isFar] = chord.startsWith("shift+") ? [chord.slice(6), true] : [chord, false];
     const arrow = ARROWS[key];
-    if (!only)
-      return arrow && !isControl(target)
-        ? () => hooks.stepSlide(arrow[0] + arrow[1] < 0 ? -1 : 1)
-        : undefined;
+    if (!only) return undefined;
     if (arrow) {
       const [dx, dy] = arrow.map((step) => step * (isFar ? 10 : 1)) as [number, number];
       return () => nudgeSelection(controller, dx, dy);
@@ -202,7 +184,7 @@ export function bindStudioKeys(
       const { clipboardData } = event;
       // What was copied elsewhere is newer than the elements copied here.
       const isNewer = clipboardData && !clipboardData.types.includes(ELEMENTS_TYPE);
-      if (!isNewer || !pasteFromElsewhere(controller, clipboardData)) pasteClipboard(controller);
+      if (!isNewer || !pastePicture(controller, clipboardData)) pasteClipboard(controller);
       event.preventDefault();
     },
     { signal },

@@ -30,12 +30,18 @@ export function createIconInserter(
   controller.on("state", () => {
     if (controller.state.view !== "slide") panel?.close();
   });
+  controller.on("store", () => panel?.close());
+  const followToggle = (isOpen: boolean) => {
+    // The page has one set of theme colours, which would stay in the next deck's swatches.
+    if (!isOpen) setEditorThemeColors({});
+    onToggle();
+  };
   return {
     get isOpen() {
       return panel?.isOpen ?? false;
     },
     toggle: () => {
-      panel ??= mountIconPanel(controller.root, { onPick, onToggle, signal });
+      panel ??= mountIconPanel(controller.root, { onPick, onToggle: followToggle, signal });
       if (panel.isOpen) {
         panel.close();
         return;

@@ -26,7 +26,6 @@ import {
   newChartElement,
   newTableElement,
 } from "../elements/elementFactories";
-import { choosePictures } from "../elements/pictures";
 import type { PaletteCommands } from "../keys/studioKeys";
 import type { StudioController } from "../studioController";
 import type { StudioTool } from "../viewState";
@@ -64,7 +63,7 @@ interface PaletteEntry {
   /** One of these says what a press does. */
   tool?: StudioTool;
   opens?: Surface;
-  command?: "picture" | "undo" | "redo";
+  command?: "undo" | "redo";
 }
 
 const PALETTE_GROUPS: readonly (readonly PaletteEntry[])[] = [
@@ -80,7 +79,6 @@ const PALETTE_GROUPS: readonly (readonly PaletteEntry[])[] = [
     { icon: "chart", label: "Chart", key: "C", opens: "chart" },
     { icon: "table", label: "Table", key: "B", tool: "table" },
     { icon: "icons", label: "Icon", key: "I", opens: "icons" },
-    { icon: "picture", label: "Picture", command: "picture" },
   ],
   [
     { icon: "components", label: "Components", opens: "components" },
@@ -179,7 +177,6 @@ export function mountToolPalette(
 
   const press = ({ tool, opens, command }: PaletteEntry) => {
     if (opens) toggle(opens);
-    else if (command === "picture") void choosePictures(controller);
     else if (command) controller.store[command]();
     else controller.setState({ tool: controller.state.tool === tool ? "select" : tool });
   };

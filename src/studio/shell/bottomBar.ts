@@ -1,9 +1,8 @@
 import { element } from "../../ui/element";
 import type { SlideCanvas } from "../canvas/slideCanvas";
-import { openNewSlideMenu } from "../sorter/newSlideMenu";
 import type { StudioController } from "../studioController";
 import type { StudioView } from "../viewState";
-import { barButton, toggled } from "./barParts";
+import { barButton } from "./barParts";
 
 export interface BottomBar {
   readonly el: HTMLElement;
@@ -13,7 +12,7 @@ export interface BottomBar {
 
 const ZOOM_STEP = 1.2;
 
-/** The chat pill, the views with the pager and new slides, and the zoom. */
+/** The chat pill, the views with the pager, and the zoom. */
 export function createBottomBar(
   controller: StudioController,
   canvas: SlideCanvas,
@@ -51,12 +50,6 @@ export function createBottomBar(
   });
   const place = element("div", "pvs-pager-label");
   const pager = element("div", "pvs-pager pvs-float", previous, place, next);
-  const newSlide = barButton({
-    className: "pvs-pill pvs-float pvs-more",
-    icon: "plus",
-    name: "New slide",
-    onClick: toggled(() => openNewSlideMenu(controller, newSlide, controller.slideIndex() + 1)),
-  });
 
   const zoomValue = element("div", "pvs-zoom-val");
   const zoomButton = (icon: "minus" | "plus" | "fit", name: string, onClick: () => void) =>
@@ -80,7 +73,6 @@ export function createBottomBar(
     const index = controller.slideIndex();
     const count = controller.slides().length;
     pager.hidden = view !== "slide" || count < 2;
-    newSlide.hidden = view !== "slide";
     place.textContent = `${index + 1} / ${count}`;
     previous.disabled = index === 0;
     next.disabled = index >= count - 1;
@@ -98,7 +90,7 @@ export function createBottomBar(
     "div",
     "pvs-bottom",
     element("div", "pvs-bottom-left", chatPill),
-    element("div", "pvs-bottom-mid", element("div", "pvs-seg pvs-float", ...views), pager, newSlide),
+    element("div", "pvs-bottom-mid", element("div", "pvs-seg pvs-float", ...views), pager),
     element("div", "pvs-bottom-right", zoom),
   );
   return { el, stepSlide };

@@ -6,7 +6,6 @@ import { closePopover } from "../../ui/popups/popover";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
 import { firstDeck, startDeckLifecycle } from "../decks/deckLifecycle";
 import type { PresentationReader } from "../decks/importPresentation";
-import { bindPictureDrop } from "../elements/pictures";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
 import { startChartSync } from "../exports/chartSync";
 import { mountContextBar } from "../formatBar/contextBar";
@@ -23,6 +22,7 @@ import { keepFocusOnSlide } from "./barParts";
 import { createBottomBar } from "./bottomBar";
 import { createChatColumn } from "./chatColumn";
 import { createStudioApi } from "./createStudioApi";
+import { refuseFileDrops } from "./refuseFileDrops";
 import type { StudioApi } from "./studioApi";
 import { createTopBar, type OverflowItem } from "./topBar";
 import { switchViews } from "./viewSwitch";
@@ -76,7 +76,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     signal,
   });
   main.append(canvas.el);
-  bindPictureDrop(controller, canvas, root, signal);
+  refuseFileDrops(root, signal);
   const palette = mountToolPalette(controller, canvas, main);
   const tiles = mountEmptySlideTiles(controller, canvas, palette);
   const contextBar = mountContextBar(controller, canvas, { blocked: () => false });

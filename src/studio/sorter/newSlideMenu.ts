@@ -4,13 +4,13 @@ import type { DeckOp } from "../../deck/deckOps";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popups/popover";
 import type { StudioController } from "../studioController";
 
-/** Offers a blank slide and the built-in layouts. The new slide becomes the current one; without an index it is the last. */
-export function openNewSlideMenu(controller: StudioController, anchor: Element, index?: number): void {
+/** Offers a blank slide and the built-in layouts. The new slide is the last, and becomes the current one. */
+export function openNewSlideMenu(controller: StudioController, anchor: Element): void {
   const add = (slide: Record<string, unknown>) => {
     // The empty slide that a new deck comes with makes room for its first layout.
     const [first, second] = controller.deck.slides;
     const isReplaced = !second && first?.elements.length === 0 && "archetype" in slide;
-    const ops: DeckOp[] = [{ op: "addSlide", slide, index }];
+    const ops: DeckOp[] = [{ op: "addSlide", slide }];
     if (isReplaced) ops.push({ op: "removeSlide", slideId: first.id });
     const [slideId] = controller.apply(ops)?.created ?? [];
     if (slideId) controller.go(slideId);

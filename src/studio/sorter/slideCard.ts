@@ -55,7 +55,6 @@ function cardChips({ slide, busy, issue, run }: Omit<CardState, "position" | "is
     const { label, chipClass } = SLIDE_STATUS_CHIPS[status];
     chips.push({ text: label, look: chipClass });
   }
-  if (slide.hidden) chips.push({ text: "Hidden", look: "pvs-chip--neutral" });
   const archetype = getArchetype(slide.archetype ?? "");
   if (archetype) chips.push({ text: archetype.name, look: "pvs-chip--neutral" });
   return { chips };
@@ -97,7 +96,6 @@ export function createSlideCard(slideId: string, onDelete: () => void): SlideCar
   const show = (state: CardState) => {
     const { slide, position, isCurrent, busy } = state;
     el.classList.toggle("is-current", isCurrent);
-    el.classList.toggle("is-hidden", slide.hidden === true);
     el.ariaCurrent = isCurrent ? "true" : null;
     el.style.setProperty("--i", String(Math.min(position - 1, 14)));
     frame.classList.toggle("shimmering", busy !== undefined);

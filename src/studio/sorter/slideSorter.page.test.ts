@@ -59,39 +59,14 @@ test("a dropped card takes the place of the one beneath, whatever slides are hid
   expect(order()).toBe("brief a b c");
 });
 
-test("keys copy, move, delete and open the card that has the focus", async () => {
+test("Enter opens the card that has the focus; the last slide can't be deleted", async () => {
   const { card, order, controller, root } = open([{ id: "a" }, { id: "b" }]);
   card("a").focus();
-  await userEvent.keyboard("{ArrowRight}{Alt>}{ArrowLeft}{/Alt}");
-  expect(order()).toBe("b a");
-  await userEvent.keyboard("{Control>}d{/Control}");
-  expect(order()).toMatch(/^b s-\w+ a$/);
-  await userEvent.keyboard("{Delete}");
-  expect(order()).toMatch(/^s-\w+ a$/);
-  await userEvent.keyboard("{Delete}{Delete}");
-  expect(controller.deck.slides.length).toBe(1);
-  expect(root.textContent).toContain("A deck needs at least one slide");
-});
-
-test("undo leaves the keys with the card that had them, or with the one in its place", async () => {
-  const { card, order, controller } = open([{ id: "a" }, { id: "b" }]);
-  card("a").focus();
-  await userEvent.keyboard("{Alt>}{ArrowRight}{/Alt}");
-  controller.store.undo();
-  expect(document.activeElement).toBe(card("a"));
-  await userEvent.keyboard("{Control>}d{/Control}");
-  controller.store.undo();
-  await userEvent.keyboard("{Delete}");
+  await userEvent.keyboard("{ArrowRight}{Enter}");
+  expect(controller.state).toMatchObject({ slideId: "b", view: "slide" });
+  for (const id of ["a", "b"]) card(id).querySelector<HTMLElement>(".pvs-card-del")?.click();
   expect(order()).toBe("b");
-});
-
-test("a hidden slide says so, and is shown again from its menu", () => {
-  const { card, chips, controller } = open([{ id: "a", hidden: true, status: "built" }]);
-  expect(chips("a")).toEqual(["Done", "Hidden"]);
-  card("a").dispatchEvent(new MouseEvent("contextmenu", { bubbles: true }));
-  const items = [...document.querySelectorAll<HTMLElement>(".pvs-pop-item")];
-  items.find(({ textContent }) => textContent?.startsWith("Show in"))?.click();
-  expect([controller.slides()[0].hidden, chips("a")]).toEqual([false, ["Done"]]);
+  expect(root.textContent).toContain("A deck needs at least one slide");
 });
 
 test("arrows reach the tile that adds a slide", async () => {

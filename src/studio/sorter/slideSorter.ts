@@ -8,13 +8,11 @@ import { element } from "../../ui/element";
 import { isElement } from "../../ui/focus/focus";
 import { moveFocusByPlace } from "../../ui/focus/focusByPlace";
 import { studioIconHtml } from "../../ui/icons/studioIcon";
-import { shortcutText } from "../../ui/platform";
-import { openPopover, popoverDivider, popoverItem } from "../../ui/popups/popover";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import type { StudioController } from "../studioController";
 import { openNewSlideMenu } from "./newSlideMenu";
 import { createSlideCard, type SlideCard } from "./slideCard";
-import { deleteSlide, duplicateSlide, moveSlideTo, setSlideHidden } from "./slideCommands";
+import { deleteSlide, moveSlideTo } from "./slideCommands";
 import { SlideReveals } from "./slideReveal";
 
 export interface SlideSorter {
@@ -145,24 +143,11 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
   });
   grid.addEventListener("keydown", (event) => {
     const slide = slideOf(event.target as Element);
-    const command = slide && cardCommand(controller, slide, event, open);
-    if (!command) return;
+    if (!slide || event.key !== "Enter") return;
     event.preventDefault();
-    event.stopPropagation();
-    command();
-    // the slide's card, or the one that took its place
-    (cards.get(slide.id) ?? cards.get(controller.state.slideId))?.el.focus({ preventScroll: true });
+    open(slide);
   });
   moveFocusByPlace(grid, ".pvs-card, .pvs-card-add", signal);
-  grid.addEventListener("contextmenu", (event) => {
-    const slide = slideAt(event);
-    if (!slide) return;
-    event.preventDefault();
-    openPopover(null, cardMenu(controller, slide, open), {
-      at: { x: event.clientX, y: event.clientY },
-      className: "pvs-menu",
-    });
-  });
 
   const markDrop = (target?: Slide) => {
     for (const [id, card] of cards) card.el.classList.toggle("is-drop", id === target?.id);
@@ -231,40 +216,6 @@ export function mountSlideSorter(controller: StudioController): SlideSorter {
       el.remove();
     },
   };
-}
-
-/** What a key does with the card that has the focus. */
-function cardCommand(
-  controller: StudioController,
-  slide: Slide,
-  { key, altKey, ctrlKey, metaKey }: KeyboardEvent,
-  open: (slide: Slide) => void,
-): (() => void) | undefined {
-  const isMod = ctrlKey || metaKey;
-  if (isMod && key.toLowerCase() === "d") return () => duplicateSlide(controller, slide);
-  if (isMod) return undefined;
-  if (altKey) {
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[key];
-    const slides = controller.slides();
-    const neighbour = step && slides[slides.indexOf(slide) + step];
-    return neighbour ? () => moveSlideTo(controller, slide.id, neighbour) : undefined;
-  }
-  if (key === "Enter") return () => open(slide);
-  return key === "Delete" || key === "Backspace" ? () => deleteSlide(controller, slide.id) : undefined;
-}
-
-function cardMenu(controller: StudioController, slide: Slide, open: (slide: Slide) => void): Node {
-  const menu = new DocumentFragment();
-  menu.append(
-    popoverItem("Open", () => open(slide), { hint: "Enter" }),
-    popoverItem("Duplicate", () => duplicateSlide(controller, slide), { hint: shortcutText("⌘D") }),
-    popoverItem(slide.hidden ? "Show in presentations" : "Hide in presentations", () =>
-      setSlideHidden(controller, slide.id, !slide.hidden),
-    ),
-    popoverDivider(),
-    popoverItem("Delete", () => deleteSlide(controller, slide.id), { hint: shortcutText("⌫"), danger: true }),
-  );
-  return menu;
 }
 
 /** The board may be zoomed, so the way is measured in its own pixels. */

@@ -73,17 +73,6 @@ export const CANVAS_STYLES = `
 .pvs-hnd:is([data-h="nw"], [data-h="se"]) { cursor: nwse-resize; }
 .pvs-hnd:is([data-h="ne"], [data-h="sw"]) { cursor: nesw-resize; }
 .pvs-field.has-tab-focus:not(:has(.pvs-sel-box)) .pvs-surface { outline: calc(2px * var(--inv)) solid var(--pv-blue-500); }
-.pvs-column-hnd {
-  position: absolute;
-  top: 0;
-  bottom: 0;
-  width: calc(9px * var(--inv));
-  translate: -50%;
-  cursor: col-resize;
-  pointer-events: auto;
-}
-.pvs-column-hnd:hover { background: linear-gradient(var(--primary) 0 0) center / calc(2px * var(--inv)) 100% no-repeat; }
-.pvs-stage.is-dragging .pvs-column-hnd { visibility: hidden; }
 .pvs-guide { position: absolute; background: var(--primary); opacity: 0.75; }
 .pvs-guide.is-x { top: 0; bottom: 0; width: calc(1px * var(--inv)); }
 .pvs-guide.is-y { right: 0; left: 0; height: calc(1px * var(--inv)); }

@@ -23,7 +23,6 @@ export const GRID_STYLES = `
 .pvs-card:hover .pvs-card-frame { box-shadow: var(--shadow-float); translate: 0 -1px; }
 .pvs-card:focus-visible .pvs-card-frame { outline: 3px solid var(--primary); outline-offset: 3px; }
 .pvs-card.is-current .pvs-card-frame { border-color: var(--primary); box-shadow: 0 0 0 1.5px var(--primary); }
-.pvs-card.is-hidden .pvs-thumb { opacity: 0.45; }
 .pvs-card.is-drag { opacity: 0.4; }
 .pvs-card.is-drop .pvs-card-frame { border: 1.5px dashed var(--primary); }
 .pvs-thumb {

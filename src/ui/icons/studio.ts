@@ -46,12 +46,6 @@ export const studioIcons = {
     two(rect(3, 12.75, 8.25, 8.25, 1.8) + mutedShape("M12 3.75l3.75 6h-7.5z", 1.5), circle(17, 17, 4.25)),
   ),
   chart: i24(two(rect(3, 12, 4.5, 9) + rect(9.75, 7.5, 4.5, 13.5), rect(16.5, 3, 4.5, 18))),
-  picture: i24(
-    two(
-      rect(3, 3.75, 18, 16.5, 2.25),
-      accentShape("M3.75 19.5l6 -7.5l4.5 5l2.25 -2.25l3.75 4.75z") + circle(15.75, 8.25, 2.1),
-    ),
-  ),
   components: i24(
     two(
       rect(3, 3, 8.25, 8.25, 1.8) + rect(3, 12.75, 8.25, 8.25, 1.8) + rect(12.75, 12.75, 8.25, 8.25, 1.8),

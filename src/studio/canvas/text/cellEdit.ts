@@ -1,9 +1,7 @@
 // Editing one cell of a table; Tab goes on to the next.
-import type { TableElement } from "../../../deck/model/schemas";
+
 import { findElement, findSlide } from "../../../deck/model/slideReads";
-import { pastedCells, plainMarkup } from "../../elements/pastedText";
-import { fillTableCells } from "../../elements/tableEdits";
-import { liveEdit } from "../../liveEdit";
+import { serializeRichText } from "../../../deck/richText";
 import type { CanvasParts } from "../canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
@@ -52,17 +50,6 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     });
     if (!focusTaker) field.focus({ preventScroll: true });
   };
-  cell.addEventListener(
-    "paste",
-    (event) => {
-      const texts = event.clipboardData && pastedCells(event.clipboardData);
-      if (!texts) return;
-      event.preventDefault();
-      finish();
-      fillCells(parts, { slideId, elementId, row, column }, texts);
-    },
-    { signal },
-  );
   cell.addEventListener("blur", ({ relatedTarget }) => finish(relatedTarget), { signal });
   cell.addEventListener(
     "keydown",
@@ -77,31 +64,12 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   );
 }
 
-interface CellPlace {
-  slideId: string;
-  elementId: string;
-  row: number;
-  column: number;
-}
-
-/** Copied cells go into this cell and those right of it and below. */
-function fillCells(
-  { controller, nodeFor }: CanvasParts,
-  { slideId, elementId, row, column }: CellPlace,
-  texts: readonly (readonly string[])[],
-): void {
-  const slide = findSlide(controller.deck, slideId);
-  const table = slide && findElement(slide, elementId);
-  if (table?.kind !== "table") return;
-  const markup = texts.map((line) => line.map(plainMarkup));
-  const patch = fillTableCells(table, { row, column }, markup);
-  const step = liveEdit(controller);
-  const write = (fields: Partial<TableElement>) =>
-    step.run(() => controller.apply([{ op: "updateElement", slideId, elementId, patch: fields }]));
-  write(patch);
-  // The frame takes in the rows as they are drawn by now.
-  const height = nodeFor(elementId)?.querySelector("table")?.offsetHeight ?? 0;
-  if (height > table.h) write({ ...patch, h: height });
+/** The text as deck texts hold it: signs of their markup stay signs. */
+function plainMarkup(text: string): string {
+  return text
+    .split("\n")
+    .map((line) => serializeRichText([{ text: line }]))
+    .join("\n");
 }
 
 /** To the next cell in reading order. Cells under a merged one aren't drawn and are passed over. */

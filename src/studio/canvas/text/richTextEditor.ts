@@ -3,28 +3,21 @@
 // does the browser write by itself.
 import { DEFAULT_BULLET_HANG } from "../../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../../deck/model/schemas";
-import type { RichTextRun } from "../../../deck/richText";
-import { pastedText } from "../../elements/pastedText";
 import { openBulletPopover } from "./bulletPopover";
 import { injectTextEditStyles } from "./textEditStyles";
 import { itemNodes, pointsOf, writeTextState } from "./textItems";
-import { retypeRuns } from "./textRuns";
 import {
   backspaceAtStart,
   deleteAtEnd,
   insertText,
   isCaret,
   itemsOfText,
-  itemText,
   markupOfItems,
   pasteLines,
-  readBoldMarks,
-  restyleSelected,
   selectedText,
   shiftLevels,
   splitItem,
   type TextState,
-  toggleLook,
 } from "./textState";
 
 export interface RichTextEditorOptions {
@@ -44,18 +37,14 @@ export interface RichTextEditor {
   /** What the bullet popover has changed. */
   stylePatch(): Partial<TextBoxStyle>;
   popupOpen(): boolean;
-  hasSelection(): boolean;
-  /** Changes how the selected words look. */
-  restyle(change: WordChange): void;
   /** The text stays as it was typed. */
   detach(): void;
 }
 
-/** Turns bold or italic on or off, or changes each run of the words. */
-export type WordChange = "bold" | "italic" | ((run: RichTextRun) => RichTextRun);
-
 const TYPING_PAUSE_MS = 900;
 const UNDO_LIMIT = 200;
+/** No slide can show them. */
+const CONTROL_CHARACTERS = /[^\P{Cc}\t\r\n]/gu;
 
 export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorOptions): RichTextEditor {
   injectTextEditStyles();
@@ -69,7 +58,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   let popover: { close(): void } | undefined;
 
   const items = itemsOfText(options.text, bulleted);
-  const end = { item: items.length - 1, offset: itemText(items[items.length - 1]).length };
+  const end = { item: items.length - 1, offset: items[items.length - 1].text.length };
   let state: TextState = { items, start: options.selectAll ? { item: 0, offset: 0 } : end, end };
 
   /** The state with the selection as the user has it by now. */
@@ -127,22 +116,13 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     { signal },
   );
   root.addEventListener("input", () => onInput?.(), { signal });
-  // A control that changes the selected words may take the focus, and with it the page's selection.
-  document.addEventListener(
-    "selectionchange",
-    () => {
-      if (document.activeElement === root) state = current();
-    },
-    { signal },
-  );
-  root.addEventListener("focus", ({ relatedTarget }) => relatedTarget && show(state), { signal });
   root.addEventListener(
     "compositionend",
     () => {
       const nodes = itemNodes(root, bulleted);
       const composed = state.items.map((item, i) => ({
         ...item,
-        runs: retypeRuns(item.runs, nodes[i]?.textContent ?? ""),
+        text: nodes[i]?.textContent ?? "",
       }));
       const { start, end } = current();
       undoStack.push(state);
@@ -170,7 +150,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     "paste",
     (event) => {
       event.preventDefault();
-      const pasted = event.clipboardData && pastedText(event.clipboardData);
+      const pasted = event.clipboardData?.getData("text/plain").replace(CONTROL_CHARACTERS, "");
       if (pasted) change(pasteLines(current(), pasted, bulleted));
     },
     { signal },
@@ -217,11 +197,6 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     text: () => markupOfItems(state.items, bulleted),
     stylePatch: () => ({ ...patch }),
     popupOpen: () => popover !== undefined,
-    hasSelection: () => !isCaret(current()),
-    restyle: (changed) =>
-      change(
-        typeof changed === "string" ? toggleLook(current(), changed) : restyleSelected(current(), changed),
-      ),
     detach: () => {
       popover?.close();
       editing.abort();
@@ -239,16 +214,13 @@ function inputChange(
 ): TextState | undefined {
   if (inputType === "insertParagraph") return splitItem(state);
   if (inputType === "insertLineBreak") return insertText(state, "\n");
-  if (inputType === "formatBold") return toggleLook(state, "bold");
-  if (inputType === "formatItalic") return toggleLook(state, "italic");
   const replaced = target && !samePoints(target, state) ? { items: state.items, ...target } : state;
   if (inputType.startsWith("delete")) {
     const merged = inputType.endsWith("Forward") ? deleteAtEnd(state) : backspaceAtStart(state);
     return merged ?? (isCaret(replaced) ? undefined : insertText(replaced, ""));
   }
   if (!inputType.startsWith("insert") || data === "") return undefined;
-  const typed = insertText(replaced, data);
-  return data === "*" ? readBoldMarks(typed) : typed;
+  return insertText(replaced, data);
 }
 
 function samePoints(a: Pick<TextState, "start" | "end">, b: Pick<TextState, "start" | "end">): boolean {

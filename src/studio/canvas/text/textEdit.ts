@@ -1,4 +1,5 @@
 // Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
+
 import type { DeckOp } from "../../../deck/deckOps";
 import { hasBullets } from "../../../deck/model/bullets";
 import {
@@ -15,21 +16,16 @@ import { findElement, findSlide, isStorylineSlide } from "../../../deck/model/sl
 import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
-import { isUnwritten } from "../../elements/unwrittenText";
+import { growsWithText, textHeight } from "../../elements/textFit";
 import { liveEdit } from "../../liveEdit";
 import { elementBox, roundTenth } from "../boxGeometry";
 import type { CanvasParts } from "../canvasParts";
-import { attachRichTextEditor, type WordChange } from "./richTextEditor";
+import { attachRichTextEditor } from "./richTextEditor";
 
 export interface InPlaceEdit {
   /** Writes the text into the deck and ends the edit. */
   finish: () => void;
-  hasSelection: () => boolean;
-  restyle: (change: WordChange) => void;
 }
-
-/** Controls that change the words selected in a text: it stays open while they have the focus. */
-const TEXT_TOOLS = ".pvs-ctx, .pvs-popover";
 
 const DRAFT_MS = 1000;
 
@@ -43,14 +39,11 @@ interface EditTarget {
   style: TextBoxStyle;
 }
 
-/** What is selected at first: everything, or the place at a point of the window; otherwise the end. */
-export type EditStart = "all" | "end" | { clientX: number; clientY: number };
-
 /** Nothing when the element isn't drawn or has no text to edit. `onEnd` comes before the deck changes. */
 export function openTextEdit(
   parts: CanvasParts,
   elementId: string,
-  start: EditStart,
+  selectAll: boolean,
   onEnd: () => void,
 ): InPlaceEdit | undefined {
   const { controller, view, field } = parts;
@@ -60,7 +53,6 @@ export function openTextEdit(
   const target = element && box && editTarget(element, box, controller.deck.theme);
   if (!slide || !target) return undefined;
   const { node, text, bulleted, style } = target;
-  const startsOver = start === "all" || isUnwritten(element, slide);
   const shrinks = style.autofit === "shrink";
   const listening = new AbortController();
   const { signal } = listening;
@@ -79,7 +71,7 @@ export function openTextEdit(
     style,
     theme: controller.deck.theme,
     zoom: () => view.zoom,
-    selectAll: startsOver,
+    selectAll,
     onInput: () => {
       const { w, h } = target.element;
       if (shrinks) shrinkToFit(node, w, h);
@@ -88,14 +80,13 @@ export function openTextEdit(
       draftTimer ??= window.setTimeout(() => keepDraft(), DRAFT_MS);
     },
   });
-  if (typeof start === "object" && !startsOver) putCaretAt(node, start);
   const before = editor.text();
 
   const editResult = (): EditResult => {
     const text = editor.text();
     const stylePatch = editor.stylePatch();
     const hasChanged = text !== before || Object.keys(stylePatch).length > 0;
-    return { text, stylePatch, growth: growthOf(target), hasChanged };
+    return { text, stylePatch, hasChanged };
   };
   /** In place of what was written before. False when there is nothing to write. */
   const write = (result: EditResult): boolean => {
@@ -130,16 +121,16 @@ export function openTextEdit(
     // Whatever the user has turned to keeps the focus.
     if (!focusTaker) field.focus({ preventScroll: true });
   };
-  const isTool = (target: EventTarget | null) =>
-    target instanceof Element && target.closest(TEXT_TOOLS) !== null;
-  node.addEventListener(
-    "blur",
-    ({ relatedTarget }) => editor.popupOpen() || isTool(relatedTarget) || finish(relatedTarget),
-    { signal },
-  );
-  document.addEventListener("focusin", ({ target }) => target === node || isTool(target) || finish(target), {
+  node.addEventListener("blur", ({ relatedTarget }) => editor.popupOpen() || finish(relatedTarget), {
     signal,
   });
+  document.addEventListener(
+    "focusin",
+    ({ target }) => target === node || editor.popupOpen() || finish(target),
+    {
+      signal,
+    },
+  );
   node.addEventListener(
     "keydown",
     (event) => {
@@ -151,14 +142,7 @@ export function openTextEdit(
     },
     { signal },
   );
-  return { finish, hasSelection: editor.hasSelection, restyle: editor.restyle };
-}
-
-function putCaretAt(node: HTMLElement, { clientX, clientY }: { clientX: number; clientY: number }): void {
-  const caret = document.caretRangeFromPoint(clientX, clientY);
-  if (caret && node.contains(caret.startContainer) && caret.startContainer !== node) {
-    getSelection()?.setPosition(caret.startContainer, caret.startOffset);
-  }
+  return { finish };
 }
 
 function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {
@@ -183,8 +167,8 @@ function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): Edit
 }
 
 /** By how much a text is higher than its box, in points. */
-function growthOf({ element, node, style }: EditTarget): number {
-  if (element.kind !== "text" || style.autofit === "shrink" || style.vertical) return 0;
+function growthOf({ element, node }: EditTarget): number {
+  if (element.kind !== "text" || !growsWithText(element)) return 0;
   const growth = Number.parseFloat(getComputedStyle(node).height) - element.h;
   return growth > 0.5 ? growth : 0;
 }
@@ -192,7 +176,6 @@ function growthOf({ element, node, style }: EditTarget): number {
 interface EditResult {
   text: string;
   stylePatch: Partial<TextBoxStyle>;
-  growth: number;
   hasChanged: boolean;
 }
 
@@ -201,7 +184,7 @@ function editOp(
   { controller }: CanvasParts,
   { id: slideId }: Slide,
   { element: { id: elementId } }: EditTarget,
-  { text, stylePatch, growth, hasChanged }: EditResult,
+  { text, stylePatch, hasChanged }: EditResult,
 ): DeckOp | undefined {
   const slide = findSlide(controller.deck, slideId);
   const element = slide && findElement(slide, elementId);
@@ -223,7 +206,11 @@ function editOp(
     return update({ label, notes: notes.filter((note) => note.trim() !== "") });
   }
   if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
+  if (element.kind !== "text") return undefined;
   const { h, y } = element;
+  // Measured as it will be drawn: under edit its markup shows, and takes room.
+  const written = { ...element, text, style: { ...element.style, ...stylePatch } };
+  const growth = growsWithText(written) ? textHeight(written, controller.deck.theme) - h : 0;
   const grown = Math.max(h, Math.min(roundTenth(h + growth), SLIDE_HEIGHT - y));
-  return update({ text, ...(hasStyle && { style: stylePatch }), ...(growth > 0 && { h: grown }) });
+  return update({ text, ...(hasStyle && { style: stylePatch }), ...(growth >= 1 && { h: grown }) });
 }

@@ -1,9 +1,7 @@
 // A text under edit as list items or paragraphs of the page. An item that is empty or ends in a line break also
 // holds a line-break element, which gives the caret its line.
 
-import { appendRuns, fitLineHeight } from "../../../slides/render/textBody";
-import { markupOfRuns } from "./textRuns";
-import { itemText, type TextItem, type TextPoint, type TextState } from "./textState";
+import type { TextItem, TextPoint, TextState } from "./textState";
 
 /** Replaces the root's content and places the selection. */
 export function writeTextState(root: HTMLElement, { items, start, end }: TextState, bulleted: boolean): void {
@@ -60,14 +58,11 @@ function placeIn(item: HTMLElement, offset: number): { node: Node; offset: numbe
   return { node: item, offset: 0 };
 }
 
-function itemNode(item: TextItem, bulleted: boolean): HTMLElement {
-  const { runs, level, plain } = item;
+function itemNode({ text, level, plain }: TextItem, bulleted: boolean): HTMLElement {
   const node = document.createElement(bulleted ? "li" : "div");
   node.classList.toggle(bulleted ? "nb" : "pvr-p", plain || !bulleted);
   if (level > 0) node.dataset.lvl = String(level);
-  appendRuns(node, runs);
-  fitLineHeight(node, markupOfRuns(runs));
-  const text = itemText(item);
+  node.textContent = text;
   if (text === "" || text.endsWith("\n")) node.append(document.createElement("br"));
   return node;
 }

@@ -1,21 +1,17 @@
 import { describe, expect, test } from "vitest";
-import { joinRuns, lookAt, retypeRuns, runsOfMarkup, sliceRuns } from "./textRuns";
 import {
   backspaceAtStart,
   caretAt,
   deleteAtEnd,
   insertText,
   itemsOfText,
-  itemText,
   markupOfItems,
   pasteLines,
-  readBoldMarks,
   selectedText,
   shiftLevels,
   splitItem,
   type TextPoint,
   type TextState,
-  toggleLook,
 } from "./textState";
 
 const PLAIN = "\u2060";
@@ -23,7 +19,7 @@ const PLAIN = "\u2060";
 /** A bulleted text with "|" at the caret or at both ends of the selection. */
 function list(marked: string): TextState {
   const points = itemsOfText(marked, true).flatMap((line, item) =>
-    [...itemText(line).matchAll(/\|/g)].map(({ index }, i) => ({ item, offset: index - i })),
+    [...line.text.matchAll(/\|/g)].map(({ index }, i) => ({ item, offset: index - i })),
   );
   const items = itemsOfText(marked.replaceAll("|", ""), true);
   return { items, start: points[0], end: points.at(-1) ?? points[0] };
@@ -33,10 +29,8 @@ function list(marked: string): TextState {
 function shown({ items, start, end }: TextState): string {
   const marked = [...items];
   const mark = ({ item, offset }: TextPoint) => {
-    const { runs } = marked[item];
-    const bar = { ...lookAt(runs, offset), text: "|" };
-    const withBar = joinRuns(sliceRuns(runs, 0, offset), [bar], sliceRuns(runs, offset));
-    marked[item] = { ...marked[item], runs: withBar };
+    const { text } = marked[item];
+    marked[item] = { ...marked[item], text: `${text.slice(0, offset)}|${text.slice(offset)}` };
   };
   mark(end);
   if (start.item !== end.item || start.offset !== end.offset) mark(start);
@@ -51,7 +45,6 @@ test.each([
   expect(markupOfItems(itemsOfText(text, bulleted), bulleted)).toBe(text);
 });
 
-const bold = (state: TextState) => toggleLook(state, "bold");
 const type = (text: string) => (state: TextState) => insertText(state, text);
 
 describe("keys", () => {
@@ -59,32 +52,17 @@ describe("keys", () => {
     ["Enter splits and keeps the level", splitItem, "One\n\tTw|o", "One\n\tTw\n\t|o"],
     ["Enter replaces the selection", splitItem, "On|e\nT|wo", "On\n|wo"],
     ["typing over several items joins them", type("x"), "On|e\n\tT|wo", "Onx|wo"],
-    ["letters look like the one before", type("x"), "a **b|**c", "a **bx|**c"],
-    ["or like what they replace", type("x"), "a **|b|**c", "a **x|**c"],
-    ["and stay letters", type("*2*"), "5|", "5\\*2\\*|"],
+    ["markup stays as it is typed", type("**b**"), "a |", "a **b**|"],
     ["Backspace lowers the level first", backspaceAtStart, "One\n\t|Two", "One\n|Two"],
     ["then joins the item above", backspaceAtStart, "One\n|Two", "One|Two"],
     ["and keeps the first item", backspaceAtStart, "|One", "|One"],
     ["Backspace within an item is left alone", backspaceAtStart, "O|ne", undefined],
     ["Delete takes the next item in", deleteAtEnd, "\tOne|\nTwo", "\tOne|Two"],
     ["Tab moves all selected items", (state) => shiftLevels(state, 1), "|One\n\tTwo|", "\t|One\n\t\tTwo|"],
-    ["bold goes over items", bold, "a |b\nc| d", "a |**b**\n**c|** d"],
-    ["and away again", bold, "a **|b|** c", "a |b| c"],
-    ["bold goes on where it is switched on", (state) => insertText(bold(state), "x"), "a |b", "a **x|**b"],
-    ["asterisks make words bold", readBoldMarks, "a \\*\\*b c\\*\\*|", "a **b c|**"],
   ])("%s", (_, change, before, after) => {
     const result = change(list(before));
     expect(result && shown(result)).toBe(after);
   });
-
-  test("a new item goes on in the look of the last one", () => {
-    const state = insertText(splitItem(list("{#ff0000:One|}")), "Two");
-    expect(markupOfItems(state.items, true)).toBe("{#ff0000:One}\n{#ff0000:Two}");
-  });
-});
-
-test("what an input method wrote takes the look around it", () => {
-  expect(retypeRuns(runsOfMarkup("a **bc** d"), "a bxc d")).toEqual(runsOfMarkup("a **bxc** d"));
 });
 
 describe("pasting", () => {
