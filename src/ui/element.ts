@@ -9,3 +9,12 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   created.append(...children);
   return created;
 }
+
+/** Sets the attributes and returns the element. */
+export function withAttributes<T extends Element>(
+  target: T,
+  attributes: Readonly<Record<string, string>>,
+): T {
+  for (const [name, value] of Object.entries(attributes)) target.setAttribute(name, value);
+  return target;
+}

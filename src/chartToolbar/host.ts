@@ -1,0 +1,96 @@
+// What the toolbar needs of the chart editor, which fills these records. The toolbar has a command layer
+// (`commands/`), the floating bar (`bar/`) with its items (`items/`), and the property panels (`properties/`).
+import type { Rect } from "../base/rect";
+import type { GraphicId } from "../chart/graphicId";
+import type { GraphicContext, ModelPath } from "../chartView/chartViewState";
+import type { ChartModel, FormatValue, LabelItemKey } from "../kernel/model/chartModel";
+import type { UpdateSpec } from "./commands/chartAccess";
+import type { ChartCommands } from "./commands/chartCommands";
+import type { ShortcutTarget } from "./shortcuts/records";
+
+export type { FeatureFlags } from "../platform/featureFlags";
+export type { ChartCommandsOptions } from "./commands/chartCommands";
+export type { PlacementControllerOptions } from "./commands/placementController";
+
+/** One selected part, as far as the toolbar reads it. */
+export interface FocusState {
+  readonly id: GraphicId;
+  readonly context: GraphicContext;
+}
+
+/** Something that the editor offers to do with the selection. The bar finds it by its label. */
+export interface FocusedAction {
+  readonly label: string;
+  /** SVG markup. */
+  readonly icon?: string;
+  readonly shortcutTarget?: ShortcutTarget;
+  run(): void;
+}
+
+/** Which labels a number format is written for. */
+export type LabelFormatScope = "label" | "series" | "kind" | "chart";
+
+export type SelectAllScope = "labels" | "series" | "marks";
+
+/** What the bar rests above. */
+export type ToolbarAnchor = "chart" | "slide";
+
+/** A text for the chat's input; with `send` it is sent at once. */
+export interface AskAiRequest {
+  draft: string;
+  send?: boolean;
+}
+
+/** The bar calls these synchronously on every refresh, so the queries must be cheap. */
+export interface FloatingBarHost {
+  /** The chart's frame; the bar lays its layer over it. */
+  readonly root: HTMLElement;
+  readonly commands: ChartCommands;
+  /** With the categories in the order in which they are drawn. */
+  getModel(): ChartModel;
+  updateSpec: UpdateSpec;
+  setTableValue(seriesIndex: number, categoryIndex: number, value: number): void;
+
+  focused(): readonly FocusState[];
+  focusedActions(): readonly FocusedAction[];
+  deleteFocused(): void;
+  /** Opens the property panel for the selection; without one, that of the chart's texts. */
+  editFocused(): void;
+  /** Moves the selected category or series in the table, and keeps it selected. */
+  moveFocused?(what: "category" | "segment", step: number): void;
+  /** What `selectAll` would select; nothing when all of it is selected. */
+  selectAllScope(): SelectAllScope | undefined;
+  selectAll(): void;
+
+  /** `path` is that of a label's own settings. */
+  labelFormatScopes(path: ModelPath): readonly LabelFormatScope[];
+  applyLabelFormat(path: ModelPath, scope: LabelFormatScope, format: FormatValue): void;
+  /** Whether the label is drawn with a fill now. */
+  labelFillActive(key: LabelItemKey): boolean;
+  /** The values that the break would cut out in another style. */
+  axisBreakRangeForStyle(
+    annotationIndex: number,
+    style: "slash" | "wave",
+  ): { from: number; to: number; gap?: number } | undefined;
+  /** "Fit to data". */
+  ganttCalendarActions(): readonly FocusedAction[];
+  /** "Automatic", then "Add scale label". */
+  ganttScaleActions(): readonly FocusedAction[];
+  documentColors?(): readonly string[];
+
+  undo(): void;
+  redo(): void;
+  canUndo(): boolean;
+  canRedo(): boolean;
+
+  /** The slide behind the chart, in client coordinates. */
+  slideRect(): Rect | null | undefined;
+  getAnchor?(): ToolbarAnchor;
+  onAnchorChange?(anchor: ToolbarAnchor): void;
+  /** The bars fade while the user works under them. */
+  readonly staysClear?: boolean;
+  /** Without a request the chat just opens. */
+  askAi?(request?: AskAiRequest): void;
+  openGuide?(): void;
+  onRecommendationClicked?(): void;
+}
