@@ -1,4 +1,4 @@
-import type { Frame, SlideElement } from "../model/schemas";
+import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../model/schemas";
 
 /** The smallest frame around all the others. */
 export function boundingBox(frames: readonly Frame[]): Frame {
@@ -33,4 +33,35 @@ export function inReadingOrder<T extends Frame>(elements: readonly T[]): T[] {
 /** `share` of the larger one is tolerated, and `floor` points in any case. */
 export function isNear(a: number, b: number, share: number, floor: number): boolean {
   return Math.abs(a - b) <= Math.max(floor, share * Math.max(Math.abs(a), Math.abs(b)));
+}
+
+export function frameOf({ x, y, w, h }: Frame): Frame {
+  return { x, y, w, h };
+}
+
+export function frameArea({ w, h }: Frame): number {
+  return w * h;
+}
+
+/** The area that two frames have in common. */
+export function sharedArea(a: Frame, b: Frame): number {
+  const w = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
+  const h = Math.min(a.y + a.h, b.y + b.h) - Math.max(a.y, b.y);
+  return w > 0 && h > 0 ? w * h : 0;
+}
+
+/** Intersection over union: 1 for equal frames, 0 for frames that don't meet. */
+export function frameOverlap(a: Frame, b: Frame): number {
+  const shared = sharedArea(a, b);
+  return shared > 0 ? shared / (frameArea(a) + frameArea(b) - shared) : 0;
+}
+
+/** Whether more than a point of a frame can be seen. Presentations often park things beside their slides. */
+export function isOnSlide({ x, y, w, h }: Frame): boolean {
+  return x + w > 1 && y + h > 1 && x < SLIDE_WIDTH - 1 && y < SLIDE_HEIGHT - 1;
+}
+
+/** Compares strictly by top edge, then by left edge. */
+export function byTopThenLeft(a: Frame, b: Frame): number {
+  return a.y - b.y || a.x - b.x;
 }

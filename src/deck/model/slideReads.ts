@@ -2,6 +2,7 @@ import { richTextPlain } from "../richText";
 import {
   DECK_PHASES,
   type Deck,
+  type ElementKind,
   type Slide,
   type SlideElement,
   type Sticker,
@@ -56,6 +57,20 @@ export function findSlide(deck: Deck, id: string): Slide | undefined {
 
 export function findElement(slide: Slide, id: string): SlideElement | undefined {
   return slide.elements.find((element) => element.id === id);
+}
+
+export function elementsOfKind<Kind extends ElementKind>(
+  elements: readonly SlideElement[],
+  kind: Kind,
+): Extract<SlideElement, { kind: Kind }>[] {
+  return elements.filter(
+    (element): element is Extract<SlideElement, { kind: Kind }> => element.kind === kind,
+  );
+}
+
+/** What a text box or a shape says, without markup; nothing for other elements. */
+export function elementPlainText(element: SlideElement): string {
+  return element.kind === "text" || element.kind === "shape" ? richTextPlain(element.text ?? "") : "";
 }
 
 /** Phases are compared by this position; −1 for a text that is no phase. */

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { storedCollection } from "../../platform/cloud/localCollection";
 import { CloudServer } from "../../testing/cloudServer";
 import { newStyle } from "../style/newStyle";
 import type { Style } from "../style/styleSchema";
-import { storedStyles } from "./styleCollection";
 import { createStyleStore, ensureActiveStyle } from "./styleStore";
+
+const storedStyles = () => storedCollection<Style>("pvs:styles:v1");
 
 const PICTURE = `data:image/png;base64,${btoa("p".repeat(3000))}`;
 const DAMAGED_PICTURE = `data:image/png;base64,${"*".repeat(3000)}`;

@@ -3,10 +3,10 @@ import { Listeners } from "../../base/listeners";
 import { plainCopy } from "../../base/plainCopy";
 import { type Collection, type MirrorOptions, mirrorToCloud } from "../../platform/cloud/cloudMirror";
 import { importIntoCloud } from "../../platform/cloud/importLocal";
+import { localCollection } from "../../platform/cloud/localCollection";
 import { loadProfile } from "../storedProfile";
 import { newStyle } from "../style/newStyle";
 import { parseStyle, type Style } from "../style/styleSchema";
-import { localStyles } from "./styleCollection";
 
 /** The company styles of the user and of their team, and which one new decks follow. */
 export interface StyleStore {
@@ -29,6 +29,7 @@ interface StyleStoreOptions {
   getCloud?: MirrorOptions<Style>["getCloud"];
 }
 
+const LOCAL_STYLES = { database: "pvs-styles", objectStore: "styles", storageKey: "pvs:styles:v1" };
 const ACTIVE_KEY = "pvs:styles:active";
 const ACTIVE_DOC = "activeStyle";
 
@@ -42,7 +43,7 @@ export function styleStore(): StyleStore {
 }
 
 export function createStyleStore({
-  local = localStyles(),
+  local = localCollection(LOCAL_STYLES),
   activeKey = ACTIVE_KEY,
   getCloud,
 }: StyleStoreOptions = {}): StyleStore {

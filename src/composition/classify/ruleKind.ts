@@ -1,0 +1,96 @@
+// A slide's kind by rules alone, and which kinds a judge's answer may not give.
+
+import { SLIDE_WIDTH, type TextElement } from "../../deck/model/schemas";
+import type { SlideKindId } from "../slideKinds";
+import {
+  type SlideContent,
+  type SlideDescription,
+  slideBackgroundTone,
+  slideContent,
+  wordsIn,
+} from "./describeSlide";
+
+export interface KindReading {
+  kind: SlideKindId;
+  /** 0 to 1. */
+  confidence: number;
+}
+
+export function ruleKind(record: SlideDescription): KindReading {
+  const content = slideContent(record.slide);
+  const words = wordsIn(content.texts);
+  if (record.index === 0 && words < 40) return { kind: "cover", confidence: 0.5 };
+  const kind = frameKind(record, content, words) ?? contentKind(record, content, words);
+  return kind ? { kind, confidence: 0.4 } : { kind: "other", confidence: 0.2 };
+}
+
+/** Whether the kind can be right for the slide at all. */
+export function kindPlausible(
+  record: SlideDescription,
+  kind: string,
+  content = slideContent(record.slide),
+): boolean {
+  const visuals = content.charts.length + content.tables.length + content.placeholders.length;
+  const hasVisual = visuals > 0 || content.pictureShare >= 0.15;
+  switch (kind) {
+    case "statement":
+    case "text-page":
+      return !hasVisual;
+    case "chart-with-comments":
+    case "full-width-chart":
+      return hasVisual || content.shapes.length >= 6;
+    case "cover":
+      return record.index <= 2;
+    case "end":
+    case "disclaimer":
+    case "contact":
+      return record.deckSlides > 0 && record.index >= record.deckSlides / 2;
+    case "section-divider":
+    case "appendix-divider":
+      return visuals === 0 && wordsIn([...content.texts, ...content.labelledShapes]) <= 60;
+    default:
+      return true;
+  }
+}
+
+export function hasChartOrTable({ charts, tables }: SlideContent): boolean {
+  return charts.length + tables.length > 0;
+}
+
+function frameKind(record: SlideDescription, content: SlideContent, words: number): SlideKindId | undefined {
+  const title = record.title.toLowerCase();
+  const isLast = record.deckSlides > 0 && record.index === record.deckSlides - 1;
+  if (/agenda|contents|outline/.test(title) && words < 120) return "agenda";
+  if (/thank|questions\??$/.test(title) && words < 20) return "end";
+  if (/disclaimer|legal notice/.test(title)) return "disclaimer";
+  if (hasChartOrTable(content)) return undefined;
+  if (isLast && words > 60 && content.texts.every(({ style }) => (style.fontSize ?? 12) <= 11))
+    return "disclaimer";
+  if (/appendix|backup/.test(title) && words < 40) return "appendix-divider";
+  if (words >= 14) return undefined;
+  if (content.elements.length <= 4) return isLast ? "end" : "section-divider";
+  return slideBackgroundTone(record.slide, record.theme) === "light" ? undefined : "section-divider";
+}
+
+function contentKind(
+  record: SlideDescription,
+  content: SlideContent,
+  words: number,
+): SlideKindId | undefined {
+  const { texts, charts, tables, pictures, shapes } = content;
+  if (tables.length > 0 && words < 80) return "table";
+  if (charts.length > 0) {
+    const comments = texts.filter(({ role }) => role !== "title" && role !== "source" && role !== "footer");
+    return wordsIn(comments) >= 6 ? "chart-with-comments" : "full-width-chart";
+  }
+  if (pictures.length > 0 && words < 40) return "screenshot";
+  if (record.title.toLowerCase().includes("summary")) return "executive-summary";
+  const columns = columnCount(texts);
+  if (columns >= 2) return columns === 2 ? "two-column" : "three-column";
+  return tables.length === 0 && shapes.length <= 4 && words > 80 ? "text-page" : undefined;
+}
+
+function columnCount(texts: readonly TextElement[]): number {
+  const narrow = texts.filter(({ y, w }) => y > 110 && w < 0.45 * SLIDE_WIDTH);
+  return new Set(narrow.map(({ x }) => Math.round(x / 60))).size;
+}
