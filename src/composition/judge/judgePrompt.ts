@@ -1,0 +1,111 @@
+// Questions written as a prompt for an agent, and the answers read out of its reply.
+
+import { clamp, clamp01 } from "../../base/clamp";
+import { isRecord } from "../../base/fieldsOf";
+import { parseJson } from "../../base/parseJson";
+import {
+  type ChoiceAnswer,
+  type JudgeAnswer,
+  type JudgeAnswers,
+  type JudgeQuestion,
+  type JudgeQuestions,
+  judgeText,
+  type ScoreAnswer,
+} from "./judgeTypes";
+
+const YES_OR_NO = new Map([
+  ["yes", 1],
+  ["true", 1],
+  ["no", 0],
+  ["false", 0],
+]);
+
+export function judgePrompt(state: unknown, questions: JudgeQuestions): string {
+  const described = Object.entries(questions).map(([id, question]) => [id, describeQuestion(question)]);
+  return [
+    "Answer these judgment questions about the state. Judge quickly from the state alone; do not use tools.",
+    "Reply with one JSON object and nothing else: each question id maps to its answer in the form its `reply` field describes.",
+    `State:\n${judgeText(state)}`,
+    `Questions:\n${JSON.stringify(Object.fromEntries(described), null, 1)}`,
+  ].join("\n\n");
+}
+
+export function describeQuestion(question: JudgeQuestion): Record<string, unknown> {
+  const { type, instructions, criteria } = question;
+  if (type === "choice") return { type, instructions, options: criteria, reply: "exactly one option name" };
+  if (type === "noul")
+    return { type, instructions, criteria, reply: "probability of yes, a number from 0 to 1" };
+  return { type, instructions, levels: { ...criteria }, reply: `a number from 0 to ${criteria.length - 1}` };
+}
+
+/** The first JSON record in a text, whatever prose or code fences surround it. */
+export function extractJsonObject(text: string): Record<string, unknown> | undefined {
+  for (let start = text.indexOf("{"); start >= 0; start = text.indexOf("{", start + 1)) {
+    const value = parseJson(balancedSpan(text, start));
+    if (isRecord(value)) return value;
+  }
+  return undefined;
+}
+
+/** Answers that are missing or can't be read are left out. `keyOf` gives a question's key in the reply. */
+export function parseJudgeAnswers(
+  reply: string,
+  questions: JudgeQuestions,
+  keyOf = (id: string) => id,
+): JudgeAnswers {
+  const record = extractJsonObject(reply) ?? {};
+  const answers: JudgeAnswers = {};
+  for (const [id, question] of Object.entries(questions)) {
+    const answer = Object.hasOwn(record, keyOf(id)) && parseJudgeAnswer(question, record[keyOf(id)]);
+    if (answer) answers[id] = answer;
+  }
+  return answers;
+}
+
+export function parseJudgeAnswer(question: JudgeQuestion, raw: unknown): JudgeAnswer | undefined {
+  const value = isRecord(raw) ? (raw[question.type] ?? raw.answer ?? raw.value) : raw;
+  if (value === undefined || value === null || typeof value === "object") return undefined;
+  const text = String(value).trim().toLowerCase();
+  if (question.type === "choice") {
+    const options = Object.keys(question.criteria);
+    const choice =
+      options.find((name) => name === value) ?? options.find((name) => name.toLowerCase() === text);
+    return choice === undefined ? undefined : choiceAnswer(options, choice);
+  }
+  const number = (question.type === "noul" ? YES_OR_NO.get(text) : undefined) ?? Number(text);
+  if (text === "" || !Number.isFinite(number)) return undefined;
+  return question.type === "noul"
+    ? { type: "noul", noul: clamp01(number) }
+    : scoreAnswer(question.criteria, number);
+}
+
+/** The answer of a judge that names an option without weighing the others. */
+export function choiceAnswer(options: readonly string[], choice: string): ChoiceAnswer {
+  const probabilities = Object.fromEntries(options.map((name) => [name, name === choice ? 1 : 0]));
+  return { type: "choice", choice, probabilities, confidence: 1 };
+}
+
+export function scoreAnswer(levels: readonly unknown[], value: number): ScoreAnswer {
+  const score = clamp(value, 0, levels.length - 1);
+  return {
+    type: "score",
+    score,
+    legend: Object.fromEntries(levels.map((level, i) => [i, judgeText(level)])),
+    probabilities: Object.fromEntries(levels.map((_, i) => [i, i === Math.round(score) ? 1 : 0])),
+    confidence: 1,
+  };
+}
+
+/** From the brace at `start` to the one that closes it; braces in strings don't count. */
+function balancedSpan(text: string, start: number): string | undefined {
+  let depth = 0;
+  let isInString = false;
+  for (let i = start; i < text.length; i++) {
+    const character = text[i];
+    if (character === '"') isInString = !isInString;
+    else if (isInString) i += character === "\\" ? 1 : 0;
+    else if (character === "{") depth++;
+    else if (character === "}" && --depth === 0) return text.slice(start, i + 1);
+  }
+  return undefined;
+}
