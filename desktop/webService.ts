@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { takeTeamModel } from "../service/teamModel";
 import type { ServiceAddresses } from "./appFiles";
 import { beforeQuit } from "./quit";
 
@@ -12,6 +13,7 @@ export interface WebService {
 
 /** The hosted web service when there is one, else the one that this process runs for its own machine. */
 export function openWebService(apiBase: string | null, userFolder: string, appOrigin: string): WebService {
+  const teamModel = takeTeamModel(process.env);
   if (apiBase) {
     const addresses = { siteOrigin: new URL(apiBase).origin, apiBase };
     return {
@@ -21,7 +23,7 @@ export function openWebService(apiBase: string | null, userFolder: string, appOr
     };
   }
   const starting = import("../service/server").then(({ startService }) =>
-    startService({ folder: join(userFolder, "service"), appOrigin }),
+    startService({ folder: join(userFolder, "service"), appOrigin, teamModel }),
   );
   starting.catch((error) => console.error("[main] the web service didn't start:", error));
   beforeQuit(async () => (await starting).close());

@@ -125,7 +125,7 @@ export class AppWindows {
         bridge: this.options.bridge,
         mayNavigate: (url) => new URL(url).origin === APP_ORIGIN,
         onOutside: (url) => {
-          if (url.startsWith("https:")) openOutside(url);
+          if (!url.startsWith(`${APP_ORIGIN}/`)) openOutside(url);
         },
         onClosed: (hasFailed) => {
           for (const window of this.#open) if (!window.isOpen) this.#open.delete(window);

@@ -6,13 +6,15 @@ import { type Call, Refusal, type Route } from "./http";
 
 const FEATURE_FLAGS = { studio: true, customCharts: true, slideLibrary: true };
 
-/** What the application asks of the account it's signed in to. A local account has no team and no team model. */
+/** What the application asks of the account it's signed in to. */
 export function accountRoutes(
   accounts: Accounts,
   folder: string,
   address: () => string,
   caller: (call: Call) => Claims,
+  teamModelLabel: string | undefined,
 ): Route[] {
+  const aiEndpoint = teamModelLabel ? { label: teamModelLabel } : null;
   const refreshSchema = z.object({ refreshToken: z.string() });
   const colorsSchema = z.object({ themeColors: z.record(z.string(), z.unknown()) });
   const colorsFile = (claims: Claims) => join(folder, "preferences", `${claims.sub}.json`);
@@ -38,7 +40,7 @@ export function accountRoutes(
       "GET",
       /^\/api\/account\/summary$/,
       (call) => ({
-        body: { authState: "authenticated", email: caller(call).email, plan: "local", aiEndpoint: null },
+        body: { authState: "authenticated", email: caller(call).email, plan: "local", aiEndpoint },
       }),
     ],
     [
@@ -65,15 +67,6 @@ export function accountRoutes(
     ["GET", /^\/api\/referrals\/summary$/, (call) => ({ body: caller(call) && { invited: 0, joined: 0 } })],
     ["GET", /^\/api\/templates$/, (call) => ({ body: caller(call) && { templates: [] } })],
     ["GET", /^\/api\/library\/slides$/, (call) => ({ body: caller(call) && { slides: [] } })],
-    ["GET", /^\/api\/relay\/models$/, (call) => ({ body: caller(call) && { models: [], connections: [] } })],
-    [
-      "POST",
-      /^\/api\/relay\/messages$/,
-      (call) => {
-        caller(call);
-        throw new Refusal(404, "This account has no team model. Connect an agent of your own in Plovinta.");
-      },
-    ],
     [
       "POST",
       /^\/api\/judge$/,

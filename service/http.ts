@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import { pipeline, Readable } from "node:stream";
 
 /** An answer that isn't a success, with a sentence for whoever reads it. */
 export class Refusal extends Error {
@@ -14,8 +15,8 @@ export class Refusal extends Error {
 export interface Reply {
   status?: number;
   headers?: Record<string, string>;
-  /** An object is sent as JSON. */
-  body?: string | Uint8Array | object;
+  /** A stream is sent as it comes; any other object as JSON. */
+  body?: string | Uint8Array | ReadableStream<Uint8Array> | object;
 }
 
 export interface Call {
@@ -24,6 +25,8 @@ export interface Call {
   headers: IncomingMessage["headers"];
   /** The parts of the path that the route's pattern captured, decoded. */
   path: string[];
+  /** Aborted when the caller has gone, or the reply is sent. */
+  signal: AbortSignal;
   bytes(): Promise<Buffer>;
   json(): Promise<unknown>;
 }
@@ -31,9 +34,15 @@ export interface Call {
 export type Route = [method: string, pattern: RegExp, answer: (call: Call) => Reply | Promise<Reply>];
 
 const BODY_LIMIT = 64 * 1024 * 1024;
+const COMMON_HEADERS = { "Cache-Control": "no-store", "X-Content-Type-Options": "nosniff" };
 
 /** Runs the first route that fits. */
-export async function answerCall(request: IncomingMessage, url: URL, routes: Route[]): Promise<Reply> {
+export async function answerCall(
+  request: IncomingMessage,
+  url: URL,
+  routes: Route[],
+  signal: AbortSignal,
+): Promise<Reply> {
   const method = request.method === "HEAD" ? "GET" : (request.method ?? "GET");
   const fitting = routes.filter(([, pattern]) => pattern.test(url.pathname));
   const route = fitting.find(([wanted]) => wanted === method);
@@ -44,17 +53,23 @@ export async function answerCall(request: IncomingMessage, url: URL, routes: Rou
     url,
     headers: request.headers,
     path: (route[1].exec(url.pathname) ?? []).slice(1).map(decodePart),
+    signal,
     bytes,
     json: async () => parseJson((await bytes()).toString("utf8")),
   });
 }
 
 export function sendReply(response: ServerResponse, { status = 200, headers = {}, body }: Reply): void {
+  if (body instanceof ReadableStream) {
+    response.writeHead(status, { ...COMMON_HEADERS, ...headers });
+    // A source that breaks destroys the response, which is how the caller learns of it.
+    pipeline(Readable.from(body), response, () => undefined);
+    return;
+  }
   const isJson = typeof body === "object" && !(body instanceof Uint8Array);
   const content = isJson ? JSON.stringify(body) : (body ?? "");
   response.writeHead(status, {
-    "Cache-Control": "no-store",
-    "X-Content-Type-Options": "nosniff",
+    ...COMMON_HEADERS,
     ...(isJson && { "Content-Type": "application/json; charset=utf-8" }),
     ...(status !== 204 && { "Content-Length": String(Buffer.byteLength(content)) }),
     ...headers,

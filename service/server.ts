@@ -14,6 +14,7 @@ import { tableRoutes } from "./database/tables";
 import { readWhole, writeWhole } from "./files";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
 import { callbackAddress, signInPages } from "./sitePages";
+import { type TeamModel, teamModelRoutes } from "./teamModel";
 import { fontRoutes } from "./webFonts";
 
 export interface ServiceOptions {
@@ -23,6 +24,7 @@ export interface ServiceOptions {
   port?: number;
   /** The origin of the application's pages, which alone may call the service from a page. */
   appOrigin: string;
+  teamModel?: TeamModel;
 }
 
 export interface RunningService {
@@ -38,7 +40,12 @@ export interface RunningService {
 const KEEP_ALIVE_MS = 120_000;
 
 /** Starts the local web service on loopback. It answers at once; its database opens behind it. */
-export async function startService({ folder, port, appOrigin }: ServiceOptions): Promise<RunningService> {
+export async function startService({
+  folder,
+  port,
+  appOrigin,
+  teamModel,
+}: ServiceOptions): Promise<RunningService> {
   // The database leaves its files readable for every user of this computer.
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const accounts = await openAccounts(folder);
@@ -70,7 +77,8 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
   const signIn = signInPages(accounts);
   const routes = [
     ...signIn.routes,
-    ...accountRoutes(accounts, folder, () => address, signedIn),
+    ...accountRoutes(accounts, folder, () => address, signedIn, teamModel?.model),
+    ...teamModelRoutes(teamModel, signedIn),
     ...chartRoutes(join(folder, "charts"), signedIn),
     ...fontRoutes(() => address),
     ...tableRoutes(database, databaseUser),
@@ -79,6 +87,8 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const origin = request.headers.origin === appOrigin ? crossOriginHeaders(request, appOrigin) : {};
+    const closed = new AbortController();
+    response.on("close", () => closed.abort());
     try {
       const url = requestedUrl(request);
       if (!url) throw new Refusal(400, "The address isn't well formed.");
@@ -86,7 +96,9 @@ export async function startService({ folder, port, appOrigin }: ServiceOptions):
       // Opening it takes a moment, and whoever asks for its address is about to use it.
       if (url.pathname === "/api/runtime-config") database.open();
       const reply: Reply =
-        request.method === "OPTIONS" ? { status: 204 } : await answerCall(request, url, routes);
+        request.method === "OPTIONS"
+          ? { status: 204 }
+          : await answerCall(request, url, routes, closed.signal);
       sendReply(response, { ...reply, headers: { ...reply.headers, ...origin } });
     } catch (error) {
       if (!(error instanceof Refusal))

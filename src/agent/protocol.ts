@@ -28,6 +28,8 @@ export interface ModelChoice {
   id: string;
   label: string;
   group?: string;
+  /** Shown after the label. */
+  suffix?: string;
   /** The entry is no model: it leads to the page where a key is added. */
   setupUrl?: string;
 }

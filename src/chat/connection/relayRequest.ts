@@ -9,6 +9,12 @@ export interface RelayRequest {
   keepalive?: boolean;
 }
 
+export interface RelayReply {
+  status: number;
+  /** Null when the body isn't JSON. */
+  json: unknown;
+}
+
 /** A request to the agent relay on this machine. Rejects when it isn't answered in time. */
 export async function relayRequest({
   method,
@@ -18,7 +24,7 @@ export async function relayRequest({
   port,
   timeoutMs = 30_000,
   keepalive = false,
-}: RelayRequest): Promise<{ status: number; json: unknown }> {
+}: RelayRequest): Promise<RelayReply> {
   const response = await fetch(`http://127.0.0.1:${port}${path}`, {
     method,
     keepalive,

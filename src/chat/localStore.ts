@@ -1,0 +1,19 @@
+// Local storage for hosts that bring no store of their own. Where it fails, nothing is remembered.
+
+export function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+/** Null removes the key. */
+export function writeStored(key: string, value: string | null): void {
+  try {
+    if (value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, value);
+  } catch (error) {
+    console.warn("[chat] local storage refused a value:", error);
+  }
+}

@@ -1,0 +1,81 @@
+// Which agent and model the next run takes, from the saved choices and the connection's status.
+
+import {
+  isProviderUsable,
+  type LocalProviderId,
+  type ModelChoice,
+  type ProviderId,
+  type ProviderInfo,
+  type RunConnection,
+} from "../../agent/protocol";
+import type { AgentPrefsStore } from "../../platform/userState";
+import { readStored, writeStored } from "../localStore";
+
+export type AgentPrefs = Pick<AgentPrefsStore, "get" | "set"> & Partial<Pick<AgentPrefsStore, "onChange">>;
+type HasStatus = Pick<RunConnection, "status">;
+
+export { isProviderUsable as isProviderReady };
+
+export const LOGIN_COMMAND: Readonly<Record<LocalProviderId, string>> = {
+  claude: "claude auth login",
+  codex: "codex login",
+};
+
+export const CLAUDE_MODEL_CHOICES: readonly ModelChoice[] = [
+  { id: "", label: "Default" },
+  { id: "sonnet", label: "Sonnet" },
+  { id: "opus", label: "Opus" },
+  { id: "haiku", label: "Haiku" },
+];
+
+const LOCAL_PREFIX = "plovinta:agent:";
+
+export const localAgentPrefs: AgentPrefs = {
+  get: (name) => readStored(LOCAL_PREFIX + name),
+  set: (name, value) => writeStored(LOCAL_PREFIX + name, value),
+};
+
+let installedPrefs = localAgentPrefs;
+
+/** Replaces the store of all callers that name none. */
+export function setAgentPrefsStore(store: AgentPrefs): void {
+  installedPrefs = store;
+}
+
+export function agentPrefsStore(): AgentPrefs {
+  return installedPrefs;
+}
+
+/** Of the ready providers: the saved one, else the status's default, else the first. */
+export function preferredProvider({ status }: HasStatus, prefs = installedPrefs): ProviderId | undefined {
+  const ready = status?.providers.filter(isProviderUsable).map(({ id }) => id) ?? [];
+  const saved = prefs.get("provider");
+  return ready.find((id) => id === saved) ?? ready.find((id) => id === status?.defaultProvider) ?? ready[0];
+}
+
+/** What the chat runs with. A saved provider stays chosen while it is listed, ready or not. */
+export function chosenProvider(connection: HasStatus, prefs: AgentPrefs): ProviderInfo | undefined {
+  const listed = (wanted: string | null | undefined) =>
+    connection.status?.providers.find(({ id }) => id === wanted);
+  return listed(prefs.get("provider")) ?? listed(preferredProvider(connection, prefs));
+}
+
+export function modelsOf(provider: ProviderInfo): readonly ModelChoice[] {
+  return provider.id === "claude" ? CLAUDE_MODEL_CHOICES : (provider.models ?? []);
+}
+
+/** Empty for the provider's default, and for a saved model that is no longer offered. */
+export function chosenModel(provider: ProviderInfo, prefs: AgentPrefs): string {
+  const saved = prefs.get(`model:${provider.id}`);
+  return modelsOf(provider).find(({ id }) => id === saved)?.id ?? "";
+}
+
+/** Why a provider isn't ready, in two or three words. */
+export function providerTrouble({ note, installed }: ProviderInfo): string {
+  return note ?? (installed ? "Signed out" : "Not installed");
+}
+
+/** Any local program can answer for the relay, so a status's addresses are only followed when they are web pages. */
+export function webAddress(url: string | undefined): string | undefined {
+  return url && /^https?:\/\//i.test(url) ? url : undefined;
+}

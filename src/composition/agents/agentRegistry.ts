@@ -1,0 +1,61 @@
+// The page's one agent connection, for whatever needs an agent without owning the chat.
+
+import { isProviderUsable, type RelayStatus, type RunConnection } from "../../agent/protocol";
+import { Listeners } from "../../base/listeners";
+import { preferredProvider } from "../../chat/panel/agentChoice";
+import { type AgentAsker, agentAsker } from "./agentAsker";
+
+interface Registration {
+  readonly connection: RunConnection;
+  unsubscribe(): void;
+}
+
+const listeners = new Listeners("agent registry");
+let registration: Registration | null = null;
+let readiness: (() => boolean) | null = null;
+
+export function setAgentConnection(connection: RunConnection | null): void {
+  registration?.unsubscribe();
+  registration = connection && { connection, unsubscribe: connection.onState(notifyAgentChange) };
+  notifyAgentChange();
+}
+
+export function agentConnection(): RunConnection | null {
+  return registration?.connection ?? null;
+}
+
+/** A new object after each `setAgentConnection`: the key for what is kept only until the next one. */
+export function agentRegistration(): object | null {
+  return registration;
+}
+
+/** Hears each registration, each change of the connection's state and `notifyAgentChange`. */
+export function onAgentConnectionChange(listener: () => void): () => void {
+  return listeners.add(listener);
+}
+
+export function notifyAgentChange(): void {
+  listeners.emit();
+}
+
+/** Null unless the connection is ready. */
+export function agentForJudging(): { agent: AgentAsker; label: string } | null {
+  const connection = agentConnection();
+  if (connection?.state !== "ready") return null;
+  const preferred = preferredProvider(connection);
+  const label = connection.status?.providers.find(({ id }) => id === preferred)?.label ?? "Agent";
+  return { agent: agentAsker(connection), label };
+}
+
+export function setAgentReady(predicate: (() => boolean) | null): void {
+  readiness = predicate;
+}
+
+/** Whether a message sent now would reach an agent. */
+export function isAgentReady(): boolean {
+  return readiness?.() ?? false;
+}
+
+export function hasReadyProvider(status: RelayStatus | null): boolean {
+  return status?.providers.some(isProviderUsable) ?? false;
+}
