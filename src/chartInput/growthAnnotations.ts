@@ -9,7 +9,7 @@ import {
   type Table,
 } from "../kernel/model/chartModel";
 import { anchorLevel, anchorValue } from "../kernel/values/anchorValues";
-import { cagrPeriods, cagrRate, relativeChange } from "../kernel/values/annotationValues";
+import { cagrPeriods, cagrRate, relativeChange, yearsBetween } from "../kernel/values/annotationValues";
 import { YEAR_CATEGORY_PATTERN } from "../kernel/values/categories";
 import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
 import type { StyleReport } from "./chartArgsResult";
@@ -64,8 +64,11 @@ function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   const [first, second] = [from, to].map((anchor) => valueAt(anchor, own, context));
   if (!Number.isFinite(first) || !Number.isFinite(second)) return NO_VALUE;
   if (first <= 0 || second <= 0) return { dropped: "both ends must be positive." };
-  const isYearly = categoryNames(table, input).every((category) => YEAR_CATEGORY_PATTERN.test(category));
-  const growth = cagrRate(first, second, cagrPeriods(from.categoryIndex, to.categoryIndex));
+  const names = categoryNames(table, input);
+  const isYearly =
+    yearsBetween(from.categoryIndex, to.categoryIndex, names) > 0 ||
+    names.every((category) => YEAR_CATEGORY_PATTERN.test(category));
+  const growth = cagrRate(first, second, cagrPeriods(from.categoryIndex, to.categoryIndex, names));
   const rate = patternText(growth, isYearly ? "+#,##% CAGR" : "+#,##% per period", 0.01);
   const name = own?.name ?? table.series.find(({ id }) => id === from.seriesId)?.name;
   return {

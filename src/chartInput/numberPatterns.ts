@@ -1,7 +1,7 @@
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { numberFormatFromPattern } from "../kernel/migrations/patternFormat";
 import type { NumberFormat } from "../kernel/model/chartModel";
-import { formatNumber } from "../kernel/model/numberFormat";
+import { formatNumber, roundTo, smallFigureDecimals } from "../kernel/model/numberFormat";
 
 /** Digits as "#,##0.0" with what stands around them, and what the sender should know about it. */
 export interface NumberPattern {
@@ -32,7 +32,16 @@ export function chooseNumberPattern(values: readonly number[], unit: string | un
     (least, value) => Math.min(least, Math.abs(value)),
     Number.POSITIVE_INFINITY,
   );
-  const decimals = decimalsFor(nonZero, smallest);
+  let decimals: number = decimalsFor(nonZero, smallest);
+  const distinct = new Set([0, ...nonZero]);
+  const printAlike = (count: number) =>
+    new Set([...distinct].map((value) => roundTo(value, count))).size < distinct.size;
+  const most = smallFigureDecimals(nonZero);
+  for (let tried = decimals; tried <= most; tried++) {
+    if (printAlike(tried)) continue;
+    decimals = tried;
+    break;
+  }
   const pattern = (decimals > 0 ? `#,##0.${"0".repeat(decimals)}` : "#,##") + suffix;
   const vanishing =
     decimals > 0 ? nonZero.find((value) => Math.round(Math.abs(value) * 10 ** decimals) === 0) : undefined;

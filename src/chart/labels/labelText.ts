@@ -1,4 +1,5 @@
 import type { ChartSpec, Label, LabelFamily, NumberFormat, Table } from "../../kernel/model/chartModel";
+import { isTotalMarker } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
 import {
   formatNumber,
@@ -38,8 +39,12 @@ export function resolveItemLabel(
   const item = labelItem(spec, `${family}:${seriesId}:${categoryIndex}`);
   const { visible: _, ...series } = (family !== "totals" && spec.series?.[seriesId]?.values) || {};
   const own: Label = { ...series, ...item };
+  const isLevel =
+    spec.type === "waterfall" &&
+    ((family === "totals" && spec.waterfallTotals === "running") ||
+      table?.values.some((cells) => isTotalMarker(cells[categoryIndex])));
   const format = resolveNumberFormat(
-    own.format ?? base.format ?? specFormat(spec, labelFormatRole(spec, family)),
+    own.format ?? base.format ?? specFormat(spec, labelFormatRole(spec, family), { isLevel }),
     table,
     seriesId || undefined,
     categoryIndex,

@@ -7,7 +7,13 @@ import {
   secondaryAxisSpec,
   type Table,
 } from "../../kernel/model/chartModel";
-import { formatNumber, isPercentFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
+import {
+  formatNumber,
+  isPercentFormat,
+  NO_FORMAT_DECIMALS,
+  resolveNumberFormat,
+  roundTo,
+} from "../../kernel/model/numberFormat";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { formatTickNumber } from "./numericTicks";
@@ -69,10 +75,28 @@ export function valueTickWriter(
   ticks: readonly number[],
 ): (tick: number) => string {
   const format = valueAxisFormat(table, spec, axis);
-  if (format) return (tick) => formatNumber(tick, format, { forceZero: true });
-  if (!isScatterLike(spec.type)) return compactNumber;
+  if (format) {
+    const isFromSheet = spec.axes?.[axis]?.labels?.format === "sheet";
+    const hasOwnDecimals = format.decimals !== undefined && !format.trim && !isFromSheet;
+    const shown = hasOwnDecimals ? format : { ...format, decimals: tickDecimals(ticks, format) };
+    return (tick) => formatNumber(tick, shown, { forceZero: true });
+  }
+  const areCompactDistinct = new Set(ticks.map(compactNumber)).size === ticks.length;
+  if (!isScatterLike(spec.type) && areCompactDistinct) return compactNumber;
   const decimals = Math.max(0, ...ticks.map(shownDecimals));
   return (tick) => formatTickNumber(tick, decimals);
+}
+
+/** The fewest decimals, from the format's own on, with which each tick reads true beside its neighbours. */
+function tickDecimals(ticks: readonly number[], { decimals = 0, magnitude = 0 }: NumberFormat): number {
+  const values = [...new Set(ticks)].map((tick) => tick / 10 ** magnitude).sort((a, b) => a - b);
+  const gaps = values.map((value, i) =>
+    Math.min(value - (values[i - 1] ?? -Infinity), (values[i + 1] ?? Infinity) - value),
+  );
+  let needed = decimals;
+  const isOff = (value: number, i: number) => Math.abs(roundTo(value, needed) - value) > gaps[i] / 10;
+  while (needed < NO_FORMAT_DECIMALS && values.some(isOff)) needed++;
+  return needed;
 }
 
 /** 2500 is "2.5k", 1250000 is "1.25M". */

@@ -15,7 +15,7 @@ import {
   type NumberFormat,
   type Table,
 } from "../model/chartModel";
-import { PERCENT_FORMAT } from "../model/numberFormat";
+import { PERCENT_FORMAT, smallFigureDecimals } from "../model/numberFormat";
 import { defaultSeriesPlace } from "../model/seriesSettings";
 import { agendaColumns } from "../values/agendaColumns";
 import { defaultGanttCalendar, fitGanttCalendar, ganttColumnKinds } from "../values/ganttItems";
@@ -47,7 +47,8 @@ export function defaultChartSpec(type: ChartType, table: Table, blocks: ChartBlo
     },
     data: { kind: "embedded" },
   };
-  const formats = { value: format };
+  const decimals = smallFigureDecimals(table.values.flat().filter((cell) => typeof cell === "number"));
+  const formats = { value: decimals > 0 ? { decimals } : format };
   const axes: AxesSpec = { ...base.axes, y: valueAxisConfig(format, traits.valueAxis) };
 
   switch (type) {

@@ -72,6 +72,14 @@ export function typedDecimals(value: number): number {
   return String(roundTo(value, NO_FORMAT_DECIMALS)).split(".")[1]?.length ?? 0;
 }
 
+/** The decimals that figures below 10 need, up to three digits of the largest; 0 for larger figures. */
+export function smallFigureDecimals(values: readonly number[]): number {
+  const largest = values.reduce((most, value) => Math.max(most, Math.abs(value)), 0);
+  if (largest === 0 || largest >= 10) return 0;
+  const typed = values.reduce((most, value) => Math.max(most, typedDecimals(value)), 0);
+  return Math.min(typed, 2 - Math.floor(Math.log10(largest)));
+}
+
 export function isPercentFormat(format: FormatValue | null | undefined): boolean {
   return typeof format === "object" && format?.magnitude === -2;
 }
@@ -132,10 +140,17 @@ export function resolveNumberFormat(
     : inferColumnFormat(table, categoryIndex);
 }
 
-/** The chart's own format for a role. The steps of a waterfall print without a sign unless it asks for one. */
-export function specFormat(spec: ChartSpec, role: FormatRole): FormatValue | undefined {
+/**
+ * The chart's own format for a role. The steps of a waterfall print without a sign unless it asks for one;
+ * a level, such as a total column, keeps its minus.
+ */
+export function specFormat(
+  spec: ChartSpec,
+  role: FormatRole,
+  { isLevel = false } = {},
+): FormatValue | undefined {
   const format = spec.formats?.[role] ?? (role === "total" ? spec.formats?.value : undefined);
-  const isUnsigned = spec.type === "waterfall" && (role === "value" || role === "total");
+  const isUnsigned = spec.type === "waterfall" && !isLevel && (role === "value" || role === "total");
   if (!isUnsigned || !format || format === "sheet" || format.sign) return format;
   return { ...format, sign: "never" };
 }

@@ -26,3 +26,11 @@ test.each([
 ])("%j wraps at %d px (splitting long words: %s)", (text, widthPx, splitLongWords, lines) => {
   expect(wrapText(text, widthPx, 12, splitLongWords)).toEqual(lines);
 });
+
+test.each([
+  ["売上高の推移と見通し", ["売上高の", "推移と見", "通し"]],
+  ["国内市場、海外（北米）", ["国内市", "場、海外", "（北米）"]],
+  ["매출 성장률 EBIT率", ["매출 성", "장률", "EBIT率"]],
+])("%s breaks between its full-width characters, without hyphens", (text, lines) => {
+  expect(wrapText(text, 42, 10, true)).toEqual(lines);
+});

@@ -5,9 +5,16 @@
 
 const NARROW_CHARACTERS = "iljtfrI!|.,:;'`";
 const WIDE_CHARACTERS = "mwMW";
+/** Chinese, Japanese and Korean letters and their punctuation. */
+const FULL_WIDTH =
+  /[\u1100-\u115f\u2e80-\u303e\u3041-\ua4cf\uac00-\ud7a3\uf900-\ufaff\ufe30-\ufe4f\uff01-\uff60\uffe0-\uffe6\u{20000}-\u{3fffd}]/u;
+/** No line begins with the first, and none ends with the second. */
+const CLOSING_MARKS = /[、。，．：；！？）」』】〕〉》・ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々,.:;!?)%]/;
+const OPENING_MARKS = /[（「『【〔〈《(]/;
 
 /** Width of one character in parts of the font size. */
-export const charWidthEm = (character: string): number => ASCII_WIDTHS_EM[character.charCodeAt(0)] ?? 0.55;
+export const charWidthEm = (character: string): number =>
+  ASCII_WIDTHS_EM[character.charCodeAt(0)] ?? (FULL_WIDTH.test(character) ? 1 : 0.55);
 
 /** Layouts ask for millions of widths. */
 const ASCII_WIDTHS_EM: readonly number[] = Array.from({ length: 128 }, (_, code) =>
@@ -44,7 +51,7 @@ export function widestLineWidth(texts: readonly string[], fontSize: number): num
 }
 
 export function widestWordWidth(text: string, fontSize: number): number {
-  return widestLineWidth(splitWords(text), fontSize);
+  return widestLineWidth(splitWords(text).flatMap(unbreakablePieces), fontSize);
 }
 
 /** Below this width long words are no longer split. */
@@ -74,6 +81,21 @@ function splitWords(text: string): string[] {
   return text.split(/\s+/).filter((word) => word !== "");
 }
 
+/** Lines may break before and after a full-width character, without a hyphen. */
+function unbreakablePieces(word: string): string[] {
+  if (!FULL_WIDTH.test(word)) return [word];
+  const pieces: string[] = [];
+  let before = "";
+  for (const character of splitCharacters(word)) {
+    const mayBreak =
+      FULL_WIDTH.test(before + character) && !CLOSING_MARKS.test(character) && !OPENING_MARKS.test(before);
+    if (mayBreak || before === "") pieces.push(character);
+    else pieces[pieces.length - 1] += character;
+    before = character;
+  }
+  return pieces;
+}
+
 function wrapLine(line: string, widthPx: number, fontSize: number, splitLongWords: boolean): string[] {
   const fits = (part: string) => estimateTextWidth(part, fontSize) <= widthPx;
   if (line === "" || !(widthPx > 0) || fits(line)) return [line];
@@ -83,15 +105,18 @@ function wrapLine(line: string, widthPx: number, fontSize: number, splitLongWord
   const closeLine = () => {
     if (current !== "") lines.push(current);
   };
-  for (const word of splitWords(line)) {
-    if (splitLongWords && !fits(word)) {
+  const words = splitWords(line).flatMap((word) =>
+    unbreakablePieces(word).map((piece, i) => ({ word: piece, space: i === 0 ? " " : "" })),
+  );
+  for (const { word, space } of words) {
+    if (splitLongWords && !fits(word) && !FULL_WIDTH.test(word)) {
       closeLine();
       const pieces = splitAtHyphens(word, fits);
       current = pieces.pop() ?? "";
       lines.push(...pieces);
       continue;
     }
-    const joined = current === "" ? word : `${current} ${word}`;
+    const joined = current === "" ? word : current + space + word;
     if (current === "" || fits(joined)) {
       current = joined;
     } else {

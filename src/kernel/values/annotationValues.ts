@@ -18,6 +18,7 @@ import {
   specFormat,
 } from "../model/numberFormat";
 import { anchorLevel, anchorValue } from "./anchorValues";
+import { categoryYear } from "./categories";
 import type { LabelFields } from "./labelTemplates";
 import { categoryTotals } from "./stacks";
 
@@ -31,7 +32,7 @@ export function annotationLabelFields(
   switch (annotation.type) {
     case "cagr": {
       const { from, to } = annotation;
-      const periods = cagrPeriods(from.categoryIndex, to.categoryIndex);
+      const periods = cagrPeriods(from.categoryIndex, to.categoryIndex, table.categories);
       const rate = cagrRate(anchorValue(table, spec, from), anchorValue(table, spec, to), periods);
       return cagrLabelFields(label, rate, spec);
     }
@@ -55,13 +56,20 @@ export function annotationLabelFields(
   }
 }
 
-export function cagrPeriods(fromIndex: number, toIndex: number): number {
-  return Math.max(1, Math.abs(toIndex - fromIndex));
+/** The years between two columns that name different ones; otherwise the number of columns. */
+export function cagrPeriods(fromIndex: number, toIndex: number, categories: readonly string[]): number {
+  return yearsBetween(fromIndex, toIndex, categories) || Math.max(1, Math.abs(toIndex - fromIndex));
 }
 
-/** Growth per period; 0 where values that aren't positive leave none to compute. */
+/** 0 unless both columns name a year. */
+export function yearsBetween(fromIndex: number, toIndex: number, categories: readonly string[]): number {
+  const [from, to] = [fromIndex, toIndex].map((index) => categoryYear(categories[index] ?? ""));
+  return from && to ? Math.abs(to - from) : 0;
+}
+
+/** Growth per period; NaN unless both values are positive. */
 export function cagrRate(from: number, to: number, periods: number): number {
-  return from > 0 && to > 0 && periods > 0 ? (to / from) ** (1 / periods) - 1 : 0;
+  return from > 0 && to > 0 && periods > 0 ? (to / from) ** (1 / periods) - 1 : Number.NaN;
 }
 
 export function absoluteChange(from: number, to: number): number {
@@ -69,10 +77,11 @@ export function absoluteChange(from: number, to: number): number {
 }
 
 export function relativeChange(from: number, to: number): number {
-  return from === 0 ? 0 : (to - from) / from;
+  return from === 0 ? 0 : (to - from) / Math.abs(from);
 }
 
 export function cagrLabelFields(label: Label | undefined, rate: number, spec: ChartSpec): LabelFields {
+  if (Number.isNaN(rate)) return { defaults: [{ kind: "cagr" }], fields: { cagr: "n/a" } };
   const format = rateFormat(label?.format) ?? rateFormat(specFormat(spec, "cagr")) ?? CAGR_FORMAT;
   return {
     defaults: [{ kind: "cagr" }, { kind: "text", text: " p.a." }],
@@ -80,7 +89,7 @@ export function cagrLabelFields(label: Label | undefined, rate: number, spec: Ch
   };
 }
 
-/** `pctFallsBack`: from zero or less, the change is shown in the unit of the data. */
+/** A change from zero is shown in the unit of the data; with `pctFallsBack`, one from less than zero too. */
 export function changeLabelFields(
   label: Label | undefined,
   mode: ChangeMode = "pct",
@@ -97,7 +106,9 @@ export function changeLabelFields(
     rateFormat(specFormat(spec, "change")) ??
     CHANGE_FORMAT;
   const percent =
-    pctFallsBack && from <= 0 ? value : formatNumber(relativeChange(from, to), percentFormat, { forceZero });
+    from === 0 || (pctFallsBack && from < 0)
+      ? value
+      : formatNumber(relativeChange(from, to), percentFormat, { forceZero });
   return { defaults: [{ kind: isPercent ? "percent" : "value" }], fields: { value, percent } };
 }
 
@@ -114,7 +125,7 @@ export function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
   const { totals, segments, points } = spec.labels ?? {};
   const format =
     totals?.format ??
-    specFormat(spec, "total") ??
+    specFormat(spec, "total", { isLevel: true }) ??
     (spec.type === "stackedBar100" ? undefined : segments?.format) ??
     points?.format;
   return resolveNumberFormat(format, table) ?? { decimals: 1, trim: true };

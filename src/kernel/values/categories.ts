@@ -24,6 +24,16 @@ export const PERIOD_CATEGORY_PATTERN =
 /** A year and nothing else: 2024, FY24, '25, 2025E. */
 export const YEAR_CATEGORY_PATTERN = /^\s*(?:FY|CY)?\s*'?\d{2}(?:\d{2})?[AEFP]?\s*$/i;
 
+/** The year that a category names, if it names nothing finer. Two digits count only as in FY25 or '25. */
+export function categoryYear(category: string): number | undefined {
+  const [, full, short] =
+    /^\s*(?:(?:FY|CY)?\s*((?:1[89]|2[01])\d\d)|(?:(?:FY|CY)\s*['’]?|['’])(\d\d))\s?[ABEFP]?\s*$/i.exec(
+      category,
+    ) ?? [];
+  if (full) return Number(full);
+  return short ? Number(short) + (Number(short) < 70 ? 2000 : 1900) : undefined;
+}
+
 /** The category that holds the remainder. */
 export const OTHER_CATEGORY_PATTERN = /^(?:other|others|rest|remaining)\b/i;
 

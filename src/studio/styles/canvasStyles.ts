@@ -122,7 +122,7 @@ export const CANVAS_STYLES = `
   pointer-events: none;
   transition: opacity 0.14s var(--ease), visibility 0s 0.14s;
 }
-.pvs-empty.is-on { opacity: 1; visibility: visible; transition-delay: 0s; }
+.pvs-empty.is-on { opacity: 1; visibility: inherit; transition-delay: 0s; }
 .pvs-empty.is-on > * { pointer-events: auto; }
 .pvs-empty-row { display: flex; gap: 12px; }
 .pvs-empty-tile {

@@ -1,0 +1,88 @@
+// What a chart on a slide says about figures that are easily misprinted, whether a user or an agent made it.
+import { describe, expect, test } from "vitest";
+import { newDeck, newSlide } from "../deck/model/factories";
+import { buildChartModel } from "../kernel/factory/buildChartModel";
+import type { Annotation, Cell, ChartModel, ChartType } from "../kernel/model/chartModel";
+import { DEFAULT_PALETTE } from "../kernel/model/palette";
+import { renderSlide } from "../slides/render/slideRenderer";
+import { chartArgsToModel } from "./chartArgsToModel";
+import { parseCreateChartInput } from "./chartInput";
+
+function textsOnSlide({ table, spec }: ChartModel): string[] {
+  const slide = newSlide({ elements: [{ id: "c", kind: "chart", x: 0, y: 0, w: 600, h: 400, table, spec }] });
+  const drawn = renderSlide(slide, newDeck().theme, { mode: "static" });
+  return [...drawn.querySelectorAll("svg text")].map((text) => text.textContent ?? "");
+}
+
+function byHand(
+  chartType: ChartType,
+  categories: string[],
+  cells: Cell[],
+  annotation?: Annotation,
+): ChartModel {
+  const table = { categories, series: [{ id: "A", name: "Sales" }], values: [cells] };
+  const model = buildChartModel({ chartType, table });
+  return annotation ? { ...model, spec: { ...model.spec, annotations: [annotation] } } : model;
+}
+
+function byAgent(chartType: string, categories: string[], values: Cell[], more: object = {}) {
+  const table = { categories, series: [{ name: "Sales" }], values: [values] };
+  return chartArgsToModel(parseCreateChartInput({ chart_type: chartType, table, ...more }), {
+    series: [...DEFAULT_PALETTE],
+    text: "#111827",
+    axis: "#6b7280",
+  });
+}
+
+const ENDS = { from: { categoryIndex: 0 }, to: { categoryIndex: 2 } };
+
+describe("growth", () => {
+  test.each([
+    [["2015", "2020", "2025"], "+7% p.a."],
+    [["FY20", "FY25", "2030F"], "+7% p.a."],
+    [["Q1 2015", "Q1 2020", "Q1 2025"], "+41% p.a."],
+    [["10", "15", "20"], "+41% p.a."],
+  ])("over %j is %s", (categories, expected) => {
+    const model = byHand("stackedBar", categories, [100, 150, 200], { type: "cagr", ...ENDS });
+    expect(textsOnSlide(model)).toContain(expected);
+  });
+
+  test("is told to the agent as it is drawn", () => {
+    const annotations = [{ kind: "cagr", from: { category_index: 0 }, to: { category_index: 2 } }];
+    const result = byAgent("stackedBar", ["2015", "2020", "2025"], [100, 150, 200], { annotations });
+    expect(result.facts.join()).toContain("+7% CAGR");
+    expect(textsOnSlide(result)).toContain("+7% p.a.");
+  });
+
+  test("from a loss to a smaller one is a gain", () => {
+    const model = byHand("clusteredBar", ["a", "b", "c"], [-48, -30, -21], { type: "delta", ...ENDS });
+    expect(textsOnSlide(model)).toContain("+56%");
+  });
+});
+
+describe.each([
+  ["by hand", byHand],
+  ["by an agent", (type: ChartType, names: string[], cells: Cell[]) => byAgent(type, names, cells)],
+])("a chart made %s", (_, make) => {
+  test("keeps the minus of a waterfall's total, but not of its steps", () => {
+    const texts = textsOnSlide(make("waterfall", ["Sales", "Costs", "Net"], [40, -58, "e"]));
+    expect(texts).toEqual(expect.arrayContaining(["58", "-18"]));
+    expect(texts).not.toContain("18");
+  });
+
+  test.each([[[0.42, 0.38, 0.61]], [[1.04, 1.31, 1.34]]])("labels bars of %j as they are", (cells) => {
+    expect(textsOnSlide(make("clusteredBar", ["a", "b", "c"], cells))).toEqual(
+      expect.arrayContaining(cells.map(String)),
+    );
+  });
+});
+
+test.each([[[1.04, 1.2, 1.34]], [[10_020, 10_040, 10_080]]])("ticks for %j differ", (cells) => {
+  const { table, spec } = byHand("line", ["a", "b", "c"], cells);
+  const y = { ...spec.axes?.y, min: cells[0] };
+  const ticks = textsOnSlide({ table, spec: { ...spec, axes: { ...spec.axes, y } } }).filter((text) =>
+    /\d/.test(text),
+  );
+  expect(ticks.length).toBeGreaterThan(2);
+  expect(new Set(ticks).size).toBe(ticks.length);
+});
