@@ -1,9 +1,9 @@
 import { newId, SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../../deck/model/schemas";
+import { roundTo } from "../../kernel/model/numberFormat";
 import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import { type FillRecord, firstFill, gradientInFrame, referredFill } from "./fills";
 import type { ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
-import { loadPicture } from "./pictureStore";
 
 export interface Background {
   color?: string;
@@ -12,15 +12,26 @@ export interface Background {
 }
 
 /** The first of the parts that has a background decides: a slide, its layout, its master. */
-export async function readBackground(
+export function readBackground(
   parts: readonly (PackagePart | undefined)[],
   context: ImportContext,
-): Promise<Background> {
+): Background {
   for (const part of parts) {
     const fill = part && backgroundFill(part, context);
     if (fill) return drawBackground(fill, { ...context, owner: part, isLayer: true });
   }
   return {};
+}
+
+/** The colour of that background, without loading its picture. */
+export function backgroundColor(
+  parts: readonly (PackagePart | undefined)[],
+  context: ImportContext,
+): string | undefined {
+  const fill = parts
+    .map((part) => part && backgroundFill(part, context))
+    .find((found) => found !== undefined);
+  return !fill || fill.image || fill.fill === "transparent" ? undefined : fill.fill;
 }
 
 export function backgroundFill(
@@ -34,15 +45,18 @@ export function backgroundFill(
   return reference ? referredFill(xmlNumAttr(reference, "idx") ?? 0, reference, context) : undefined;
 }
 
-async function drawBackground(
-  { fill, gradient, image }: FillRecord,
-  context: ImportContext,
-): Promise<Background> {
+function drawBackground({ fill, gradient, image }: FillRecord, context: ImportContext): Background {
   const frame = { x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT };
   const common = { id: newId("e"), name: "Background", layer: "master", locked: true, ...frame } as const;
   if (image) {
-    const src = await loadPicture(image, frame, context);
-    return src ? { element: { ...common, kind: "image", src, fit: "cover" } } : {};
+    // A picture lines up with the content, which fills only the middle of the stage on slides of another shape.
+    const [x, y] = [context.stage.x, context.stage.y].map((margin) => roundTo(margin, 1));
+    const area = { x, y, w: SLIDE_WIDTH - 2 * x, h: SLIDE_HEIGHT - 2 * y };
+    const src = context.pictures.loadPicture(
+      { source: image, frame: area, without: () => undefined },
+      context,
+    );
+    return src ? { element: { ...common, ...area, kind: "image", src, fit: "cover" } } : {};
   }
   const color = fill === "transparent" ? undefined : fill;
   if (!gradient) return { color };

@@ -1,3 +1,4 @@
+import { mixColor, parseColor } from "../../base/color";
 import type { Theme } from "../../deck/model/schemas";
 import type { ColorValue, FillPatternKind, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
 import {
@@ -20,6 +21,7 @@ const EMU_PER_POINT = 12_700;
 const MIN_LINE_WIDTH = 1;
 const USUAL_LINE_WIDTH = 2;
 const ACCENT_COUNT = 6;
+const GREY = "#7f7f7f";
 
 /** A series as the file has it; the indexes of points are those of the file too. */
 export interface FileSeries {
@@ -70,7 +72,13 @@ export function readSeries(
   const properties = xmlChild(series, "spPr");
   const paint = readPaint(properties, context, theme);
   const line = readLine(properties, context, theme);
-  const automatic = accentColor((chartNumber(series, "idx") ?? number - 1) % ACCENT_COUNT, context, theme);
+  const automatic = automaticColor(
+    series,
+    chartNumber(series, "idx") ?? number - 1,
+    xmlDescendants(series.ownerDocument, "ser").length,
+    context,
+    theme,
+  );
   const points = new Map<number, PointLook>();
   for (const point of xmlChildren(series, "dPt")) {
     const index = chartNumber(point, "idx");
@@ -80,7 +88,7 @@ export function readSeries(
   const values = readCachedPoints(xmlChild(series, "val")).map(numberOf);
   if (place.variesColors && !paint.fill) {
     values.forEach((_, i) => {
-      points.set(i, { fill: accentColor(i % ACCENT_COUNT, context, theme), ...points.get(i) });
+      points.set(i, { fill: automaticColor(series, i, values.length, context, theme), ...points.get(i) });
     });
   }
   const marker = readMarker(series, place.hasMarkers);
@@ -108,13 +116,43 @@ function lineLook(
 ): FileSeries["look"] {
   const { paint, style }: FileLine = line === undefined || line === "none" ? { style: {} } : line;
   const { color: _, ...stroke } = style;
-  return { color: paint ?? color, outline: { width: USUAL_LINE_WIDTH, ...stroke }, marker };
+  return {
+    color: paint ?? color,
+    outline: { width: line === "none" && marker ? 0 : USUAL_LINE_WIDTH, ...stroke },
+    marker,
+  };
 }
 
-/** The accent of the theme, 0 for the first. It stays a slot where the deck's palette has it. */
-function accentColor(index: number, { palette }: ChartContext, theme: Theme): ColorValue | undefined {
-  if (theme.colors.series.length === ACCENT_COUNT) return { accent: index + 1 };
-  return palette.scheme.get(`accent${index + 1}`);
+/** The colour that the chart's style gives the series or point at `index` of `count`. It differs from the ground. */
+function automaticColor(
+  series: Element,
+  index: number,
+  count: number,
+  { palette }: ChartContext,
+  theme: Theme,
+): ColorValue | undefined {
+  // Styles come in rows of eight: grey, all accents, then the shades of each accent alone.
+  const root = series.ownerDocument.documentElement;
+  const style =
+    chartNumber(root, "style") ?? chartNumber(xmlChild(root, "AlternateContent", "Fallback"), "style") ?? 2;
+  const column = (Math.max(1, Math.round(style)) - 1) % 8;
+  const isColorful = column === 1;
+  const accent = (isColorful ? index % ACCENT_COUNT : column - 2) + 1;
+  const base = column === 0 ? GREY : palette.scheme.get(`accent${accent}`);
+  if (!base) return undefined;
+  const lightness = isColorful || count < 2 ? 0 : Math.min(1, index / (count - 1)) - 0.4;
+  const shade =
+    lightness === 0 ? base : mixColor(base, lightness < 0 ? "#000000" : "#ffffff", Math.abs(lightness));
+  const { background, text } = theme.colors;
+  if (isSameColor(shade, background)) return mixColor(shade, text, 0.3);
+  const isSlot = shade === base && column > 0 && theme.colors.series.length === ACCENT_COUNT;
+  return isSlot ? { accent } : shade;
+}
+
+function isSameColor(a: string, b: string): boolean {
+  const [one, other] = [parseColor(a), parseColor(b)];
+  if (!one || !other) return false;
+  return Math.hypot(one.red - other.red, one.green - other.green, one.blue - other.blue) < 16;
 }
 
 function readPoint(point: Element, context: ChartContext, theme: Theme): PointLook {

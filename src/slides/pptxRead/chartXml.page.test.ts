@@ -198,3 +198,37 @@ test("a chart of another kind is not read, but has a title", () => {
   expect(chartTitleFromXml(radar)).toBe("Shares 2025");
   expect(read(title + plot(bars("clustered", series("X", [1, 2, 3])))).spec.title?.text).toBe("Shares 2025");
 });
+
+describe("what the file leaves to the program", () => {
+  const three = plot(bars("clustered", ["a", "b", "c"].map((name) => series(name, [1, 2, 3])).join("")));
+  const colorsOf = (chart: Document, palette = PALETTE) => {
+    const model = chartFromXml(chart, palette, THEME, { w: 400, h: 300 });
+    return model?.table.series.map(({ id }) => model.spec.series?.[id]?.color);
+  };
+
+  test("a one-colour style gives the shades of its accent", () => {
+    const chart = parse(three);
+    chart.documentElement.insertAdjacentHTML("afterbegin", '<c:style val="12"/>');
+    const palette = { ...PALETTE, scheme: new Map([...PALETTE.scheme, ["accent2", "#ff0000"]]) };
+    expect(colorsOf(chart, palette)?.map((color) => String(color).toLowerCase())).toEqual([
+      "#990000",
+      "#ff1919",
+      "#ff9999",
+    ]);
+  });
+
+  test("an accent that is the ground's colour isn't used as it is", () => {
+    const palette = { ...PALETTE, scheme: new Map([...PALETTE.scheme, ["accent3", "#ffffff"]]) };
+    expect(colorsOf(parse(three), palette)).toEqual([
+      { accent: 1 },
+      { accent: 2 },
+      expect.stringMatching(/^#b/i),
+    ]);
+  });
+
+  test("markers alone get no line", () => {
+    const look = '<c:spPr><a:ln><a:noFill/></a:ln></c:spPr><c:marker><c:symbol val="circle"/></c:marker>';
+    const { table, spec } = read(plot(`<c:lineChart>${series("a", [1, 2, 3], look)}</c:lineChart>`));
+    expect(spec.series?.[table.series[0].id]).toMatchObject({ marker: "circle", outline: { width: 0 } });
+  });
+});

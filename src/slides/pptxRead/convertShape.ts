@@ -22,7 +22,6 @@ import {
 } from "./fills";
 import { placeFrame, placeLine, readShapeBox, type StageFrame, xmlFlag } from "./frames";
 import type { ImportContext } from "./importContext";
-import { loadPicture } from "./pictureStore";
 import {
   inheritedBox,
   inheritedShapes,
@@ -40,11 +39,7 @@ import { textContext } from "./textChains";
  * From a p:sp or p:cxnSp. A text that doesn't lie straight in its shape, or that fills a placeholder with more than a
  * plain ground, is an element of its own in front of the shape. Nothing for a shape that shows nothing.
  */
-export async function convertShape(
-  shape: Element,
-  transform: DOMMatrix,
-  context: ImportContext,
-): Promise<SlideElement[]> {
+export function convertShape(shape: Element, transform: DOMMatrix, context: ImportContext): SlideElement[] {
   const properties = xmlChild(shape, "spPr");
   const style = xmlChild(shape, "style");
   const placeholder = placeholderOf(shape);
@@ -89,7 +84,7 @@ export async function convertShape(
     return [textElement(name, textFrame ?? frame, text, fill.fill, placeholder)];
   }
   const look = { fill, stroke, shadow: readShadow(properties, style, context) };
-  const ground = await shapeElement(name, frame, isMirrored, properties, look, context);
+  const ground = shapeElement(name, frame, isMirrored, properties, look, context);
   if (!text.hasText && !isPainted && isOpenPath(ground.path)) {
     return [withoutUnset({ ...lineElement(name, frame, stroke), path: ground.path })];
   }
@@ -188,14 +183,14 @@ function textElement(
   });
 }
 
-async function shapeElement(
+function shapeElement(
   name: string | undefined,
   frame: StageFrame,
   isMirrored: boolean,
   properties: Element | null,
   look: { fill: FillRecord; stroke: StrokeRecord; shadow: ShapeElement["shadow"] },
   context: ImportContext,
-): Promise<ShapeElement> {
+): ShapeElement {
   const { fill, gradient, image } = look.fill;
   return withoutUnset({
     id: newId("e"),
@@ -209,7 +204,12 @@ async function shapeElement(
     headEnd: undefined,
     tailEnd: undefined,
     gradient: gradient && gradientInFrame(gradient, frame, isMirrored),
-    fillImage: image && (await loadPicture(image, frame, context)),
+    fillImage:
+      image && context.pictures.loadPicture({ source: image, frame, without: withoutFillImage }, context),
     shadow: look.shadow,
   });
+}
+
+function withoutFillImage(element: SlideElement): SlideElement {
+  return element.kind === "shape" ? withoutUnset({ ...element, fillImage: undefined }) : element;
 }

@@ -1,14 +1,24 @@
 // Fills, outlines and shadows of shapes: their own, or those of the theme that they refer to.
+
 import type { DashStyle, LineEnd, ShapeElement } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import {
+  type XmlNode,
+  xmlAttr,
+  xmlChild,
+  xmlChildren,
+  xmlDescendants,
+  xmlLocalName,
+  xmlNumAttr,
+} from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
 import { blendHex, type OoxmlPalette, resolveOoxmlColor, toOpaqueHex, withPlaceholderColor } from "./colors";
 import { degrees, fullTurn, type StageFrame, xmlFlag } from "./frames";
 import { EMU_PER_POINT, emuToStage, type FormatScheme, type ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
-import { type PictureEffects, readPictureEffects } from "./pictureEffects";
+import { readPictureEffects } from "./pictureEffects";
+import type { Crop, PictureSource } from "./pictureSource";
 
 /** What shapes are painted with. Gradients come with the colour that stands for them elsewhere. */
 export interface FillRecord {
@@ -26,25 +36,6 @@ interface FileGradient extends Gradient {
   isUpright: boolean;
   /** 45 degrees lead from corner to corner, whatever the proportions. */
   isScaled: boolean;
-}
-
-export interface PictureSource {
-  /** The id of the link to its file. */
-  embed: string;
-  /** Where that link stands, unless it is the part that is being read. */
-  owner?: PackagePart;
-  crop?: Crop;
-  /** It is repeated at this share of its own size, not stretched. */
-  tileScale?: number;
-  effects?: PictureEffects;
-}
-
-/** Shares of a picture that are cut away at its sides. */
-export interface Crop {
-  l: number;
-  t: number;
-  r: number;
-  b: number;
 }
 
 export interface StrokeRecord {
@@ -173,7 +164,8 @@ export function readPictureSource(
   palette: OoxmlPalette,
 ): PictureSource | undefined {
   const picture = xmlChild(blipFill, "blip");
-  const embed = xmlAttr(picture, "r:embed");
+  // A drawing may come without the usual picture in its place.
+  const embed = xmlAttr(picture, "r:embed") ?? xmlAttr(xmlDescendants(picture, "svgBlip")[0], "r:embed");
   if (!embed) return undefined;
   const tile = xmlChild(blipFill, "tile");
   return {

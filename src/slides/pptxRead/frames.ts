@@ -1,7 +1,7 @@
 // Where shapes stand: boxes and lines of a file, carried through the transforms of their groups onto the stage.
 import { roundTo } from "../../kernel/model/numberFormat";
 import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
-import type { StagePlacement } from "./importContext";
+import type { StagePlacement } from "./stagePlacement";
 
 /** A shape's own box, in the file's length units and in the coordinates of its group. */
 export interface ShapeBox {
@@ -77,8 +77,10 @@ export function placeFrame(
   const scaleX = Math.hypot(a, b);
   const determinant = a * d - b * c;
   const scaleY = scaleX === 0 ? 0 : Math.abs(determinant) / scaleX;
-  const w = Math.max(1, roundTo(box.w * scaleX * stage.scale, 1));
-  const h = Math.max(1, roundTo(box.h * scaleY * stage.scale, 1));
+  // A box on its side is stretched along its height by what stretches the group in width.
+  const isOnSide = Math.abs(Math.sin((box.rotation * Math.PI) / 180)) > Math.SQRT1_2;
+  const w = Math.max(1, roundTo(box.w * (isOnSide ? scaleY : scaleX) * stage.scale, 1));
+  const h = Math.max(1, roundTo(box.h * (isOnSide ? scaleX : scaleY) * stage.scale, 1));
   const centre = toStage(transform, box.x + box.w / 2, box.y + box.h / 2, stage);
   const frame: StageFrame = { x: roundTo(centre.x - w / 2, 1), y: roundTo(centre.y - h / 2, 1), w, h };
 

@@ -22,11 +22,11 @@ export interface DrawingGroup {
   name?: string;
 }
 
-export async function convertGraphicFrame(
+export function convertGraphicFrame(
   element: Element,
   transform: DOMMatrix,
   context: ImportContext,
-): Promise<SlideElement | DrawingGroup | undefined> {
+): SlideElement | DrawingGroup | undefined {
   const box = readShapeBox(xmlChild(element, "xfrm"));
   if (!box) return undefined;
   const { frame } = placeFrame(box, transform, context.stage);
@@ -46,7 +46,7 @@ export async function convertGraphicFrame(
     return { drawing, transform: transform.translate(box.x, box.y), name };
   }
   const [preview] = xmlDescendants(data, "pic");
-  const picture = preview && (await convertPicture(preview, transform, context, box));
+  const picture = preview && convertPicture(preview, transform, context, box);
   if (picture) return picture.kind === "placeholder" ? { ...picture, intent: "chart" } : picture;
 
   const { reader, slideNumber } = context;

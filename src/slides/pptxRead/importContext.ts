@@ -1,6 +1,8 @@
 import type { Theme } from "../../deck/model/schemas";
 import type { OoxmlPalette } from "./colors";
 import type { PackagePart, PackageReader } from "./packageReader";
+import type { PictureStore } from "./pictureStore";
+import type { StagePlacement } from "./stagePlacement";
 
 /** What is known while the shapes of a slide, or of its layout or master, are read. */
 export interface ImportContext {
@@ -24,25 +26,6 @@ export interface ImportContext {
   tableStyles: ReadonlyMap<string, Element>;
   /** Called between shapes. */
   pause(): Promise<void>;
-}
-
-/** The pictures of one import. */
-export interface PictureStore {
-  /** By file and look: a logo that stands on every slide is read once. */
-  loaded: Map<string, Promise<string | undefined>>;
-  acceptedBytes: number;
-  /** The share of its usual size that each picture may take, where all of them would be too much. */
-  share: number;
-}
-
-/** Where the presentation's slides lie on the stage. */
-export interface StagePlacement {
-  /** Stage points in one of the file's length units. */
-  scale: number;
-  x: number;
-  y: number;
-  /** Stage points in a typographic point of the file. */
-  pointFactor: number;
 }
 
 /** The looks that a theme offers to shapes, in order. */

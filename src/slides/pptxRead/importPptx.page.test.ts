@@ -369,7 +369,7 @@ test("a deck of many photos shows them all, smaller, within its budget", { timeo
     pictureXml(name).replace(/<a:ext [^>]*>/, `<a:ext cx="${emu(900)}" cy="${emu(450)}"/>`);
   const { elements, warnings } = await read({
     slides: [names.map(large).join("")],
-    files: Object.fromEntries(names.map((name) => [`ppt/media/${name}`, photo])),
+    files: Object.fromEntries(names.map((name, i) => [`ppt/media/${name}`, new Uint8Array([...photo, i])])),
   });
   const sizes = elements.map((element) =>
     element.kind === "image" ? element.src.length * 0.75 : Number.NaN,
@@ -377,6 +377,12 @@ test("a deck of many photos shows them all, smaller, within its budget", { timeo
   expect(sizes.every((size) => size > 10_000)).toBe(true);
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(3_010_000);
   expect(warnings).toContain("Pictures stored smaller to keep the deck within its size budget (14x)");
+
+  const same = await read({
+    slides: [names.map(large).join("")],
+    files: Object.fromEntries(names.map((name) => [`ppt/media/${name}`, photo])),
+  });
+  expect(same.warnings, "one photo under many names counts once").toEqual([ANIMATIONS]);
 });
 
 test("progress is told after each slide, and an import can be given up", async () => {

@@ -10,12 +10,13 @@ import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../g
 import { readBackground } from "./backgrounds";
 import { applyColorMapOverride, type OoxmlPalette, readPalette } from "./colors";
 import { readFormatScheme } from "./fills";
-import { EMU_PER_POINT, type FormatScheme, type ImportContext, type StagePlacement } from "./importContext";
+import { EMU_PER_POINT, type FormatScheme, type ImportContext } from "./importContext";
 import { convertLayout, convertMaster, themeFromPackage } from "./layoutRecords";
 import { type PackagePart, PackageReader } from "./packageReader";
-import { createPictureStore } from "./pictureStore";
+import { PictureStore } from "./pictureStore";
 import { walkShapeTree } from "./shapeTree";
 import { readNotes } from "./slideNotes";
+import type { StagePlacement } from "./stagePlacement";
 import { readTableStyles } from "./tableStyles";
 import { assignTextRoles } from "./textRoles";
 import { ArchiveTooLargeError } from "./zipArchive";
@@ -50,7 +51,8 @@ export async function importPptx(
   const presentation = reader.part("ppt/presentation.xml");
   if (!presentation) throw new Error(NO_PRESENTATION);
 
-  const imported = new PresentationImport(reader, presentation);
+  const pictures = new PictureStore(reader, signal);
+  const imported = new PresentationImport(reader, presentation, pictures);
   const ids = xmlChildren(xmlChild(presentation.root, "sldIdLst"), "sldId");
   const slides: Slide[] = [];
   for (const [i, entry] of ids.entries()) {
@@ -60,6 +62,9 @@ export async function importPptx(
     onProgress?.(i + 1, ids.length);
   }
   if (slides.length === 0) throw new Error("This presentation has no slides");
+  await pictures.settle();
+  for (const slide of slides)
+    slide.elements = slide.elements.flatMap((each) => pictures.withPicture(each) ?? []);
   reader.warn("Animations and transitions are not imported");
 
   const { layouts, masters } = imported;
@@ -102,12 +107,12 @@ class PresentationImport {
     "reader" | "pictures" | "stage" | "defaultTextStyle" | "tableStyles" | "pause"
   >;
 
-  constructor(reader: PackageReader, presentation: PackagePart) {
+  constructor(reader: PackageReader, presentation: PackagePart, pictures: PictureStore) {
     this.reader = reader;
     this.fallbackMaster = reader.related(presentation, "/slideMaster");
     this.shared = {
       reader,
-      pictures: createPictureStore(reader),
+      pictures,
       stage: placeOnStage(presentation, reader),
       defaultTextStyle: xmlChild(presentation.root, "defaultTextStyle"),
       tableStyles: readTableStyles(reader.part("ppt/tableStyles.xml")?.root),
@@ -135,9 +140,9 @@ class PresentationImport {
     };
     const masterContext = { ...context, palette: info.palette, owner: master ?? part, isLayer: true };
     const layoutContext = { ...context, palette: layoutPalette, owner: layout ?? part, isLayer: true };
-    const layoutId = layout && (await this.layoutId(layout, info, layoutContext, masterContext));
+    const layoutId = layout && this.layoutId(layout, info, layoutContext, masterContext);
 
-    const background = await readBackground([part, layout, master], context);
+    const background = readBackground([part, layout, master], context);
     const elements: SlideElement[] = background.element ? [background.element] : [];
     if (showsMaster(part)) {
       if (master && showsMaster(layout)) elements.push(...(await readShapes(master, masterContext)));
@@ -181,17 +186,17 @@ class PresentationImport {
   }
 
   /** Records the layout when it is met first, and its master. */
-  private async layoutId(
+  private layoutId(
     layout: PackagePart,
     info: MasterInfo,
     layoutContext: ImportContext,
     masterContext: ImportContext,
-  ): Promise<string> {
+  ): string {
     const known = this.layoutIds.get(layout);
     if (known) return known;
     const id = `lay-${this.layoutIds.size + 1}`;
     this.layoutIds.set(layout, id);
-    this.layouts.push(await convertLayout(layout, { id, masterId: info.id }, layoutContext));
+    this.layouts.push(convertLayout(layout, { id, masterId: info.id }, layoutContext));
     const { master } = masterContext;
     if (master && !this.masters.some((each) => each.id === info.id)) {
       this.masters.push(convertMaster(master, info.id, masterContext));

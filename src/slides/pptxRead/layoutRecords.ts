@@ -7,11 +7,11 @@ import type { DeckLayout, DeckMaster, LayoutPlaceholder, Theme } from "../../dec
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
-import { readBackground } from "./backgrounds";
+import { backgroundColor } from "./backgrounds";
 import { blendHex, type OoxmlPalette } from "./colors";
 import { firstFill } from "./fills";
 import { placeFrame } from "./frames";
-import type { ImportContext, StagePlacement } from "./importContext";
+import type { ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
 import {
   findMasterPlaceholder,
@@ -22,17 +22,18 @@ import {
   roleOf,
   textClassOf,
 } from "./placeholders";
+import type { StagePlacement } from "./stagePlacement";
 import { placeholderTextStyle } from "./textBody";
 
 /** Placeholders of pictures, charts and the like have no text that a slide could start from. */
 const TEXT_PLACEHOLDERS = ["title", "ctrTitle", "subTitle", "body", "obj", "sldNum", "ftr", "dt"];
 
-export async function convertLayout(
+export function convertLayout(
   layout: PackagePart,
   { id, masterId }: Pick<DeckLayout, "id" | "masterId">,
   context: ImportContext,
-): Promise<DeckLayout> {
-  const { color } = await readBackground([layout, context.master], context);
+): DeckLayout {
+  const color = backgroundColor([layout, context.master], context);
   return withoutUnset({
     id,
     name: xmlAttr(xmlChild(layout.root, "cSld"), "name") ?? "Layout",

@@ -63,11 +63,6 @@ export class PackageReader {
     return this.part(link?.target);
   }
 
-  /** The unpacked sizes of the pictures that a page can draw, by path. */
-  pictureSizes(): Map<string, number> {
-    return new Map([...this.archive.sizes].filter(([path]) => extensionOf(path) in PICTURE_TYPES));
-  }
-
   bytes(path: string): Uint8Array | undefined {
     return this.archive.read(path);
   }

@@ -91,7 +91,7 @@ function readParagraph(
     runs,
     bullet: readBullet(chain, context.palette),
     isVisible: runs.some(({ text }) => text.trim() !== ""),
-    blankSize: readRun("", content.find(isEndMark) ?? null, level, chains, context).size,
+    blankSize: runs[0]?.size ?? readRun("", content.find(isEndMark) ?? null, level, chains, context).size,
     length: runs.reduce((sum, { text, isBreak }) => sum + (isBreak ? 0 : text.length), 0),
   };
 }

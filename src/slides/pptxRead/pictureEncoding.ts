@@ -1,6 +1,7 @@
 import { blobToDataUrl } from "../../chartView/export/rasterize";
-import type { Crop } from "./fills";
+import { inertSvg } from "../inertSvg";
 import { applyPictureEffects, type PictureEffects } from "./pictureEffects";
+import type { Crop } from "./pictureSource";
 
 /** How a picture is shown. */
 export interface PictureLook {
@@ -27,31 +28,34 @@ const MAX_SIDE_PX = 1600;
 const MIN_SIDE_PX = 32;
 const JPEG_QUALITY = 0.8;
 
-/** Draws a picture at the size it needs. Undefined when it can't be decoded. */
+/**
+ * Draws a picture at the size it needs. Undefined when it can't be decoded.
+ * `limit`: the bytes that it may take, and those that it took at that size.
+ */
 export async function encodePicture(
   bytes: Uint8Array,
   mediaType: string,
   look: PictureLook,
-  limitBytes = Number.POSITIVE_INFINITY,
+  limit?: { bytes: number; before: number },
 ): Promise<EncodedPicture | undefined> {
   const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mediaType });
   const decoded = await decodePicture(file).catch(() => undefined);
   if (!decoded) return undefined;
   const picture = { ...decoded, pixelsPerInch: pixelsPerInch(bytes) ?? 96 };
   try {
-    const fullSide = shownSide(picture, look);
-    // A photo that is drawn smaller takes about as many bytes for its area as before.
-    const expectedBytes = (bytes.length * fullSide ** 2) / Math.max(picture.w, picture.h) ** 2;
-    const isPhoto = mediaType === "image/jpeg";
-    let side = fullSide * (isPhoto ? Math.min(1, Math.sqrt(limitBytes / expectedBytes)) : 1);
-    let blob = await drawPicture(picture, mediaType, look, side);
-    const isReduced = side < fullSide || blob.size > limitBytes;
+    let side = shownSide(picture, look);
     // Bytes grow a little slower than the area.
-    for (let tries = 0; tries < 3 && blob.size > limitBytes; tries++) {
-      side *= Math.max(0.25, 0.9 * Math.sqrt(limitBytes / blob.size));
-      blob = await drawPicture(picture, mediaType, look, side);
+    const drawSmaller = (bytesBefore: number, limitBytes: number) => {
+      side *= Math.max(0.25, 0.9 * Math.sqrt(limitBytes / bytesBefore));
+      return drawPicture(picture, mediaType, look, side);
+    };
+    let blob = await (limit
+      ? drawSmaller(limit.before, limit.bytes)
+      : drawPicture(picture, mediaType, look, side));
+    for (let tries = 0; limit && tries < 3 && blob.size > limit.bytes; tries++) {
+      blob = await drawSmaller(blob.size, limit.bytes);
     }
-    return { src: await blobToDataUrl(blob), bytes: blob.size, isReduced };
+    return { src: await blobToDataUrl(blob), bytes: blob.size, isReduced: limit !== undefined };
   } catch {
     // Some drawings refer to what a page may not read.
     return undefined;
@@ -73,7 +77,8 @@ async function decodePicture(file: Blob): Promise<DecodedPicture> {
     return { source: bitmap, w: bitmap.width, h: bitmap.height, release: () => bitmap.close() };
   }
   const image = new Image();
-  const url = URL.createObjectURL(file);
+  const drawing = inertSvg(await file.text());
+  const url = URL.createObjectURL(drawing ? new Blob([drawing], { type: file.type }) : file);
   const release = () => URL.revokeObjectURL(url);
   image.src = url;
   try {

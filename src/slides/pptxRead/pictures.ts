@@ -3,35 +3,40 @@ import {
   newId,
   type PlaceholderElement,
   type ShapeElement,
+  type SlideElement,
 } from "../../deck/model/schemas";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild } from "../geometry/ooxmlXml";
 import { placeholderFor, shapeName } from "./convertShape";
-import { type PictureSource, readPictureSource, readStroke } from "./fills";
+import { readPictureSource, readStroke } from "./fills";
 import { placeFrame, type ShapeBox } from "./frames";
 import type { ImportContext } from "./importContext";
-import { loadPicture } from "./pictureStore";
+import type { PictureSource } from "./pictureSource";
 import { inheritedBox, inheritedShapes, placeholderOf } from "./placeholders";
 import { shapeGeometry } from "./shapeGeometry";
 
 /** From a p:pic. `outerBox` is that of the frame around a preview picture. */
-export async function convertPicture(
+export function convertPicture(
   picture: Element,
   transform: DOMMatrix,
   context: ImportContext,
   outerBox?: ShapeBox,
-): Promise<ImageElement | ShapeElement | PlaceholderElement | undefined> {
+): ImageElement | ShapeElement | PlaceholderElement | undefined {
   const box = inheritedBox(picture, inheritedShapes(placeholderOf(picture), context)) ?? outerBox;
   if (!box) return undefined;
   const properties = xmlChild(picture, "spPr");
   const preset = xmlAttr(xmlChild(properties, "prstGeom"), "prst") ?? "rect";
   const isPlain = preset === "rect" && !xmlChild(properties, "custGeom");
-  const written = readPictureSource(xmlChild(picture, "blipFill"), context.palette);
+  const fill = xmlChild(picture, "blipFill") ?? xmlChild(picture, "AlternateContent", "Fallback", "blipFill");
+  const written = readPictureSource(fill, context.palette);
   const [shownBox, source] = isPlain && written ? withoutMargins(box, written) : [box, written];
   const { frame, isMirrored } = placeFrame(shownBox, transform, context.stage);
   const name = shapeName(picture);
-  const src = source && (await loadPicture(source, frame, context, isMirrored));
-  if (!src) return placeholderFor(frame, "image", name ?? "Image", name);
+  const placeholder = placeholderFor(frame, "image", name ?? "Image", name);
+  const without = ({ layer, locked, groupId, groupName }: SlideElement) =>
+    withoutUnset({ ...placeholder, layer, locked, groupId, groupName });
+  const src = source && context.pictures.loadPicture({ source, frame, isMirrored, without }, context);
+  if (!src) return placeholder;
 
   const element = withoutUnset({ id: newId("e"), name, ...frame });
   const { stroke, strokeWidth, dash } = readStroke(properties, xmlChild(picture, "style"), context);

@@ -76,7 +76,7 @@ function slotType({ type }: Placeholder): string {
 }
 
 export function textClassOf(placeholder: Placeholder | undefined): TextClass {
-  if (!placeholder) return "other";
+  if (!placeholder) return "free";
   if (slotType(placeholder) === "title") return "title";
   return isFooter(placeholder) ? "other" : "body";
 }

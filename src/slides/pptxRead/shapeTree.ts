@@ -42,16 +42,16 @@ export async function walkShapeTree(
       case "cxnSp":
         // Placeholders of a layout or master show only what slides put into them.
         if (!context.isLayer || !placeholderOf(child)) {
-          const made = await convertShape(child, transform, context);
+          const made = convertShape(child, transform, context);
           const together = made.length > 1 ? (group ?? newGroup(shapeName(child))) : group;
           elements.push(...made.map((element) => inSurroundings(element, context, together)));
         }
         break;
       case "pic":
-        keep(await convertPicture(child, transform, context));
+        keep(convertPicture(child, transform, context));
         break;
       case "graphicFrame": {
-        const content = await convertGraphicFrame(child, transform, context);
+        const content = convertGraphicFrame(child, transform, context);
         if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context)));
         else keep(content);
         break;

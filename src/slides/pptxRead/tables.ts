@@ -1,5 +1,6 @@
 // Tables, with the look that their table style gives them written into each cell.
 
+import { clamp } from "../../base/clamp";
 import { parseBulletLine } from "../../deck/model/bullets";
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
@@ -36,6 +37,13 @@ export function convertTable(table: Element, context: ImportContext): TableField
   const cells = cellRows.flatMap((elements, row) =>
     elements.map((cell, column) => readCell(cell, row, column, cellStyle(tableStyle, row, column), context)),
   );
+  for (const { look, row, column } of cells) {
+    if (look.span)
+      look.span = [
+        clamp(Math.round(look.span[0]), 1, rows.length - row),
+        clamp(Math.round(look.span[1]), 1, columnCount - column),
+      ];
+  }
 
   const written = cells.filter(({ text }) => text.hasText);
   const most = <T>(read: (cell: ReadCell) => T) =>

@@ -225,16 +225,19 @@ function boxStyle({ body }: TextChains, { stage }: TextContext): TextBoxStyle {
   };
 }
 
-/** The first bullet is the list's; levels say only what is different about theirs. */
+/** The first bullet of the highest level is the list's; levels say only what is different about theirs. */
 function listStyle(bulleted: readonly Paragraph[], look: BoxLook, context: TextContext): TextBoxStyle {
   const { stage } = context;
   const place = ({ chain }: Paragraph) => {
     const textLeft = emuToStage(inheritedNumber(chain, "marL") ?? 0, stage);
     const hang = clampValue(0, -emuToStage(inheritedNumber(chain, "indent") ?? 0, stage), 200);
-    return { hang: roundTo(hang, 1), indent: clampValue(0, roundTo(textLeft - hang, 1), 400) };
+    // Without room of its own a bullet would stand on the first letter.
+    return { hang: roundTo(hang, 1) || undefined, indent: clampValue(0, roundTo(textLeft - hang, 1), 400) };
   };
-  const first = bulleted[0].bullet as Bullet;
-  const { hang, indent } = place(bulleted[0]);
+  const byLevel = bulleted.toSorted((a, b) => a.level - b.level);
+  // A list draws either glyphs or numbers. Where it has both, the numbers are written into the text.
+  const first = (byLevel.find(({ bullet }) => bullet?.kind === "char") ?? byLevel[0]).bullet as Bullet;
+  const { hang, indent } = place(byLevel[0]);
 
   const levels: TextLevel[] = [];
   for (const paragraph of bulleted) {
@@ -257,7 +260,7 @@ function listStyle(bulleted: readonly Paragraph[], look: BoxLook, context: TextC
     bulletFont: first.font,
     bulletSize: bulletSize(first),
     bulletColor: unless(first.color, look.color),
-    indent: hang > 0 ? hang : undefined,
+    indent: hang,
     bulletIndent: indent > 0.1 ? indent : undefined,
     levels: levels.length > 0 ? Array.from(levels, (level) => level ?? {}) : undefined,
   };

@@ -1,13 +1,14 @@
 // Where the look of a text comes from. A shape's text names only what is special about it; the rest is found, in
-// this order, in the shape's list styles, in the placeholders it fills on the layout and master, in the master's
-// text styles, and in the presentation's defaults.
+// this order, in the shape's list styles, in the placeholders it fills on the layout and master, and in the master's
+// text styles or, for what is no placeholder, in the presentation's defaults.
 import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { OoxmlPalette } from "./colors";
-import type { ImportContext, StagePlacement } from "./importContext";
+import type { ImportContext } from "./importContext";
 import type { PackageReader } from "./packageReader";
+import type { StagePlacement } from "./stagePlacement";
 
-/** Which of the master's text styles applies. */
-export type TextClass = "title" | "body" | "other";
+/** Which of the master's text styles applies; none does to "free" text, which fills no placeholder. */
+export type TextClass = "title" | "body" | "other" | "free";
 
 export interface TextContext {
   reader: PackageReader;
@@ -41,10 +42,17 @@ export function textChains(
   { masterRoot, defaultTextStyle }: TextContext,
 ): TextChains {
   const bodies = [body, ...inheritedShapes.map((shape) => xmlChild(shape, "txBody"))];
+  const masterStyle = xmlChild(masterRoot, "txStyles", `${textClass}Style`);
+  const sharedLists = {
+    title: [masterStyle ?? defaultTextStyle],
+    body: [masterStyle ?? defaultTextStyle],
+    other: [masterStyle, defaultTextStyle],
+    free: [defaultTextStyle],
+  };
   return {
     body: existing(bodies.map((each) => xmlChild(each, "bodyPr"))),
     ownLists: existing(bodies.map((each) => xmlChild(each, "lstStyle"))),
-    sharedLists: existing([xmlChild(masterRoot, "txStyles", `${textClass}Style`), defaultTextStyle]),
+    sharedLists: existing(sharedLists[textClass]),
   };
 }
 

@@ -1,5 +1,7 @@
 // Pictures as files that every version of PowerPoint shows: PNG, JPEG and GIF as they are, others drawn anew.
+
 import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../../chartView/export/rasterize";
+import { inertSvg } from "../inertSvg";
 
 export interface PictureFile {
   bytes: Uint8Array<ArrayBuffer>;
@@ -127,9 +129,7 @@ async function readBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {
 
 async function drawPicture(bytes: Uint8Array<ArrayBuffer>): Promise<PictureFile> {
   const text = new TextDecoder().decode(bytes.subarray(0, 1000));
-  const svg = /<svg\b/.test(text)
-    ? new TextDecoder().decode(bytes).replace(/^.*?(?=<svg\b)/s, "")
-    : undefined;
+  const svg = /<svg\b/.test(text) ? inertSvg(new TextDecoder().decode(bytes)) : undefined;
   const image = svg ? await loadSvg(svg) : await imageOf(bytes);
   const { naturalWidth, naturalHeight } = image;
   const scale = svg ? DRAWING_SIDE / Math.max(naturalWidth, naturalHeight) : 1;

@@ -102,5 +102,9 @@ let shown = 0;
  */
 function showMarkup(node: HTMLElement, markup: string) {
   shown += 1;
-  node.innerHTML = markup.replace(/(\sid="|\bhref="#|url\((?:&quot;)?#)/g, `$1chart${shown}-`);
+  node.innerHTML = markup.replace(TAG, (tag) => tag.replace(ID_START, `$1chart${shown}-`));
 }
+
+/** Texts lie between tags, and stay as they are. */
+const TAG = /<(?:[^>"]|"[^"]*")*>/g;
+const ID_START = /(\sid="|\bhref="#|url\((?:&quot;)?#)/g;

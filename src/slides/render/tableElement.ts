@@ -40,6 +40,9 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
         cell.style.borderBottomColor = style.ruleColor ?? theme.colors.rule;
         if (style.headerColor) cell.style.color = style.headerColor;
       }
+      const [rowSpan, colSpan] = look?.span ?? [1, 1];
+      if (rowSpan > 1) cell.rowSpan = Math.min(rowSpan, rows.length - rowIndex);
+      if (colSpan > 1) cell.colSpan = Math.min(colSpan, columnCount - column);
       if (look) applyCellLook(cell, look);
       row.append(cell);
     }
@@ -85,9 +88,6 @@ function writeCell(cell: HTMLElement, text: string) {
 
 function applyCellLook(cell: HTMLTableCellElement, look: TableCell) {
   const { style } = cell;
-  const [rowSpan, colSpan] = look.span ?? [1, 1];
-  if (rowSpan > 1) cell.rowSpan = rowSpan;
-  if (colSpan > 1) cell.colSpan = colSpan;
   if (look.fill) style.background = look.fill;
   if (look.color) style.color = look.color;
   if (look.bold) style.fontWeight = "700";

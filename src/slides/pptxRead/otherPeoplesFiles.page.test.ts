@@ -1,0 +1,130 @@
+// What files from other programs hold, and is easily read wrongly.
+
+import { strFromU8, unzipSync } from "fflate";
+import { expect, test } from "vitest";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import { emu, type PptxFileParts, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
+import { chartToPng } from "../imageExport";
+import { exportPptx } from "../pptxWrite/exportPptx";
+import { importPptx } from "./importPptx";
+
+const box = xfrm(100, 50, 200, 40);
+const paragraph = (text: string, properties = "", look = "") =>
+  `<a:p>${properties}<a:r><a:rPr ${look}/><a:t>${text}</a:t></a:r></a:p>`;
+const DRAWING =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20" onload="steal()"><script>steal()</script><foreignObject width="5" height="5"/><rect width="40" height="20"/></svg>';
+const files = { "ppt/media/a.svg": DRAWING, "ppt/media/b.svg": DRAWING, "ppt/media/torn.png": "no picture" };
+const blipFill = (link: string) => `<p:blipFill><a:blip r:embed="${link}"/></p:blipFill>`;
+const picture = (fill: string) =>
+  `<p:pic><p:nvPicPr><p:cNvPr id="4" name="Logo"/></p:nvPicPr>${fill}<p:spPr>${box}</p:spPr></p:pic>`;
+
+async function read(parts: PptxFileParts, change = (_path: string, xml: string) => xml) {
+  const texts = Object.entries(unzipSync(pptxFile(parts))).map(([path, bytes]) => [
+    path,
+    change(path, strFromU8(bytes)),
+  ]);
+  const { deck, warnings } = await importPptx(pptxFile({ ...parts, files: Object.fromEntries(texts) }));
+  return { elements: deck.slides[0].elements, warnings };
+}
+
+const readText = async (text: string) =>
+  (await read({ slides: [shapeXml({ isTextBox: true, properties: box, text })] })).elements[0];
+
+test("text boxes take the presentation's defaults alone, and placeholders the master's styles alone", async () => {
+  const level = (look: string) => `<a:lvl1pPr><a:defRPr ${look}/></a:lvl1pPr>`;
+  const styles = `<p:txStyles><p:titleStyle>${level('sz="3000"')}</p:titleStyle><p:otherStyle>${level('sz="900"')}</p:otherStyle></p:txStyles>`;
+  const defaults = `<p:defaultTextStyle>${level('sz="2000" i="1"')}</p:defaultTextStyle>`;
+  const shapes = [{ isTextBox: true }, { placeholder: '<p:ph type="title"/>' }].map((kind) =>
+    shapeXml({ ...kind, properties: box, text: paragraph("Words") }),
+  );
+  const { elements } = await read({ slides: [shapes.join("")] }, (_, xml) =>
+    xml.replace("</p:sldMaster>", `${styles}$&`).replace("</p:presentation>", `${defaults}$&`),
+  );
+  expect(elements.map((each) => each.kind === "text" && [each.style.fontSize, each.style.italic])).toEqual([
+    [20, true],
+    [30, undefined],
+  ]);
+});
+
+test("the background picture of a 4:3 deck stays with its content", async () => {
+  const background = '<p:bg><p:bgPr><a:blipFill><a:blip r:embed="a.svg"/></a:blipFill></p:bgPr></p:bg>';
+  const { elements } = await read({ slides: [""], size: [720, 540], files }, (path, xml) =>
+    path.endsWith("slide0.xml") ? xml.replace("<p:spTree>", `${background}$&`) : xml,
+  );
+  expect(elements).toMatchObject([{ kind: "image", x: 120, y: 0, w: 720, h: 540 }]);
+});
+
+const bullet = (level: number, mark: string) =>
+  `<a:pPr lvl="${level}">${mark === "1" ? '<a:buAutoNum type="arabicPeriod"/>' : `<a:buChar char="${mark}"/>`}</a:pPr>`;
+
+test.each([
+  [
+    "that starts deeper",
+    [
+      [1, "–"],
+      [0, "•"],
+      [0, "•"],
+    ],
+    "\ta\na\na",
+  ],
+  [
+    "under numbers",
+    [
+      [0, "1"],
+      [1, "•"],
+      [0, "1"],
+    ],
+    "\u20601. a\n\ta\n\u20602. a",
+  ],
+] as const)("bullets of a list %s stay bullets, with room of their own", async (_, items, text) => {
+  const list = await readText(items.map(([level, mark]) => paragraph("a", bullet(level, mark))).join(""));
+  expect(list).toMatchObject({ text });
+  expect(list.kind === "text" && list.style.levels?.[0].hang).toBeUndefined();
+});
+
+test("a blank line is as high as its blank", async () => {
+  const text = await readText(paragraph("a") + paragraph("\u00a0", "", 'sz="600"') + paragraph("b"));
+  expect(text).toMatchObject({ text: "a\n{6:\u00a0}\nb" });
+});
+
+test("pictures are found behind a fallback and in drawings with scripts; one that is lost is named", async () => {
+  const fallback = `<mc:AlternateContent xmlns:mc="urn:mc"><mc:Choice/><mc:Fallback>${blipFill("a.svg")}</mc:Fallback></mc:AlternateContent>`;
+  const { elements, warnings } = await read({
+    slides: [[fallback, blipFill("b.svg"), blipFill("torn.png")].map(picture).join("")],
+    files,
+  });
+  expect(elements.map(({ kind }) => kind)).toEqual(["image", "image", "placeholder"]);
+  expect(warnings).toContain("Slide 1: a picture could not be read and was left out");
+});
+
+test("an exported drawing has lost its scripts", async () => {
+  const src = `data:image/svg+xml;base64,${btoa(DRAWING)}`;
+  const slide = newSlide({
+    elements: [{ id: "a", kind: "image", x: 0, y: 0, w: 40, h: 20, src, fit: "contain" }],
+  });
+  const parts = unzipSync(
+    await exportPptx(newDeck({ slides: [slide] }), {
+      chartPng: (chart) => chartToPng(chart, [], { pixelRatio: 1 }),
+    }),
+  );
+  const drawings = Object.keys(parts)
+    .filter((path) => path.endsWith(".svg"))
+    .map((path) => strFromU8(parts[path]));
+  expect(drawings).toEqual([expect.stringContaining("<rect")]);
+  expect(drawings[0]).not.toContain("steal");
+});
+
+test("a shape on its side is stretched as its group is", async () => {
+  const children = `<a:chOff x="0" y="0"/><a:chExt cx="${emu(100)}" cy="${emu(100)}"/>`;
+  const turned = shapeXml({
+    properties: `${xfrm(10, 40, 80, 20, 'rot="5400000"')}<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>`,
+  });
+  const group = `<p:grpSp><p:grpSpPr>${xfrm(0, 0, 300, 100, "", children)}</p:grpSpPr>${turned}</p:grpSp>`;
+  expect((await read({ slides: [group] })).elements).toMatchObject([{ w: 80, h: 60, rotation: 90 }]);
+});
+
+test("spans end with their table", async () => {
+  const cells = `<a:tc gridSpan="2000000000" rowSpan="2000000000"><a:txBody>${paragraph("a")}</a:txBody></a:tc><a:tc hMerge="1"/>`;
+  const table = `<p:graphicFrame>${box.replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl><a:tr>${cells}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+  expect((await read({ slides: [table] })).elements).toMatchObject([{ cells: { "0,0": { span: [1, 2] } } }]);
+});

@@ -1,0 +1,9 @@
+/** Where the presentation's slides lie on the stage. */
+export interface StagePlacement {
+  /** Stage points in one of the file's length units. */
+  scale: number;
+  x: number;
+  y: number;
+  /** Stage points in a typographic point of the file. */
+  pointFactor: number;
+}
