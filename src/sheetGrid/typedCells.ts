@@ -77,7 +77,8 @@ export function tableFormats(
 /** Reads points as decimal points and commas as separators of thousands. */
 export function parseCellValue(raw: string | undefined): ParsedCellValue {
   const text = (raw ?? "").trim();
-  if (text === "") return { ...EMPTY_CELL };
+  // The only error text of a formula that holds a digit.
+  if (text === "" || text === "#DIV/0!") return { ...EMPTY_CELL };
   if (text.toLowerCase() === "e") return { ...EMPTY_CELL, value: "e" };
   const percent = text.length > 1 && text.endsWith("%");
   const body = percent ? text.slice(0, -1).trimEnd() : text;

@@ -33,8 +33,8 @@ export interface Table {
   values: Cell[][];
   /** The format each cell was typed with, in the shape of `values`. */
   formats?: (NumberFormat | null)[][];
-  /** The 100 % base of each category, for charts in percent. */
-  totals?: number[];
+  /** The 100 % base of each category, for charts in percent; an empty text where the column's sum is meant. */
+  totals?: Cell[];
   /** Indexes of the categories whose cells are texts by nature. */
   textColumns?: number[];
   /** Header of the datasheet's first column. */

@@ -1,0 +1,125 @@
+import { expect, test } from "vitest";
+import { resolveItemLabel } from "../../chart/labels/labelText";
+import { buildChartModel } from "../../kernel/factory/buildChartModel";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import type { ChartModel, FormatValue } from "../../kernel/model/chartModel";
+import { formatNumber } from "../../kernel/model/numberFormat";
+import { DEFAULT_PALETTE, defaultSeriesColor } from "../../kernel/model/palette";
+import type { GridData } from "../gridTypes";
+import { buildTableFromValues } from "../typedCells";
+import { applyTableToChart } from "./applyTable";
+import { buildTableFromSheet } from "./readBack";
+import { buildGridData, sheetTable } from "./sheetData";
+
+const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
+
+function edited(model: ChartModel, change: (data: GridData) => unknown) {
+  const table = sheetTable(model);
+  const data = buildGridData(table);
+  change(data);
+  const before = structuredClone(model);
+  const result = applyTableToChart(model, buildTableFromSheet(data, table), DEFAULT_PALETTE);
+  expect(model).toEqual(before);
+  return { table: result.table, spec: result.spec ?? model.spec, hasNewSpec: result.spec !== undefined };
+}
+
+const withFigures = (model: ChartModel, figures: string[]) =>
+  edited(model, (data) =>
+    data.splice(0, data.length, ["", ...figures.map((_, i) => `c${i}`)], ["S", ...figures]),
+  );
+
+const labelsOf = ({ table, spec }: ChartModel) =>
+  table.values[0].map((value, i) =>
+    formatNumber(value, resolveItemLabel({ table, spec }, {}, "segments", table.series[0].id, i).format),
+  );
+
+test("a changed value leaves the spec alone, and the sheet's layout stays behind", () => {
+  const { table, hasNewSpec } = edited(starter("bar"), (data) => data[2].splice(1, 1, "1,200"));
+  expect([table.values[0][0], table.sheetLayout, hasNewSpec]).toEqual([1200, undefined, false]);
+});
+
+test.each<[FormatValue, string[], string[]]>([
+  [{}, ["0.42", "0.38", "0.61"], ["0.42", "0.38", "0.61"]],
+  [{}, ["12.5%", "$3"], ["12.5%", "$3"]],
+  [{}, [String(6 * 1.1), String(0.1 + 0.2), "0.00000042"], ["6.6", "0.3", "0.00000042"]],
+  [{ prefix: "$" }, ["0.42", "0.38", "40"], ["$0.42", "$0.38", "$40"]],
+  [{ grouping: false }, ["1.04", "1.34"], ["1.04", "1.34"]],
+  [{ prefix: "$" }, ["120.55", "7.5"], ["$121", "$8"]],
+  [{ decimals: 1 }, ["0.42", "0.61"], ["0.4", "0.6"]],
+  [{ decimals: 0 }, ["0.61"], ["1"]],
+])("under the format %j, %j is labelled %j", (value, figures, labels) => {
+  const model = starter("column");
+  model.spec.formats = { value };
+  expect(labelsOf(withFigures(model, figures))).toEqual(labels);
+});
+
+test("decimals that nobody chose go on following the figures", () => {
+  const model = starter("column");
+  model.spec.formats = { value: { prefix: "$" } };
+  const smaller = withFigures(withFigures(model, ["0.4"]), ["0.004"]);
+  expect(labelsOf(smaller)).toEqual(["$0.004"]);
+  expect(withFigures(smaller, ["400"]).spec.formats).toEqual(model.spec.formats);
+});
+
+test("a chart that began in thousands shows small figures", () => {
+  const table = { categories: ["a"], series: [{}], values: [[50_000]] };
+  expect(labelsOf(withFigures(buildChartModel({ chartType: "clusteredBar", table }), ["0.42"]))).toEqual([
+    "0.42",
+  ]);
+});
+
+test("a new series is labelled like the last one; picked colours stay, repeated defaults go", () => {
+  const model = starter("line");
+  model.spec.series = {
+    A: { color: defaultSeriesColor(model.spec, DEFAULT_PALETTE, 0).toLowerCase() },
+    B: { color: "#123456" },
+    C: { label: { place: "legend" } },
+    gone: { color: "#654321" },
+  };
+  expect(edited(model, (data) => data.push(["Delta", "1"])).spec.series).toEqual({
+    B: { color: "#123456" },
+    C: { label: { place: "legend" } },
+    S1: { label: { place: "legend" } },
+  });
+});
+
+test("hidden axis labels end with the categories", () => {
+  const model = starter("line");
+  model.spec.axes = { x: { labels: { hidden: [1, 3] } } };
+  expect(edited(model, (data) => data.map((row) => row.pop())).spec.axes?.x?.labels?.hidden).toEqual([1]);
+});
+
+test("a linked range becomes points in a scatter chart, and is noted as the source", () => {
+  const link = { kind: "gsheet", fileId: "f", sheet: "Data", range: "A1:C2" } as const;
+  const range = buildTableFromValues([
+    ["", "10", "20"],
+    ["S", "1", "2"],
+  ]);
+  const { table, spec } = applyTableToChart(starter("scatter"), range, DEFAULT_PALETTE, link);
+  expect([table.series[0].x, spec?.data]).toEqual([[10, 20], link]);
+});
+
+test("the sample plan keeps its styling for one edited cell and lets go of it for more", () => {
+  const one = edited(starter("gantt"), (data) => data[1].splice(1, 1, "3 Mar 2026"));
+  expect([one.table.values[0][0], one.spec.gantt?.sample]).toEqual(["2026-03-03", true]);
+
+  const { spec, table } = edited(starter("gantt"), (data) =>
+    data.splice(0, 1, ["", "1 Mar 2026", "2 Mar 2026"]),
+  );
+  expect([spec.points, spec.gantt?.shades, spec.gantt?.sample]).toEqual([undefined, undefined, undefined]);
+  expect(spec.gantt?.footer?.milestones?.map(({ id }) => id)).toEqual(["today", "m2"]);
+  expect(Object.keys(spec.gantt?.rows ?? {})).toEqual(["r3", "r5"]);
+  expect(table).not.toHaveProperty("footerDates");
+});
+
+test("the columns of a plan keep their kinds and looks when one is inserted or deleted", () => {
+  const plan = starter("gantt");
+  delete plan.spec.gantt?.sample;
+  const kindsOf = ({ spec }: ChartModel) => spec.gantt?.columns?.map(({ kind }) => kind);
+  const wider = edited(plan, (data) => data.map((row) => row.splice(1, 0, "")));
+  expect([kindsOf(wider), Object.keys(wider.spec.points ?? {})]).toEqual([
+    ["text", "start", "end", "milestone"],
+    ["r2:1"],
+  ]);
+  expect(edited(wider, (data) => data.map((row) => row.splice(1, 1))).spec).toEqual(plan.spec);
+});

@@ -1,0 +1,148 @@
+// A chart's table as rows of texts. `readBack` goes the other way, and `applyTable` fits the result to the chart.
+import type { Cell, ChartModel, ChartType, SheetLayout, Table } from "../../kernel/model/chartModel";
+import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
+import type { CellPos, CellStyle, GridData, SheetGridOptions } from "../gridTypes";
+import { typedNumber } from "../typedCells";
+
+const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
+  stackedBar: "total",
+  stackedBar100: "total",
+  donut: "slices",
+  scatter: "points",
+  bubble: "bubbles",
+};
+
+/** Columns right of an agenda's last one that take text too. */
+const SPARE_AGENDA_COLUMNS = 32;
+
+const POINT_HEADER = ["", "X Axis", "Y Axis", "", ""];
+
+const GRID_BLUE: CellStyle = {
+  bg: "var(--pv-primary)",
+  color: "var(--pv-primary-foreground)",
+  fontWeight: "600",
+};
+const TOTAL_ROW: CellStyle = { bg: "var(--pv-blue-600-a5)", color: "var(--pv-slate-500)" };
+const FIRST_COLUMN: CellStyle = { bg: "var(--pv-blue-600-a16)", fontWeight: "500" };
+
+/** The table that the datasheet shows of a chart in sheet order. */
+export function sheetTable({ table, spec }: ChartModel): Table {
+  const sheetLayout = SHEET_LAYOUT_BY_TYPE[spec.type];
+  if (sheetLayout) return { ...table, sheetLayout };
+  if (spec.type !== "agenda" && spec.type !== "gantt") return table;
+  const length = table.categories.length + (spec.type === "agenda" ? SPARE_AGENDA_COLUMNS : 0);
+  return { ...table, textColumns: Array.from({ length }, (_, i) => i) };
+}
+
+export function buildGridData(table: Table): GridData {
+  if (table.sheetLayout === "slices") return buildSliceGrid(table);
+  if (isPointLayout(table.sheetLayout)) return buildPointGrid(table);
+  const grid = buildCategoryGrid(table);
+  return isFlipped(table) ? transpose(grid) : grid;
+}
+
+/** A value as it was typed, with every digit that it has: the text is what the chart gets back. */
+export function cellText(table: Table, seriesIndex: number, categoryIndex: number): string {
+  const value = table.values[seriesIndex]?.[categoryIndex];
+  const format = table.formats?.[seriesIndex]?.[categoryIndex];
+  if (typeof value !== "number" || !format) return plainText(value);
+  const decimals = Math.max(format.decimals ?? 0, typedDecimals(value / 10 ** (format.magnitude ?? 0)));
+  const text = formatNumber(value, { ...format, decimals }, { forceZero: true });
+  return typedNumber(text)?.toPrecision(15) === value.toPrecision(15) ? text : plainText(value);
+}
+
+export const isPointLayout = (layout: SheetLayout | undefined) => layout === "points" || layout === "bubbles";
+
+export const canFlip = ({ sheetLayout, textColumns }: Table): boolean =>
+  (!sheetLayout || sheetLayout === "total") && !textColumns;
+
+/** Categories run down the first column, series along the first row. */
+export const isFlipped = (table: Table): boolean => table.sheetFlipped === true && canFlip(table);
+
+export function flipSheet(table: Table): Table {
+  if (!canFlip(table)) return table;
+  const { sheetFlipped, ...upright } = table;
+  return sheetFlipped ? upright : { ...upright, sheetFlipped: true };
+}
+
+export function transpose(data: GridData): GridData {
+  const length = data.reduce((longest, row) => Math.max(longest, row.length), 0);
+  return Array.from({ length }, (_, c) => data.map((row) => row[c] ?? ""));
+}
+
+/** What makes a grid a chart's sheet: its headers, and the corner that swaps rows and columns. */
+export function sheetGridOptions(
+  getTable: () => Table,
+  onFlip?: (flipped: Table) => void,
+): Required<Pick<SheetGridOptions, "onCellPress" | "frozenRows" | "getCellStyle">> {
+  return {
+    frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
+    getCellStyle: (r, c) => sheetCellStyle(getTable(), r, c),
+    onCellPress(r, c) {
+      if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
+      onFlip(flipSheet(getTable()));
+      return true;
+    },
+  };
+}
+
+/** The cell that shows a value. In a point table the category index counts the points of the series. */
+export function sheetCellOfTableIndex(table: Table, seriesIndex: number, categoryIndex: number): CellPos {
+  if (table.sheetLayout === "slices") return { r: seriesIndex, c: 1 };
+  if (isPointLayout(table.sheetLayout)) {
+    const earlier = table.series.slice(0, seriesIndex);
+    return { r: earlier.reduce((r, _, i) => r + pointRowCount(table, i), 1 + categoryIndex), c: 2 };
+  }
+  const [r, c] = [seriesIndex + (table.sheetLayout === "total" ? 2 : 1), categoryIndex + 1];
+  return isFlipped(table) ? { r: c, c: r } : { r, c };
+}
+
+function buildCategoryGrid(table: Table): GridData {
+  const length = Math.max(1, table.categories.length);
+  const row = (first: string, textAt: (category: number) => string) => [
+    first,
+    ...Array.from({ length }, (_, i) => textAt(i)),
+  ];
+  const series = table.series.map(({ name }, index) => row(name, (i) => cellText(table, index, i)));
+  return [
+    row(table.corner ?? "", (i) => table.categories[i] ?? ""),
+    ...(table.sheetLayout === "total" ? [row("", (i) => plainText(table.totals?.[i]))] : []),
+    ...(series.length > 0 ? series : [row("", () => "")]),
+  ];
+}
+
+function buildSliceGrid(table: Table): GridData {
+  const rows = table.series.map(({ name }, index) => [name, cellText(table, index, 0)]);
+  return rows.length > 0 ? rows : [["", ""]];
+}
+
+function buildPointGrid(table: Table): GridData {
+  const rows = table.series.flatMap(({ name, x, pointLabels, sizes }, index) =>
+    Array.from({ length: pointRowCount(table, index) }, (_, i) => [
+      pointLabels?.[i] ?? "",
+      plainText(x?.[i]),
+      cellText(table, index, i),
+      table.sheetLayout === "bubbles" ? plainText(sizes?.[i]) : "",
+      // A name is what starts a series: without one, its points would join the series above.
+      i === 0 ? name || (index > 0 ? `Series ${index + 1}` : "") : "",
+    ]),
+  );
+  return [[...POINT_HEADER], ...rows];
+}
+
+function pointRowCount(table: Table, seriesIndex: number): number {
+  const { x, pointLabels, sizes } = table.series[seriesIndex];
+  return Math.max(1, ...[table.values[seriesIndex], x, pointLabels, sizes].map((list) => list?.length ?? 0));
+}
+
+function sheetCellStyle(table: Table, r: number, c: number): CellStyle | undefined {
+  const flipped = isFlipped(table);
+  if (r === 0 && table.sheetLayout !== "slices") {
+    if (c > 0 || !canFlip(table)) return GRID_BLUE;
+    return { ...GRID_BLUE, diagonal: flipped ? ["Category", "Series"] : ["Series", "Category"] };
+  }
+  if (table.sheetLayout === "total" && (flipped ? c : r) === 1) return TOTAL_ROW;
+  return c === 0 ? FIRST_COLUMN : undefined;
+}
+
+const plainText = (cell: Cell | undefined) => String(cell ?? "");

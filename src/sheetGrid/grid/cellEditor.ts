@@ -1,0 +1,177 @@
+import { closeUnbalancedParens, isFormula } from "../formulas/parse";
+import { isPointPosition, refAtCaret, toA1 } from "../formulas/references";
+import type { CellPos, MoveDir } from "../gridTypes";
+import { ensureActiveVisible, growRowForCell, isLockedCell, rawText } from "./edits";
+import { cellScreenRect } from "./geometry";
+import type { GridState } from "./gridState";
+import { clampPos, move, rectBetween, samePos } from "./selection";
+
+export const ARROW_STEPS: Readonly<Record<string, MoveDir | undefined>> = {
+  ArrowUp: { dr: -1, dc: 0 },
+  ArrowDown: { dr: 1, dc: 0 },
+  ArrowLeft: { dr: 0, dc: -1 },
+  ArrowRight: { dr: 0, dc: 1 },
+};
+
+interface OpenOptions {
+  /** Takes the place of the cell's text. */
+  initial?: string;
+  focusInput?: boolean;
+  /** The caret goes to the letter at this x of the host, in place of the end. */
+  caretX?: number;
+}
+
+/** The text field that lies over the cell being edited, and the pointing of references into its formula. */
+export class CellEditor {
+  readonly #grid: GridState;
+  readonly #input: HTMLTextAreaElement;
+  #textAtOpening = "";
+
+  constructor(grid: GridState) {
+    const { signal, elements, model } = grid;
+    this.#grid = grid;
+    this.#input = elements.editor;
+    this.#input.style.lineHeight = `${model.rows.defaultSize - 4}px`;
+    this.#input.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
+    this.#input.addEventListener("blur", () => this.commit(), { signal });
+    this.#input.addEventListener(
+      "input",
+      () => {
+        this.#growRow();
+        grid.options.onEditInput?.(this.#input.value);
+      },
+      { signal },
+    );
+  }
+
+  /** A locked cell opens nothing. */
+  open(cell: CellPos, { initial, focusInput = true, caretX }: OpenOptions = {}): void {
+    const [grid, input] = [this.#grid, this.#input];
+    if (isLockedCell(grid, cell.r, cell.c)) return;
+    grid.editing = cell;
+    grid.pointed = undefined;
+    // Read back from the field, which normalises line breaks.
+    input.value = rawText(grid, cell.r, cell.c);
+    this.#textAtOpening = input.value;
+    if (initial !== undefined) input.value = initial;
+    grid.redraw();
+    if (focusInput) {
+      input.focus({ preventScroll: true });
+      const caret = caretX === undefined ? input.value.length : this.#caretIndexAt(cell, caretX);
+      input.setSelectionRange(caret, caret);
+    }
+    grid.options.onEditInput?.(input.value);
+  }
+
+  setValue(value: string): void {
+    if (!this.#grid.editing) return;
+    this.#input.value = value;
+    this.#growRow();
+  }
+
+  commit(moveDir?: MoveDir): void {
+    const grid = this.#grid;
+    const cell = grid.editing;
+    if (!cell) return;
+    const text = closeUnbalancedParens(this.#input.value);
+    // An edit that ends because the focus went elsewhere doesn't fetch it back.
+    this.#close(moveDir !== undefined || document.activeElement === this.#input);
+    if (moveDir && grid.selection) {
+      grid.selection = move(grid.selection, moveDir.dr, moveDir.dc, grid.model);
+      ensureActiveVisible(grid);
+    }
+    if (text === this.#textAtOpening) {
+      grid.redraw();
+      return;
+    }
+    grid.model.setRaw(cell.r, cell.c, text);
+    growRowForCell(grid, cell.r, text);
+    grid.changed();
+  }
+
+  cancel(): void {
+    this.#close(true);
+    this.#grid.redraw();
+  }
+
+  /** Whether a press on a cell puts its reference into the formula. */
+  isAtPointPosition(): boolean {
+    const { value, selectionStart } = this.#input;
+    return this.#grid.editing !== undefined && isFormula(value) && isPointPosition(value, selectionStart);
+  }
+
+  /** Writes the reference to these cells at the caret, in place of one that ends there. */
+  point(anchor: CellPos, active: CellPos): void {
+    const input = this.#input;
+    const { r0, c0, r1, c1 } = rectBetween(anchor, active);
+    const reference = samePos(anchor, active) ? toA1(r0, c0) : `${toA1(r0, c0)}:${toA1(r1, c1)}`;
+    const start = refAtCaret(input.value, input.selectionStart)?.start ?? input.selectionStart;
+    input.setRangeText(reference, start, input.selectionStart, "end");
+    if (input.selectionStart === input.value.length) input.scrollLeft = input.scrollWidth;
+    this.#grid.pointed = { anchor, active };
+    this.#grid.redraw();
+  }
+
+  #close(focusesGrid: boolean): void {
+    this.#grid.editing = undefined;
+    this.#grid.pointed = undefined;
+    this.#input.value = "";
+    if (focusesGrid) this.#grid.elements.host.focus({ preventScroll: true });
+  }
+
+  #onKeyDown(event: KeyboardEvent): void {
+    if (event.isComposing || !this.#handleKey(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  #handleKey({ key, shiftKey, altKey, metaKey, ctrlKey }: KeyboardEvent): boolean {
+    const input = this.#input;
+    const arrow = ARROW_STEPS[key];
+    const step = shiftKey ? -1 : 1;
+    if (arrow) return this.#pointByKey(arrow, shiftKey);
+    if (key === "Enter" && (altKey || metaKey || ctrlKey)) {
+      input.setRangeText("\n", input.selectionStart, input.selectionEnd, "end");
+      this.#growRow();
+    } else if (key === "Enter") this.commit({ dr: step, dc: 0 });
+    else if (key === "Tab") this.commit({ dr: 0, dc: step });
+    else if (key === "Escape") this.cancel();
+    else return false;
+    return true;
+  }
+
+  /** Once a reference has been pointed, arrows go on pointing until the edit ends. */
+  #pointByKey({ dr, dc }: MoveDir, extendsRange: boolean): boolean {
+    const { editing, pointed, model } = this.#grid;
+    const isPointing = pointed ? isFormula(this.#input.value) : this.isAtPointPosition();
+    if (!editing || !isPointing) return false;
+    const base = pointed?.active ?? editing;
+    const next = clampPos({ r: base.r + dr, c: base.c + dc }, model);
+    this.point(extendsRange ? (pointed?.anchor ?? base) : next, next);
+    return true;
+  }
+
+  #growRow(): void {
+    const grid = this.#grid;
+    if (grid.editing && growRowForCell(grid, grid.editing.r, this.#input.value)) grid.redraw();
+  }
+
+  /** The gap between letters that is closest to an x of the host. */
+  #caretIndexAt(cell: CellPos, x: number): number {
+    const { value } = this.#input;
+    const rect = cellScreenRect(this.#grid.geometry(), cell);
+    const context = new OffscreenCanvas(1, 1).getContext("2d");
+    if (!rect || !context) return value.length;
+    const style = getComputedStyle(this.#input);
+    context.font = `${style.fontWeight} ${style.fontSize} ${style.fontFamily}`;
+    context.letterSpacing = style.letterSpacing;
+    const offset = x - rect.x - Number.parseFloat(style.paddingLeft) - this.#input.clientLeft;
+    let previousWidth = 0;
+    for (let index = 0; index < value.length; index++) {
+      const { width } = context.measureText(value.slice(0, index + 1));
+      if (offset <= (previousWidth + width) / 2) return index;
+      previousWidth = width;
+    }
+    return value.length;
+  }
+}

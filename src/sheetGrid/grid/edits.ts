@@ -1,0 +1,65 @@
+// Changes of the content that keys, menus, the editor and the clipboard share.
+import type { CellRect } from "../gridTypes";
+import type { LineKind } from "../model/sheetModel";
+import type { GridState } from "./gridState";
+import { A1, boundedRect, type LineSpan, rectOf, selectionAt } from "./selection";
+
+export const rawText = ({ model }: GridState, r: number, c: number): string => model.getCell(r, c)?.raw ?? "";
+
+export const isLockedCell = ({ model, options }: GridState, r: number, c: number): boolean =>
+  model.getCell(r, c)?.locked === true || options.isLocked?.(r, c) === true;
+
+export const selectedRect = ({ selection = selectionAt(A1), model }: GridState): CellRect =>
+  rectOf(selection, model);
+
+/** The selection as far as it is worth walking. */
+export const boundedSelection = (grid: GridState): CellRect =>
+  boundedRect(grid.selection ?? selectionAt(A1), selectedRect(grid), grid.model.dataBounds());
+
+/** Locked cells are skipped. */
+export function writeCell(grid: GridState, r: number, c: number, raw: string): void {
+  if (raw !== rawText(grid, r, c) && !isLockedCell(grid, r, c)) grid.model.setRaw(r, c, raw);
+}
+
+/** Makes room for the lines of a text; rows never shrink. Returns whether the row grew. */
+export function growRowForCell({ model: { rows } }: GridState, r: number, text: string): boolean {
+  if (!text.includes("\n")) return false;
+  const needed = text.split("\n").length * rows.defaultSize;
+  const grows = rows.size(r) < needed;
+  if (grows) rows.setSize(r, needed);
+  return grows;
+}
+
+export function growAllRows(grid: GridState): void {
+  for (const { r, cell } of grid.model.storedCells()) growRowForCell(grid, r, cell.raw);
+}
+
+export function clearSelectionContents(grid: GridState): void {
+  grid.model.batch(() => {
+    for (const { r, c } of grid.model.storedCells(selectedRect(grid))) writeCell(grid, r, c, "");
+  });
+  grid.changed();
+}
+
+export function insertLines(grid: GridState, kind: LineKind, { at, count }: LineSpan): void {
+  grid.model.insertLines(kind, at, count);
+  grid.changed();
+}
+
+export function deleteLines(grid: GridState, kind: LineKind, { at, count }: LineSpan): void {
+  grid.model.deleteLines(kind, at, count);
+  grid.changed();
+}
+
+export function transposeSheet(grid: GridState): void {
+  grid.model.transpose();
+  growAllRows(grid);
+  grid.changed();
+}
+
+export function ensureActiveVisible(grid: GridState): void {
+  if (!grid.selection) return;
+  const { x, y } = grid.geometry();
+  const { r, c } = grid.selection.active;
+  grid.elements.scroll.scrollBy(x.scrollNeeded(c), y.scrollNeeded(r));
+}

@@ -1,0 +1,35 @@
+import type { CellPos, CellRect, GridSelection, SheetGridOptions } from "../gridTypes";
+import type { SheetModel } from "../model/sheetModel";
+import type { GridGeometry } from "./geometry";
+import type { GridElements } from "./gridElements";
+
+/** The range last copied or cut, which the marquee shows. */
+export interface ClipMark {
+  readonly rect: CellRect;
+  readonly cut: boolean;
+  /** What went to the clipboard. */
+  readonly text: string;
+}
+
+/** What the features of one grid share. They change the fields and then call `redraw` or `changed`. */
+export interface GridState {
+  readonly options: SheetGridOptions;
+  readonly model: SheetModel;
+  readonly elements: GridElements;
+  /** Aborted when the grid is destroyed. */
+  readonly signal: AbortSignal;
+  frozen: { rows: number; cols: number };
+  selection?: GridSelection;
+  /** The cell whose editor is open. */
+  editing?: CellPos;
+  /** The cells being pointed into the formula that is edited. */
+  pointed?: { anchor: CellPos; active: CellPos };
+  clipMark?: ClipMark;
+  /** The area that a running fill drag covers. */
+  fillGhost?: CellRect;
+  /** Measures the page: call it before writing styles, not between writes. */
+  geometry(): GridGeometry;
+  redraw(): void;
+  /** After a change of the content: recalculates, tells the host and redraws. */
+  changed(): void;
+}

@@ -1,0 +1,97 @@
+/** Rows of cell texts. Rows may differ in length; an empty text is an empty cell. */
+export type GridData = string[][];
+
+export interface CellStyle {
+  /** Any CSS colour. */
+  bg?: string;
+  color?: string;
+  fontWeight?: string;
+  /** The labels of a split corner header, shown while the cell is empty. */
+  diagonal?: readonly [lower: string, upper: string];
+}
+
+/** Row and column, from 0. */
+export interface CellPos {
+  readonly r: number;
+  readonly c: number;
+}
+
+/** Inclusive, with `r0 <= r1` and `c0 <= c1`. */
+export interface CellRect {
+  readonly r0: number;
+  readonly c0: number;
+  readonly r1: number;
+  readonly c1: number;
+}
+
+export type SelectionMode = "cells" | "rows" | "cols";
+
+export interface GridSelection {
+  /** The fixed end. */
+  readonly anchor: CellPos;
+  /** The moving end, and the cell that is edited. */
+  readonly active: CellPos;
+  readonly mode: SelectionMode;
+}
+
+export interface ActiveCellInfo {
+  /** Such as "B2". */
+  address: string;
+  /** As typed: a formula, not its result. */
+  raw: string;
+  locked: boolean;
+}
+
+export interface MoveDir {
+  readonly dr: number;
+  readonly dc: number;
+}
+
+export interface SheetGridOptions {
+  maxRows?: number;
+  maxCols?: number;
+  defaultRowHeight?: number;
+  defaultColWidth?: number;
+  data?: GridData;
+  frozenRows?: number;
+  frozenCols?: number;
+  /** Receives the context menu, for a grid inside a layer that lies above the page's menus. */
+  menuHost?: Element;
+  /** Asked each time the cell is drawn; the cell's own style lies over it. */
+  getCellStyle?(r: number, c: number): CellStyle | undefined;
+  isLocked?(r: number, c: number): boolean;
+  /** After each change that the user makes to the content, and after resizing a row or column. */
+  onChange?(): void;
+  /** The text of the in-cell editor, when it opens and as it is typed. */
+  onEditInput?(value: string): void;
+  /** After every redraw while no edit is open. */
+  onActiveCellChange?(info: ActiveCellInfo): void;
+  /** Returns true when the host has handled the press. */
+  onCellPress?(r: number, c: number): boolean;
+}
+
+export interface ReadOptions {
+  /** Longer runs of empty rows or columns are shortened to this many, so that a stray cell far out costs nothing. */
+  maxGap?: number;
+}
+
+export interface SheetGridHandle {
+  /** The displayed texts: results, not formulas. */
+  getData(options?: ReadOptions): GridData;
+  /** Replaces every cell and the undo history, without calling `onChange`. */
+  setData(data: GridData): void;
+  /** `range` is a cell or two corners: "B2", "B2:D5". */
+  setStyle(range: string, style: CellStyle): void;
+  setLocked(range: string, locked: boolean): void;
+  setFrozen(rows: number, cols: number): void;
+  setColWidth(c: number, widthPx: number): void;
+  setRowHeight(r: number, heightPx: number): void;
+  getSelection(): { rect: CellRect; mode: SelectionMode } | undefined;
+  selectCell(r: number, c: number): void;
+  /** Opens the editor on the active cell and leaves the focus where it is. */
+  beginEdit(): void;
+  setEditValue(value: string): void;
+  commitEdit(moveDir?: MoveDir): void;
+  cancelEdit(): void;
+  destroy(): void;
+}

@@ -1,0 +1,178 @@
+import type { CellRect, CellStyle, GridData, ReadOptions } from "../gridTypes";
+import { CellStore, type DataBounds, displayedText, type PlacedCell, type SheetCell } from "./cellStore";
+import { ChangeHistory } from "./changeHistory";
+import { recalculate } from "./recalculate";
+import { SizeAxis } from "./sizeAxis";
+
+export interface SheetModelOptions {
+  maxRows: number;
+  maxCols: number;
+  defaultRowHeight: number;
+  defaultColWidth: number;
+}
+
+/** Which lines of the sheet an operation is about. */
+export type LineKind = "rows" | "cols";
+
+/**
+ * The texts of a sheet with their undo history, and the sizes of its rows and columns, which have none.
+ * It never recalculates by itself.
+ */
+export class SheetModel {
+  readonly maxRows: number;
+  readonly maxCols: number;
+  readonly rows: SizeAxis;
+  readonly cols: SizeAxis;
+  readonly #cells = new CellStore();
+  #history = new ChangeHistory();
+
+  constructor({ maxRows, maxCols, defaultRowHeight, defaultColWidth }: SheetModelOptions) {
+    this.maxRows = maxRows;
+    this.maxCols = maxCols;
+    this.rows = new SizeAxis(defaultRowHeight);
+    this.cols = new SizeAxis(defaultColWidth);
+  }
+
+  getCell(r: number, c: number): Readonly<SheetCell> | undefined {
+    return this.#cells.get(r, c);
+  }
+
+  /** The stored cells, of the whole sheet unless a rectangle is given. */
+  storedCells(rect?: CellRect): PlacedCell[] {
+    return rect ? this.#cells.within(rect) : this.#cells.all();
+  }
+
+  setRaw(r: number, c: number, raw: string): void {
+    this.#applyCellChange(r, c, { raw, computed: undefined });
+  }
+
+  setCellStyle(r: number, c: number, style: CellStyle | undefined): void {
+    this.#applyCellChange(r, c, { style });
+  }
+
+  setLocked(r: number, c: number, locked: boolean): void {
+    this.#applyCellChange(r, c, { locked });
+  }
+
+  /** The changes made by `change` are one undo step. */
+  batch(change: () => void): void {
+    const history = this.#history;
+    history.beginBatch();
+    try {
+      change();
+    } finally {
+      history.endBatch();
+    }
+  }
+
+  /** Returns false when there was nothing to undo. */
+  undo(): boolean {
+    return this.#history.undo();
+  }
+
+  redo(): boolean {
+    return this.#history.redo();
+  }
+
+  dataBounds(): DataBounds {
+    return this.#cells.bounds();
+  }
+
+  /** The displayed texts, as a rectangle from A1 to the last row and column in use. */
+  getData({ maxGap = Number.POSITIVE_INFINITY }: ReadOptions = {}): GridData {
+    const cells = this.#cells.all();
+    const rows = closeGaps(new Set(cells.map(({ r }) => r)), maxGap);
+    const cols = closeGaps(new Set(cells.map(({ c }) => c)), maxGap);
+    const data = Array.from({ length: rows.count }, () => new Array<string>(cols.count).fill(""));
+    for (const { r, c, cell } of cells) data[rows.places[r]][cols.places[c]] = displayedText(cell);
+    return data;
+  }
+
+  /** Replaces the content and forgets the history. Sizes stay. */
+  setData(data: GridData): void {
+    this.#cells.replaceAll(
+      data.flatMap((row, r) => row.flatMap((raw, c) => (raw ? { r, c, cell: { raw } } : []))),
+    );
+    this.#history = new ChangeHistory();
+  }
+
+  /** Formulas become their results, as their references would point at the wrong cells. Styles and locks stay put. */
+  transpose(): void {
+    const filled = this.#cells.all().filter(({ cell }) => cell.raw !== "");
+    this.batch(() => {
+      for (const { r, c } of filled) this.setRaw(r, c, "");
+      for (const { r, c, cell } of filled) this.setRaw(c, r, displayedText(cell));
+    });
+  }
+
+  recalcFormulas(): void {
+    recalculate(this.#cells);
+  }
+
+  /** Inserts no more lines than fit without pushing a cell off the sheet. References in formulas don't follow. */
+  insertLines(kind: LineKind, at: number, wanted: number): void {
+    const used = this.dataBounds()[kind];
+    const count = Math.min(wanted, (kind === "rows" ? this.maxRows : this.maxCols) - Math.max(used, at));
+    if (count <= 0) return;
+    const redo = () => this.#rawInsert(kind, at, count);
+    redo();
+    this.#history.pushChange({ redo, undo: () => this.#rawDelete(kind, at, count) });
+  }
+
+  deleteLines(kind: LineKind, at: number, count: number): void {
+    const redo = () => this.#rawDelete(kind, at, count);
+    const { cells, sizes } = redo();
+    const undo = () => {
+      this.#rawInsert(kind, at, count);
+      for (const { index, size } of sizes) this[kind].setSize(index, size);
+      for (const { r, c, cell } of cells) this.#cells.set(r, c, cell);
+    };
+    this.#history.pushChange({ redo, undo });
+  }
+
+  /** Cells are replaced, never changed in place, so the history can keep them as they are. */
+  #applyCellChange(r: number, c: number, change: Partial<SheetCell>): void {
+    const before = this.#cells.get(r, c);
+    const cell = { raw: "", ...before, ...change };
+    const after = cell.raw !== "" || cell.style || cell.locked ? cell : undefined;
+    const redo = () => this.#cells.set(r, c, after);
+    redo();
+    this.#history.pushChange({ redo, undo: () => this.#cells.set(r, c, before) });
+  }
+
+  #rawInsert(kind: LineKind, at: number, count: number): void {
+    this.#cells.replaceAll(shifted(this.#cells.all(), kind, at, count));
+    this[kind].shiftInsert(at, count);
+  }
+
+  /** Returns what it removed. */
+  #rawDelete(kind: LineKind, at: number, count: number) {
+    const isDoomed = (cell: PlacedCell) => lineOf(cell, kind) >= at && lineOf(cell, kind) < at + count;
+    const cells = this.#cells.all();
+    const kept = cells.filter((cell) => !isDoomed(cell));
+    this.#cells.replaceAll(shifted(kept, kind, at, -count));
+    return { cells: cells.filter(isDoomed), sizes: this[kind].shiftDelete(at, count) };
+  }
+}
+
+const lineOf = ({ r, c }: PlacedCell, kind: LineKind) => (kind === "rows" ? r : c);
+
+function shifted(cells: readonly PlacedCell[], kind: LineKind, from: number, by: number): PlacedCell[] {
+  return cells.map((placed) => {
+    if (lineOf(placed, kind) < from) return placed;
+    return kind === "rows" ? { ...placed, r: placed.r + by } : { ...placed, c: placed.c + by };
+  });
+}
+
+/** The place of each line in use once no more than `maxGap` empty lines stand before it. */
+function closeGaps(lines: ReadonlySet<number>, maxGap: number) {
+  const places: Record<number, number> = {};
+  let count = 0;
+  let previous = -1;
+  for (const line of [...lines].sort((a, b) => a - b)) {
+    count += Math.min(maxGap, line - previous - 1);
+    places[line] = count++;
+    previous = line;
+  }
+  return { places, count };
+}
