@@ -2,11 +2,13 @@ import { readFileSync, watch } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { findChromium } from "../scripts/chromium.mjs";
+import { appAccessToken } from "./appAccessToken";
 import { appFiles, withAppOrigin } from "./appFiles";
 import { servePages } from "./pageServer";
 import { answerPage, pageServices } from "./pageServices";
 import { openPreferences } from "./preferencesFile";
 import { beforeQuit, isQuitting, quit } from "./quit";
+import { RelayHost } from "./relayHost";
 import { APP_ORIGIN, AUTH_SCHEME, PAGE_PORT, readSettings } from "./settings";
 import { createBrowserShell } from "./shell/browserShell";
 import type { PageBridge } from "./shell/shell";
@@ -16,7 +18,8 @@ import { shellPreferences } from "./shellPreferences";
 import { createSignIn } from "./signIn";
 import { startProblem } from "./startProblem";
 import { fetchFeatureFlags, openStudioFlag } from "./studioFlag";
-import { openWebService } from "./webService";
+import { askPairingsInTerminal } from "./terminalPairing";
+import { openWebService, type WebService } from "./webService";
 import { AppWindows } from "./windows";
 
 const FLAG_REFRESH_MS = 30 * 60 * 1000;
@@ -68,6 +71,17 @@ async function startWithoutWindows(reason: string) {
   await servePages(PAGE_PORT, appFiles(APP_ROOT, settings.apiBase, service.addresses));
   onLaunch = () => `Plovinta is open at ${address}`;
   console.log(`Plovinta is open at ${address} (in a browser, because ${reason})`);
+  // A page in a plain browser has no bridge: it pairs, and sends its user's token along with its runs.
+  const relayHost = hostRelay(service, address, async () => null);
+  askPairingsInTerminal(relayHost);
+  void relayHost.launchRelay();
+}
+
+function hostRelay(service: WebService, appOrigin: string, accessToken: () => Promise<string | null>) {
+  const apiBase = async () => (await service.addresses()).apiBase;
+  const relayHost = new RelayHost({ settings, appOrigin, apiBase, accessToken });
+  beforeQuit(() => relayHost.close());
+  return relayHost;
 }
 
 async function startWithWindows() {
@@ -103,6 +117,7 @@ async function startWithWindows() {
     onMessage: (window, message, reply) => void answerPage(services, window, message, reply),
   };
   const windows = new AppWindows({ shell, bridge, isStudio: () => studioFlag.isOn });
+  const relayHost = hostRelay(service, APP_ORIGIN, () => appAccessToken(windows.appWindows()));
   const signIn = createSignIn({
     shell,
     windows,
@@ -113,6 +128,7 @@ async function startWithWindows() {
   const services = pageServices({
     preferences,
     shellPreferences: loginChoice,
+    relayHost,
     siteOrigin,
     outsideAddress: service.outsideAddress,
     fetchFlags,
@@ -136,6 +152,8 @@ async function startWithWindows() {
   if (!preferences.read().loginConfigured) loginChoice.setOpenAtLogin(true);
   const staysHidden = process.platform === "darwin" && process.argv.includes("--at-login");
   if (!staysHidden) await showWindow();
+  // Only now: it starts by probing the agents, which would slow the window down.
+  void relayHost.launchRelay();
   setInterval(() => void studioFlag.refresh(), FLAG_REFRESH_MS);
   if (settings.dev) reloadWhenRebuilt(() => windows.reloadAll());
 }

@@ -3,6 +3,7 @@ import { basename, join } from "node:path";
 import type { ShellSettings } from "../src/platform/desktopBridge";
 import type { Preferences } from "./preferencesFile";
 import { isProductPage } from "./productSite";
+import type { RelayHost } from "./relayHost";
 import type { ShellWindow } from "./shell/shell";
 import { openOutside, openPath, showInFolder } from "./shell/systemPrograms";
 import type { ShellPreferences } from "./shellPreferences";
@@ -12,6 +13,7 @@ type Service = (window: ShellWindow, ...args: unknown[]) => unknown;
 export interface PageServiceOptions {
   preferences: Preferences;
   shellPreferences: ShellPreferences;
+  relayHost: RelayHost;
   siteOrigin(): Promise<string>;
   outsideAddress(address: string): Promise<string>;
   fetchFlags(): Promise<Record<string, unknown>>;
@@ -24,10 +26,9 @@ export interface PageServiceOptions {
 
 /** What pages may ask of the desktop process, by channel. */
 export function pageServices(options: PageServiceOptions): Record<string, Service> {
-  const { preferences, shellPreferences } = options;
+  const { preferences, shellPreferences, relayHost } = options;
   /** The only files that a page may open or show. */
   const savedPaths = new Set<string>();
-  let isRelayPaused = false;
 
   return {
     "pv:copy-png": async (window, dataUrl) => {
@@ -41,25 +42,21 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     },
     "pv:sign-in": (window) => options.signIn(window),
     "pv:editor-ready": (window) => options.editorReady(window),
-    "pv:relay-info": () => {
-      throw new Error("Relay is not running");
-    },
+    "pv:relay-info": () => relayHost.info(),
     "pv:relay-get-open-at-login": () => shellPreferences.openAtLogin,
     "pv:relay-set-open-at-login": (_window, on) => shellPreferences.setOpenAtLogin(Boolean(on)),
     "pv:shell-settings": (): ShellSettings => ({
       openAtLogin: shellPreferences.openAtLogin,
       showInDock: shellPreferences.showInDock,
       signInSkipped: preferences.read().signInSkipped === true,
-      paused: isRelayPaused,
+      paused: relayHost.isPaused,
       mac: process.platform === "darwin",
     }),
     "pv:shell-set-pref": (_window, key, value) => {
       if (key === "signInSkipped") preferences.write({ signInSkipped: Boolean(value) });
       if (key === "openAtLogin" || key === "showInDock") shellPreferences.set(key, Boolean(value));
     },
-    "pv:shell-set-paused": (_window, paused) => {
-      isRelayPaused = Boolean(paused);
-    },
+    "pv:shell-set-paused": (_window, paused) => relayHost.setRelayPaused(Boolean(paused)),
     "pv:take-relay-setup": () => options.takePendingSetup(),
     "pv:feature-flags": () => options.fetchFlags().catch(() => ({})),
     "pv:save-file": async (window, file) => {

@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { version } from "../package.json";
 
 /** Where the pages of the application live. No machine answers for it: the shell does. */
 export const APP_ORIGIN = "https://plovinta.localhost";
@@ -8,6 +9,7 @@ export const AUTH_SCHEME = "plovinta";
 export const PAGE_PORT = 4650;
 
 export interface Settings {
+  version: string;
   dev: boolean;
   test: boolean;
   /** Files are saved here without a dialog. */
@@ -20,6 +22,12 @@ export interface Settings {
   apiBase: string | null;
   allowLoginItem: boolean;
   debuggingPort?: number;
+  /** In place of the relay's own ports. */
+  relayPorts?: number[];
+  /** The relay offers its mock agent. */
+  relayMock: boolean;
+  /** The relay only pretends to install and sign in agents; a number is each step's pause in milliseconds. */
+  relayMockSetup: boolean | number;
   userFolder: string;
 }
 
@@ -28,7 +36,13 @@ export function readSettings(argv: readonly string[], env: NodeJS.ProcessEnv): S
   const test = dev && env.PLOVINTA_TEST === "1";
   const pin = dev ? env.PLOVINTA_STUDIO : undefined;
   const debuggingPort = dev ? Number(env.PLOVINTA_DEBUGGING_PORT) : 0;
+  const relayPorts = (dev ? (env.PLOVINTA_RELAY_PORTS ?? "") : "")
+    .split(",")
+    .map(Number)
+    .filter((port) => Number.isInteger(port) && port > 0);
+  const mockSetup = dev ? env.PLOVINTA_RELAY_MOCK_SETUP : undefined;
   return {
+    version,
     dev,
     test,
     testSaveFolder: (dev && env.PLOVINTA_TEST_SAVE_DIR) || null,
@@ -37,6 +51,9 @@ export function readSettings(argv: readonly string[], env: NodeJS.ProcessEnv): S
     apiBase: env.PLOVINTA_API_BASE?.replace(/\/+$/, "") || null,
     allowLoginItem: env.PLOVINTA_ALLOW_LOGIN_ITEM === "1",
     debuggingPort: debuggingPort > 0 ? debuggingPort : undefined,
+    relayPorts: relayPorts.length > 0 ? relayPorts : undefined,
+    relayMock: dev && env.PLOVINTA_RELAY_MOCK === "1",
+    relayMockSetup: Number(mockSetup) || Boolean(mockSetup),
     userFolder: join(applicationData(env), "Plovinta"),
   };
 }

@@ -30,6 +30,14 @@ export class AppWindows {
     return this.#windowWith(STUDIO_PAGE);
   }
 
+  /** The open windows that show the Studio or the agent setup, oldest first. */
+  appWindows(): ShellWindow[] {
+    const pages = [STUDIO_PAGE, SETUP_PAGE].map((page) => APP_ORIGIN + page);
+    return [...this.#open].filter(
+      ({ isOpen, address }) => isOpen && pages.some((page) => address.startsWith(page)),
+    );
+  }
+
   isReady(editor: ShellWindow): boolean {
     return this.#ready.has(editor);
   }

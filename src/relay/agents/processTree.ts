@@ -1,0 +1,51 @@
+import { type ChildProcess, spawn } from "node:child_process";
+
+/** Between the polite and the forced end of a process tree. */
+export const FORCE_AFTER_MS = 3000;
+
+const isWindows = process.platform === "win32";
+/** The options of `spawn` with which `killTree` reaches all that a process starts. */
+export const AS_TREE = { detached: !isWindows, windowsHide: true };
+
+/** Process groups that were asked to end. Those that haven't when this process exits are forced to. */
+const ending = new Set<ChildProcess>();
+process.on("exit", () => {
+  for (const child of ending) signalGroup(child, "SIGKILL");
+});
+
+/** Ends a process and its descendants, also those that have outlived it. */
+export function killTree(child: ChildProcess): void {
+  if (child.pid === undefined || ending.has(child)) return;
+  if (isWindows) {
+    if (child.exitCode !== null) return;
+    const args = ["/pid", String(child.pid), "/T", "/F"];
+    spawn("taskkill", args, { stdio: "ignore", windowsHide: true }).on("error", () => child.kill());
+    return;
+  }
+  if (!signalGroup(child, "SIGTERM")) return;
+  ending.add(child);
+  setTimeout(() => {
+    ending.delete(child);
+    signalGroup(child, "SIGKILL");
+  }, FORCE_AFTER_MS).unref();
+}
+
+/** Makes "close" follow "exit" within the given time, even when a descendant keeps the output open. */
+export function closeAfterExit(child: ChildProcess, graceMs: number): void {
+  child.once("exit", () => {
+    const timer = setTimeout(() => {
+      child.stdout?.destroy();
+      child.stderr?.destroy();
+    }, graceMs);
+    child.once("close", () => clearTimeout(timer));
+  });
+}
+
+/** Returns false when nobody is left to signal. */
+function signalGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
+  try {
+    return process.kill(-child.pid!, signal);
+  } catch {
+    return child.kill(signal);
+  }
+}

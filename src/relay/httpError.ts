@@ -1,0 +1,9 @@
+/** A request that is answered with this status and `{ error: message }`. */
+export class HttpError extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message);
+  }
+}

@@ -1,0 +1,20 @@
+/** An admitted request, as the routes see it. */
+export interface Call {
+  method: string;
+  url: URL;
+  origin?: string;
+  /** Empty when none was sent. */
+  token: string;
+  /** Parsed JSON; an empty record for a request without a body. */
+  body: unknown;
+  /** Aborts when the connection closes before the reply has been written. */
+  connectionLost: AbortSignal;
+}
+
+/** An answer with a status of its own. Any other record that a route returns is sent with 200. */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly body: object,
+  ) {}
+}
