@@ -5,11 +5,13 @@ import { dateToX } from "../../models/gantt/ganttCalendar";
 import { type ChartLayers, createChartLayers } from "../draw/layers";
 import { createSvgElement } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
+import { graphicId } from "../graphicId";
 import { fitChartLayout } from "../layout/fitLayout";
 import { paintChart } from "../paintChart";
 import { MODEL_MUTATED_EVENT, type ModelMutatedEvent } from "./ganttDrag";
 import { ganttHitTest, ganttLayoutOf, nearestGanttRowEnd } from "./ganttHit";
 import { ganttRowCenter } from "./ganttLayoutTypes";
+import { ganttLayoutForModel } from "./layoutGantt";
 
 const SIZE = { width: 900, height: 400 };
 const ROWS = [
@@ -233,4 +235,17 @@ test("the pointer is told the date it is at, and the dates of a bar", () => {
   expect(tip()).toMatch(/to 23\/01\/2026 .*, 1 week 5 days$/);
   hover(part("gantt-row:r1"), placeOf("2026-01-14", 0));
   expect(tip()).toBeUndefined();
+});
+
+test.each([undefined, "above"] as const)("a first row's date (%s) stays under the header", (position) => {
+  const plan = planOf();
+  const rows = Array.from({ length: 16 }, (_, i) => ({ id: `r${i + 1}`, name: "Step" }));
+  const values = rows.map((_, i) => ["2026-01-05", "2026-03-01", i ? "" : "2026-02-02", "", ""]);
+  const table = { ...plan.table, series: rows, values };
+  const points = { "r1:2": { label: { position } } };
+  const spec = { ...plan.spec, title: undefined, points };
+  paint({ table, spec });
+  const { bodyTop } = ganttLayoutForModel(fitChartLayout(table, spec, SIZE).model)!.layout;
+  const label = part(graphicId.pointLabel("r1", 2), " text");
+  expect(label.getBoundingClientRect().top - svg.getBoundingClientRect().top).toBeGreaterThan(bodyTop - 2);
 });

@@ -75,7 +75,9 @@ function itemLabels(scene: GanttScene): LabelDatum[] {
   );
   const bounds = { left: 0, top: 0, right: model.width, bottom: model.height };
   return labels.map(({ mark, label, datum, isOnBar }) => {
-    const nudge = isOnBar ? 0 : shifts[beside.findIndex((each) => each.datum === datum)] || 0;
+    const shift = isOnBar ? 0 : shifts[beside.findIndex((each) => each.datum === datum)] || 0;
+    // Making room never pushes a label up into the calendar's header.
+    const nudge = Math.max(shift, Math.min(0, layout.bodyTop - textBox(datum).y));
     const anchor = { x: datum.x, y: datum.y + nudge + captionTop };
     const { dx, dy, leader } = applyLabelOffset(label, anchor, datum, bounds);
     const isMoved = dx !== 0 || dy !== 0;
@@ -166,7 +168,8 @@ function labelPosition(
   const isAutomatic = chosen === undefined || chosen === "auto";
   const fitting = isAutomatic ? places.filter(fits) : [];
   let position = isAutomatic ? (fitting.find(isFree) ?? fitting[0] ?? places[0]) : chosen;
-  if (position === "middle" && !canBeOnBar) position = "right";
+  const isInHeader = position === "above" && textBox(datumAt(position), fontSize).y < bodyTop;
+  if (isInHeader || (position === "middle" && !canBeOnBar)) position = "right";
   const { x, width } = textBox(datumAt("right"));
   return position === "right" && x + width > timelineRight ? "left" : position;
 }

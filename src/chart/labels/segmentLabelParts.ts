@@ -1,5 +1,5 @@
 import { readableTextColor } from "../../base/color";
-import { type Point, type Rect, rectsOverlap } from "../../base/rect";
+import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import { type Label, pointKey } from "../../kernel/model/chartModel";
 import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/numberFormat";
 import { fillPatternOf } from "../draw/fillPatterns";
@@ -9,7 +9,7 @@ import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderMod
 import { markPaint } from "../marks/markPaint";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum, Offset } from "./labelDatum";
-import { applyLabelOffset, labelFontSize, labelRect, leaderVector } from "./labelGeometry";
+import { applyLabelOffset, labelFontSize, labelRect, leaderVector, tightBox } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isLabelVisible, labelText, resolveItemLabel } from "./labelText";
 import { fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
@@ -113,6 +113,7 @@ export function finishSegmentLabel(
   const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
   const overflows =
     isTooFlat(scales, bar, rect, place, shape) ||
+    (isHorizontalChart(scales) && !place.isOutside && isOnMixedGround(surfaces, tightBox(rect))) ||
     (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
   const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
 
@@ -140,6 +141,18 @@ function isTooFlat(
   const isOverBar = rect.x < centre + thickness / 2 && rect.x + rect.width > centre - thickness / 2;
   return isOverBar && range.size + 1 < measureText(text, labelFontSize(style)).height;
 }
+
+/** No one text colour reads on several segments, or half on a bar and half on paper. */
+function isOnMixedGround(surfaces: readonly SurfaceFill[], box: Rect): boolean {
+  const { x, y, width, height } = growRect(box, -LETTER_INSET_PX);
+  const grounds = [x, x + width / 2, x + width].flatMap((across) =>
+    [y, y + height].map((down) => surfaceFillAt(surfaces, across, down)),
+  );
+  return new Set(grounds).size > 1;
+}
+
+/** From a label's tight box to its letters. */
+const LETTER_INSET_PX = 3;
 
 /** A bright text would vanish where it reaches beyond a dark bar. */
 const isDark = (fill: string) => readableTextColor(fill) === "#fff";

@@ -22,7 +22,7 @@ import {
 
 const RIM_GAP_PX = 4;
 /** Between labels side by side. */
-const SIDE_GAP_PX = 2;
+const SIDE_GAP_PX = 6;
 /** Letters leave part of their line free, so lines may come a little nearer to each other. */
 const LINE_OVERLAP_SHARE = 0.2;
 /** Labels this near to 12 and 6 o'clock (by the sine of their angle) may also give way sideways. */

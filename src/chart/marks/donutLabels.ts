@@ -1,9 +1,10 @@
-import type { Point } from "../../base/rect";
+import { growRect, type Point } from "../../base/rect";
 import { graphicId } from "../graphicId";
+import { lineTouchesRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
-import { labelOffset, leaderVector } from "../labels/labelGeometry";
-import { measureText } from "../labels/labelPlacement";
+import { labelFontSize, labelOffset, leaderVector } from "../labels/labelGeometry";
+import { measureText, textRect } from "../labels/labelPlacement";
 import type { RenderModel } from "../layout/renderModel";
 import {
   CALLOUT_BEND_PX,
@@ -57,7 +58,28 @@ export function donutLabels(
   placeOutsideLabels(outside, ring.outerRadius).forEach((place, index) => {
     addOutsideLabel(labels, model, ring, outside[index], place, centreOf(outside[index].slice));
   });
-  return labels;
+  return { ...labels, values: withoutStrikingLeaders(labels, model) };
+}
+
+/** A value whose leader would strike through another label becomes a ghost, unless the user has placed it. */
+function withoutStrikingLeaders({ values, names }: DonutLabels, model: RenderModel): LabelDatum[] {
+  const shown = new Set([...values, ...names].filter(({ ghost }) => !ghost));
+  const placedByUser = donutSlices(model).slices.filter(({ series }) => {
+    const { dx, dy } = labelOffset(sliceValueLabel(model, series.id));
+    return dx !== 0 || dy !== 0;
+  });
+  return values.map((value) => {
+    const { leader, key } = value;
+    if (!leader || placedByUser.some((slice) => slice.key === key)) return value;
+    const line = { x1: value.x, y1: value.y, x2: value.x + leader.dx, y2: value.y + leader.dy, width: 1 };
+    const boxOf = (other: LabelDatum) => textRect(other, measureText(other.text, labelFontSize(other.style)));
+    const strikes = [...shown].some(
+      (other) => other.key !== key && lineTouchesRect(line, growRect(boxOf(other), 1)),
+    );
+    if (!strikes) return value;
+    shown.delete(value);
+    return { ...value, leader: undefined, ghost: true, restoreKey: `segments:${key}` };
+  });
 }
 
 function addInsideLabels(

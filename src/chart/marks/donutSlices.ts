@@ -137,7 +137,8 @@ export function sliceValueShown(model: RenderModel, slice: DonutSlice): boolean 
     hasLabelRoom(slice) &&
     spec.labels?.segments?.visible !== false &&
     !seriesValuesHidden(spec, id) &&
-    isLabelVisible(sliceValueLabel(model, id))
+    isLabelVisible(sliceValueLabel(model, id)) &&
+    sliceValueText(model, slice) !== ""
   );
 }
 

@@ -1,4 +1,5 @@
-import type { Point } from "../../base/rect";
+import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
+import { LABEL_PAD_X, LABEL_PAD_Y } from "../labels/labelGeometry";
 import type { Viewport } from "../layout/renderModel";
 import { type DonutSlice, pointAtAngle } from "./donutSlices";
 
@@ -27,31 +28,29 @@ const RIM_GAP_PX = 2;
 const LABEL_GAP_PX = 2;
 const RADIAL_STEP_PX = 1;
 const ANGULAR_STEP = 0.004;
-/** To both sides together. */
+/** Total angle, in radians, through which a label may be moved. */
 const MAX_TURN = 0.6;
 
 /** The widest slices choose first; the others move along their slice, and then a little around the centre. */
 export function placeInsideLabels(labels: readonly InsideLabel[], ring: DonutRing): InsidePlace[] {
   const places: InsidePlace[] = labels.map(() => ({ x: 0, y: 0, isCrowded: false }));
-  const placed: number[] = [];
+  const placed: Rect[] = [];
   const spanOf = ({ slice }: InsideLabel) => slice.endAngle - slice.startAngle;
   const order = labels.map((_, index) => index);
   order.sort((a, b) => spanOf(labels[b]) - spanOf(labels[a]) || a - b);
 
   for (const index of order) {
     const label = labels[index];
-    const isClear = (point: Point) =>
-      placed.every(
-        (other) =>
-          Math.abs(point.x - places[other].x) >= (label.width + labels[other].width) / 2 + LABEL_GAP_PX ||
-          Math.abs(point.y - places[other].y) >= (label.height + labels[other].height) / 2 + LABEL_GAP_PX,
-      );
+    const isClear = (point: Point) => {
+      const box = growRect(coveredBox(label, point, ring), LABEL_GAP_PX);
+      return !placed.some((other) => rectsOverlap(box, other));
+    };
     const home = pointAtAngle(label.slice.midAngle, radiusBand(label, ring, label.slice.midAngle).preferred);
     const free = isClear(home)
       ? home
       : (freeAlongSlice(label, ring, isClear) ?? freeAround(label, ring, isClear));
     places[index] = { ...(free ?? home), isCrowded: !free };
-    if (free) placed.push(index);
+    if (free) placed.push(coveredBox(label, free, ring));
   }
   return places;
 }
@@ -75,6 +74,14 @@ export function fitsInSlice(
       return isFullTurn || ((turn % (2 * Math.PI)) + 2 * Math.PI) % (2 * Math.PI) <= span;
     }),
   );
+}
+
+/** A label that reaches beyond its slice stands on a padded box. */
+function coveredBox(label: InsideLabel, at: Point, ring: DonutRing): Rect {
+  const isBare = fitsInSlice(label.slice, at, label, ring);
+  const width = label.width + (isBare ? 0 : 2 * LABEL_PAD_X);
+  const height = label.height + (isBare ? 0 : 2 * LABEL_PAD_Y);
+  return { x: at.x - width / 2, y: at.y - height / 2, width, height };
 }
 
 /** The distances from the centre at which a label may stand in some direction. */
