@@ -72,7 +72,7 @@ function contentPolicy(hostedService: string | null): string {
     "default-src 'self'",
     "script-src 'self'",
     `style-src 'self' 'unsafe-inline' ${service} ${WEB_FONT_SHEETS}`,
-    "img-src 'self' data: blob:",
+    `img-src 'self' data: blob: ${service}`,
     `font-src 'self' data: ${service} ${WEB_FONT_FILES}`,
     `connect-src 'self' data: blob: ${service} ws://127.0.0.1:* ${DATABASES} ${WEB_FONT_SHEETS} ${WEB_FONT_FILES}`,
     "base-uri 'none'",

@@ -123,6 +123,7 @@ async function startWithWindows() {
     windows,
     siteOrigin,
     signInSilently: settings.test ? testCallback : service.signInSilently,
+    admit: service.outsideAddress,
     testPage: settings.testSignInWindow ? "about:blank" : null,
   });
   const services = pageServices({

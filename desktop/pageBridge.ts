@@ -59,7 +59,7 @@ const bridge: DesktopBridge = {
   ...plovintaStart,
   copyPng: (dataUrl) => request("pv:copy-png", dataUrl),
   openExternal: (url) => request("pv:open-external", url),
-  signIn: () => request("pv:sign-in"),
+  signIn: (options) => request("pv:sign-in", options?.waitsForUser),
   // The installed browser draws the title bar, with its buttons in their usual place.
   setTrafficLights: () => {},
   editorReady: () => void request("pv:editor-ready"),

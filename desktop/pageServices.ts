@@ -17,7 +17,7 @@ export interface PageServiceOptions {
   siteOrigin(): Promise<string>;
   outsideAddress(address: string): Promise<string>;
   fetchFlags(): Promise<Record<string, unknown>>;
-  signIn(window: ShellWindow): Promise<void>;
+  signIn(window: ShellWindow, waitsForUser: boolean): Promise<void>;
   editorReady(window: ShellWindow): void;
   takePendingSetup(): boolean;
   /** Files are saved here without asking. */
@@ -40,7 +40,7 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
       if (ok) openOutside(await options.outsideAddress(new URL(String(address)).href));
       return { ok };
     },
-    "pv:sign-in": (window) => options.signIn(window),
+    "pv:sign-in": (window, waitsForUser) => options.signIn(window, waitsForUser === true),
     "pv:editor-ready": (window) => options.editorReady(window),
     "pv:relay-info": () => relayHost.info(),
     "pv:relay-get-open-at-login": () => shellPreferences.openAtLogin,

@@ -13,7 +13,7 @@ beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
-function openApplication() {
+function openApplication(silentCallback: string | null = null) {
   const shell: Shell = {
     async openWindow(options) {
       const received: string[] = [];
@@ -39,7 +39,8 @@ function openApplication() {
     shell,
     windows,
     siteOrigin: async () => SITE,
-    signInSilently: async () => null,
+    signInSilently: async () => silentCallback,
+    admit: async (address) => address,
     testPage: null,
   });
   return { windows, signIn };
@@ -58,6 +59,15 @@ test("a callback reaches the hidden Studio and closes the sign-in window", async
   expect(editor.isOpen).toBe(true);
   await windows.editorReady(editor);
   expect(editor.show).toHaveBeenCalled();
+});
+
+test("an account that needs no password is signed in silently, but not after the user has signed out", async () => {
+  const { windows, signIn } = openApplication(CALLBACK);
+  const editor = await windows.createWindow();
+  await signIn.start(editor);
+  expect([opened.length, opened[0]!.received]).toEqual([1, [CALLBACK]]);
+  await signIn.start(editor, true);
+  expect([opened.length, opened[0]!.received]).toEqual([2, [CALLBACK]]);
 });
 
 test("a callback that no sign-in waits for never reaches the page", async () => {

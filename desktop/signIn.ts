@@ -13,13 +13,15 @@ export interface SignInOptions {
   siteOrigin(): Promise<string>;
   /** The callback address of an account that needs no sign-in page; null when there is none. */
   signInSilently(): Promise<string | null>;
+  /** The address under which the web service opens this sign-in page. */
+  admit(address: string): Promise<string>;
   /** Shown in place of the sign-in page. */
   testPage: string | null;
 }
 
 export interface SignIn {
-  /** A page without a session asks for one. */
-  start(editor: ShellWindow): Promise<void>;
+  /** A page without a session asks for one. After the user has signed out, no account is signed in silently. */
+  start(editor: ShellWindow, waitsForUser?: boolean): Promise<void>;
   /** Takes every plovinta:// address that reaches the application. */
   deliver(url: string): void;
 }
@@ -31,9 +33,9 @@ export function createSignIn(options: SignInOptions): SignIn {
   /** Came while no Studio window was there; the next one that asks for a session gets it. */
   let pendingUrl: string | null = null;
 
-  async function start(editor: ShellWindow) {
+  async function start(editor: ShellWindow, waitsForUser = false) {
     awaitedUntil = Date.now() + AWAITED_MS;
-    const known = pendingUrl ?? (await options.signInSilently());
+    const known = pendingUrl ?? (waitsForUser ? null : await options.signInSilently());
     pendingUrl = null;
     if (known) deliver(known);
     else await openSignInWindow(editor);
@@ -45,8 +47,9 @@ export function createSignIn(options: SignInOptions): SignIn {
     isOpening = true;
     try {
       const siteOrigin = await options.siteOrigin();
+      const page = `${siteOrigin}/auth?return_to=${encodeURIComponent(RETURN_PATH)}`;
       const window = await shell.openWindow({
-        address: options.testPage ?? `${siteOrigin}/auth?return_to=${encodeURIComponent(RETURN_PATH)}`,
+        address: options.testPage ?? (await options.admit(page)),
         width: 1040,
         height: 760,
         mayNavigate: (url) => url === options.testPage || staysInSignInWindow(url, siteOrigin),

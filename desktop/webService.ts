@@ -7,7 +7,7 @@ export interface WebService {
   addresses(): Promise<ServiceAddresses>;
   /** The callback address that signs in this machine's own account; null when the service is hosted. */
   signInSilently(): Promise<string | null>;
-  /** The address as the system's browser is to open it. */
+  /** The address as the system's browser or the sign-in window is to open it. */
   outsideAddress(address: string): Promise<string>;
 }
 

@@ -7,17 +7,18 @@ import { join } from "node:path";
 import { buildStale } from "./build.mjs";
 import { ensureSetup } from "./setup.mjs";
 
-const OPEN_SLIDE = ".pvr-slide";
+const OPEN_SLIDE = ".pvs-surface .pvr-slide";
+const HOME = ".pvs-hm";
 const DECK = { name: "Annual review", title: "Prices carry the margin", chart: ".pvs-surface .pvr-el svg" };
 
 const STEPS = {
-  "the Studio window signs in and opens a deck": async ({ studio }) => {
-    await (await studio()).locator(OPEN_SLIDE).first().waitFor();
+  "the Studio window signs in and opens on Home": async ({ studio }) => {
+    await (await studio()).getByText("No decks yet").waitFor();
   },
   "a new deck gets a name, a title and a chart": async ({ studio }) => {
     const page = await studio();
-    await page.getByLabel("Decks").click();
-    await page.getByRole("menuitem", { name: "New deck" }).click();
+    await page.getByRole("button", { name: "Blank slide" }).click();
+    await page.locator(HOME).waitFor({ state: "hidden" });
     await page.getByLabel("Deck title").fill(DECK.name);
     await page.getByRole("button", { name: "Waterfall" }).click();
     await page.keyboard.press("t");
@@ -27,9 +28,9 @@ const STEPS = {
     await page.keyboard.press("Escape");
     await page.locator(DECK.chart).waitFor();
   },
-  "after a restart the deck is open again": async ({ restart, studio }) => {
+  "after a restart the deck opens from Home": async ({ restart, studio }) => {
     await restart();
-    const page = await studio();
+    const page = await openDeck(await studio());
     await page.locator(DECK.chart).waitFor();
     assert.equal(await page.getByLabel("Deck title").inputValue(), DECK.name);
     assert.match(await page.locator(OPEN_SLIDE).first().innerText(), new RegExp(DECK.title));
@@ -42,8 +43,17 @@ const STEPS = {
     hidden.application.kill("SIGTERM");
     await once(hidden.application, "exit");
     hidden.start();
-    const reopened = await hidden.studio();
+    const reopened = await openDeck(await hidden.studio());
     await reopened.locator(OPEN_SLIDE).getByText(`${DECK.title} again`).first().waitFor();
+  },
+  "a review note that is being typed is kept as well": async (hidden) => {
+    const page = await hidden.studio();
+    await page.keyboard.press("s");
+    await page.locator(".pvs-surface").click({ position: { x: 300, y: 200 } });
+    await page.keyboard.type("Check the source");
+    await hidden.restart();
+    const reopened = await openDeck(await hidden.studio());
+    await reopened.locator(".pvs-sticker-preview").getByText("Check the source").waitFor();
   },
   "the deck becomes a PowerPoint file and a PDF": async ({ studio, folder }) => {
     const page = await studio();
@@ -62,6 +72,17 @@ const STEPS = {
     );
     const pdf = readFileSync(join(folder, `${DECK.name}.pdf`), "latin1");
     assert.equal(pdf.match(/\/Type\s*\/Page\b/g)?.length, 1);
+  },
+  "signing out ends at the sign-in, which waits for the user": async ({ studio }) => {
+    const page = await studio();
+    const signInWindow = page.context().waitForEvent("page");
+    await page.getByRole("button", { name: "More", exact: true }).click();
+    await page.getByRole("menuitem", { name: "Sign out" }).click();
+    const signIn = (await signInWindow).getByRole("link", { name: "Continue as" });
+    await signIn.waitFor();
+    assert.equal(await page.locator(HOME).count(), 0);
+    await signIn.click({ noWaitAfter: true });
+    await openDeck(page);
   },
   "the page saves a file, and may open no other": async ({ studio, folder }) => {
     const page = await studio();
@@ -110,6 +131,12 @@ const STEPS = {
     assert.equal(await Promise.race([ended, late]), 0);
   },
 };
+
+async function openDeck(page) {
+  await page.locator(HOME).getByText(DECK.name).click();
+  await page.locator(HOME).waitFor({ state: "hidden" });
+  return page;
+}
 
 ensureSetup();
 await buildStale();

@@ -12,7 +12,7 @@ export interface SignInPages {
 }
 
 /**
- * The sign-in page, which signs the machine's own account in without a question, and the sessions that it
+ * The sign-in page, which signs the machine's own account in without a password, and the sessions that it
  * hands to a waiting window under a pairing code.
  */
 export function signInPages(accounts: Accounts): SignInPages {
@@ -34,7 +34,7 @@ export function signInPages(accounts: Accounts): SignInPages {
         const session = await accounts.startSession(accounts.local);
         const returnTo = url.searchParams.get("return_to") ?? "/";
         const code = URL.canParse(returnTo, url.href) ? new URL(returnTo, url).searchParams.get("pair") : "";
-        if (code === null) return signedInPage(session.email, callbackAddress(session));
+        if (code === null) return signInPage(session.email, callbackAddress(session));
         if (!PAIR_CODE.test(code))
           throw new Refusal(400, "This sign-in link is damaged. Start again in Plovinta.");
         handOver(code, session);
@@ -82,6 +82,15 @@ export function signInPages(accounts: Accounts): SignInPages {
 export function callbackAddress({ accessToken, refreshToken, email, expiresAt }: IssuedSession): string {
   const fields = new URLSearchParams({ accessToken, refreshToken, email, expiresAt: String(expiresAt) });
   return `plovinta://auth#${fields}`;
+}
+
+/** The application shows it after the user has signed out, so it waits for a click. */
+function signInPage(email: string, callback: string): Reply {
+  return page(
+    "Sign in to Plovinta",
+    `<p class="quiet">Your decks and styles are kept in your account on this computer.</p>
+     <p><a class="button" href="${escapeHtml(callback)}" autofocus>Continue as ${escapeHtml(email)}</a></p>`,
+  );
 }
 
 function signedInPage(email: string, next: string): Reply {

@@ -8,8 +8,8 @@ export interface DesktopBridge {
   copyPng(dataUrl: string): Promise<{ ok: boolean }>;
   /** Opens a page of the product site in the system's browser; other addresses are refused. */
   openExternal(url: string): Promise<{ ok: boolean }>;
-  /** Starts a sign-in. Its result arrives through `onAuthUrl`. */
-  signIn(): Promise<void>;
+  /** Starts a sign-in. Its result arrives through `onAuthUrl`. `waitsForUser` rules out a silent one. */
+  signIn(options?: { waitsForUser: boolean }): Promise<void>;
   /** Moves the window buttons of macOS; null puts them back. */
   setTrafficLights(position: { x: number; y: number } | null): void;
   /** The page holds a session, so its window may come forward. */

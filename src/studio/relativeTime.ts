@@ -16,3 +16,14 @@ export function shortDateTime(at: string): string {
   const format = { month: "short", day: "numeric", hour: "2-digit", minute: "2-digit" } as const;
   return time.toLocaleString(undefined, format);
 }
+
+/** As Home's cards word it: rounded to the nearest unit, and a date without its time from a day on. */
+export function relativeTimeLabel(at: string, now = Date.now()): string {
+  const elapsedMs = now - Date.parse(at);
+  if (Number.isNaN(elapsedMs)) return "";
+  if (elapsedMs <= MINUTE_MS / 2) return "Just now";
+  const minutes = Math.round(elapsedMs / MINUTE_MS);
+  if (minutes < 60) return `${minutes} min ago`;
+  if (minutes < 24 * 60) return `${Math.round(minutes / 60)} h ago`;
+  return new Date(at).toLocaleDateString(undefined, { month: "short", day: "numeric" });
+}

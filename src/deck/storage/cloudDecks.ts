@@ -87,9 +87,16 @@ export function listCloudDecks(cloud: CloudStore): DeckSummary[] {
 
 export function loadCloudDeck(cloud: CloudStore, id: string): DeckRecord | null {
   const stored = cloud.get(KIND, id);
-  if (!stored) return null;
-  const missing = (hash: string) => awaitImage(cloud, hash, id, tellChange);
-  return parseDeckRecord(withImages(stored.data, missing));
+  return stored ? readRecord(cloud, id, stored.data) : null;
+}
+
+/** The deck cut down to its first slide, without versions. Not to be saved. */
+export function loadCloudDeckStart(cloud: CloudStore, id: string): DeckRecord | null {
+  const deck = fieldsOf(fieldsOf(cloud.get(KIND, id)?.data).deck);
+  if (!Array.isArray(deck.slides)) return null;
+  return readRecord(cloud, id, {
+    deck: { ...deck, slides: deck.slides.slice(0, 1), layouts: [], masters: [] },
+  });
 }
 
 /** Answers whether this device has kept the deck, under its id or as a conflict copy. */
@@ -138,6 +145,12 @@ export async function prefetchImages(cloud: CloudStore, ids: readonly string[]):
   }
 }
 
+/** Brings one deck's pictures into the page, however many it holds already. */
+export async function fetchDeckImages(cloud: CloudStore, id: string): Promise<void> {
+  const hashes = referredBlobs(cloud.get(KIND, id)?.data);
+  await Promise.all(hashes.map((hash) => fetchImage(cloud, hash, tellChange)));
+}
+
 /** What the cloud keeps of a deck. */
 export function cloudRecord({ deck, versions, maxPhase }: DeckRecord) {
   return withStoredImages({
@@ -170,6 +183,10 @@ export function changeTimeOf(data: unknown): string {
 /** To be awaited before `cloudRecord`, which otherwise leaves new pictures in the deck. */
 export async function storeImages(cloud: CloudStore, record: DeckRecord): Promise<void> {
   await Promise.all(imagesToStore(record).map((image) => storeImage(cloud, image)));
+}
+
+function readRecord(cloud: CloudStore, id: string, data: unknown): DeckRecord | null {
+  return parseDeckRecord(withImages(data, (hash) => awaitImage(cloud, hash, id, tellChange)));
 }
 
 function imagesToStore({ deck, versions }: DeckRecord): string[] {

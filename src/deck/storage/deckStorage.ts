@@ -2,13 +2,15 @@
 // own storage. Each call chooses afresh.
 
 import type { CloudStore, SyncFailure } from "../../platform/cloud/syncTypes";
-import { newId } from "../model/schemas";
+import { newId, type Slide, type Theme } from "../model/schemas";
 import {
   deleteCloudDeck,
+  fetchDeckImages,
   followCloudDecks,
   isDeletedInCloud,
   listCloudDecks,
   loadCloudDeck,
+  loadCloudDeckStart,
   prefetchImages,
   type SaveOptions,
   saveCloudDeck,
@@ -79,6 +81,20 @@ export function rememberLastDeck(id: string): void {
 export function loadDeckRecord(id: string): DeckRecord | null {
   const cloud = deckCloud();
   return cloud ? loadCloudDeck(cloud, id) : loadLocalDeck(id);
+}
+
+/** Like `loadDeckRecord`, after one attempt at each picture: for a copy, which doesn't follow late arrivals. */
+export async function loadDeckWithImages(id: string): Promise<DeckRecord | null> {
+  const cloud = deckCloud();
+  if (cloud) await fetchDeckImages(cloud, id);
+  return loadDeckRecord(id);
+}
+
+/** A deck's first slide, for a list of decks: the other slides aren't parsed, nor their pictures fetched. */
+export function loadDeckCover(id: string): { slide: Slide; theme: Theme } | null {
+  const cloud = deckCloud();
+  const deck = (cloud ? loadCloudDeckStart(cloud, id) : loadLocalDeck(id))?.deck;
+  return deck?.slides[0] ? { slide: deck.slides[0], theme: deck.theme } : null;
 }
 
 /** The value with pictures that have arrived since it was read. */

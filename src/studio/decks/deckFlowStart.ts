@@ -9,7 +9,8 @@ const UNTIL_SHOWN_MS = 80;
 export interface FlowStartHooks {
   /** Puts the caret into a text of the current slide. */
   startTextEdit(elementId: string): void;
-  openProfile(): void;
+  /** Absent where there is no Styles page; a first flow then starts at once. */
+  openProfile?: () => void;
 }
 
 interface FlowStart extends FlowStartHooks {
@@ -19,7 +20,7 @@ interface FlowStart extends FlowStartHooks {
 /** Goes on with the deck's flow, or starts one from a brief. */
 export function startDeckFlow(controller: StudioController, options: FlowStart): void {
   if (controller.deck.slides.some(isStorylineSlide)) controller.resumeDeckFlow();
-  else if (!options.brief && isFirstTime()) options.openProfile();
+  else if (!options.brief && options.openProfile && isFirstTime()) options.openProfile();
   else startFlow(controller, options);
 }
 

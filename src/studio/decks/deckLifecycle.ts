@@ -20,6 +20,7 @@ import { forgetUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { applyStyleOps } from "../../deck/style/applyStyle";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
+import { PHASE_LABELS } from "../deckBuilder/flowLabels";
 import type { StudioController } from "../studioController";
 import { Autosave } from "./autosave";
 import { type FlowStartHooks, startDeckFlow } from "./deckFlowStart";
@@ -62,13 +63,6 @@ export interface DeckLifecycle {
   /** Saves, and lets go of everything. */
   dispose(): void;
 }
-
-const PHASE_LABELS: Record<DeckPhase, string> = {
-  storyline: "Storyline",
-  outline: "Outline",
-  wireframe: "Wireframe",
-  deck: "Deck",
-};
 
 /** The given deck, else the one that was open last, else a new one. */
 export function firstDeck({ deck, storage = true }: { deck?: Deck; storage?: boolean } = {}): FirstDeck {
@@ -247,7 +241,7 @@ export function startDeckLifecycle(
   window.addEventListener("beforeunload", saveLeaving, { signal });
   window.addEventListener("pagehide", saveLeaving, { signal });
   document.addEventListener("visibilitychange", () => document.hidden && saveLeaving(), { signal });
-  window.addEventListener("pv:open-profile", openProfile, { signal });
+  window.addEventListener("pv:open-profile", () => openProfile?.(), { signal });
   controller.deckFlowOpener = ({ brief }) => startDeckFlow(controller, { brief, startTextEdit, openProfile });
   if (first.isNew)
     styleFirstDeck().catch((error) => console.warn("[studio] the new deck has no company style:", error));

@@ -1,5 +1,5 @@
 import type { Deck } from "../../deck/model/schemas";
-import { chooseFiles } from "../../ui/controls/chooseFile";
+import { deckNameOfFile, pickPptxFiles } from "../../slides/pickPptxFiles";
 import { showToast, type ToastHandle } from "../../ui/messages/toast";
 
 /** Reads a .pptx file. Passed along, so that the reader is loaded with the first import. */
@@ -8,7 +8,6 @@ export type PresentationReader = (
   options: { onProgress(done: number, total: number): void; signal: AbortSignal },
 ) => Promise<{ deck: Deck; warnings: string[] }>;
 
-const ACCEPTED = ".pptx,application/vnd.openxmlformats-officedocument.presentationml.presentation";
 /** The reader's title for a presentation that has none. */
 const UNTITLED = "Imported deck";
 
@@ -20,13 +19,13 @@ export async function readPresentation(
   read: PresentationReader,
   host: Element,
 ): Promise<{ deck: Deck; message: string } | null> {
-  const [file] = await chooseFiles(ACCEPTED);
+  const [file] = await pickPptxFiles({ multiple: false });
   if (!file) return null;
   const presentation = await readFollowed(read, new Uint8Array(await file.arrayBuffer()), host);
   if (!presentation) return null;
   const { deck, warnings } = presentation;
   if (warnings.length > 0) console.warn(["PowerPoint import warnings:", ...warnings].join("\n"));
-  const title = deck.title === UNTITLED ? file.name.replace(/\.pptx$/i, "") : deck.title;
+  const title = deck.title === UNTITLED ? deckNameOfFile(file.name) : deck.title;
   const slides = deck.slides.length;
   const counts = [`${slides} slide${slides === 1 ? "" : "s"}`];
   if (warnings.length > 0) counts.push(`${warnings.length} warning${warnings.length === 1 ? "" : "s"}`);

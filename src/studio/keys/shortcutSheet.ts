@@ -1,9 +1,7 @@
 import { detectPlatform } from "../../ui/platform";
 import { openBottomSheet } from "../../ui/popups/sheetDialog";
 
-/** Parts of the Studio that keys lead to. */
-export type KeyTarget = "chat" | "home" | "stickers";
-type Row = readonly [label: string, caps: string, needs?: KeyTarget];
+type Row = readonly [label: string, caps: string, needs?: "chat"];
 
 /** Caps are divided by a middle dot; ⌘, ⇧ and ⌥ stand for the platform's own words. */
 const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
@@ -16,7 +14,7 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
       ["Ellipse", "O"],
       ["Line", "L"],
       ["Chevron", "⇧ · C"],
-      ["Sticker", "S", "stickers"],
+      ["Sticker", "S"],
     ],
   },
   {
@@ -64,8 +62,8 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
       ["Zoom in, out", "⌘ · + / -"],
       ["Fit", "⌘ · 0"],
       ["Pan", "Space · drag"],
-      ["Home", "⌘ · ⇧ · H", "home"],
-      ["Toggle sidebar", "⌘ · \\", "home"],
+      ["Home", "⌘ · ⇧ · H"],
+      ["Toggle sidebar", "⌘ · \\"],
       ["Ask the agent", "⌘ · K", "chat"],
       ["This sheet", "?"],
     ],
@@ -75,7 +73,7 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
 let openSheet: { close(): void } | undefined;
 
 /** Opens the sheet over the Studio, with the keys of what is there; closes it when it is open. */
-export function toggleShortcutSheet(host: HTMLElement, present: ReadonlySet<KeyTarget>): void {
+export function toggleShortcutSheet(host: HTMLElement, { hasChat }: { hasChat: boolean }): void {
   if (openSheet) {
     openSheet.close();
     return;
@@ -88,7 +86,7 @@ export function toggleShortcutSheet(host: HTMLElement, present: ReadonlySet<KeyT
   openSheet = { close };
   dialog.innerHTML = `<h2>Keyboard shortcuts</h2><div class="pvs-sheet-cols">${SHORTCUT_SHEET.map(
     ({ group, rows }) => {
-      const shown = rows.filter(([, , needs]) => !needs || present.has(needs));
+      const shown = rows.filter(([, , needs]) => !needs || hasChat);
       return `<section><h3>${group}</h3>${shown.map(rowHtml).join("")}</section>`;
     },
   ).join("")}</div>`;

@@ -27,8 +27,6 @@ export interface StudioKeyHooks {
   blocked(): boolean;
   goHome(): void;
   focusChat(): void;
-  /** The slide has a layer for review stickers; without it their key does nothing. */
-  hasStickers?: boolean;
 }
 
 /** What the tool palette inserts by a key. */
@@ -115,8 +113,7 @@ export function bindStudioKeys(
     const command = anywhere[chord];
     if (command || controller.state.view !== "slide") return command;
     const tool = TOOL_KEYS[chord];
-    const isThere = tool !== "sticker" || hooks.hasStickers;
-    if (tool && isThere) return () => controller.setState({ tool });
+    if (tool) return () => controller.setState({ tool });
     return onSlide[chord] ?? selectionCommand(chord, event);
   }
 

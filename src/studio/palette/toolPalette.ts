@@ -40,8 +40,6 @@ export interface ToolPaletteOptions {
   onChartInserted?: (elementId: string) => void;
   /** Opens the library of the user's templates next to a button; without it the palette doesn't offer it. */
   openLibrary?: (kind: LibraryKind, anchor: HTMLElement, onClose: () => void) => PopoverHandle;
-  /** The slide has a layer for review stickers; without it the palette doesn't offer them. */
-  hasStickers?: boolean;
 }
 
 /** The operations are those of the palette's buttons, for keys and for the tiles of an empty slide. */
@@ -180,10 +178,8 @@ export function mountToolPalette(
     else if (command) controller.store[command]();
     else controller.setState({ tool: controller.state.tool === tool ? "select" : tool });
   };
-  const isOffered = ({ tool, opens }: PaletteEntry) => {
-    if (tool === "sticker") return options.hasStickers === true;
-    return (opens !== "components" && opens !== "layouts") || options.openLibrary !== undefined;
-  };
+  const isOffered = ({ opens }: PaletteEntry) =>
+    (opens !== "components" && opens !== "layouts") || options.openLibrary !== undefined;
   const groups = PALETTE_GROUPS.map((group) =>
     group.filter(isOffered).map((entry) => ({ entry, el: toolButton(entry, () => press(entry)) })),
   ).filter((group) => group.length > 0);

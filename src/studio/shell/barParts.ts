@@ -2,7 +2,7 @@
 import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { type StudioIconSize, studioIconHtml } from "../../ui/icons/studioIcon";
-import { closePopover } from "../../ui/popups/popover";
+import { closePopover, popoverItem } from "../../ui/popups/popover";
 import { focusField } from "../canvas/gestures";
 
 interface BarButton {
@@ -34,6 +34,14 @@ export const toggled = (open: () => void) => (event: MouseEvent) => {
   if (button.ariaExpanded === "true") closePopover();
   else open();
 };
+
+/** A menu row that carries a check mark while it is the choice in force. */
+export function choiceItem(label: string, isOn: boolean, choose: () => void): HTMLButtonElement {
+  const icon = isOn ? studioIconHtml("check", 16) : '<span class="pvs-ic pvs-ic--16"></span>';
+  const row = popoverItem(label, choose, { icon });
+  row.classList.toggle("is-on", isOn);
+  return row;
+}
 
 /** A press on the bar's buttons leaves the keyboard to the slide, after ending what was edited. */
 export function keepFocusOnSlide(element: HTMLElement, slide: HTMLElement): void {

@@ -1,5 +1,6 @@
 import { element } from "../../ui/element";
 import type { SlideCanvas } from "../canvas/slideCanvas";
+import { createFlowButtons } from "../deckBuilder/flowButtons";
 import type { StudioController } from "../studioController";
 import type { StudioView } from "../viewState";
 import { barButton } from "./barParts";
@@ -12,7 +13,7 @@ export interface BottomBar {
 
 const ZOOM_STEP = 1.2;
 
-/** The chat pill, the views with the pager, and the zoom. */
+/** The chat pill, the views with the pager, the zoom and the deck builder's buttons. */
 export function createBottomBar(
   controller: StudioController,
   canvas: SlideCanvas,
@@ -91,7 +92,7 @@ export function createBottomBar(
     "pvs-bottom",
     element("div", "pvs-bottom-left", chatPill),
     element("div", "pvs-bottom-mid", element("div", "pvs-seg pvs-float", ...views), pager),
-    element("div", "pvs-bottom-right", zoom),
+    element("div", "pvs-bottom-right", zoom, ...createFlowButtons(controller)),
   );
   return { el, stepSlide };
 }

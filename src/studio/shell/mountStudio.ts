@@ -9,18 +9,22 @@ import type { PresentationReader } from "../decks/importPresentation";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
 import { startChartSync } from "../exports/chartSync";
 import { mountContextBar } from "../formatBar/contextBar";
+import type { StyleLearning } from "../home/homeHost";
 import { toggleShortcutSheet } from "../keys/shortcutSheet";
 import { bindStudioKeys } from "../keys/studioKeys";
 import { mountToolPalette } from "../palette/toolPalette";
 import { mountEmptySlideTiles } from "../sorter/emptySlideTiles";
 import { mountSlideSorter } from "../sorter/slideSorter";
+import { mountStickerLayer, placeSticker } from "../stickers/stickerLayer";
 import { StudioController } from "../studioController";
 import { injectBoardStyles } from "../styles/boardStyles";
 import { injectStudioStyles } from "../styles/studioStyles";
+import { openTemplateLibrary } from "../templates/templatePopover";
 import { mountThemePanel } from "../themePanel";
 import { keepFocusOnSlide } from "./barParts";
 import { createBottomBar } from "./bottomBar";
 import { createChatColumn } from "./chatColumn";
+import { connectHome } from "./connectHome";
 import { createStudioApi } from "./createStudioApi";
 import { refuseFileDrops } from "./refuseFileDrops";
 import type { StudioApi } from "./studioApi";
@@ -32,6 +36,10 @@ export interface StudioMountOptions {
   deck?: Deck;
   /** False keeps nothing, and ignores what other devices change. */
   storage?: boolean;
+  /** False keeps Home closed at the start. It also stays closed without storage. */
+  home?: boolean;
+  /** Loads the Styles and Setup pages, once Home has appeared. Without it nothing leads to them. */
+  loadLearning?: () => Promise<StyleLearning>;
   /** At the end of the "More" menu. */
   overflowItems?: readonly OverflowItem[];
   /** Fills the end of the top bar. */
@@ -40,7 +48,7 @@ export interface StudioMountOptions {
 }
 
 export function mountStudio(root: HTMLElement, options: StudioMountOptions = {}): StudioApi {
-  const { deck, storage = true, overflowItems = [], topbarExtras, onReady } = options;
+  const { deck, storage = true, loadLearning, overflowItems = [], topbarExtras, onReady } = options;
   injectStudioStyles();
   injectBoardStyles();
   const end = new AbortController();
@@ -54,20 +62,26 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   const main = element("div", "pvs-main");
   const canvas = mountSlideCanvas(controller, {
     chartMenuItems: (chart) => chartExportMenuItems(controller, chart),
+    placeSticker: (point) => placeSticker(controller, point),
   });
   canvas.el.classList.add("pvs-layer", "is-on");
+  const stickers = mountStickerLayer(controller, canvas.stage, canvas.clientToStage);
+  const openProfile = loadLearning && (() => home.openProfile());
   const lifecycle = startDeckLifecycle(controller, first, {
     storage,
     startTextEdit: (elementId) => canvas.startTextEdit(elementId),
-    openProfile: () => undefined,
+    openProfile,
   });
   const themePanel = mountThemePanel(controller, main);
 
   const chat = createChatColumn(controller, main, signal);
   const bottomBar = createBottomBar(controller, canvas, chat.pill);
-  const showShortcuts = () => toggleShortcutSheet(root, chat.isThere() ? new Set(["chat"]) : new Set());
+  const showShortcuts = () => toggleShortcutSheet(root, { hasChat: chat.isThere() });
   const topBar = createTopBar(controller, {
     lifecycle,
+    goHome: () => home.open(),
+    openProfile,
+    manageStyles: loadLearning && (() => home.open("styles")),
     overflowItems,
     topbarExtras,
     showShortcuts,
@@ -77,29 +91,32 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   });
   main.append(canvas.el);
   refuseFileDrops(root, signal);
-  const palette = mountToolPalette(controller, canvas, main);
-  const tiles = mountEmptySlideTiles(controller, canvas, palette);
+  const palette = mountToolPalette(controller, canvas, main, {
+    openLibrary: (kind, anchor, onClose) => openTemplateLibrary(controller, anchor, kind, onClose),
+  });
+  const tiles = mountEmptySlideTiles(controller, canvas, palette, () => controller.openDeckFlow());
   const contextBar = mountContextBar(controller, canvas, { blocked: () => false });
-  main.append(contextBar, topBar.el, bottomBar.el);
-  root.append(element("div", "pvs-app", chat.el, main));
+  main.append(contextBar, topBar, bottomBar.el);
+  const editor = root.appendChild(element("div", "pvs-app", chat.el, main));
   const field = canvas.el.querySelector<HTMLElement>(".pvs-field")!;
-  for (const shellBar of [topBar.el, bottomBar.el]) keepFocusOnSlide(shellBar, field);
+  for (const shellBar of [topBar, bottomBar.el]) keepFocusOnSlide(shellBar, field);
   const sorter = mountSlideSorter(controller);
   sorter.el.classList.add("pvs-layer");
   canvas.board.append(sorter.el);
   switchViews(controller, canvas, sorter);
+  const home = connectHome(controller, { lifecycle, canvas, sorter, editor, loadLearning });
 
   const unbindKeys = bindStudioKeys(controller, canvas, palette, {
     toggleGrid: () => controller.setState({ view: controller.state.view === "grid" ? "slide" : "grid" }),
     stepSlide: bottomBar.stepSlide,
     showShortcuts,
     blocked: () => root.querySelector(COVER) !== null,
-    goHome: topBar.openDecks,
+    goHome: () => home.open(),
     focusChat: chat.focus,
   });
 
   const studio = createStudioApi(controller, chat.slot, () => {
-    lifecycle.dispose();
+    for (const part of [home, stickers, lifecycle]) part.dispose();
     end.abort();
     unbindKeys();
     themePanel.close();
@@ -109,11 +126,12 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     root.classList.remove("pvs-root");
   });
   onReady?.(studio);
+  if (storage && options.home !== false) home.openAtStart();
   return studio;
 }
 
-/** Over the slide, whose keys rest as long. */
-const COVER = ".pvs-sheet-scrim:not(.is-out)";
+/** While one of these covers the slide, its shortcuts are disabled. */
+const COVER = ".pvs-sheet-scrim:not(.is-out), .pvs-hm:not([hidden], .is-leaving)";
 
 /** The reader is loaded with the first import. */
 const readPptx: PresentationReader = async (bytes, options) => {

@@ -1,16 +1,22 @@
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
+import { styleName } from "../../deck/style/styleName";
 import type { Style } from "../../deck/style/styleSchema";
 import { element } from "../../ui/element";
 import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
-import { openPopover, popoverItem } from "../../ui/popups/popover";
+import { openPopover, popoverDivider, popoverItem } from "../../ui/popups/popover";
 import type { StudioController } from "../studioController";
-import { toggled } from "./barParts";
+import { choiceItem, toggled } from "./barParts";
+
+interface StyleSwitchOptions {
+  applyStyle(style: Style): void;
+  manageStyles?: () => void;
+  signal: AbortSignal;
+}
 
 /** Names the company style of the open deck, and gives it another one. */
 export function createStyleSwitch(
   controller: StudioController,
-  applyStyle: (style: Style) => void,
-  signal: AbortSignal,
+  { applyStyle, manageStyles, signal }: StyleSwitchOptions,
 ): HTMLButtonElement {
   let styles: Style[] = [];
   const name = element("span", "pvs-style-name");
@@ -20,7 +26,7 @@ export function createStyleSwitch(
 
   const show = () => {
     const style = styleStore().peek(controller.deck.styleId);
-    name.textContent = style ? nameOf(style) : "No style";
+    name.textContent = style ? styleName(style) : "No style";
     button.title = `Deck style: ${name.textContent}`;
   };
   const load = async () => {
@@ -35,19 +41,16 @@ export function createStyleSwitch(
   });
 
   const openMenu = () => {
-    const rows = styles.map((style) => {
-      const isOn = style.id === controller.deck.styleId;
-      const row = popoverItem(nameOf(style), () => applyStyle(style), {
-        icon: isOn ? studioIconHtml("check", 14) : '<span class="pvs-ic pvs-ic--14"></span>',
-      });
-      row.classList.toggle("is-on", isOn);
-      return row;
-    });
+    const rows: HTMLElement[] = styles.map((style) =>
+      choiceItem(styleName(style), style.id === controller.deck.styleId, () => applyStyle(style)),
+    );
+    if (manageStyles) {
+      const icon = studioIconHtml("layers", 16);
+      rows.push(popoverDivider(), popoverItem("Manage styles", manageStyles, { icon }));
+    }
     openPopover(button, element("div", "", ...rows), { className: "pvs-menu" });
   };
   button.addEventListener("click", toggled(openMenu));
   show();
   return button;
 }
-
-const nameOf = ({ name }: Style) => name.trim() || "Untitled style";

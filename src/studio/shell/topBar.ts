@@ -1,14 +1,15 @@
 import { element } from "../../ui/element";
 import { PRODUCT_MARK } from "../../ui/icons/productMark";
-import { shortcutText } from "../../ui/platform";
+import { detectPlatform } from "../../ui/platform";
 import { openPopover, popoverDivider, popoverItem } from "../../ui/popups/popover";
+import { mountDeckTypePicker } from "../deckBuilder/deckTypePicker";
+import { createFlowEntry } from "../deckBuilder/flowButtons";
 import type { DeckLifecycle } from "../decks/deckLifecycle";
 import { createExportButton } from "../exports/exportDialog";
 import type { StudioController } from "../studioController";
 import { mountVersions } from "../versionsButton";
 import { keepBarCompact } from "./barCompaction";
 import { barButton, toggled } from "./barParts";
-import { openDeckMenu } from "./deckMenu";
 import { createDeckTitle } from "./deckTitle";
 import { createStyleSwitch } from "./styleSwitch";
 
@@ -19,6 +20,10 @@ export interface OverflowItem {
 
 export interface TopBarOptions {
   lifecycle: DeckLifecycle;
+  goHome(): void;
+  /** Both are absent where there is no Styles page. */
+  openProfile?: () => void;
+  manageStyles?: () => void;
   toggleTheme(): void;
   importPresentation(): void;
   showShortcuts(): void;
@@ -29,25 +34,16 @@ export interface TopBarOptions {
   signal: AbortSignal;
 }
 
-export interface TopBar {
-  readonly el: HTMLElement;
-  openDecks(): void;
-}
-
-/** The deck's name and style, its versions, its exports, and the rest. */
-export function createTopBar(controller: StudioController, options: TopBarOptions): TopBar {
-  const { lifecycle, overflowItems, topbarExtras, signal } = options;
-  const openDecks = () => openDeckMenu(decks, controller, lifecycle);
-  const decks = barButton({
+/** The way Home, the deck's name and style, the deck builder, the versions, the exports, and the rest. */
+export function createTopBar(controller: StudioController, options: TopBarOptions): HTMLElement {
+  const { lifecycle, openProfile, manageStyles, overflowItems, topbarExtras, signal } = options;
+  const home = barButton({
     className: "pvs-pill-btn pvs-home-btn",
-    name: "Decks",
-    keys: shortcutText("⇧⌘H"),
-    onClick: toggled(openDecks),
+    name: "Home",
+    keys: detectPlatform() === "mac" ? "⌘⇧H" : "Ctrl+Shift+H",
+    onClick: () => options.goHome(),
   });
-  const mark = new Image(20, 20);
-  mark.src = PRODUCT_MARK;
-  mark.alt = "";
-  decks.append(mark);
+  home.append(Object.assign(new Image(20, 20), { src: PRODUCT_MARK, alt: "" }));
 
   const more = barButton({
     className: "pvs-pill pvs-float pvs-more",
@@ -55,6 +51,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     name: "More",
     onClick: toggled(() => {
       const rows = [
+        ...(openProfile ? [popoverItem("Company profile", openProfile)] : []),
         popoverItem("Theme", options.toggleTheme),
         popoverItem("Import PowerPoint", options.importPresentation),
         popoverItem("Keyboard shortcuts", options.showShortcuts, { hint: "?" }),
@@ -67,17 +64,18 @@ export function createTopBar(controller: StudioController, options: TopBarOption
   const extras = element("div", "pvs-extras");
   topbarExtras?.(extras);
 
-  const style = createStyleSwitch(controller, lifecycle.applyStyle, signal);
+  const style = createStyleSwitch(controller, { applyStyle: lifecycle.applyStyle, manageStyles, signal });
+  const deckType = mountDeckTypePicker(controller, signal);
   const el = element(
     "div",
     "pvs-top",
     element(
       "div",
       "pvs-top-left",
-      element("div", "pvs-pill pvs-float", decks, createDeckTitle(controller), style),
+      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller), style, deckType),
       lifecycle.saveMark,
     ),
-    element("div", "pvs-top-mid"),
+    element("div", "pvs-top-mid", ...createFlowEntry(controller, lifecycle.moveToPhase)),
     element(
       "div",
       "pvs-top-right",
@@ -88,5 +86,5 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     ),
   );
   keepBarCompact(el, signal);
-  return { el, openDecks };
+  return el;
 }

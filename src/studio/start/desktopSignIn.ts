@@ -1,7 +1,12 @@
+import { cloud } from "../../platform/cloud/cloud";
 import { type DesktopBridge, desktopBridge } from "../../platform/desktopBridge";
 import { sendTrackEvent } from "../../platform/extension/trackEvent";
-import { adoptSession, currentUserId, getAccessToken } from "../../platform/session/session";
+import { adoptSession, currentUserId, getAccessToken, signOut } from "../../platform/session/session";
 import { canBeUsed, currentSession, type Session } from "../../platform/session/storedSession";
+import { readStored, writeStored } from "../../platform/storedValue";
+
+/** Set from the user's "Sign out" until the next sign-in, also across restarts. */
+const SIGNED_OUT_KEY = "pvs:signed-out";
 
 /** Settles when there is a session: at once in a plain browser and with a stored one, else after the user has signed in. */
 export async function desktopSignIn(): Promise<void> {
@@ -9,18 +14,31 @@ export async function desktopSignIn(): Promise<void> {
   const session = currentSession();
   if (!bridge) return;
   if (session && canBeUsed(session)) void renewSession(bridge);
-  else await newSession(bridge);
+  else await Promise.all([nextSession(bridge), startSignIn(bridge)]);
+}
+
+/** Ends at the sign-in, which waits for the user even where the account needs no password. */
+export function signOutAndReload(): void {
+  writeStored(SIGNED_OUT_KEY, "1");
+  signOut();
+  location.reload();
+}
+
+/** For a running page whose session has ended. Settles once the sign-in has begun, not when it is done. */
+export async function signInAgain(bridge: DesktopBridge, userId = cloud.userId()): Promise<void> {
+  void nextSession(bridge).then(async () => {
+    bridge.editorReady();
+    // The page has opened the decks of the account before.
+    if ((await currentUserId()) !== userId) location.reload();
+  });
+  await startSignIn(bridge);
 }
 
 /** Behind the open window. The user signs in anew when the web service refuses the stored session. */
 async function renewSession(bridge: DesktopBridge): Promise<void> {
   const userId = await currentUserId();
   await getAccessToken();
-  if (currentSession()) return tellIdentity(bridge);
-  await newSession(bridge);
-  bridge.editorReady();
-  // The page has opened the decks of the account before.
-  if ((await currentUserId()) !== userId) location.reload();
+  await (currentSession() ? tellIdentity(bridge) : signInAgain(bridge, userId));
 }
 
 /** The session in the address that the sign-in page calls, unchecked; null when it is no such address. */
@@ -48,17 +66,21 @@ export function adoptAuthCallback(address: string): Session | null {
   return session;
 }
 
-function newSession(bridge: DesktopBridge): Promise<void> {
+function startSignIn(bridge: DesktopBridge): Promise<void> {
+  return bridge.signIn({ waitsForUser: readStored(SIGNED_OUT_KEY) === "1" });
+}
+
+function nextSession(bridge: DesktopBridge): Promise<void> {
   return new Promise((resolve) => {
     let isSignedIn = false;
     bridge.onAuthUrl((address) => {
       // Any web page can open such an address: once signed in, none may change the account.
       if (isSignedIn) return;
       isSignedIn = adoptAuthCallback(address) !== null;
-      if (isSignedIn) resolve();
-      else void bridge.signIn();
+      if (!isSignedIn) return void startSignIn(bridge);
+      writeStored(SIGNED_OUT_KEY, "0");
+      resolve();
     });
-    void bridge.signIn();
   });
 }
 

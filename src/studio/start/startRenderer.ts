@@ -1,16 +1,14 @@
-// The Studio page: signs in, brings the decks up to date and opens the last one.
+// The Studio page: signs in, brings the decks up to date and shows Home over the last one.
 
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { installChromeStub } from "../../platform/extension/chromeStub";
 import { HostMessageBridge } from "../../platform/extension/hostBridge";
-import { signOut } from "../../platform/session/session";
 import { currentSession } from "../../platform/session/storedSession";
 import { injectTokens } from "../../ui/style/tokens";
 import { mountStudio } from "../shell/mountStudio";
 import { startDeckSync } from "./deckSync";
-import { desktopSignIn } from "./desktopSignIn";
-import { keepFirstPicture } from "./firstPicture";
+import { desktopSignIn, signOutAndReload } from "./desktopSignIn";
 import { startTeamEndpointPush } from "./teamEndpoint";
 
 export async function startRenderer(): Promise<void> {
@@ -23,20 +21,13 @@ export async function startRenderer(): Promise<void> {
   else await recoverUnsavedEdits();
   const root = document.getElementById("app") ?? document.body;
   const studio = mountStudio(root, {
-    overflowItems: currentSession() ? [{ label: "Sign out", onClick: signOutAndReload }] : [],
+    overflowItems: [
+      { label: "Agent setup", onClick: () => studio.openRelaySetup() },
+      ...(currentSession() ? [{ label: "Sign out", onClick: signOutAndReload }] : []),
+    ],
   });
   // Once it's on the screen.
-  requestAnimationFrame(() =>
-    setTimeout(() => {
-      performance.mark("studio ready");
-      if (currentSession()) keepFirstPicture(root, studio);
-    }),
-  );
-}
-
-function signOutAndReload() {
-  signOut();
-  location.reload();
+  requestAnimationFrame(() => setTimeout(() => performance.mark("studio ready")));
 }
 
 /** Usage events of the page go to the desktop process, which counts them. */

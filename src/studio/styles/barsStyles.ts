@@ -186,7 +186,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   line-height: 15px;
   text-align: center;
 }
-.pvs-stepper-close { width: 26px; height: 26px; margin-left: 12px; border: 0; border-radius: 50%; background: transparent; }
+.pvs-stepper-close { display: grid; place-items: center; padding: 0; color: var(--muted); width: 26px; height: 26px; margin-left: 12px; border: 0; border-radius: 50%; background: transparent; }
 .pvs-stepper-close:hover { background: var(--pv-slate-900-a6); }
 .pvs-top.is-compact .pvs-chev { padding-right: 14px; }
 .pvs-top.is-compact :is(.pvs-chev-label, .pvs-chev-check) { display: none; }
@@ -286,7 +286,10 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
   white-space: nowrap;
 }
 .pvs-zoom-val { min-width: 48px; }
-.pvs-continue, .pvs-apply, .pvs-stop { position: relative; overflow: hidden; }
+.pvs-continue, .pvs-apply, .pvs-stop { position: relative; flex: none; overflow: hidden; white-space: nowrap; }
+.pvs-build { white-space: nowrap; }
+:is(.pvs-build, .pvs-apply, .pvs-stop):enabled:hover { background: var(--pv-slate-50); color: var(--heading); }
+.pvs-apply:disabled { color: var(--faint); }
 .pvs-continue { border-color: var(--primary); background: var(--primary); color: var(--surface); }
 .pvs-continue:enabled:hover { background: var(--primary-hover); }
 .pvs-continue:disabled:not(.is-busy) { opacity: 0.45; }

@@ -50,6 +50,7 @@ export const STICKER_STYLES = `
   top: 0;
   left: 28px;
   display: grid;
+  grid-template-columns: minmax(0, 1fr);
   gap: 8px;
   width: 212px;
   padding: 10px;
@@ -58,16 +59,24 @@ export const STICKER_STYLES = `
   background: var(--surface);
   box-shadow: var(--shadow-pop);
   font-size: var(--pv-text-sm);
+  cursor: auto;
+  user-select: text;
   animation: pvs-popin 0.16s var(--ease);
 }
 .pvs-sticker.is-flip-x .pvs-sticker-note { right: 28px; left: auto; }
 .pvs-sticker.is-flip-y .pvs-sticker-note { top: auto; bottom: 0; }
 .pvs-sticker-who, .pvs-sticker-reply-who { color: var(--muted); font-size: var(--pv-text-xs); }
+.pvs-sticker-who { display: flex; align-items: center; justify-content: space-between; gap: 4px; margin: -4px -4px -4px 0; }
+.pvs-sticker-who > span { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
+.pvs-sticker-note.is-resolved { background: var(--pv-slate-50); }
+.pvs-sticker-note.is-resolved .pvs-sticker-actions > :first-child { color: var(--pv-success); }
 .pvs-sticker-actions { display: flex; gap: 2px; }
 .pvs-sticker-actions button { width: 24px; height: 24px; }
 .pvs-sticker-text {
   width: 100%;
-  min-height: 42px;
+  field-sizing: content;
+  min-height: 3lh;
+  max-height: 10lh;
   padding: 0;
   border: 0;
   background: transparent;
@@ -77,7 +86,10 @@ export const STICKER_STYLES = `
 }
 .pvs-sticker-text:focus, .pvs-sticker-replybox:focus { outline: none; }
 .pvs-sticker-done { margin: 0; color: var(--muted); text-decoration: line-through; }
-.pvs-sticker-thread { display: grid; gap: 6px; }
+.pvs-sticker-done, .pvs-sticker-reply { overflow-wrap: anywhere; white-space: pre-wrap; }
+.pvs-sticker-text::placeholder, .pvs-sticker-replybox::placeholder { color: var(--faint); }
+.pvs-sticker-thread { display: grid; gap: 8px; padding-top: 8px; border-top: 1px solid var(--border); }
+.pvs-sticker-include { display: flex; align-items: center; gap: 6px; color: var(--muted); font-size: var(--pv-text-xs); cursor: pointer; }
 .pvs-sticker-reply.is-ai { color: var(--primary-hover); }
 .pvs-sticker-replybox {
   width: 100%;

@@ -1,0 +1,73 @@
+// What Home needs from the Studio around it, and from style learning, which is loaded after Home has appeared.
+import type { SlideLibraryEntry } from "../../composition/library/libraryEntry";
+import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
+import type { ToastAction } from "../../ui/messages/toast";
+import type { ProfileBuilder, RelaySetupMount } from "../shell/studioApi";
+
+export type HomePage = "home" | "library" | "styles" | "setup" | "agent" | "settings" | "account";
+
+/** Home never touches the open deck itself: every such action is the host's. */
+export interface HomeHost {
+  root: HTMLElement;
+  newBlank(): void;
+  buildDeck(brief?: string): void;
+  fromDeckTemplate(style: Style, template: DeckTemplate): void;
+  /** `from` is the screen rectangle of the card's thumbnail, which the slide grows out of. */
+  open(deckId: string, from: DOMRect): void;
+  rename(deckId: string, title: string): Promise<void>;
+  onDeleted(deckId: string): void;
+  /** Writes the open deck to storage. */
+  flush(): Promise<void>;
+  openProfile(): void;
+  library: LibraryPageHost;
+  styles: StylesPageHost;
+  relaySetup(): RelaySetupMount | null;
+  toast(message: string, action?: ToastAction): void;
+  /** Without it Home offers neither Styles nor Setup. */
+  loadLearning?: () => Promise<StyleLearning>;
+}
+
+export interface LibraryPageHost {
+  flush(): Promise<void>;
+  toast(message: string): void;
+  /** Gives the current slide the entry's layout. */
+  useInCurrentDeck(entry: SlideLibraryEntry): void;
+}
+
+/** The pages and the state of style learning. */
+export interface StyleLearning {
+  /** Called once; the page keeps its state between visits. */
+  mountStylesPage(host: StylesPageHost): StylesPage;
+  mountOnboarding(container: HTMLElement, host: OnboardingHost): { dispose(): void };
+  mountSetupBanner(openSetup: () => void): { el: HTMLElement; dispose(): void };
+  /** Resets an onboarding that is done or skipped; one under way goes on where it is. */
+  reopenOnboarding(): void;
+  /** Whether a start may stay on the Home page, given the company names of all styles. */
+  isOnboardingSettled(companyNames: string[]): boolean;
+  isStyleAnalysisActive(): boolean;
+}
+
+export interface StylesPage {
+  el: HTMLElement;
+  /** Shows the list, or the style with this id. */
+  show(styleId?: string): void;
+  /** Saves the style that is open. */
+  leave(): void;
+}
+
+export interface StylesPageHost {
+  toast(message: string, action?: ToastAction): void;
+  deckStyleId(): string | undefined;
+  applyToDeck(style: Style): void;
+  newDeck(style: Style): void;
+  useTemplate(template: SlideTemplate): void;
+  buildFromSite(): ProfileBuilder | null;
+}
+
+export interface OnboardingHost {
+  toast(message: string): void;
+  buildFromSite(): ProfileBuilder | null;
+  buildDeck(): void;
+  newDeckInStyle(style: Style): void;
+  exit(): void;
+}

@@ -1,0 +1,90 @@
+import { deleteDeck, duplicateDeck, listDecks, onDecksChanged } from "../../deck/storage/deckStorage";
+import { element } from "../../ui/element";
+import { createDeckCard, type DeckCard, type DeckCardActions } from "./deckCard";
+import type { HomeHost } from "./homeHost";
+import { arrangeCards, matchesSearch, skipEntry } from "./pageParts";
+import { createThumbQueue } from "./thumbQueue";
+
+/** The grid of stored decks, newest first. */
+export interface RecentDecks {
+  readonly el: HTMLElement;
+  /** Reads the list again. Cards of unchanged decks stay as they are. */
+  refresh(): void;
+  filter(search: string): void;
+  /** Moves a deck's thumbnail to its place from a screen rectangle. */
+  flyIn(deckId: string, from: DOMRect): void;
+}
+
+/** Raised on the window after a deck was put back: the toast that does it outlives the page that showed it. */
+const DECK_RESTORED = "pv:deck-restored";
+
+export function createRecentDecks(host: HomeHost, search: string, signal: AbortSignal): RecentDecks {
+  let cards = new Map<string, DeckCard>();
+  const thumbs = createThumbQueue(signal);
+  const none = element("div", "pvs-hm-none");
+  const grid = element("div", "pvs-hm-grid", none);
+
+  const actions: DeckCardActions = {
+    open: host.open,
+    async rename(id, title) {
+      await host.rename(id, title);
+      refresh();
+    },
+    async duplicate(id) {
+      await host.flush();
+      if (await duplicateDeck(id)) refresh();
+      else host.toast("Could not duplicate that deck");
+    },
+    async remove(id) {
+      await host.flush();
+      const restore = deleteDeck(id);
+      host.onDeleted(id);
+      refresh();
+      const undo = () => {
+        restore();
+        window.dispatchEvent(new Event(DECK_RESTORED));
+      };
+      host.toast("Deck deleted", { label: "Undo", run: undo });
+    },
+  };
+
+  function refresh() {
+    if (signal.aborted) return;
+    const known = cards;
+    cards = new Map();
+    for (const [index, deck] of listDecks().entries()) {
+      known.get(deck.id)?.update(deck);
+      cards.set(deck.id, known.get(deck.id) ?? createDeckCard(deck, index, actions, thumbs));
+    }
+    arrangeCards(grid, [...[...cards.values()].map(({ el }) => el), none]);
+    showMatches();
+  }
+
+  function showMatches() {
+    for (const card of cards.values()) card.el.hidden = !matchesSearch(card.title(), search);
+    none.hidden = [...cards.values()].some((card) => !card.el.hidden);
+    none.textContent = search.trim() ? "No matches" : "No decks yet";
+  }
+
+  // A first sync reports every deck and every picture by itself.
+  let pendingFrame = 0;
+  const unsubscribe = onDecksChanged((id) => {
+    cards.get(id)?.redrawThumb();
+    cancelAnimationFrame(pendingFrame);
+    pendingFrame = requestAnimationFrame(refresh);
+  });
+  signal.addEventListener("abort", unsubscribe);
+  window.addEventListener(DECK_RESTORED, refresh, { signal });
+  refresh();
+
+  return {
+    el: grid,
+    refresh,
+    filter(text) {
+      search = text;
+      for (const card of cards.values()) skipEntry(card.el);
+      showMatches();
+    },
+    flyIn: (deckId, from) => cards.get(deckId)?.flyIn(from),
+  };
+}

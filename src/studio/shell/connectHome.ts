@@ -1,0 +1,105 @@
+import { styleStore } from "../../deck/storage/styleStore";
+import { closePopover } from "../../ui/popups/popover";
+import { prefersReducedMotion } from "../../ui/popups/popupMotion";
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import type { DeckLifecycle } from "../decks/deckLifecycle";
+import { createHomeActions } from "../decks/homeActions";
+import type { HomeHost, HomePage } from "../home/homeHost";
+import { mountHome } from "../home/mountHome";
+import { slideToPlaceholders } from "../home/slidePlaceholders";
+import type { SlideSorter } from "../sorter/slideSorter";
+import type { StudioController } from "../studioController";
+
+interface HomeConnection extends Pick<HomeHost, "loadLearning"> {
+  lifecycle: DeckLifecycle;
+  canvas: SlideCanvas;
+  sorter: SlideSorter;
+  /** All that Home covers. */
+  editor: HTMLElement;
+}
+
+export interface StudioHome {
+  /** Opens Home from the editor, whose slide flies to its card, or turns to another page. */
+  open(page?: HomePage, styleId?: string): void;
+  openAtStart(): void;
+  /** Opens the active style on the Styles page. */
+  openProfile(): void;
+  dispose(): void;
+}
+
+/** Mounts Home over the editor, and has its actions work on the open deck. */
+export function connectHome(controller: StudioController, connection: HomeConnection): StudioHome {
+  const { lifecycle, canvas, sorter, editor, loadLearning } = connection;
+  const isAgentReady = () => false;
+  const actions = createHomeActions({ controller, lifecycle, isAgentReady, leaveHome });
+  const toast: HomeHost["toast"] = (message, action) => controller.toast(message, action);
+  const openProfile = () => open("styles", styleStore().activeId() ?? undefined);
+
+  const home = mountHome({
+    root: controller.root,
+    newBlank: actions.newBlank,
+    buildDeck: actions.buildDeck,
+    fromDeckTemplate: actions.fromDeckTemplate,
+    open: actions.open,
+    rename: lifecycle.renameDeck,
+    onDeleted: lifecycle.deckDeleted,
+    flush: lifecycle.saveNow,
+    openProfile,
+    library: {
+      flush: lifecycle.saveNow,
+      toast,
+      useInCurrentDeck: (entry) =>
+        actions.useInCurrentDeck({
+          elements: slideToPlaceholders(entry),
+          archetype: entry.signature.archetype,
+        }),
+    },
+    styles: {
+      toast,
+      deckStyleId: () => controller.deck.styleId,
+      applyToDeck: lifecycle.applyStyle,
+      newDeck: actions.newDeck,
+      useTemplate: actions.useTemplate,
+      buildFromSite: () => controller.profileBuilder,
+    },
+    relaySetup: () => controller.relayMount,
+    toast,
+    loadLearning,
+  });
+  controller.relayOpener = () => open("agent");
+
+  function open(page: HomePage = "home", styleId?: string) {
+    closePopover();
+    const shown = controller.state.view === "slide" ? canvas.stage : canvas.el;
+    const fly = home.isOpen()
+      ? undefined
+      : { deckId: controller.deck.id, from: shown.getBoundingClientRect() };
+    coverEditor();
+    home.open(page, styleId, fly);
+  }
+
+  /** Leaving a field stores what was typed in it, before Home saves the deck. */
+  function coverEditor() {
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && editor.contains(focused)) focused.blur();
+    editor.inert = true;
+  }
+
+  function leaveHome(from?: DOMRect) {
+    editor.inert = false;
+    home.close();
+    if (!from || prefersReducedMotion()) return;
+    requestAnimationFrame(() => (controller.state.view === "slide" ? canvas : sorter).setActive(true, from));
+  }
+
+  return {
+    open,
+    openAtStart() {
+      if (home.isOpen()) return;
+      coverEditor();
+      home.open();
+    },
+    openProfile,
+    dispose: home.dispose,
+  };
+}

@@ -1,0 +1,143 @@
+import type { DeckOp } from "../../deck/deckOps";
+import type { Sticker, StickerReply } from "../../deck/model/schemas";
+import { findSlide } from "../../deck/model/slideReads";
+import { createButton } from "../../ui/controls/button";
+import { element } from "../../ui/element";
+import { studioIconHtml } from "../../ui/icons/studioIcon";
+import type { StudioController } from "../studioController";
+
+/** An open sticker. Its fields stay in place while the deck changes, so that the caret and what is typed survive. */
+export interface StickerNote {
+  readonly el: HTMLElement;
+  /** Whether the note belongs to this slide and sticker of the deck that is open now. */
+  isFor(slideId: string | undefined, stickerId: string | null): boolean;
+  update(sticker: Sticker): void;
+  /** Writes the typed text to the deck. */
+  commit(): void;
+}
+
+export function createStickerNote(
+  controller: StudioController,
+  slideId: string,
+  stickerId: string,
+): StickerNote {
+  const { store } = controller;
+  const target = { slideId, stickerId };
+  const patch = (fields: Partial<Sticker>): DeckOp => ({ op: "updateSticker", ...target, patch: fields });
+  /** Undefined once the sticker is deleted or another deck is open, which may be a copy with the same ids. */
+  const stored = () =>
+    store === controller.store
+      ? findSlide(store.deck, slideId)?.stickers.find(({ id }) => id === stickerId)
+      : undefined;
+  let isTyped = false;
+  let isCommitting = false;
+
+  const byline = element("span");
+  const resolve = iconButton("check", "Resolve", () =>
+    controller.apply([patch({ resolved: !stored()?.resolved })]),
+  );
+  const remove = iconButton("trash", "Delete sticker", () =>
+    controller.apply([{ op: "removeSticker", ...target }]),
+  );
+  const text = element("textarea", "pvs-sticker-text");
+  Object.assign(text, { rows: 3, placeholder: "Leave a note", ariaLabel: "Note" });
+  const resolvedText = element("p", "pvs-sticker-done");
+  const thread = element("div", "pvs-sticker-thread");
+  const replyBox = element("input", "pvs-sticker-replybox");
+  Object.assign(replyBox, { placeholder: "Reply", ariaLabel: "Reply" });
+  const include = element("input");
+  include.type = "checkbox";
+  const includeRow = element("label", "pvs-sticker-include", include, "Include when applying notes");
+  const header = element(
+    "div",
+    "pvs-sticker-who",
+    byline,
+    element("div", "pvs-sticker-actions", resolve, remove),
+  );
+  const el = element("div", "pvs-sticker-note", header, text, resolvedText, thread, replyBox, includeRow);
+
+  function update(sticker: Sticker) {
+    // The blur that commits comes between the press and the release of a click: nothing may move under the pointer.
+    if (isCommitting) return;
+    const { resolved, replies = [] } = sticker;
+    el.classList.toggle("is-resolved", resolved);
+    byline.textContent = bylineOf(sticker) + (resolved ? " · Resolved" : "");
+    resolve.title = resolve.ariaLabel = resolved ? "Reopen" : "Resolve";
+    if (!isTyped && text.value !== sticker.text) text.value = sticker.text;
+    resolvedText.textContent = sticker.text;
+    thread.replaceChildren(...replies.map(replyRow));
+    include.checked = sticker.include;
+    resolvedText.hidden = !resolved;
+    thread.hidden = replies.length === 0;
+    replyBox.hidden = sticker.text.trim() === "";
+    text.hidden = includeRow.hidden = resolved;
+  }
+
+  function commit() {
+    const sticker = stored();
+    const isChanged = isTyped && sticker && sticker.text !== text.value;
+    isTyped = false;
+    if (!isChanged) return;
+    isCommitting = true;
+    controller.apply([patch({ text: text.value })]);
+    isCommitting = false;
+  }
+
+  function sendReply() {
+    const reply = { text: replyBox.value.trim() };
+    if (!reply.text) return;
+    const reopen = stored()?.resolved ? [patch({ resolved: false, include: true })] : [];
+    if (controller.apply([{ op: "addStickerReply", ...target, reply }, ...reopen])) replyBox.value = "";
+  }
+
+  text.addEventListener("input", () => {
+    isTyped = true;
+  });
+  text.addEventListener("blur", commit);
+  text.addEventListener("keydown", (event) => {
+    event.stopPropagation();
+    if (event.key === "Escape" && !event.isComposing) controller.setState({ openSticker: null });
+  });
+  replyBox.addEventListener("keydown", (event) => {
+    event.stopPropagation();
+    if (event.key === "Enter" && !event.isComposing) sendReply();
+  });
+  include.addEventListener("change", () => controller.apply([patch({ include: include.checked })]));
+
+  return {
+    el,
+    isFor: (slide, sticker) => store === controller.store && slide === slideId && sticker === stickerId,
+    update,
+    commit,
+  };
+}
+
+/** The time of day in the user's locale; empty for a text that is no time. */
+export function stickerTime(iso: string): string {
+  const time = new Date(iso);
+  return Number.isNaN(time.getTime())
+    ? ""
+    : time.toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
+}
+
+function bylineOf({ author, createdAt }: Sticker | StickerReply): string {
+  return [author === "ai" ? "Claude" : "You", stickerTime(createdAt)].filter(Boolean).join(" · ");
+}
+
+function replyRow(reply: StickerReply): HTMLElement {
+  const className = reply.author === "ai" ? "pvs-sticker-reply is-ai" : "pvs-sticker-reply";
+  return element("div", className, element("div", "pvs-sticker-reply-who", bylineOf(reply)), reply.text);
+}
+
+function iconButton(icon: "check" | "trash", label: string, onClick: () => void): HTMLButtonElement {
+  const button = createButton({
+    variant: "ghost",
+    size: "icon",
+    className: "pvs-icon-btn",
+    icon: studioIconHtml(icon, 14),
+    ariaLabel: label,
+    onClick,
+  });
+  button.title = label;
+  return button;
+}

@@ -1,0 +1,56 @@
+import { componentModelToElements, slidesPageToElements } from "../../composition/googlePages/pageElements";
+import { pageChartIds, parseComponentModel, parseSlidesPage } from "../../composition/googlePages/pageModel";
+import { newSlide } from "../../deck/model/factories";
+import { getHostedChart } from "../exports/hostedCharts";
+import type { StudioController } from "../studioController";
+import { getComponent, getLayout } from "./templateClient";
+
+/** Adds a component to the current slide and selects it. Returns false when nothing was added; a failed fetch rejects. */
+export async function insertLibraryComponent(
+  controller: StudioController,
+  templateId: string,
+): Promise<boolean> {
+  const { store } = controller;
+  const model = parseComponentModel((await getComponent(templateId)).model);
+  if (!model) throw new Error("This component has no content");
+  const slide = controller.slide();
+  if (!slide || store !== controller.store) return false;
+  const elements = componentModelToElements(model, { theme: controller.deck.theme });
+  if (!controller.apply(elements.map((element) => ({ op: "addElement", slideId: slide.id, element }))))
+    return false;
+  controller.setState({ selection: elements.map(({ id }) => id), tool: "select" });
+  return true;
+}
+
+/** Adds a layout as a new slide after the current one and shows it. */
+export async function insertLibraryLayout(
+  controller: StudioController,
+  templateId: string,
+): Promise<boolean> {
+  const { store } = controller;
+  const page = parseSlidesPage((await getLayout(templateId)).model);
+  if (!page) throw new Error("This layout has no content");
+  const charts = await fetchCharts(pageChartIds(page));
+  if (store !== controller.store) return false;
+  const { deck, state } = controller;
+  const slide = newSlide({ status: "edited", ...slidesPageToElements(page, { theme: deck.theme, charts }) });
+  const index = deck.slides.findIndex(({ id }) => id === state.slideId) + 1;
+  const slideId = controller.apply([{ op: "addSlide", slide, index }])?.created[0];
+  if (!slideId) return false;
+  controller.setState({ slideId, selection: [], tool: "select" });
+  return true;
+}
+
+/** A chart that can't be fetched is left out, and becomes a placeholder on the slide. */
+async function fetchCharts(ids: readonly string[]): Promise<Map<string, unknown>> {
+  const charts = new Map<string, unknown>();
+  const fetchChart = async (id: string) => {
+    try {
+      charts.set(id, (await getHostedChart(id)).model);
+    } catch (error) {
+      console.warn("[studio] a layout's chart could not be fetched", error);
+    }
+  };
+  await Promise.all(ids.map(fetchChart));
+  return charts;
+}
