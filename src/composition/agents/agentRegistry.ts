@@ -5,6 +5,8 @@ import { Listeners } from "../../base/listeners";
 import { preferredProvider } from "../../chat/panel/agentChoice";
 import { type AgentAsker, agentAsker } from "./agentAsker";
 
+export { isAgentReady, setAgentReady } from "./agentReadiness";
+
 interface Registration {
   readonly connection: RunConnection;
   unsubscribe(): void;
@@ -12,7 +14,6 @@ interface Registration {
 
 const listeners = new Listeners("agent registry");
 let registration: Registration | null = null;
-let readiness: (() => boolean) | null = null;
 
 export function setAgentConnection(connection: RunConnection | null): void {
   registration?.unsubscribe();
@@ -45,15 +46,6 @@ export function agentForJudging(): { agent: AgentAsker; label: string } | null {
   const preferred = preferredProvider(connection);
   const label = connection.status?.providers.find(({ id }) => id === preferred)?.label ?? "Agent";
   return { agent: agentAsker(connection), label };
-}
-
-export function setAgentReady(predicate: (() => boolean) | null): void {
-  readiness = predicate;
-}
-
-/** Whether a message sent now would reach an agent. */
-export function isAgentReady(): boolean {
-  return readiness?.() ?? false;
 }
 
 export function hasReadyProvider(status: RelayStatus | null): boolean {

@@ -1,3 +1,4 @@
+import { isAgentReady } from "../../composition/agents/agentReadiness";
 import { styleStore } from "../../deck/storage/styleStore";
 import { closePopover } from "../../ui/popups/popover";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
@@ -30,7 +31,6 @@ export interface StudioHome {
 /** Mounts Home over the editor, and has its actions work on the open deck. */
 export function connectHome(controller: StudioController, connection: HomeConnection): StudioHome {
   const { lifecycle, canvas, sorter, editor, loadLearning } = connection;
-  const isAgentReady = () => false;
   const actions = createHomeActions({ controller, lifecycle, isAgentReady, leaveHome });
   const toast: HomeHost["toast"] = (message, action) => controller.toast(message, action);
   const openProfile = () => open("styles", styleStore().activeId() ?? undefined);
