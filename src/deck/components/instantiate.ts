@@ -2,7 +2,14 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../model/factories";
-import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
+import {
+  type Frame,
+  newId,
+  type ShapeElement,
+  type SlideElement,
+  type TextBoxStyle,
+  type Theme,
+} from "../model/schemas";
 import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";
 import { fitIconsInDiscs, placeScaled } from "./elementFit";
@@ -48,6 +55,7 @@ export function instantiateComponent(
     placing.place(placeScaled(element, frame.x, frame.y, scaleX, scaleY));
   }
   if (component.item) placeItems(placing, component.item, frame, scaleX, scaleY);
+  placing.evenOutFontSizes();
   return fitIconsInDiscs(placing.placed);
 }
 
@@ -114,6 +122,8 @@ class Placing {
   readonly placed: SlideElement[] = [];
   readonly theme: Theme;
   private readonly instanceId = newId("c");
+  /** The text styles of each item element's copies, by its id in the drawing. */
+  private readonly itemStyles = new Map<string, TextBoxStyle[]>();
   private readonly bindings: ReadonlyMap<string, ComponentSlot>;
 
   constructor(
@@ -146,6 +156,16 @@ class Placing {
       groupName: this.component.kind,
     });
     this.placed.push(el);
+    const style = el.kind === "text" ? el.style : el.kind === "shape" && el.textStyle;
+    if (item && style) this.itemStyles.set(scaled.id, [...(this.itemStyles.get(scaled.id) ?? []), style]);
+  }
+
+  /** Where one item's text had to shrink, the same text of the other items follows, so that they still look alike. */
+  evenOutFontSizes(): void {
+    for (const styles of this.itemStyles.values()) {
+      const sizes = styles.flatMap(({ fontSize }) => fontSize ?? []);
+      if (sizes.length > 0) for (const style of styles) style.fontSize = Math.min(...sizes);
+    }
   }
 
   /** The element with its content; nothing when it is a text without any. */

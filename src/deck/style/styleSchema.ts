@@ -243,3 +243,8 @@ export function parseStyle(value: unknown): Style {
   if (!success) throw new Error(`Invalid style: ${formatIssues(error.issues)}`);
   return data;
 }
+
+/** Whether template matching may choose it. */
+export function isPatternTemplate({ pattern }: Pick<SlideTemplate, "pattern">): boolean {
+  return pattern !== false;
+}

@@ -1,5 +1,6 @@
-import { newStorylineSlide } from "../../deck/model/planningSlides";
+import { styledStorylineSlide } from "../../composition/templates/outlineFrames";
 import { isStorylineSlide } from "../../deck/model/slideReads";
+import { styleStore } from "../../deck/storage/styleStore";
 import type { StudioController } from "../studioController";
 
 const NUDGED_KEY = "pvs:profile:nudged";
@@ -27,7 +28,9 @@ export function startDeckFlow(controller: StudioController, options: FlowStart):
 function startFlow(controller: StudioController, { brief = "", startTextEdit }: FlowStart): void {
   controller.store.snapshot("Playground");
   controller.setState({ maxPhase: "storyline" });
-  const slide = newStorylineSlide(controller.deck.theme, {}, brief);
+  const { styleId, theme } = controller.deck;
+  const style = styleStore().peek(styleId) ?? styleStore().peekActive();
+  const slide = styledStorylineSlide(style, theme, brief);
   const empty = controller.deck.slides.filter(({ elements }) => elements.length === 0);
   controller.apply([
     { op: "addSlide", slide, index: 0 },

@@ -1,0 +1,92 @@
+import { mixColor } from "../../base/color";
+import type {
+  IconElement,
+  ShapeElement,
+  ShapeType,
+  TextBoxStyle,
+  TextElement,
+  TextRole,
+  Theme,
+} from "../../deck/model/schemas";
+import { isHexColor } from "../../deck/themeOps";
+
+export const WHITE = "#ffffff";
+const NEUTRAL_TINT = "#f1f5f9";
+
+type ShapeExtras = Partial<Pick<ShapeElement, "stroke" | "strokeWidth" | "dash" | "text" | "textStyle">>;
+
+/** Makes the elements of built-in components in a theme's colours and fonts. */
+export class ComponentPainter {
+  readonly accent: string;
+  /** The theme's first series colour. */
+  readonly dark: string;
+  readonly text: string;
+  readonly muted: string;
+  readonly rule: string;
+  /** The font size of body text. */
+  readonly body: number;
+
+  constructor(readonly theme: Theme) {
+    const { accent, series, text, muted, rule } = theme.colors;
+    this.accent = accent;
+    this.dark = series[0] ?? accent;
+    this.text = text;
+    this.muted = muted;
+    this.rule = rule;
+    this.body = theme.bodySize;
+  }
+
+  /** The accent, or another colour, the share `amount` of the way to white. */
+  tint(amount: number, color = this.accent): string {
+    return isHexColor(color) ? mixColor(color, WHITE, amount).toLowerCase() : NEUTRAL_TINT;
+  }
+
+  /** A text box. */
+  t(
+    id: string,
+    role: TextRole,
+    x: number,
+    y: number,
+    w: number,
+    h: number,
+    text: string,
+    style: TextBoxStyle = {},
+  ): TextElement {
+    const fontFamily = role === "title" ? this.theme.fontHeading : this.theme.fontBody;
+    const base = { fontFamily, color: this.text, lineHeight: 1.35, uppercase: false };
+    return { id, kind: "text", role, x, y, w, h, text, style: { ...base, ...style } };
+  }
+
+  /** A shape. */
+  s(
+    id: string,
+    shape: ShapeType,
+    x: number,
+    y: number,
+    w: number,
+    h: number,
+    fill: string,
+    extra: ShapeExtras = {},
+  ): ShapeElement {
+    return { id, kind: "shape", shape, x, y, w, h, fill, stroke: "transparent", strokeWidth: 0, ...extra };
+  }
+
+  /** The look of a shape's text. */
+  label(color: string, size = this.body, weight: TextBoxStyle["fontWeight"] = 600): TextBoxStyle {
+    return { fontSize: size, fontWeight: weight, color, align: "center", fontFamily: this.theme.fontBody };
+  }
+
+  /** For pills and chips, which have room for one line: made narrower, they must not break a word. */
+  chipLabel(size: number): TextBoxStyle {
+    return { ...this.label(this.accent, size, 700), wrap: false };
+  }
+
+  icon(id: string, x: number, y: number, size: number, iconId: string, color: string): IconElement {
+    return { id, kind: "icon", x, y, w: size, h: size, iconId, color };
+  }
+
+  /** The pale, thinly outlined box behind a tile's or panel's text. */
+  panel(id: string, x: number, y: number, w: number, h: number): ShapeElement {
+    return this.s(id, "roundRect", x, y, w, h, this.tint(0.93), { stroke: this.rule, strokeWidth: 0.75 });
+  }
+}

@@ -1,0 +1,58 @@
+import { expect, test } from "vitest";
+import { boundingBox } from "../../deck/components/geometry";
+import { instantiateComponent } from "../../deck/components/instantiate";
+import { COMPONENT_KIND_IDS, getKind } from "../../deck/components/kinds";
+import { componentSchema } from "../../deck/components/model";
+import { DEFAULT_THEME } from "../../deck/model/factories";
+import { builtinComponents, styleComponents } from "./styleComponents";
+
+const builtins = builtinComponents(DEFAULT_THEME);
+
+test.each(builtins)(
+  "$kind offers its kind's slots and stays in its frame with few and many items",
+  (component) => {
+    expect(componentSchema.parse(component)).toEqual(component);
+    const drawn = [...component.fixed, ...(component.item?.elements ?? [])].map(({ id }) => id);
+    expect(drawn).toEqual(expect.arrayContaining(component.slots.map(({ elementId }) => elementId)));
+    expect(new Set(component.slots.map(({ slot }) => slot))).toEqual(new Set(getKind(component.kind)?.slots));
+    for (const count of [component.minItems ?? 0, component.maxItems ?? 0]) {
+      const content = { items: Array(count).fill({}) };
+      const { x, y, w, h } = boundingBox(
+        instantiateComponent(component, { x: 0, y: 0, ...component.box }, content, { wireframe: true }),
+      );
+      expect(Math.max(-x, -y, x + w - component.box.w, y + h - component.box.h)).toBeLessThan(0.5);
+    }
+  },
+);
+
+test("a style's own component replaces the built-in of its kind; an example doesn't", () => {
+  const own = { ...builtins[0], id: "own", kind: "kpi-tiles" as const };
+  const example = { ...builtins[0], id: "example", kind: "banner" as const, example: true };
+  const others = COMPONENT_KIND_IDS.filter((kind) => kind !== "kpi-tiles" && kind !== "none");
+  expect(styleComponents({ theme: DEFAULT_THEME, components: [example, own] }).map(({ id }) => id)).toEqual([
+    "own",
+    ...others.map((kind) => `builtin-${kind}`),
+    "example",
+  ]);
+});
+
+test.each([
+  [{ accent: "#000000", series: [] }, "#ededed", "#000000"],
+  [{ accent: "#00f", series: ["#112233"] }, "#f1f5f9", "#112233"],
+])("the theme colours %o give the tint %s and the dark tone %s", (colors, tint, dark) => {
+  const drawn = builtinComponents({ ...DEFAULT_THEME, colors: { ...DEFAULT_THEME.colors, ...colors } });
+  const backOf = (kind: string) => drawn.find((component) => component.kind === kind)?.fixed[0];
+  expect([backOf("callout-panel"), backOf("divider-panel")]).toMatchObject([{ fill: tint }, { fill: dark }]);
+});
+
+test("one long item makes the same text of all items smaller, and leaves the drawing as it is", () => {
+  const [timeline] = builtins.filter(({ kind }) => kind === "timeline");
+  const sizes = (title: string) =>
+    instantiateComponent(
+      timeline,
+      { x: 0, y: 0, ...timeline.box },
+      { items: [{ title: "Start", label: "Q1" }, { title }, { title: "End" }] },
+    ).flatMap((element) => (element.kind === "text" ? element.style.fontSize : []));
+  expect(sizes("x".repeat(40))).toEqual([11, 11.5, 11.5, 11.5]);
+  expect(sizes("Short")).toEqual([11, 13, 13, 13]);
+});

@@ -1,0 +1,153 @@
+// Writes content into a template's own boxes: texts, tracker tabs, charts and tables.
+
+import { isRecord } from "../../base/fieldsOf";
+import { plainCopy } from "../../base/plainCopy";
+import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { byTopThenLeft, frameOf } from "../../deck/components/geometry";
+import { fitElementText } from "../../deck/components/textFit";
+import type {
+  ChartElement,
+  ShapeElement,
+  SlideElement,
+  TableElement,
+  TextElement,
+} from "../../deck/model/schemas";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import { chartRulesFromStyle } from "../../deck/style/chartRules";
+import type { Style } from "../../deck/style/styleSchema";
+import { bulletLists, chartInputs, type TemplateContent, tableRows, textsOf } from "./templateContent";
+import { dataSlotOf, isContentElement, isFreeText } from "./templateParts";
+
+export interface FillResult {
+  elements: SlideElement[];
+  /** The ids of the boxes that got no content and show the template's sample. */
+  unfilled: string[];
+  /** The ids of the boxes whose text doesn't fit even at 70 % of its size. */
+  overflow: string[];
+}
+
+/** A tracker tab's text may stand out of it by this factor before it is made smaller. */
+const TRACKER_ROOM = 3;
+
+export function fillBoxes(
+  elements: readonly SlideElement[],
+  content: TemplateContent,
+  style: Style,
+  isWireframe: boolean,
+): FillResult {
+  const boxes = elements.filter(isContentElement).sort(byTopThenLeft);
+  const filler = new BoxFiller(boxes, content, style, isWireframe);
+  const filled = new Map(boxes.map((box) => [box, filler.fill(box)]));
+  const { unfilled, overflow } = filler;
+  return { elements: elements.flatMap((element) => filled.get(element) ?? element), unfilled, overflow };
+}
+
+/** Hands the content out to the boxes in the order in which they are filled. */
+class BoxFiller {
+  readonly unfilled: string[] = [];
+  readonly overflow: string[] = [];
+  private readonly trackers: ShapeElement[];
+  private readonly trackerTexts: string[];
+  private readonly bullets: string[][];
+  private readonly texts: string[];
+  private readonly charts: unknown[];
+
+  constructor(
+    boxes: readonly SlideElement[],
+    private readonly content: TemplateContent,
+    private readonly style: Style,
+    private readonly isWireframe: boolean,
+  ) {
+    this.trackers = elementsOfKind(boxes, "shape")
+      .filter(isTrackerShape)
+      .sort((a, b) => a.x - b.x);
+    const [[tracker], [topic]] = [textsOf(content.tracker), textsOf(content.topic)];
+    this.trackerTexts = [tracker, topic || tracker].filter(Boolean);
+    this.bullets = bulletLists(
+      content,
+      elementsOfKind(boxes, "text").filter(({ role }) => role === "bullets").length,
+    );
+    this.texts = textsOf(content.text);
+    this.charts = chartInputs(content);
+  }
+
+  /** What takes the box's place: nothing for a tracker tab too many. */
+  fill(box: SlideElement): SlideElement[] {
+    const trackerIndex = box.kind === "shape" ? this.trackers.indexOf(box) : -1;
+    if (this.trackerTexts.length > 0 && trackerIndex >= this.trackerTexts.length) return [];
+    const filled = this.filled(box, trackerIndex);
+    if (!filled) this.unfilled.push(box.id);
+    return [filled ?? box];
+  }
+
+  /** Undefined for a box that waits for content and gets none. */
+  private filled(box: SlideElement, trackerIndex: number): SlideElement | undefined {
+    if (box.kind === "text") return box.role === "footer" ? box : this.written(box, this.nextText(box));
+    if (box.kind === "shape" && trackerIndex >= 0) {
+      const tab = this.written({ ...box, h: box.h * TRACKER_ROOM }, this.trackerTexts[trackerIndex]);
+      return tab && { ...tab, h: box.h };
+    }
+    const slot = dataSlotOf(box);
+    if (slot === "chart") return this.chart(box, this.charts.shift());
+    return slot === "table" ? this.table(box) : box;
+  }
+
+  private nextText(box: TextElement): string | undefined {
+    if (box.role === "bullets") return this.bullets.shift()?.join("\n") || undefined;
+    if (isFreeText(box)) return this.texts.shift();
+    const value: unknown = Reflect.get(this.content, box.role);
+    return typeof value === "string" ? value : undefined;
+  }
+
+  private written<Box extends TextElement | ShapeElement>(
+    box: Box,
+    text: string | undefined,
+  ): Box | undefined {
+    if (text === undefined) return undefined;
+    const { el, overflow } = fitElementText({ ...box, text });
+    if (overflow) this.overflow.push(box.id);
+    return el;
+  }
+
+  private chart(box: SlideElement, args: unknown): ChartElement | undefined {
+    if (!isRecord(args)) return undefined;
+    try {
+      // The slide has a title and a source line of its own.
+      const { title: _title, footnote: _footnote, ...input } = parseCreateChartInput(args);
+      const { table, spec } = chartArgsToModel(input, chartRulesFromStyle(this.style), frameOf(box));
+      const { chart_type: _type, table: _table, ...chartInput } = plainCopy(args);
+      return {
+        kind: "chart",
+        ...placeOf(box),
+        table,
+        spec: { ...spec, size: { widthPx: box.w, heightPx: box.h } },
+        chartInput,
+      };
+    } catch (error) {
+      // What is planned for a chart needn't be drawable yet.
+      if (this.isWireframe) return undefined;
+      throw error;
+    }
+  }
+
+  private table(box: SlideElement): TableElement | undefined {
+    const rows = tableRows(this.content);
+    if (rows.length === 0) return undefined;
+    const { fontSize, headerColor, ruleColor } = this.style.elements.table;
+    const { header, style } =
+      box.kind === "table" ? box : { header: true, style: { fontSize, headerColor, ruleColor } };
+    return { kind: "table", ...placeOf(box), rows, header, style };
+  }
+}
+
+function isTrackerShape(shape: ShapeElement): boolean {
+  const text = elementPlainText(shape).trim();
+  const isTab =
+    shape.y < 40 && text.length <= 30 && (shape.shape === "chevron" || shape.shape === "arrowRight");
+  return text !== "" && (shape.name === "tracker" || isTab);
+}
+
+function placeOf(box: SlideElement) {
+  return { id: box.id, ...(box.name !== undefined && { name: box.name }), ...frameOf(box) };
+}

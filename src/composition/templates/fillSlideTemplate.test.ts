@@ -1,0 +1,325 @@
+import { expect, test } from "vitest";
+import { plainCopy } from "../../base/plainCopy";
+import { instantiateComponent } from "../../deck/components/instantiate";
+import { SAMPLE_ICON } from "../../deck/components/kinds";
+import type { Component } from "../../deck/components/model";
+import { shape, text } from "../../deck/components/samples";
+import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
+import { newOutlineSlide, type OutlineItem } from "../../deck/model/planningSlides";
+import { type Frame, type SlideElement, slideSchema } from "../../deck/model/schemas";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import { newStyle } from "../../deck/style/newStyle";
+import { picture, placeholder } from "../../testing/slideElements";
+import { templateOf } from "../../testing/slideTemplates";
+import { builtinComponents } from "../components/styleComponents";
+import { fillSlideTemplate } from "./fillSlideTemplate";
+import { deckSections, itemContentFromText } from "./outlineContent";
+import { findRunningLabels } from "./runningLabels";
+import { templateBrief } from "./templateBrief";
+import type { TemplateContent } from "./templateContent";
+import { templateWireframe, titleFitsTemplate } from "./templateWireframe";
+
+const style = newStyle();
+const title = text("title", 48, 40, 864, 40, "Old title", { role: "title", style: { fontSize: 20 } });
+const box = (x: number, role: "bullets" | "body") => text(`box${x}`, x, 140, 250, 200, "Sample", { role });
+const tab = (x: number) => shape(`tab${x}`, x, 10, 120, 18, { shape: "chevron", text: "Old" });
+const master = (words: string, x = 48) =>
+  text(words, x, 510, 200, 14, words, { layer: "master", role: "label" });
+const wordsOf = (elements: readonly SlideElement[]) => elements.map(elementPlainText).filter(Boolean);
+const outline = (item: Partial<OutlineItem>) =>
+  newOutlineSlide({ title: "New title", bullets: [], ...item }, DEFAULT_THEME);
+const builtin = (kind: string) =>
+  builtinComponents(DEFAULT_THEME).filter((component) => component.kind === kind)[0];
+const placed = (kind: string, frame: Frame, count = 3) =>
+  instantiateComponent(builtin(kind), frame, { items: Array(count).fill({}) }, { wireframe: true });
+const LEFT = { x: 48, y: 132, w: 400, h: 300 };
+const RIGHT = { ...LEFT, x: 500 };
+
+test.each<[SlideElement[], TemplateContent, string[], number]>([
+  [[box(500, "bullets"), box(48, "bullets")], { bullets: [..."abcde"] }, ["d\ne", "a\nb\nc"], 0],
+  [
+    [box(48, "bullets"), box(300, "bullets"), box(600, "bullets")],
+    { comments: "a" },
+    ["a", "Sample", "Sample"],
+    2,
+  ],
+  [[box(48, "bullets"), box(500, "bullets")], { bullets: [[], ["a", 2], ["spare"]] }, ["Sample", "a\n2"], 1],
+  [[box(48, "body"), box(300, "body"), box(600, "body")], { text: ["a", "b"] }, ["a", "b", "Sample"], 1],
+  [
+    [title, text("page", 900, 510, 40, 14, "{page}", { role: "footer" })],
+    { title: 7 },
+    ["Old title", "{page}"],
+    1,
+  ],
+  [[tab(300), tab(48), tab(170)], { tracker: "Market" }, ["Market", "Market"], 0],
+  [[tab(170), tab(48)], { tracker: "Market", topic: "Prices" }, ["Prices", "Market"], 0],
+  [[tab(48), tab(170), tab(300)], {}, ["Old", "Old", "Old"], 3],
+])("boxes take their content in reading order (%#)", (elements, content, words, unfilledCount) => {
+  const filled = fillSlideTemplate(templateOf(elements), content, style);
+  expect([wordsOf(filled.elements), filled.unfilled.length]).toEqual([words, unfilledCount]);
+});
+
+test("a text shrinks to fit, and is reported when that isn't enough", () => {
+  const template = templateOf([title]);
+  const fill = (length: number) => fillSlideTemplate(template, { title: "x".repeat(length) }, style);
+  expect(fill(90)).toMatchObject({ elements: [{ style: { fontSize: 19 } }], overflow: [] });
+  expect(fill(400).overflow).toHaveLength(1);
+  expect([90, 400].map((length) => titleFitsTemplate(template, "x".repeat(length)))).toEqual([true, false]);
+});
+
+test("placeholders become a chart and a table of a valid slide, and the template stays as it was", () => {
+  const template = templateOf([
+    placeholder("c", [48, 132, 400, 300], "chart", { name: "Sales" }),
+    placeholder("t", [500, 132, 400, 200], "table"),
+    placeholder("p", [500, 350, 100, 80], "image"),
+  ]);
+  const before = plainCopy(template);
+  const chart = {
+    chart_type: "stackedBar",
+    title: "Sales",
+    unit: "€m",
+    table: { categories: ["A"], series: [{ name: "S" }], values: [[4]] },
+  };
+  const { elements, unfilled } = fillSlideTemplate(
+    template,
+    { chart, table: { rows: [["Year", 2025, null]] } },
+    style,
+  );
+  expect(slideSchema.parse(newSlide({ elements })).elements).toMatchObject([
+    {
+      kind: "chart",
+      name: "Sales",
+      x: 48,
+      spec: { size: { widthPx: 400, heightPx: 300 } },
+      chartInput: { unit: "€m" },
+    },
+    { kind: "table", rows: [["Year", "2025", ""]], header: true },
+    { kind: "placeholder", tone: "ghost" },
+  ]);
+  expect(elementsOfKind(elements, "chart")[0].spec.title?.text ?? "").not.toContain("Sales");
+  expect([unfilled, template]).toEqual([[], before]);
+
+  expect(() => fillSlideTemplate(template, { chart: { chart_type: "pyramid" } }, style)).toThrow(
+    "chart_type",
+  );
+  expect(
+    fillSlideTemplate(template, { chart: { chart_type: "pyramid" } }, style, { wireframe: true }).unfilled,
+  ).toHaveLength(2);
+  expect(() => fillSlideTemplate(template, { table: { rows: [["a"], "b"] } }, style)).toThrow(
+    "table.rows[1]",
+  );
+});
+
+test("components are drawn again in the order that the brief lists, without what decorated the old items", () => {
+  const decoration = [
+    shape("ring", 510, 140, 30, 30, { groupId: "grp:1" }),
+    text("note", 20, 480, 99, 20, "Old note", { groupId: "grp:1" }),
+  ];
+  const template = templateOf([
+    ...placed("kpi-tiles", RIGHT),
+    ...decoration,
+    title,
+    ...placed("numbered-list", LEFT),
+  ]);
+  expect(templateBrief(template).slots.map(({ fill, component }) => component ?? fill)).toEqual([
+    "title",
+    "text",
+    "numbered-list",
+    "kpi-tiles",
+  ]);
+  const components = ["no record", { items: [{ value: 48, label: "Share" }, { value: "3x" }] }];
+  const words = wordsOf(fillSlideTemplate(template, { title: "New", components }, style).elements);
+  expect(words.slice(0, 6)).toEqual(["48", "Share", "3x", "New", "1", "Lead statement"]);
+});
+
+test("a component gets back the pictures and rules that its template lost", () => {
+  const fixed = [
+    shape("rule", 0, 50, 200, 1),
+    shape("card", 0, 0, 200, 40),
+    picture("logo", [10, 5, 30, 30]),
+  ];
+  const component: Component = {
+    id: "mark",
+    kind: "decoration",
+    name: "",
+    usage: "",
+    box: { w: 200, h: 51 },
+    fixed,
+    slots: [],
+  };
+  const template = templateOf([
+    shape("card", 100, 200, 200, 40, { groupId: "cmp:mark", groupName: "decoration" }),
+    placeholder("logo", [110, 205, 30, 30], "image"),
+    shape("disc", 600, 200, 40, 40, { shape: "ellipse" }),
+    placeholder("glyph", [608, 208, 24, 24], "image"),
+    shape("rail", 799, 100, 2, 300, { shape: "line", rotation: 90 }),
+  ]);
+  expect(fillSlideTemplate(template, {}, newStyle({ components: [component] })).elements).toMatchObject([
+    { x: 100, y: 250, w: 200, h: 1, groupId: "cmp:mark" },
+    { h: 40 },
+    { kind: "image", x: 110, y: 205, groupId: "cmp:mark" },
+    { shape: "ellipse" },
+    { kind: "icon", iconId: SAMPLE_ICON },
+    { x: 650, y: 249, w: 300, h: 2, rotation: 90 },
+  ]);
+});
+
+test.each([
+  ["numbered-list", "**Price:** up by 4%", { title: "Price", body: "up by 4%" }],
+  ["numbered-list", "**Margin** -5% since May", { title: "Margin", body: "-5% since May" }],
+  ["numbered-list", "Fuel costs: down", { title: "Fuel costs", body: "down" }],
+  ["numbered-list", "We met at 10:30 sharp", { title: "We met at 10:30 sharp" }],
+  ["numbered-list", "a b c d e f g: h", { title: "a b c d e f g: h" }],
+  ["agenda-list", "**Plan** – three moves", { title: "Plan" }],
+  ["kpi-tiles", "Share: 48%", { label: "Share: 48%" }],
+])("an item of a %s reads %s", (kind, line, content) => {
+  expect(itemContentFromText(builtin(kind), line)).toEqual(content);
+});
+
+test.each<[string, SlideElement[], Partial<OutlineItem>, string[]]>([
+  [
+    "bullets are shared among lists",
+    [...placed("process-chevrons", LEFT, 2), ...placed("icon-list", RIGHT, 1), box(700, "bullets")],
+    { bullets: ["Plan: a", "Buy: b", "Build: c", "Run: d"] },
+    "Plan a Buy b Build c Run d Sample".split(" "),
+  ],
+  [
+    "bullets go into a component's own list",
+    placed("callout-panel", LEFT),
+    { bullets: ["a", "b"] },
+    ["Takeaway", "a\nb"],
+  ],
+  [
+    "a cover's first line is its subtitle",
+    [title, { ...box(48, "body"), role: "subtitle" }, box(500, "body")],
+    { kind: "cover", bullets: ["a", "b"] },
+    ["New title", "a", "b"],
+  ],
+  [
+    "a divider shows its section",
+    [title, box(48, "body")],
+    { kind: "section-divider", section: " Plan ", bullets: ["a"] },
+    ["Plan", "Sample"],
+  ],
+  [
+    "a long tracker lists the sections",
+    placed("tracker-breadcrumb", LEFT, 4),
+    { section: "plan" },
+    ["Market", "Plan"],
+  ],
+  [
+    "a short one names section and topic",
+    placed("tracker-breadcrumb", LEFT, 2),
+    { section: "Plan", topic: "Costs" },
+    ["Plan", "Costs"],
+  ],
+  [
+    "an agenda lists the sections once",
+    [...placed("agenda-list", LEFT), box(500, "body")],
+    { kind: "agenda" },
+    ["1", "Market", "2", "Plan", "Sample"],
+  ],
+])("in a wireframe, %s", (_, elements, item, words) => {
+  expect(
+    wordsOf(
+      templateWireframe(templateOf(elements), style, outline(item), { sections: ["Market", "Plan"] })
+        .elements,
+    ),
+  ).toEqual(words);
+});
+
+test.each([
+  ["a group for each row", (row: number) => `grp:${row}`, 2],
+  ["one group for all", () => "grp:all", 3],
+])(
+  "an agenda of the master with %s is rewritten, marked and cut to the deck's sections",
+  (_, groupOf, discCount) => {
+    const rows = [0, 1, 2].flatMap((row) => {
+      const member = { layer: "master", locked: true, groupId: groupOf(row) } as const;
+      return [
+        shape("disc", 48, 150 + 50 * row, 24, 24, { shape: "ellipse", ...member }),
+        text("label", 90, 150 + 50 * row, 300, 24, "Old", {
+          role: "footer",
+          style: { color: "#000000" },
+          ...member,
+        }),
+      ];
+    });
+    const { elements, unfilled, patch } = templateWireframe(
+      templateOf(rows, { kind: "agenda" }),
+      style,
+      outline({}),
+      { sections: ["Market", "Plan"], next: "PLAN" },
+    );
+    expect(
+      elementsOfKind(elements, "text").map(({ text, style, layer }) => [text, style.color, layer]),
+    ).toEqual([
+      ["Market", "#999999", undefined],
+      ["Plan", "#000000", undefined],
+    ]);
+    expect(elementsOfKind(elements, "shape")).toHaveLength(discCount);
+    expect([unfilled, patch]).toMatchObject([
+      [],
+      { status: "wireframe", kind: "agenda", templateId: "template" },
+    ]);
+  },
+);
+
+test("master texts that name a deck, or differ between decks, give way to the new deck's label", () => {
+  const slideTemplates = [
+    templateOf(
+      [
+        master("Acme Steel review"),
+        master("Draft", 300),
+        master("March May plan", 500),
+        master("12", 900),
+        { ...box(48, "body"), text: "march may PLAN" },
+      ],
+      { id: "a" },
+    ),
+    templateOf([master("Final", 302), master("Copy", 700)], { id: "b" }),
+    templateOf([master("Original", 700)], { id: "c" }),
+  ];
+  const source = { kind: "pptx", slideCount: 1, addedAt: "" } as const;
+  const learned = newStyle({
+    slideTemplates,
+    sources: [
+      { id: "1", name: "acme_steel_march_may.pptx", ...source },
+      { id: "2", name: "Other", ...source },
+    ],
+    mapping: [
+      ["a", "1"],
+      ["b", "2"],
+      ["c", "2"],
+    ].map(([templateId, sourceId]) => ({
+      templateId,
+      sourceId,
+      slideNo: 1,
+      ref: "",
+      kind: "other",
+      kindConfidence: 1,
+      components: [],
+    })),
+  });
+  expect(findRunningLabels(learned)).toMatchObject({
+    examples: ["Acme Steel review", "Draft", "Final"],
+    spots: [{ x: 48 }, { x: 300 }],
+  });
+  const { elements } = templateWireframe(slideTemplates[0], learned, outline({ bullets: ["a"] }), {
+    label: "A*B*C",
+  });
+  expect(wordsOf(elements)).toEqual(["A*B*C", "A*B*C", "March May plan", "{page}", "march may PLAN"]);
+});
+
+test("a deck's sections come once each, without subsections", () => {
+  const slides = [
+    {},
+    { section: "Market" },
+    { section: "market " },
+    { section: "Prices" },
+    { section: "Prices", kind: "section-divider", level: 2 },
+  ].map((fields) => newSlide(fields));
+  const deckTemplate = { id: "d", name: "", usage: "", sections: ["Usual"], sequence: [] };
+  expect(deckSections(newDeck({ slides }), deckTemplate)).toEqual(["Market"]);
+  expect(deckSections(newDeck(), deckTemplate)).toEqual(["Usual"]);
+});

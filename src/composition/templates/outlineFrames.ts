@@ -1,0 +1,83 @@
+// Outline and storyline slides in the look of a company's templates.
+
+import { maxBy } from "../../base/lists";
+import { plainCopy } from "../../base/plainCopy";
+import { frameArea } from "../../deck/components/geometry";
+import { newStorylineSlide, type PlanningFrames, titleBodyFrames } from "../../deck/model/planningSlides";
+import type { Slide, TextBoxStyle, TextElement, Theme } from "../../deck/model/schemas";
+import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { isFrameKind } from "../slideKinds";
+import { contentElements, contentTexts } from "./templateParts";
+
+const LARGEST_BULLETS_SIZE = 16;
+
+export function outlineFramesOf(template: SlideTemplate): PlanningFrames {
+  const texts = contentTexts(template);
+  const title = texts.find(({ role }) => role === "title");
+  const body = isFrameKind(template.kind) ? undefined : bodyBox(texts);
+  const { elements, background } = template.slide;
+  const chrome = elements.filter(({ layer }) => layer === "master");
+  const furniture = { ...(chrome.length > 0 && { chrome }), ...(background && { background }) };
+  const bodyStyle = body?.style ?? (title && bulletsLikeTitle(title.style));
+  if (!bodyStyle) return furniture;
+  const frames = titleBodyFrames(title, chrome);
+  return {
+    ...furniture,
+    ...(title && { title: { ...frames.title, style: title.style } }),
+    bullets: { ...frames.body, style: { ...bodyStyle, bullets: true } },
+  };
+}
+
+/** The template for a title and text that has the fewest boxes, and of those the most used. */
+export function plainestTextTemplate({ slideTemplates }: Style): SlideTemplate | undefined {
+  const forText = slideTemplates.filter((template) => {
+    const roles = contentTexts(template).map(({ role }) => role);
+    return (
+      !isFrameKind(template.kind) &&
+      roles.includes("title") &&
+      (roles.includes("bullets") || roles.includes("body"))
+    );
+  });
+  return maxBy(forText, (template) => template.referenceIds.length - 100 * contentElements(template).length);
+}
+
+/** The slide that holds the brief of a new deck flow. */
+export function styledStorylineSlide(style: Style | undefined, theme: Theme, brief = ""): Slide {
+  const template = style && plainestTextTemplate(style);
+  const slide = newStorylineSlide(theme, template && outlineFramesOf(template), brief);
+  if (!style || template) return slide;
+  const elements = slide.elements.map((element) =>
+    element.kind === "text"
+      ? { ...element, style: { ...element.style, ...plainCopy(style.elements.text[element.role]) } }
+      : element,
+  );
+  return { ...slide, elements };
+}
+
+/** The slide's own elements on the frames' furniture, with its title and bullets in their places. */
+export function applyOutlineFrames(
+  slide: Slide,
+  { chrome = [], background, title, bullets }: PlanningFrames,
+): Pick<Slide, "elements" | "background"> {
+  const own = slide.elements
+    .filter(({ layer }) => layer !== "master")
+    .map((element) => {
+      if (element.kind !== "text") return element;
+      const box = element.role === "title" ? title : element.role === "bullets" ? bullets : undefined;
+      return box ? { ...element, ...plainCopy(box) } : element;
+    });
+  return { elements: [...plainCopy(chrome), ...own], ...(background && { background }) };
+}
+
+function bodyBox(texts: readonly TextElement[]): TextElement | undefined {
+  const paragraphs = texts.filter(({ role }) => role === "body" || role === "callout");
+  return texts.find(({ role }) => role === "bullets") ?? maxBy(paragraphs, frameArea);
+}
+
+function bulletsLikeTitle(style: TextBoxStyle): TextBoxStyle {
+  return {
+    ...style,
+    fontSize: Math.min(style.fontSize ?? LARGEST_BULLETS_SIZE, LARGEST_BULLETS_SIZE),
+    fontWeight: 400,
+  };
+}

@@ -1,0 +1,63 @@
+// The look that a company's style gives a new text box.
+
+import { isRecord } from "../../base/fieldsOf";
+import { plainCopy } from "../../base/plainCopy";
+import { withRoleTextStyle } from "../../deck/components/learnedLooks";
+import type { DeckOp } from "../../deck/deckOps";
+import {
+  type Deck,
+  type Slide,
+  TEXT_ROLES,
+  type TextBoxStyle,
+  type TextRole,
+} from "../../deck/model/schemas";
+import { findElement, findSlide } from "../../deck/model/slideReads";
+import type { Style } from "../../deck/style/styleSchema";
+import { placeholderForRole } from "./learnedLayouts";
+
+const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
+
+/** From the slide's layout where that has a place for the role, else as the style has learned it; over the master's defaults. */
+export function templateRoleStyle(
+  style: Style,
+  slide: Pick<Slide, "templateId" | "layoutId"> | undefined,
+  role: TextRole,
+): TextBoxStyle {
+  const layoutId =
+    slide?.layoutId ?? style.slideTemplates.find(({ id }) => id === slide?.templateId)?.layoutId;
+  const layout = style.layouts?.find(({ id }) => id === layoutId);
+  const placeholder = layout && placeholderForRole(layout, role);
+  const own = placeholder
+    ? { ...placeholder.style, bullets: role === "bullets" || undefined }
+    : withRoleTextStyle({}, role, style.elements.text);
+  const textClass = role === "title" ? "title" : BODY_ROLES.includes(role) ? "body" : "other";
+  return plainCopy({ ...style.textDefaults?.[textClass], ...own });
+}
+
+/** Gives the role's look to texts that are added or change their role. What an operation itself sets wins. */
+export function styleNewTextOps(ops: readonly DeckOp[], deck: Deck, style: Style): DeckOp[] {
+  return ops.map((op) => {
+    if (op.op !== "addElement" && op.op !== "updateElement") return op;
+    const slide = findSlide(deck, op.slideId);
+    if (op.op === "addElement") {
+      return op.element.kind === "text" ? { ...op, element: withRoleStyle(op.element, style, slide) } : op;
+    }
+    const element = slide && findElement(slide, op.elementId);
+    return element?.kind === "text" && element.role !== op.patch.role
+      ? { ...op, patch: withRoleStyle(op.patch, style, slide) }
+      : op;
+  });
+}
+
+/** Fields with an unknown role or a malformed style pass as they are, so that applying them names the fault. */
+function withRoleStyle(
+  fields: Record<string, unknown>,
+  style: Style,
+  slide: Slide | undefined,
+): Record<string, unknown> {
+  const role = TEXT_ROLES.find((known) => known === fields.role);
+  const own = fields.style ?? {};
+  if (!role || !isRecord(own)) return fields;
+  const given = Object.entries(own).filter(([, value]) => value !== undefined && value !== null);
+  return { ...fields, style: { ...templateRoleStyle(style, slide, role), ...Object.fromEntries(given) } };
+}

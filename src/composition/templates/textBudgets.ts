@@ -1,0 +1,113 @@
+// A slide keeps its template's boxes and type sizes, so its words must fit them.
+
+import { cutText } from "../../base/words";
+import { fitElementText, textCapacity } from "../../deck/components/textFit";
+import type { DeckOp } from "../../deck/deckOps";
+import type { Slide, TextElement, TextRole } from "../../deck/model/schemas";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import type { SlideTemplate } from "../../deck/style/styleSchema";
+import { contentTexts, isContentElement } from "./templateParts";
+
+/** What a box holds at its font size. */
+export interface TextBudget {
+  lines: number;
+  chars: number;
+}
+
+/** How many words the company itself writes into such a box. */
+export interface WordTarget {
+  min: number;
+  max: number;
+}
+
+export interface ShrunkText extends TextBudget {
+  id: string;
+  role: TextRole;
+  text: string;
+}
+
+/** A shorter sample is a label, and says nothing about the length of texts. */
+const FEWEST_SAMPLE_WORDS = 8;
+const CHARS_PER_WORD = 5.5;
+const SMALL_PRINT: readonly TextRole[] = ["source", "footer", "tracker"];
+
+/** The element itself when the template has no box with a size in its place. */
+export function withTemplateFontSize(element: TextElement, template?: SlideTemplate): TextElement {
+  const fontSize = template && templateBoxOf(element, template)?.style.fontSize;
+  return fontSize ? { ...element, style: { ...element.style, fontSize } } : element;
+}
+
+export function textTarget(
+  element: TextElement,
+  template: SlideTemplate | undefined,
+  budget: TextBudget,
+): WordTarget | undefined {
+  if (!template || element.role === "title") return undefined;
+  const named = elementsOfKind(template.slide.elements, "text").find(
+    ({ name, layer }) => name && name === element.name && layer !== "master",
+  );
+  const sample = named ?? templateBoxOf(element, template);
+  const words = sample ? wordCount(elementPlainText(sample)) : 0;
+  if (words < FEWEST_SAMPLE_WORDS) return undefined;
+  const max = Math.max(1, Math.min(Math.round(words * 1.2), Math.floor(budget.chars / CHARS_PER_WORD)));
+  return { min: Math.min(Math.round(words * 0.8), max), max };
+}
+
+/** `sized` is the element at the font size that the budget is meant for. */
+export function textBudgetOf(
+  element: TextElement,
+  template: SlideTemplate | undefined,
+  sized = element,
+): { budget: TextBudget; target?: WordTarget } {
+  const budget = textCapacity(sized);
+  const target = textTarget(element, template, budget);
+  return { budget, ...(target && { target }) };
+}
+
+/** The texts that are too long for their boxes at the template's size. */
+export function shrunkTexts(slide: Slide, template?: SlideTemplate): ShrunkText[] {
+  return writtenTexts(slide)
+    .filter(({ role }) => !SMALL_PRINT.includes(role))
+    .map((text) => withTemplateFontSize(text, template))
+    .filter((sized) => fitElementText(sized).shrunk)
+    .map((sized) => ({
+      id: sized.id,
+      role: sized.role,
+      text: cutText(sized.text, 120),
+      ...textCapacity(sized),
+    }));
+}
+
+/** Puts each text back to the template's size, or as near to it as its words allow. */
+export function templateFontSizeOps(slide: Slide, template?: SlideTemplate): DeckOp[] {
+  return writtenTexts(slide).flatMap((text): DeckOp[] => {
+    const { fontSize } = fitElementText(withTemplateFontSize(text, template)).el.style;
+    if (fontSize === undefined || fontSize === text.style.fontSize) return [];
+    return [
+      {
+        op: "updateElement",
+        slideId: slide.id,
+        elementId: text.id,
+        patch: { style: { ...text.style, fontSize } },
+      },
+    ];
+  });
+}
+
+/** Figures like "1,250.5" and words like "year-end" count once. */
+export function wordCount(text: string): number {
+  return text.match(/[\p{L}\p{N}][\p{L}\p{N}'’.,%-]*/gu)?.length ?? 0;
+}
+
+function templateBoxOf(element: TextElement, template: SlideTemplate): TextElement | undefined {
+  const sides = ["x", "y", "w", "h"] as const;
+  return contentTexts(template).find(
+    (box) => box.role === element.role && sides.every((side) => Math.abs(box[side] - element[side]) < 2),
+  );
+}
+
+function writtenTexts({ elements }: Slide): TextElement[] {
+  return elementsOfKind(elements, "text").filter(
+    (text) => isContentElement(text) && !text.locked && text.text.trim() !== "",
+  );
+}
