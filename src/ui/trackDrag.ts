@@ -29,7 +29,7 @@ const MODIFIER_KEYS = new Set(["Shift", "Control", "Alt", "Meta"]);
 
 /**
  * Follows the pointer of a press until it is released. Escape and a pointer that the system takes away cancel the
- * drag. While it runs, no other key reaches the page: a delete or an undo would take away what the pointer holds.
+ * drag; other keys are held back while it runs.
  */
 export function trackDrag(press: PointerEvent, options: DragOptions): TrackedDrag {
   const { thresholdPx = DRAG_THRESHOLD_PX, captureOn, signal } = options;
@@ -46,6 +46,7 @@ export function trackDrag(press: PointerEvent, options: DragOptions): TrackedDra
   const start = () => {
     dragged = true;
     setCapture(captureOn, press.pointerId, true);
+    holdKeys(tracking.signal, () => options.ignoresEscape || end(true));
     options.onStart?.();
   };
   const deliverMove = () => {
@@ -73,6 +74,7 @@ export function trackDrag(press: PointerEvent, options: DragOptions): TrackedDra
     const { x, y } = deltaOf(event);
     if (!dragged && Math.hypot(x, y) < thresholdPx) return;
     if (!dragged) start();
+    if (tracking.signal.aborted) return;
     pendingMove = event;
     if (options.everyMove) deliverMove();
     else frame ||= requestAnimationFrame(deliverMove);
@@ -85,19 +87,23 @@ export function trackDrag(press: PointerEvent, options: DragOptions): TrackedDra
     }
   });
   follow("pointercancel", () => end(true));
-  window.addEventListener(
-    "keydown",
-    (event) => {
-      if (!dragged || MODIFIER_KEYS.has(event.key)) return;
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      if (event.key === "Escape" && !options.ignoresEscape) end(true);
-    },
-    listening,
-  );
   signal?.addEventListener("abort", () => end(true), { signal: tracking.signal });
   if (thresholdPx === 0) start();
   return { cancel: () => end(true) };
+}
+
+/** Keeps all keys but the modifiers from the page: a delete or an undo would take away what the pointer holds. */
+export function holdKeys(signal: AbortSignal, onEscape: () => void) {
+  window.addEventListener(
+    "keydown",
+    (event) => {
+      if (MODIFIER_KEYS.has(event.key)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (event.key === "Escape") onEscape();
+    },
+    { signal, capture: true },
+  );
 }
 
 function setCapture(element: Element | undefined, pointerId: number, isOn: boolean) {

@@ -24,6 +24,22 @@ import type { GanttScene } from "./ganttScene";
 export const MODEL_MUTATED_EVENT = "plovinta:model-mutated";
 export type ModelMutatedEvent = CustomEvent<CellSources>;
 
+/** Told on the chart's SVG when a drag begins, so that the host can cancel it. */
+export const GANTT_DRAG_EVENT = "plovinta:gantt-drag";
+export interface RunningGanttDrag {
+  /** Puts everything back. */
+  cancel(): void;
+  /** Aborted when the drag ends, in whatever way. */
+  readonly ended: AbortSignal;
+}
+
+declare global {
+  interface HTMLElementEventMap {
+    [MODEL_MUTATED_EVENT]: ModelMutatedEvent;
+    [GANTT_DRAG_EVENT]: CustomEvent<RunningGanttDrag>;
+  }
+}
+
 /** A press that moves less is a click. */
 const MIN_DRAG_PX = 3;
 
@@ -65,6 +81,12 @@ function watchPress(group: ChartLayer, node: SVGGElement, press: PointerEvent) {
       { signal: listening.signal, capture: true },
     );
 
+  const cancel = () => {
+    if (listening.signal.aborted) return;
+    drag?.cancel();
+    listening.abort();
+  };
+
   follow("pointermove", (event, to) => {
     if (!drag && Math.max(Math.abs(to.x - from.x), Math.abs(to.y - from.y)) <= MIN_DRAG_PX) return;
     // The press may have closed an editor and so changed the chart: what is drawn now is what moves.
@@ -72,6 +94,8 @@ function watchPress(group: ChartLayer, node: SVGGElement, press: PointerEvent) {
       drag = beginDrag(group, node, pressed, from, press.altKey);
       if (!drag) return listening.abort();
       capturePointer(svg, press.pointerId);
+      const detail: RunningGanttDrag = { cancel, ended: listening.signal };
+      svg.dispatchEvent(new CustomEvent(GANTT_DRAG_EVENT, { bubbles: true, detail }));
     }
     event.preventDefault();
     drag.moveTo(to, event.shiftKey);
@@ -85,10 +109,7 @@ function watchPress(group: ChartLayer, node: SVGGElement, press: PointerEvent) {
     const told: ModelMutatedEvent = new CustomEvent(MODEL_MUTATED_EVENT, { bubbles: true, detail });
     svg.dispatchEvent(told);
   });
-  follow("pointercancel", () => {
-    listening.abort();
-    drag?.cancel();
-  });
+  follow("pointercancel", cancel);
   document.addEventListener("selectstart", (event) => event.preventDefault(), { signal: listening.signal });
 }
 

@@ -59,10 +59,6 @@ export function fitHarveyBalls(
   return { ...grid, ...columns, diameter: clamp(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX) };
 }
 
-/** The largest diameter that fits, for pinning it while a chart is resized. */
-export const harveyBallFitSize = (size: Viewport, spec: HarveyBallSpec | undefined, table: Table) =>
-  fitHarveyBalls(size, spec, table).diameter;
-
 /** The size of a chart around balls of fixed size; nothing when they follow the chart. */
 export function harveyBallFrameSize(spec: ChartSpec, table: Table): Viewport | undefined {
   const diameter = fixedDiameter(spec.harveyBall);

@@ -1,15 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { Frame } from "../../deck/model/schemas";
-import {
-  alignBoxes,
-  boxesOverlap,
-  constrainDrawBox,
-  mapBoxInFrame,
-  type ResizeHandle,
-  resizeBox,
-  snapMove,
-  snapResize,
-} from "./boxGeometry";
+import { type ResizeHandle } from "../../base/resizeRect";
+import { alignBoxes, boxesOverlap, constrainDrawBox, mapBoxInFrame, resizeBox, snapMove, snapResize } from "./boxGeometry";
 import { resizeTurned, visibleBox } from "./rotation";
 
 const box = (x: number, y: number, w: number, h: number): Frame => ({ x, y, w, h });

@@ -1,5 +1,7 @@
 // Rectangle arithmetic of the slide canvas, in points of the slide. Rotation plays no part in it.
 import type { Point } from "../../base/rect";
+import type { Rect } from "../../base/rect";
+import { type ResizeHandle, resizeRect } from "../../base/resizeRect";
 import {
   type Frame,
   SLIDE_HEIGHT,
@@ -8,10 +10,6 @@ import {
   type SlideElement,
 } from "../../deck/model/schemas";
 import type { StudioTool } from "../viewState";
-
-/** A handle moves the edges whose letters it has. */
-export const RESIZE_HANDLES = ["nw", "n", "ne", "e", "se", "s", "sw", "w"] as const;
-export type ResizeHandle = (typeof RESIZE_HANDLES)[number];
 
 /** A line that something snapped to: vertical for "x", horizontal for "y". */
 export interface Guide {
@@ -32,6 +30,10 @@ export function roundTenth(value: number): number {
 export function elementBox({ x, y, w, h }: Pick<SlideElement, "x" | "y" | "w" | "h">): Frame {
   return { x, y, w, h };
 }
+
+export const rectOfFrame = ({ x, y, w, h }: Frame): Rect => ({ x, y, width: w, height: h });
+
+export const frameOfRect = ({ x, y, width, height }: Rect): Frame => ({ x, y, w: width, h: height });
 
 /** The smallest box around at least one box. */
 export function unionBox(boxes: readonly Frame[]): Frame {
@@ -144,12 +146,9 @@ export function snapResize(
   return { box: { x, y, w, h }, guides };
 }
 
-/**
- * A handle dragged past the opposite edge stops at the smallest size; it never turns the box over. A box that is
- * smaller already, such as a thin rule, keeps its size until it is made larger.
- */
+/** `resizeRect` for a box of the slide. */
 export function resizeBox(
-  { x, y, w, h }: Frame,
+  box: Frame,
   handle: ResizeHandle,
   dx: number,
   dy: number,
@@ -157,23 +156,8 @@ export function resizeBox(
   minWidth = MIN_BOX_WIDTH,
   minHeight = MIN_BOX_HEIGHT,
 ): Frame {
-  const movesLeft = handle.includes("w");
-  const movesTop = handle.includes("n");
-  const leastWidth = Math.min(minWidth, w);
-  const leastHeight = Math.min(minHeight, h);
-  let width = w + (movesLeft ? -dx : handle.includes("e") ? dx : 0);
-  let height = h + (movesTop ? -dy : handle.includes("s") ? dy : 0);
-  if (keepsAspect && handle.length === 2) {
-    const ratio = w / h;
-    // The larger relative change wins, also of a box that gets smaller.
-    if (Math.abs(width / w - 1) < Math.abs(height / h - 1)) width = height * ratio;
-    width = Math.max(width, leastWidth, leastHeight * ratio);
-    height = width / ratio;
-  } else {
-    width = Math.max(width, leastWidth);
-    height = Math.max(height, leastHeight);
-  }
-  return { x: movesLeft ? x + w - width : x, y: movesTop ? y + h - height : y, w: width, h: height };
+  const min = { width: minWidth, height: minHeight };
+  return frameOfRect(resizeRect(rectOfFrame(box), handle, { x: dx, y: dy }, keepsAspect, min));
 }
 
 /** One box lines up with the slide, several with the box around them all. */

@@ -4,7 +4,8 @@ import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas
 import { type ChartResizer, createChartResizer } from "../../slides/render/chartElement";
 import { renderElementBody } from "../../slides/render/slideRenderer";
 import { growsWithText, textHeight } from "../elements/textFit";
-import { type ResizeHandle, roundTenth } from "./boxGeometry";
+import { type ResizeHandle } from "../../base/resizeRect";
+import { roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 
 export interface LiveLayout {

@@ -3,15 +3,8 @@
 
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
-import {
-  elementBox,
-  type Guide,
-  type ResizeHandle,
-  roundTenth,
-  snapMove,
-  snapResize,
-  unionBox,
-} from "./boxGeometry";
+import { type ResizeHandle } from "../../base/resizeRect";
+import { elementBox, type Guide, roundTenth, snapMove, snapResize, unionBox } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { startLiveLayout } from "./liveLayout";
 import { mapTurnedInFrame, resizeTurned, visibleBox } from "./rotation";

@@ -1,7 +1,8 @@
 // Turned elements: their frames lie unturned in the deck and are drawn turned about their centres.
 import type { Point } from "../../base/rect";
 import type { Frame } from "../../deck/model/schemas";
-import { mapBoxInFrame, type ResizeHandle, resizeBox } from "./boxGeometry";
+import { type ResizeHandle, resizeTurnedRect } from "../../base/resizeRect";
+import { frameOfRect, mapBoxInFrame, rectOfFrame, resizeBox } from "./boxGeometry";
 
 type TurnedFrame = Frame & { rotation?: number };
 
@@ -23,19 +24,8 @@ export function resizeTurned(
   minWidth?: number,
   minHeight?: number,
 ): Frame {
-  if (!box.rotation) return resizeBox(box, handle, way.x, way.y, keepsAspect, minWidth, minHeight);
-  const { cos, sin } = turn(box.rotation);
-  const dx = way.x * cos + way.y * sin;
-  const dy = way.y * cos - way.x * sin;
-  const resized = resizeBox(box, handle, dx, dy, keepsAspect, minWidth, minHeight);
-  // The centre moves along the box's own axes, and the turn is about the centre.
-  const along = resized.x + resized.w / 2 - (box.x + box.w / 2);
-  const across = resized.y + resized.h / 2 - (box.y + box.h / 2);
-  const centre = {
-    x: box.x + box.w / 2 + along * cos - across * sin,
-    y: box.y + box.h / 2 + along * sin + across * cos,
-  };
-  return { x: centre.x - resized.w / 2, y: centre.y - resized.h / 2, w: resized.w, h: resized.h };
+  const resize = ({ x, y }: Point) => rectOfFrame(resizeBox(box, handle, x, y, keepsAspect, minWidth, minHeight));
+  return frameOfRect(resizeTurnedRect(rectOfFrame(box), box.rotation ?? 0, way, resize));
 }
 
 /**

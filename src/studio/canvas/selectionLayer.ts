@@ -3,7 +3,8 @@ import type { Frame, SlideElement } from "../../deck/model/schemas";
 import { isLine } from "../../slides/render/shapeSvg";
 import { placeElementBox } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
-import { type Guide, RESIZE_HANDLES, type ResizeHandle, unionBox } from "./boxGeometry";
+import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
+import { type Guide, unionBox } from "./boxGeometry";
 import { visibleBox } from "./rotation";
 
 /** Cursors by the direction in which a handle moves, an eighth of a turn apart. */

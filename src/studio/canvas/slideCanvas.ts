@@ -34,7 +34,7 @@ export interface SlideCanvas {
   zoom(): number;
   toScreen(box: Frame): Frame;
   fromScreen(box: Frame): Frame;
-  /** Hides an element while the chart editor covers it; null releases it. */
+  /** Hides a chart and its legend pictures while the chart editor covers them; null releases it. */
   holdElement(elementId: string | null): void;
   clientToStage(clientX: number, clientY: number): { x: number; y: number };
   nodeFor(elementId: string): HTMLElement | null;
@@ -198,7 +198,9 @@ export function mountSlideCanvas(
     toScreen: (box) => view.toScreen(box),
     fromScreen: (box) => view.fromScreen(box),
     holdElement: (id) => {
-      surface.hold(id);
+      const [held] = controller.elements(id === null ? [] : [id]);
+      const legendIds = held?.kind === "chart" ? Object.values(held.legendElementIds ?? {}) : [];
+      surface.hold(held ? [held.id, ...legendIds] : []);
       field.classList.toggle("is-chart-editing", id !== null);
     },
     clientToStage: (x, y) => view.clientToStage(x, y),

@@ -15,7 +15,7 @@ export class SlideSurface {
   private slideId: string | undefined;
   private slide: HTMLElement | undefined;
   private nodes: ReadonlyMap<string, HTMLElement> = new Map();
-  private heldId: string | null = null;
+  private heldIds: readonly string[] = [];
 
   /** `busy` says what an agent is doing on the slide. */
   draw(slide: Slide, deck: Deck, busy: string | undefined): void {
@@ -27,7 +27,7 @@ export class SlideSurface {
     this.nodes = new Map(nodes.map((node) => [node.dataset.elId ?? "", node]));
     this.el.replaceChildren(this.slide);
     if (before.slide && isSameSlide) this.showChange(before.slide, before.nodes);
-    this.hold(this.heldId);
+    this.hold(this.heldIds);
     this.el.classList.toggle("shimmering", busy !== undefined);
     this.busyLabel.classList.toggle("is-on", busy !== undefined);
     this.busyLabel.textContent = busy ?? "";
@@ -42,13 +42,11 @@ export class SlideSurface {
     for (const [id, node] of this.nodes) node.classList.toggle("is-only", id === elementId);
   }
 
-  /** Keeps one element hidden, whatever is drawn anew; null shows it again. */
-  hold(elementId: string | null): void {
-    const released = this.heldId && this.nodeFor(this.heldId);
-    if (released) released.style.visibility = "";
-    this.heldId = elementId;
-    const held = elementId && this.nodeFor(elementId);
-    if (held) held.style.visibility = "hidden";
+  /** Keeps these elements hidden, whatever is drawn anew, and shows those that were held before. */
+  hold(elementIds: readonly string[]): void {
+    for (const id of this.heldIds) this.nodeFor(id)?.style.removeProperty("visibility");
+    this.heldIds = elementIds;
+    for (const id of elementIds) this.nodeFor(id)?.style.setProperty("visibility", "hidden");
   }
 
   /** A few new elements pop in, a few removed ones fade out. */

@@ -1,5 +1,5 @@
 import type { Point } from "../../base/rect";
-import { trackDrag } from "../../ui/trackDrag";
+import { holdKeys, trackDrag } from "../../ui/trackDrag";
 import type { CanvasParts } from "./canvasParts";
 
 export interface PointerTrack {
@@ -29,13 +29,5 @@ export function trackPointer(
     },
   });
   // Unlike in other drags, the keys are held back from the press on: the pressed element is already selected.
-  window.addEventListener(
-    "keydown",
-    (event) => {
-      event.preventDefault();
-      event.stopPropagation();
-      if (event.key === "Escape") drag.cancel();
-    },
-    { signal: pressed.signal, capture: true },
-  );
+  holdKeys(pressed.signal, () => drag.cancel());
 }

@@ -1,0 +1,200 @@
+// The editor of one chart, in place on its host's page. `core/` holds the document, the history and the frame; each
+// feature has a folder of its own over it; `input/` hands presses and keys to the features, and `wiring/` connects
+// them to the toolbar. The editor never writes to its host's document: it reports through the mount options.
+
+import type { Point, Rect, Size } from "../base/rect";
+import { withoutTransitions } from "../chart/draw/transitions";
+import type { CommitRoute } from "../chartToolbar/commands/commitRoutes";
+import { PopupManager } from "../chartToolbar/popups/popupManager";
+import type { D3ChartAdapter } from "../chartView/chartView";
+import type { ImageExportOptions } from "../chartView/export/chartImage";
+import type { ChartModel, ChartSpec, Table } from "../kernel/model/chartModel";
+import { debugLog } from "../ui/debugState";
+import { eventHasTag } from "../ui/popups/dismiss";
+import { exportDataURL, legendGroupDataURL } from "./chartExport";
+import { createEditorCore, type MountedCore } from "./core/createEditorCore";
+import { isUsableSize } from "./core/designSize";
+import type { HostView } from "./core/editorCore";
+import { rerenderFromSheet } from "./core/edits";
+import { mountToHost } from "./core/hostView";
+import { type DetachedLegendPlacement, withMeasuredLegends } from "./core/legendState";
+import type { ChartEditSession } from "./core/session";
+import type { Editor, EditorFeatures } from "./editor";
+import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
+import { listenToKeys } from "./input/keys";
+import { listenToPointer } from "./input/pointer";
+import { injectInteractionStyles } from "./interactionStyles";
+import type { ChartMountOptions } from "./mountOptions";
+import { withTemplate } from "./templates/applyTemplate";
+import { createCommands } from "./wiring/commands";
+import { createPlacement } from "./wiring/placement";
+import { selectionInfo } from "./wiring/selectionInfo";
+
+/** Rectangles are in mount coordinates, models in sheet order. Nothing may be called after `dispose`. */
+export class Chart {
+  readonly chart: D3ChartAdapter;
+  /** For tests and the gallery; a host needs only the methods. */
+  readonly editor: Editor;
+
+  readonly #core: MountedCore;
+
+  static mount(options: ChartMountOptions): Chart {
+    return new Chart(options);
+  }
+
+  private constructor(options: ChartMountOptions) {
+    injectInteractionStyles();
+    const core = createEditorCore(options);
+    this.#core = core;
+    this.chart = core.stage.chart;
+
+    const features: EditorFeatures = {
+      core,
+      options,
+      getModel: () => this.getModel(),
+      placement: createPlacement(core),
+    };
+    this.editor = { ...features, commands: createCommands(features) };
+
+    mountLinkedBadge(core);
+    core.on("selection", () => options.onSelectionChange?.(selectionInfo(core.selection)));
+    listenToPointer(this.editor);
+    listenToKeys(this.editor);
+    warnIfBackgroundIsPainted(core);
+  }
+
+  /** To be read only: its table and parts of its spec are the editor's own. */
+  getModel(): ChartModel {
+    const { document, stage } = this.#core;
+    document.settle();
+    const { table, spec } = document.sheet;
+    const { width, height } = mountToHost(stage.layoutRect, stage.hostView);
+    const size = { widthPx: Math.round(width), heightPx: Math.round(height) };
+    return { table, spec: { ...withMeasuredLegends(spec, stage.detachedLegends(), stage), size } };
+  }
+
+  /** A spec of the chart's own type is laid over the present one, key by key. */
+  rerender(table?: Table, spec?: ChartSpec) {
+    rerenderFromSheet(this.#core, table, spec);
+  }
+
+  applyTemplate({ model }: { model: ChartModel }) {
+    const { document } = this.#core;
+    this.#core.flush();
+    document.replace(withTemplate(document.sheet, model), { isUserEdit: false });
+  }
+
+  /** Draws the edits that wait, and ends all animation: the frame is final after this. */
+  flushPendingLayout() {
+    this.#core.document.endPreview();
+    withoutTransitions(() => this.#core.flush());
+    this.chart.settle();
+  }
+
+  /** Draws the chart again, also when nothing waits. */
+  flushRender() {
+    this.#core.renders.renderNow();
+  }
+
+  /** The frame: the box around all that is drawn. */
+  getRect(): Rect {
+    return this.#core.stage.box.getRect();
+  }
+
+  getLayoutRect(): Rect {
+    return { ...this.#core.stage.layoutRect };
+  }
+
+  getRotation(): number {
+    return this.#core.stage.box.getRotation();
+  }
+
+  /** Fits the chart into another frame. Where there is a design reference size, the frame's size replaces it. */
+  setRect(rect: Rect) {
+    this.#core.flush();
+    this.#core.layout.setRect(rect);
+  }
+
+  /** The size of the frame in chart units. */
+  setDesignReferenceSize(size: Size) {
+    if (!isUsableSize(size)) return;
+    this.#core.flush();
+    this.#core.layout.setReferenceSize(size);
+  }
+
+  /** To be called when the host zooms or pans: chart and legends keep their places in its units. */
+  setHostView(view: HostView) {
+    this.#core.layout.setHostView(view);
+  }
+
+  getDetachedLegends(): DetachedLegendPlacement[] {
+    return this.#core.stage.detachedLegends();
+  }
+
+  setDetachedLegendPosition(groupId: string, position: Point) {
+    const { document, stage } = this.#core;
+    const { x, y } = mountToHost({ ...position, width: 0, height: 0 }, stage.hostView);
+    const placeOf = ({ spec }: ChartModel) => spec.legend?.groups?.find(({ id }) => id === groupId)?.detached;
+    const present = placeOf(document.drawn);
+    if (!present || (present.xPx === x && present.yPx === y)) return;
+    document.edit((draft) => Object.assign(placeOf(draft) ?? {}, { xPx: x, yPx: y }), { isUserEdit: false });
+  }
+
+  getLegendGroupDataURL(groupId: string, options?: ImageExportOptions): Promise<string | null> {
+    return legendGroupDataURL(this.#core.stage, groupId, options);
+  }
+
+  getExportDataURL(options?: ImageExportOptions): Promise<string> {
+    this.flushPendingLayout();
+    return exportDataURL(this.#core.stage, this.getDetachedLegends(), options);
+  }
+
+  /** Whether the chart or its frame differs from what editing began with. */
+  hasUnsavedChanges(): boolean {
+    this.flushPendingLayout();
+    return this.#core.session.hasUnsavedChanges;
+  }
+
+  /** True from the first edit on, also after it was undone. */
+  editedSinceMountNow(): boolean {
+    this.#core.flush();
+    return this.#core.session.isEditedSinceMount;
+  }
+
+  getSession(): ChartEditSession {
+    this.#core.flush();
+    return this.#core.session.snapshot();
+  }
+
+  restoreSession(session: ChartEditSession) {
+    this.#core.session.restore(session);
+    this.editor.commands.sync();
+  }
+
+  deselectAll() {
+    this.#core.selection.clear();
+  }
+
+  /** Closes menus and panels and clears the selection. Returns whether that, or the event itself, did anything. */
+  dismissTransient(event: Event): boolean {
+    const { selection } = this.#core;
+    const dismissed = [eventHasTag(event, ["panel", "selection"]), selection.focused.length > 0];
+    selection.clear();
+    return dismissed.includes(true);
+  }
+
+  setApplyFailed(failed: boolean) {
+    this.editor.commands.setApplyFailed(failed);
+  }
+
+  setCommitRoute(route: CommitRoute) {
+    this.editor.commands.setCommitRoute(route);
+  }
+
+  dispose() {
+    debugLog("Chart", "Dispose chart requested");
+    PopupManager.closeAll();
+    this.#core.dispose();
+    debugLog("Chart", "Dispose chart complete");
+  }
+}

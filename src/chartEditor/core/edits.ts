@@ -1,0 +1,49 @@
+// The usual ways to change a chart, each a few lines over the document.
+
+import { PRESET_COLORS } from "../../chartToolbar/colors/colorOptions";
+import type { SpecChange } from "../../chartToolbar/commands/chartAccess";
+import type { ChartSpec, Table } from "../../kernel/model/chartModel";
+import type { EditorCore } from "./editorCore";
+
+const MAX_RECENT_COLORS = 8;
+
+export function updateSpec({ document }: Pick<EditorCore, "document">, change: SpecChange) {
+  document.edit(({ spec, table }) => change(spec, table));
+}
+
+/** For the end of a drag: the dropped part is at its place when this returns. */
+export function commitDragDrop({ document }: Pick<EditorCore, "document">, change: SpecChange) {
+  document.edit(({ spec, table }) => change(spec, table), { atOnce: true });
+}
+
+/** Takes a table and a spec in sheet order. A spec of the same type is laid over the present one, key by key. */
+export function rerenderFromSheet(
+  core: Pick<EditorCore, "document" | "flush">,
+  table?: Table,
+  spec?: ChartSpec,
+) {
+  core.flush();
+  const present = core.document.sheet;
+  const merged = spec?.type === present.spec.type ? { ...present.spec, ...spec } : spec;
+  core.document.replace(
+    { table: table ?? present.table, spec: merged ?? present.spec },
+    { isUserEdit: false },
+  );
+}
+
+/** Remembers a picked colour with the chart, unless the colour menus offer it anyway. */
+export function recordSpecRecentColor(
+  { document, stage }: Pick<EditorCore, "document" | "stage">,
+  text: string,
+) {
+  const color = text.trim().toUpperCase();
+  const isOther = (known: string) => known.toUpperCase() !== color;
+  if (!/^#(?:[\dA-F]{3}|[\dA-F]{6}|[\dA-F]{8})$/.test(color)) return;
+  if (![...stage.palette, ...PRESET_COLORS.map((preset) => preset.color)].every(isOther)) return;
+  document.edit(
+    ({ spec }) => {
+      spec.recentColors = [color, ...(spec.recentColors ?? []).filter(isOther)].slice(0, MAX_RECENT_COLORS);
+    },
+    { isUserEdit: false },
+  );
+}

@@ -1,0 +1,337 @@
+// Keeps the frame, the layout rectangle and the drawing in step. After an edit the frame follows the drawing; after
+// a move or a resize the layout follows the frame. A chart is fitted into a frame exactly as a slide does it, so that
+// it looks the same before, during and after editing.
+
+import { type Rect, type Size, sameRect } from "../../base/rect";
+import { keepTurnedPlace } from "../../base/resizeRect";
+import { withoutTransitions } from "../../chart/draw/transitions";
+import type { ChartViewCallbacks } from "../../chartView/chartViewState";
+import { fitChart, settleChart } from "../../chartView/fitChart";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import {
+  centredIn,
+  DEFAULT_DESIGN_WIDTH,
+  designSizeFor,
+  isUsableSize,
+  layoutSizeForFrame,
+} from "./designSize";
+import type { HostView, PlotSides } from "./editorCore";
+import type { FrameChangeReason } from "./frame/resizeableBox";
+import { harveyBallFootprint, harveyDesignSize } from "./harveyFrame";
+import { hostToMount, mountToHost } from "./hostView";
+import { holdsPlot, solvePlotHold } from "./plotHold";
+import { type ChartStage, MIN_FRAME } from "./stage";
+
+/** In chart units. */
+const MIN_PLOT = 24;
+/** A fitted drawing misses its frame by up to one chart unit. The frame stays, or it would creep with every save. */
+const FIT_SLACK = 1.05;
+
+export class FrameLayout {
+  readonly #stage: ChartStage;
+  readonly #callbacks: ChartViewCallbacks;
+  /** The scale that the host's reference size stands for; none where the chart scales with its frame. */
+  #unit: number | undefined;
+  #shown: ChartModel | undefined;
+  #frame: Rect;
+  #isSettingFrame = false;
+  #isResizing = false;
+  /** While set, paints are trials that nobody hears of. */
+  #isTrying = false;
+  /** While set, the drawing is centred in the frame, which stays. */
+  #fitting: AbortController | undefined;
+  /** Edges of the frame that stay while a grid of balls grows. */
+  #keptEdges = { x: false, y: false };
+  #holdsPlot = false;
+  readonly #onPainted: () => void;
+
+  constructor(
+    stage: ChartStage,
+    reference: Size | undefined,
+    onGraphicElement: ChartViewCallbacks["onGraphicElement"],
+    onPainted: () => void,
+  ) {
+    this.#stage = stage;
+    this.#unit = isUsableSize(reference) ? stage.scale : undefined;
+    this.#frame = stage.box.getRect();
+    this.#onPainted = onPainted;
+    this.#callbacks = { onGraphicElement, onOverlayComplete: () => this.#isTrying || this.#followPaint() };
+  }
+
+  /** Draws an edited model, given in drawn order and without a sort. */
+  render(model: ChartModel) {
+    const stage = this.#stage;
+    const before = this.#shown;
+    const { keptPlotSides, layoutRect } = stage;
+    stage.keptPlotSides = undefined;
+    stage.chart.palette = stage.palette;
+    this.#shown = model;
+    this.#stopFitting();
+    this.#keptEdges = { x: false, y: false };
+    this.#holdsPlot = false;
+    if (before && !stage.box.isDragging()) {
+      if (keptPlotSides) this.#keepPlotSides(model, keptPlotSides);
+      else if (holdsPlot(before.spec, model.spec)) this.#holdPlot(model);
+      else this.#followBalls(model, before);
+    }
+    // Parts that glided from their old places would first jump with the origin.
+    if (stage.layoutRect === layoutRect) this.#paint();
+    else withoutTransitions(() => this.#paint());
+    if (before && !stage.box.isDragging()) this.#growToMinimum();
+    this.#updateMinSize();
+  }
+
+  /** Lays the chart out until what it draws fills the frame. A custom chart goes on with that when it has arrived. */
+  fit() {
+    const stage = this.#stage;
+    const frame = stage.box.getRect();
+    const unit = this.#unit ?? frame.width / DEFAULT_DESIGN_WIDTH;
+    const [width, height] = [Math.round(frame.width / unit), Math.round(frame.height / unit)];
+    this.#stopFitting();
+    this.#holdsPlot = false;
+    const fitting = new AbortController();
+    this.#fitting = fitting;
+    stage.chart.palette = stage.palette;
+    stage.chart.forgetWrapping();
+    stage.unscaleDrawing();
+    this.#isTrying = true;
+    try {
+      withoutTransitions(() => this.#paint({ width, height }));
+      fitChart(stage.chart, width, height);
+    } finally {
+      this.#isTrying = false;
+    }
+    this.#followPaint();
+    this.#updateMinSize();
+    const finish = () => this.#fitting === fitting && this.#stopFitting();
+    if (stage.chart.awaitsDrawing)
+      void settleChart(stage.chart, width, height, fitting.signal).finally(finish);
+    else finish();
+  }
+
+  /** The first drawing of a chart that was saved with this frame. */
+  openAt(frame: Rect, model: ChartModel) {
+    this.#shown = model;
+    if (!sameRect(frame, this.#frame, 0)) this.#setFrame(frame, "programmatic");
+    this.fit();
+  }
+
+  /** Takes the drawn model with its balls pinned. `wrapsGrid` makes the layout as large as the grid, about its centre. */
+  adoptBalls(model: ChartModel, { wrapsGrid }: { wrapsGrid: boolean }) {
+    this.#shown = model;
+    const grid = harveyBallFootprint(model);
+    if (grid && wrapsGrid && this.#unit !== undefined) {
+      const { layoutRect: before } = this.#stage;
+      this.#setDesignSize(grid);
+      const { width, height } = this.#stage.layoutRect;
+      this.#shiftLayout((before.width - width) / 2, (before.height - height) / 2);
+      this.#paint();
+    }
+    this.#updateMinSize();
+  }
+
+  /** Makes the present viewport the layout, before a fixed plot size is given up. */
+  adoptViewport() {
+    if (this.#unit !== undefined) this.#setDesignSize(this.#stage.chart.getLayoutBounds());
+  }
+
+  /** To be called for every change of the frame. True when the user has resized it: the chart must be drawn anew. */
+  followFrame(frame: Rect, reason: FrameChangeReason): boolean {
+    const stage = this.#stage;
+    const before = this.#frame;
+    this.#frame = frame;
+    if (this.#isSettingFrame) {
+      stage.placeDrawing();
+      return false;
+    }
+    this.#keptEdges = { x: false, y: false };
+    this.#shiftLayout(frame.x - before.x, frame.y - before.y);
+    if (reason === "resize") {
+      this.#isResizing = true;
+      const size = layoutSizeForFrame(
+        frame,
+        this.#designSize,
+        stage.chart.getContentBounds(),
+        this.#minLayout,
+      );
+      stage.layoutRect = { ...stage.layoutRect, ...size };
+      if (this.#unit === undefined) stage.scale = designSizeFor(size).scale;
+    }
+    stage.placeDrawing();
+    return reason === "resize";
+  }
+
+  endFrameDrag() {
+    const wasResized = this.#isResizing;
+    this.#isResizing = false;
+    if (wasResized && this.#unit !== undefined) this.fit();
+    else this.#wrapContent();
+  }
+
+  /** The host moves or resizes the frame. With a reference size, the frame's size becomes the new one. */
+  setRect(rect: Rect) {
+    const { width, height } = this.#frame;
+    if (this.#unit === undefined && rect.width === width && rect.height === height) {
+      this.#stage.box.setRect(rect);
+      return;
+    }
+    if (this.#unit !== undefined) this.#unit = 1;
+    this.#setFrame(rect, "programmatic");
+    this.fit();
+  }
+
+  /** `size` is that of the frame in chart units. */
+  setReferenceSize(size: Size) {
+    const { scale } = designSizeFor(this.#frame, size);
+    const isSame =
+      this.#unit !== undefined && Math.abs(this.#frame.width / this.#unit - this.#frame.width / scale) <= 0.5;
+    if (isSame) return;
+    this.#unit = scale;
+    this.fit();
+  }
+
+  /** Everything stays where it is in the host's units; the chart isn't painted. */
+  setHostView(view: HostView) {
+    const stage = this.#stage;
+    const before = stage.hostView;
+    const moved = (rect: Rect) => hostToMount(mountToHost(rect, before), view);
+    const factor = view.zoom / before.zoom;
+    stage.hostView = view;
+    stage.layoutRect = moved(stage.layoutRect);
+    stage.scale *= factor;
+    if (this.#unit !== undefined) this.#unit *= factor;
+    this.#setFrame(moved(this.#frame), "programmatic");
+    this.#updateMinSize();
+  }
+
+  dispose() {
+    this.#stopFitting();
+  }
+
+  get #designSize(): Size {
+    const { layoutRect, scale } = this.#stage;
+    return { width: layoutRect.width / scale, height: layoutRect.height / scale };
+  }
+
+  /** The smallest layout rectangle: room for all that stands around the plot, and for a grid of balls. */
+  get #minLayout(): Size {
+    const { chart, scale } = this.#stage;
+    const insets = chart.getPlotInsets();
+    const grid = this.#shown && harveyBallFootprint(this.#shown);
+    const width = Math.max(insets ? insets.left + insets.right + MIN_PLOT : 0, grid?.width ?? 0);
+    const height = Math.max(insets ? insets.top + insets.bottom + MIN_PLOT : 0, grid?.height ?? 0);
+    return {
+      width: Math.max(MIN_FRAME.width, width * scale),
+      height: Math.max(MIN_FRAME.height, height * scale),
+    };
+  }
+
+  #paint(size = this.#designSize) {
+    if (this.#shown)
+      this.#stage.chart.renderFromModel(this.#shown.table, this.#shown.spec, this.#callbacks, size);
+  }
+
+  #followPaint() {
+    const stage = this.#stage;
+    const bounds = stage.chart.getContentBounds();
+    if (this.#fitting) {
+      const { layout, scale } = centredIn(this.#frame, stage.chart.getLayoutBounds(), bounds);
+      Object.assign(stage, { layoutRect: layout, scale });
+    } else if (!stage.chart.awaitsDrawing) {
+      const keeps = (axis: "x" | "y") => this.#isResizing || this.#keptEdges[axis];
+      const { x, y } = stage.contentRect;
+      this.#shiftLayout(keeps("x") ? this.#frame.x - x : 0, keeps("y") ? this.#frame.y - y : 0);
+    }
+    if (!stage.chart.awaitsDrawing && !stage.box.isDragging()) this.#wrapContent();
+    stage.placeDrawing();
+    this.#onPainted();
+  }
+
+  /** Lays the frame around what is drawn, which stays where it is on screen. */
+  #wrapContent() {
+    const stage = this.#stage;
+    const content = stage.contentRect;
+    if (this.#fitting || sameRect(content, this.#frame, FIT_SLACK * stage.scale)) return;
+    const frame = keepTurnedPlace(this.#frame, content, stage.box.getRotation());
+    this.#shiftLayout(frame.x - content.x, frame.y - content.y);
+    this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
+  }
+
+  #holdPlot(model: ChartModel) {
+    const { chart, scale } = this.#stage;
+    const held = this.#stage.plotRect();
+    const hold =
+      held && solvePlotHold(held, this.#designSize, (size) => chart.layOut(model, size).scales.plot);
+    if (!hold) return;
+    this.#holdsPlot = true;
+    this.#setDesignSize(hold.design);
+    this.#shiftLayout(hold.shift.x * scale, hold.shift.y * scale);
+  }
+
+  #keepPlotSides(model: ChartModel, { x, y }: PlotSides) {
+    const { chart, scale } = this.#stage;
+    const held = this.#stage.plotRect();
+    const { plot } = chart.layOut(model, this.#designSize).scales;
+    if (held) this.#shiftLayout((held[x] - plot[x]) * scale, (held[y] - plot[y]) * scale);
+  }
+
+  #followBalls(model: ChartModel, shown: ChartModel) {
+    const grid = this.#unit === undefined ? undefined : harveyBallFootprint(model);
+    const before = harveyBallFootprint(shown);
+    if (!grid || (grid.width === before?.width && grid.height === before.height)) return;
+    if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
+    this.#setDesignSize(harveyDesignSize(this.#designSize, grid, before));
+  }
+
+  #growToMinimum() {
+    const stage = this.#stage;
+    const { layoutRect } = stage;
+    const min = this.#minLayout;
+    if (layoutRect.width >= min.width - stage.scale && layoutRect.height >= min.height - stage.scale) return;
+    const size = {
+      width: Math.max(layoutRect.width, min.width),
+      height: Math.max(layoutRect.height, min.height),
+    };
+    stage.layoutRect = { ...layoutRect, ...size };
+    this.#paint();
+  }
+
+  /** A frame that is smaller already doesn't jump when it is grabbed. */
+  #updateMinSize() {
+    if (this.#isResizing) return;
+    const { layoutRect, box } = this.#stage;
+    const min = this.#minLayout;
+    const side = (name: keyof Size) =>
+      Math.min(
+        this.#frame[name],
+        Math.max(MIN_FRAME[name], (min[name] * this.#frame[name]) / layoutRect[name]),
+      );
+    box.setMinSize(side("width"), side("height"));
+  }
+
+  #setDesignSize({ width, height }: Size) {
+    const stage = this.#stage;
+    stage.layoutRect = { ...stage.layoutRect, width: width * stage.scale, height: height * stage.scale };
+  }
+
+  #shiftLayout(dx: number, dy: number) {
+    const stage = this.#stage;
+    const { x, y } = stage.layoutRect;
+    if (dx !== 0 || dy !== 0) stage.layoutRect = { ...stage.layoutRect, x: x + dx, y: y + dy };
+  }
+
+  /** Changes the frame without the layout following it. */
+  #setFrame(rect: Rect, reason: FrameChangeReason) {
+    this.#isSettingFrame = true;
+    try {
+      this.#stage.box.setRect(rect, reason);
+    } finally {
+      this.#isSettingFrame = false;
+    }
+  }
+
+  #stopFitting() {
+    this.#fitting?.abort();
+    this.#fitting = undefined;
+  }
+}

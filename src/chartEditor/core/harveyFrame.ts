@@ -1,0 +1,37 @@
+// The balls of a Harvey-ball chart keep their size while it is edited, and the frame follows the grid.
+
+import type { Size } from "../../base/rect";
+import type { RenderModel } from "../../chart/layout/renderModel";
+import { harveyBallFrameSize } from "../../chart/marks/harveyBallGeometry";
+import { harveyGrid } from "../../chart/marks/paintHarveyBalls";
+import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+
+/** A grid whose frame is this near to its own size fills the frame. */
+const SNUG_PX = 2;
+
+/** The size that a grid of balls needs, in chart units. */
+export interface HarveyFootprint extends Size {
+  rows: number;
+  cols: number;
+}
+
+/** Changes the spec in place: the balls keep the diameter with which they are drawn. */
+export function pinBallSize(spec: ChartSpec, drawn: RenderModel) {
+  const [ball] = harveyGrid(drawn).balls;
+  if (ball) spec.harveyBall = { ...spec.harveyBall, ballPx: 2 * ball.radius };
+}
+
+/** Nothing for other charts, and for balls that follow the chart's size. */
+export function harveyBallFootprint({ table, spec }: ChartModel): HarveyFootprint | undefined {
+  const size = spec.type === "harveyBall" ? harveyBallFrameSize(spec, table) : undefined;
+  return size && { ...size, rows: table.series.length, cols: table.categories.length };
+}
+
+/** A side that the grid filled, or along which it had a single ball, follows the grid; any other only grows. */
+export function harveyDesignSize(design: Size, grid: Size, before: HarveyFootprint | undefined): Size {
+  const side = (name: keyof Size, count: "cols" | "rows") => {
+    const follows = before && (before[count] <= 1 || Math.abs(before[name] - design[name]) <= SNUG_PX);
+    return follows ? grid[name] : Math.max(design[name], grid[name]);
+  };
+  return { width: side("width", "cols"), height: side("height", "rows") };
+}

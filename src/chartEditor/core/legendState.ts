@@ -1,0 +1,96 @@
+// Legends that float beside the chart. Their places are stored in the host's units; their sizes are measured from
+// the drawing and only written into the model that the host gets, so that measuring is never an edit.
+
+import { growRect, type Rect, type Size } from "../../base/rect";
+import { legendBlockSvg } from "../../chart/draw/legend";
+import { legendViews } from "../../chart/layout/legendViews";
+import { memoByRenderModel } from "../../chart/layout/memoByModel";
+import type { ChartSpec } from "../../kernel/model/chartModel";
+import type { CoreOptions } from "./coreOptions";
+import type { Stage } from "./editorCore";
+import { hostToMount, mountToHost } from "./hostView";
+
+/** Around a detached legend, the frame's edge strips leave presses to the legend. */
+const LEGEND_REACH_PX = 6;
+
+export interface DetachedLegendPlacement {
+  id: string;
+  /** In mount coordinates. */
+  placement: Rect;
+  client: Rect;
+}
+
+/** The detached legends as they are drawn; their sizes are in chart units. */
+const drawnDetachedLegends = memoByRenderModel((model) =>
+  legendViews(model).flatMap(({ id, spec: { detached } }) => {
+    const block = detached && legendBlockSvg(model, id);
+    return block ? [{ id, x: detached.xPx, y: detached.yPx, width: block.width, height: block.height }] : [];
+  }),
+);
+
+/** Returns the function to call after every paint; it tells `onChange` how the drawn legends differ from the last. */
+export function watchDetachedLegends(
+  stage: Stage,
+  onChange: CoreOptions["onDetachedLegendsChange"],
+): () => void {
+  let last = { ids: "", sizes: "" };
+  return () => {
+    const model = stage.chart.getRenderModel();
+    const legends = model ? drawnDetachedLegends(model) : [];
+    const before = last;
+    last = {
+      ids: legends.map(({ id }) => id).join(),
+      sizes: legends.map(({ width, height }) => [width, height]).join(),
+    };
+    stage.setOverhang("detachedLegends", legends.length > 0);
+    if (last.ids !== before.ids) onChange?.("toggle");
+    else if (last.sizes !== before.sizes) onChange?.("programmatic");
+  };
+}
+
+/** `origin` is the client position of the mount. */
+export function detachedLegendPlacements(
+  { chart, hostView, scale }: Stage,
+  origin: { x: number; y: number },
+): DetachedLegendPlacement[] {
+  const model = chart.getRenderModel();
+  return (model ? drawnDetachedLegends(model) : []).map(({ id, ...drawn }) => {
+    const { x, y } = hostToMount(drawn, hostView);
+    const placement = { x, y, width: drawn.width * scale, height: drawn.height * scale };
+    return { id, placement, client: { ...placement, x: origin.x + x, y: origin.y + y } };
+  });
+}
+
+export function withMeasuredLegends(
+  spec: ChartSpec,
+  legends: readonly DetachedLegendPlacement[],
+  { hostView }: Stage,
+): ChartSpec {
+  if (!spec.legend?.groups || legends.length === 0) return spec;
+  const groups = spec.legend.groups.map((group) => {
+    const drawn = legends.find(({ id }) => id === group.id);
+    if (!drawn || !group.detached) return group;
+    const { width, height } = mountToHost(drawn.placement, hostView);
+    return { ...group, detached: { ...group.detached, ...wholeSize({ width, height }) } };
+  });
+  return { ...spec, legend: { ...spec.legend, groups } };
+}
+
+/** Whether a press at this client point is meant for a legend or a plot handle that lies under an edge strip. */
+export function isOverFloatingPart(
+  { clientX, clientY }: PointerEvent,
+  legends: readonly DetachedLegendPlacement[],
+  svg: SVGSVGElement,
+): boolean {
+  const handles = [...svg.querySelectorAll(".pv-plot-handle-hit")].map((hit) => hit.getBoundingClientRect());
+  return [...legends.map(({ client }) => growRect(client, LEGEND_REACH_PX)), ...handles].some(
+    ({ x, y, width, height }) =>
+      clientX >= x && clientX <= x + width && clientY >= y && clientY <= y + height,
+  );
+}
+
+/** Rounded up, but not for the last digits of a division. */
+const wholeSize = ({ width, height }: Size): Size => ({
+  width: Math.ceil(width - 1e-6),
+  height: Math.ceil(height - 1e-6),
+});

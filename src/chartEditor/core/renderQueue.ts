@@ -1,0 +1,38 @@
+import { withoutTransitions } from "../../chart/draw/transitions";
+
+/** Runs a render at most once for each animation frame, however many edits ask for one. */
+export class RenderQueue {
+  readonly #render: () => void;
+  readonly #signal: AbortSignal;
+  #frame = 0;
+  #isRendering = false;
+
+  constructor(render: () => void, signal: AbortSignal) {
+    this.#render = render;
+    this.#signal = signal;
+    signal.addEventListener("abort", () => cancelAnimationFrame(this.#frame));
+  }
+
+  schedule() {
+    if (!this.#signal.aborted) this.#frame ||= requestAnimationFrame(() => this.flush());
+  }
+
+  /** Runs a scheduled render now. One that a listener of the running render asks for waits for its frame. */
+  flush() {
+    if (this.#frame === 0 || this.#isRendering || this.#signal.aborted) return;
+    cancelAnimationFrame(this.#frame);
+    this.#frame = 0;
+    this.#isRendering = true;
+    try {
+      this.#render();
+    } finally {
+      this.#isRendering = false;
+    }
+  }
+
+  /** Without animation, and also when none was scheduled. */
+  renderNow() {
+    this.schedule();
+    withoutTransitions(() => this.flush());
+  }
+}

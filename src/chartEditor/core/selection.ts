@@ -1,0 +1,73 @@
+import type { Point } from "../../base/rect";
+import type { GraphicId } from "../../chart/graphicId";
+import type { GraphicContext } from "../../chartView/chartViewState";
+import type { DrawnPart, EditorEvent, SelectedPart, Selection } from "./editorCore";
+
+export interface SelectionHooks {
+  emit(event: EditorEvent): void;
+  isDragging(): boolean;
+  cancelDrag(): void;
+}
+
+export class PartSelection implements Selection {
+  parts: ReadonlyMap<GraphicId, DrawnPart> = new Map();
+  focused: readonly SelectedPart[] = [];
+  primary: SelectedPart | undefined;
+  hoveredId: GraphicId | undefined;
+  pointer: Point | undefined;
+
+  readonly #hooks: SelectionHooks;
+
+  constructor(hooks: SelectionHooks) {
+    this.#hooks = hooks;
+  }
+
+  set(focused: readonly SelectedPart[], primary: SelectedPart | undefined = focused[0]) {
+    if (focused.length === 0 && this.focused.length === 0) return;
+    this.focused = focused;
+    this.primary = primary;
+    this.hover(undefined);
+    this.#hooks.emit("selection");
+  }
+
+  clear() {
+    this.#hooks.cancelDrag();
+    this.set([]);
+  }
+
+  hover(id: GraphicId | undefined, pointer?: Point) {
+    this.pointer = pointer ?? this.pointer;
+    const hoveredId = id !== undefined && this.parts.has(id) && !this.#hooks.isDragging() ? id : undefined;
+    if (hoveredId !== this.hoveredId) {
+      this.hoveredId = hoveredId;
+      this.#hooks.emit("hover");
+    }
+    if (pointer) this.#hooks.emit("pointer");
+  }
+
+  /** Takes the parts of a new paint. A selected part that is gone keeps its old id and context. */
+  rebind(parts: ReadonlyMap<GraphicId, DrawnPart>) {
+    this.parts = parts;
+    let firstByKey: Map<string, DrawnPart> | undefined;
+    const follow = (selected: SelectedPart): SelectedPart => {
+      const key = focusContextKey(selected.context);
+      // The parts of one annotation share a key, so the id goes first.
+      let part = parts.get(selected.id);
+      if (!part || focusContextKey(part.context) !== key) {
+        firstByKey ??= new Map(
+          [...parts.values()].reverse().map((each) => [focusContextKey(each.context), each]),
+        );
+        part = firstByKey.get(key);
+      }
+      return part ? { ...selected, id: part.item.id, context: part.context } : selected;
+    };
+    const primaryIndex = this.primary ? this.focused.indexOf(this.primary) : 0;
+    this.focused = this.focused.map(follow);
+    this.primary = this.focused[Math.max(0, primaryIndex)];
+    this.hover(this.hoveredId);
+  }
+}
+
+/** Names a drawn part across paints, which may give it another id. */
+const focusContextKey = ({ path, categoryIndex, seriesIndex, instanceIndex }: GraphicContext) =>
+  [path.join("/"), categoryIndex, seriesIndex, instanceIndex].join("|");

@@ -1,0 +1,213 @@
+import { frameRect, type Point, type Rect } from "../../base/rect";
+import type { PlotRect } from "../../chart/layout/renderModel";
+import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
+import type { D3ChartAdapter } from "../../chartView/chartView";
+import { createChartView } from "../../chartView/createChartView";
+import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
+import { element } from "../../ui/element";
+import type { CoreOptions } from "./coreOptions";
+import { contentRectFromLayoutRect, designSizeFor } from "./designSize";
+import type { ClientPoint, HostView, Overhang, PlotSides, Stage } from "./editorCore";
+import { type FrameChangeReason, frameMountHost, ResizeableBox } from "./frame/resizeableBox";
+import { mountToHost, PLAIN_HOST_VIEW } from "./hostView";
+import { type DetachedLegendPlacement, detachedLegendPlacements, isOverFloatingPart } from "./legendState";
+
+/** The smallest frame, in mount pixels. */
+export const MIN_FRAME = { width: 40, height: 30 };
+
+export interface StageHooks {
+  signal: AbortSignal;
+  allowContentDrag(press: PointerEvent): boolean;
+  onFrameChange(rect: Rect, reason: FrameChangeReason): void;
+  onRotate(): void;
+  onDragEnd(): void;
+  onPlotFrameChange(): void;
+}
+
+/** The elements of the editor and where they lie. `FrameLayout` decides on `layoutRect` and `scale`. */
+export class ChartStage implements Stage {
+  readonly box: ResizeableBox;
+  readonly root: HTMLElement;
+  readonly chart: D3ChartAdapter;
+  layoutRect: Rect;
+  scale: number;
+  hostView: HostView;
+  plotFrameDismissed = false;
+  /** Asked for by a drag, for the next render. */
+  keptPlotSides: PlotSides | undefined;
+
+  readonly #options: CoreOptions;
+  readonly #hooks: StageHooks;
+  readonly #host: HTMLElement;
+  readonly #scaleWrapper = element("div", "pv-chart-scale");
+  readonly #overhangs = new Set<Overhang>();
+  #passingThrough: AbortController | undefined;
+
+  constructor(options: CoreOptions, hooks: StageHooks) {
+    const { mount, width = 0, height = 0, moveSnap } = options;
+    const rect =
+      options.rect ??
+      frameRect({ width: Math.max(MIN_FRAME.width, width), height: Math.max(MIN_FRAME.height, height) });
+    const design = designSizeFor(rect, options.designReferenceSize);
+    this.#options = options;
+    this.#hooks = hooks;
+    this.#host = frameMountHost(mount);
+    this.layoutRect = { ...rect };
+    this.scale = design.scale;
+    this.hostView = options.hostView ?? PLAIN_HOST_VIEW;
+    const legendRects = () => this.detachedLegends().map(({ placement }) => placement);
+    this.box = ResizeableBox.mount({
+      mount,
+      rect,
+      minWidth: MIN_FRAME.width,
+      minHeight: MIN_FRAME.height,
+      zIndex: options.zIndex,
+      dragBounds: options.dragBounds,
+      rotatable: options.rotatable,
+      rotation: options.rotation,
+      metaText: options.metaText,
+      allowContentDrag: hooks.allowContentDrag,
+      innerFrames: () => this.#plotFrameRects(),
+      beforeUpdate: (moved, reason) => (reason === "move" ? moveSnap?.(moved, legendRects()) : undefined),
+      onChange: hooks.onFrameChange,
+      onRotate: hooks.onRotate,
+      onDragEnd: hooks.onDragEnd,
+    });
+    this.root = this.box.frame;
+    this.root.dataset.qdChartRoot = "true";
+    this.root.tabIndex = -1;
+    this.box.content.append(this.#scaleWrapper);
+    this.chart = createChartView(this.#scaleWrapper, design);
+  }
+
+  get palette(): Palette {
+    const given = (this.#options.palette ?? editorAccentColors)();
+    const colors = given.filter((color) => typeof color === "string" && color.trim() !== "");
+    return colors.length > 0 ? colors : DEFAULT_PALETTE;
+  }
+
+  /** Where what is drawn lies in the mount. */
+  get contentRect(): Rect {
+    return contentRectFromLayoutRect(this.layoutRect, this.chart.getContentBounds(), this.scale);
+  }
+
+  setPlotFrameDismissed(isDismissed: boolean) {
+    if (isDismissed === this.plotFrameDismissed) return;
+    this.plotFrameDismissed = isDismissed;
+    this.#hooks.onPlotFrameChange();
+  }
+
+  clientToChart({ clientX, clientY }: ClientPoint): Point | undefined {
+    return this.chart.screenToLocal(clientX, clientY);
+  }
+
+  clientToView(point: ClientPoint): [number, number] | undefined {
+    const at = this.clientToChart(point);
+    const { x, y } = this.chart.getContentBounds();
+    return at && [at.x - x, at.y - y];
+  }
+
+  chartToHost(point: Point): Point | undefined {
+    const client = this.chart.rectFromHint({ ...point, width: 0, height: 0 });
+    if (!client) return undefined;
+    const origin = this.#clientOrigin();
+    const inMount = { x: client.x - origin.x, y: client.y - origin.y, width: 0, height: 0 };
+    const { x, y } = mountToHost(inMount, this.hostView);
+    return { x, y };
+  }
+
+  plotRect(): PlotRect | undefined {
+    return this.chart.getScales()?.plot;
+  }
+
+  isInPlot(point: ClientPoint): boolean {
+    const at = this.clientToChart(point);
+    const plot = this.plotRect();
+    if (!at || !plot) return false;
+    return at.x >= plot.left && at.x <= plot.right && at.y >= plot.top && at.y <= plot.bottom;
+  }
+
+  dragBounds(): Rect | undefined {
+    return this.#options.dragBounds?.();
+  }
+
+  slideRectInViewport(): Rect | undefined {
+    const bounds = this.dragBounds();
+    const origin = this.#clientOrigin();
+    return bounds && { ...bounds, x: origin.x + bounds.x, y: origin.y + bounds.y };
+  }
+
+  keepPlotSides(sides: PlotSides) {
+    this.keptPlotSides = sides;
+  }
+
+  setOverhang(reason: Overhang, isOn: boolean) {
+    const overhangs = this.#overhangs;
+    if (isOn === overhangs.has(reason)) return;
+    if (isOn) overhangs.add(reason);
+    else overhangs.delete(reason);
+    this.box.content.style.overflow = overhangs.size > 0 ? "visible" : "";
+    this.#passPressesThrough(overhangs.has("detachedLegends") || overhangs.has("plotGrips"));
+    this.placeDrawing();
+  }
+
+  detachedLegends(): DetachedLegendPlacement[] {
+    return this.#overhangs.has("detachedLegends") ? detachedLegendPlacements(this, this.#clientOrigin()) : [];
+  }
+
+  /** Shows the drawing where `layoutRect` and `scale` say, whatever the frame's rectangle is. */
+  placeDrawing() {
+    const frame = this.box.getRect();
+    const { x, y } = this.contentRect;
+    this.#scaleWrapper.style.transform = `translate(${x - frame.x}px, ${y - frame.y}px) scale(${this.scale})`;
+    if (!this.#overhangs.has("detachedLegends")) return;
+    const origin = this.#clientOrigin();
+    const { hostView } = this;
+    this.chart.setLegendOrigin({ x: origin.x + hostView.x, y: origin.y + hostView.y }, hostView.zoom);
+  }
+
+  /** Until the next `placeDrawing`. Scaled texts measure a little differently from those of a slide. */
+  unscaleDrawing() {
+    this.#scaleWrapper.style.transform = "";
+  }
+
+  dispose() {
+    this.chart.dispose();
+    this.box.dispose();
+  }
+
+  #clientOrigin(): Point {
+    const host = this.#host;
+    const { x, y } = host.getBoundingClientRect();
+    return { x: x + host.clientLeft - host.scrollLeft, y: y + host.clientTop - host.scrollTop };
+  }
+
+  /** In the pixels of the frame's content. */
+  #plotFrameRects(): Rect[] {
+    const plot = this.plotRect();
+    if (!plot || this.chart.getRenderModel()?.spec.type === "agenda") return [];
+    const bounds = {
+      x: plot.left,
+      y: plot.top,
+      width: plot.right - plot.left,
+      height: plot.bottom - plot.top,
+    };
+    const inMount = contentRectFromLayoutRect(this.layoutRect, bounds, this.scale);
+    const frame = this.box.getRect();
+    return [{ ...inMount, x: inMount.x - frame.x, y: inMount.y - frame.y }];
+  }
+
+  /** The strips along the frame's edges lie over legends and plot handles, and must not take their presses. */
+  #passPressesThrough(isOn: boolean) {
+    this.#passingThrough?.abort();
+    this.box.setGripsEnabled(true);
+    if (!isOn) return;
+    this.#passingThrough = new AbortController();
+    window.addEventListener(
+      "pointermove",
+      (event) =>
+        this.box.setGripsEnabled(!isOverFloatingPart(event, this.detachedLegends(), this.chart.view.svg)),
+      { capture: true, signal: AbortSignal.any([this.#passingThrough.signal, this.#hooks.signal]) },
+    );
+  }
+}

@@ -1,0 +1,26 @@
+import type { ChartModel, ChartSpec, Table } from "../../kernel/model/chartModel";
+import { pruneLegendGroups } from "../../kernel/model/legendGroups";
+import { seriesLabelPlace, setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
+import { normalizeGanttSpec } from "../../models/gantt/gantt";
+
+/**
+ * Changes the model in place: brings its settings in line with its data. The size goes, since it follows the frame
+ * and is no part of an edit.
+ */
+export function tidyModel({ table, spec }: ChartModel) {
+  const seriesIds = table.series.map(({ id }) => id);
+  delete spec.size;
+  if (spec.type === "gantt") {
+    spec.gantt = normalizeGanttSpec(table, spec.gantt);
+    const named = seriesIds.filter((id) => seriesLabelPlace(spec, id) !== "hidden");
+    setSeriesLabelPlace(spec, named, "hidden");
+  }
+  if (spec.type === "harveyBall") raiseFullBallValue(table, spec);
+  pruneLegendGroups(spec, seriesIds);
+}
+
+function raiseFullBallValue(table: Table, { harveyBall }: ChartSpec) {
+  if (!harveyBall?.maxOverride || !(harveyBall.maxOverride > 0)) return;
+  const values = table.values.flat().map(Number).filter(Number.isFinite);
+  harveyBall.maxOverride = values.reduce((most, value) => Math.max(most, value), harveyBall.maxOverride);
+}

@@ -1,0 +1,19 @@
+import type { ChartCommands } from "../chartToolbar/commands/chartCommands";
+import type { PlacementController } from "../chartToolbar/commands/placementController";
+import type { ChartModel } from "../kernel/model/chartModel";
+import type { EditorCore } from "./core/editorCore";
+import type { ChartMountOptions } from "./mountOptions";
+
+/** The core with the handles of the features that have state of their own. `chart.ts` makes them. */
+export interface EditorFeatures {
+  readonly core: EditorCore;
+  readonly options: ChartMountOptions;
+  /** The model as the host gets it. */
+  getModel(): ChartModel;
+  readonly placement: PlacementController;
+}
+
+/** What the rules of `input/` work with. */
+export interface Editor extends EditorFeatures {
+  readonly commands: ChartCommands;
+}

@@ -1,0 +1,33 @@
+import { RESTORE_KEY_ATTRIBUTE } from "../../chart/draw/ghostLabels";
+import { patchLabelItem } from "../../kernel/model/labelItems";
+import { updateSpec } from "../core/edits";
+import type { Editor } from "../editor";
+import type { PointerInput, Rule } from "./rules";
+
+/** For clicks on the chart, with or without a part under them; never for the click that closes a drag. */
+export const CLICK_RULES: readonly Rule<PointerInput>[] = [pinGhostLabel, placeAnnotation, clearOnEmptyChart];
+
+/** A double-click that a rule takes is consumed. */
+export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [];
+
+/** The browser's own menu never opens over the chart. */
+export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [];
+
+/** A label with an offset of its own is drawn however crowded its place is. */
+function pinGhostLabel({ core }: Editor, { target }: PointerInput): boolean {
+  const key = target.closest(`[${RESTORE_KEY_ATTRIBUTE}]`)?.getAttribute(RESTORE_KEY_ATTRIBUTE);
+  if (!key) return false;
+  updateSpec(core, (spec) => patchLabelItem(spec, key, { offset: { dxPx: 0, dyPx: 0 } }));
+  return true;
+}
+
+function placeAnnotation({ placement }: Editor, { event, hit }: PointerInput): boolean {
+  return placement.handleClick({ event, context: hit?.context });
+}
+
+function clearOnEmptyChart({ core: { selection, stage } }: Editor, { event, hit }: PointerInput): boolean {
+  if (hit || event.metaKey || event.ctrlKey) return false;
+  stage.setPlotFrameDismissed(!stage.isInPlot(event));
+  selection.clear();
+  return true;
+}

@@ -1,0 +1,45 @@
+import { type ChartCommands, createChartCommands } from "../../chartToolbar/commands/chartCommands";
+import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
+import { PopupManager } from "../../chartToolbar/popups/popupManager";
+import type { EditorFeatures } from "../editor";
+import type { ChartSaveRequest } from "../mountOptions";
+import { chartAccess } from "./placement";
+
+/** Fills what the command layer needs of the editor. A feature adds its callbacks here. */
+export function createCommands(editor: EditorFeatures): ChartCommands {
+  const { core, options, placement } = editor;
+  const commands = createChartCommands({
+    ...chartAccess(core),
+    ...commitCallbacks(editor),
+    placement,
+    featureFlags: options.featureFlags,
+    readAgendaSections: options.readAgendaSections,
+    onApplyTemplate: options.openTemplateLibrary,
+  });
+  core.on("rendered", () => commands.sync());
+  return commands;
+}
+
+function commitCallbacks({ core, options, getModel }: EditorFeatures): CommitCallbacks {
+  const { onSave, onDiscard, onDelete, offerSaveAsImage, placedOnHost = false } = options;
+  const closingPanel = (callback: (() => void) | undefined) =>
+    callback &&
+    (() => {
+      PopupManager.closeAll();
+      callback();
+    });
+  const save = (route?: ChartSaveRequest["route"]) =>
+    closingPanel(
+      onSave && (() => onSave({ chart: core.stage.chart, model: getModel(), ...(route && { route }) })),
+    );
+  return {
+    onApply: save(),
+    onApplyViaPaste: save("paste"),
+    onApplyViaApi: save("api"),
+    onApplyAsImage: offerSaveAsImage ? save("image") : undefined,
+    onCancel: closingPanel(onDiscard),
+    onDeleteChart: closingPanel(onDelete),
+    canDeleteChart: () => placedOnHost,
+    onCopyFallback: options.onCopyFallback,
+  };
+}

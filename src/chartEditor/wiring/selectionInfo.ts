@@ -1,0 +1,19 @@
+import type { SelectedPart, Selection } from "../core/editorCore";
+import type { SelectionInfo, SelectionKind } from "../mountOptions";
+
+/** The selection as the host hears of it. */
+export function selectionInfo({ focused, primary }: Selection): SelectionInfo {
+  if (!primary) return { count: 0, kind: null, path: null };
+  const { context, level } = primary;
+  const { path } = level === "detail" ? (context.focusDetail ?? context) : (context.focusGroup ?? context);
+  return { count: focused.length, kind: kindOf(primary, focused.length > 1), path };
+}
+
+function kindOf({ context: { selectionGroup: group }, level }: SelectedPart, isMany: boolean): SelectionKind {
+  if (group.startsWith("shape:")) return level === "group" ? "series" : "segment";
+  if (group === "label:legend") return "legend";
+  if (group === "label:totals") return isMany ? "totals" : "total";
+  if (group.startsWith("label:")) return isMany ? "labels" : "label";
+  if (group.startsWith("axis:")) return "axis";
+  return group === "annotation" ? "annotation" : "other";
+}

@@ -1,0 +1,161 @@
+// Editing a chart on its slide: when the editor opens, and what is written into the deck when it closes.
+
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import type { StudioController } from "../studioController";
+import { findChart } from "./chartOps";
+import { readShellPrefs, writeShellPrefs } from "./shellPrefs";
+import type { EditorCallbacks, SlideChartEditor } from "./slideChartEditor";
+
+export interface ChartEditHost {
+  /** Does nothing while a chart is open, and for an id that names no chart of the current slide. */
+  open(elementId: string): Promise<void>;
+  /** Resolves when the deck is written. A chart whose write is refused stays open. */
+  close(save?: boolean): Promise<void>;
+  /** Writes an edited chart before it returns, for a deck or a window that is closing; legends keep their pictures. */
+  leaveNow(): void;
+  isOpen(): boolean;
+}
+
+export interface ChartEditHooks {
+  onOpenChange(isOpen: boolean): void;
+  chat: { isThere(): boolean; focus(): void };
+  /** Aborting it closes the editor without saving. */
+  signal: AbortSignal;
+}
+
+/** A save that waits for the pictures of detached legends. */
+interface PendingWrite {
+  done: Promise<void>;
+  /** Writes with the pictures that are there; does nothing the second time. */
+  finish(): void;
+}
+
+type EditorModule = typeof import("./slideChartEditor");
+
+export function createChartEditHost(
+  controller: StudioController,
+  canvas: SlideCanvas,
+  { onOpenChange, chat, signal }: ChartEditHooks,
+): ChartEditHost {
+  let module: EditorModule | undefined;
+  let editor: SlideChartEditor | undefined;
+  let writing: PendingWrite | undefined;
+  /** The chart's slide is no longer shown: the editor goes, whether or not its write is taken. */
+  let mustClose = false;
+  let anchor = readShellPrefs().toolbarAnchor ?? "slide";
+
+  async function load(): Promise<EditorModule> {
+    module ??= await import("./slideChartEditor");
+    return module;
+  }
+
+  async function open(elementId: string) {
+    try {
+      if (writing) await writing.done;
+      const { SlideChartEditor } = module ?? (await load());
+      const slide = controller.slide();
+      const chart = findChart(slide, elementId);
+      if (editor || signal.aborted || controller.state.view !== "slide" || !slide || !chart) return;
+      canvas.endEditing();
+      editor = new SlideChartEditor(controller, canvas, { slide, chart }, editorCallbacks());
+      mustClose = false;
+      onOpenChange(true);
+    } catch (error) {
+      console.error("[studio] the chart editor could not be opened", error);
+      controller.toast("This chart could not be opened for editing");
+    }
+  }
+
+  function editorCallbacks(): EditorCallbacks {
+    return {
+      onSave: () => void close(true),
+      onDiscard: () => void close(false),
+      onLeave: leave,
+      getToolbarAnchor: () => anchor,
+      onToolbarAnchorChange(toolbarAnchor) {
+        anchor = toolbarAnchor;
+        writeShellPrefs({ toolbarAnchor });
+      },
+      onAskAi: chat.isThere()
+        ? (draft) => {
+            chat.focus();
+            if (draft) controller.chatDraftListeners.emit(draft);
+          }
+        : undefined,
+    };
+  }
+
+  /** Without detached legends the deck is written before this returns: a press outside goes on with the new slide. */
+  async function close(save = true) {
+    if (!editor) return;
+    if (!save) unmount();
+    else if (!writing) write(editor);
+    await writing?.done;
+  }
+
+  function write(closing: SlideChartEditor) {
+    const edited = closing.finish();
+    const pictures = new Map<string, string>();
+    const { promise: done, resolve } = Promise.withResolvers<void>();
+    const pending: PendingWrite = {
+      done,
+      finish() {
+        if (writing !== pending) return;
+        writing = undefined;
+        const isWritten = editor !== closing || closing.write(edited, pictures);
+        if (isWritten || mustClose) unmount();
+        else closing.resume();
+        resolve();
+      },
+    };
+    writing = pending;
+    if (edited.legends.length === 0) return pending.finish();
+    const made = edited.legends.map(async ({ id }) => {
+      const picture = await closing.legendPicture(id);
+      if (picture) pictures.set(id, picture);
+    });
+    void Promise.all(made).then(pending.finish);
+  }
+
+  function unmount() {
+    const closed = editor;
+    if (!closed) return;
+    editor = undefined;
+    writing?.finish();
+    closed.dispose();
+    onOpenChange(false);
+  }
+
+  function leave() {
+    if (editor && !writing) void close(editor.hasUnsavedChanges());
+  }
+
+  function leaveForGood() {
+    mustClose = true;
+    leave();
+  }
+
+  function leaveNow() {
+    leaveForGood();
+    writing?.finish();
+  }
+
+  const releases = [
+    controller.on("state", (changed) => {
+      if (changed.includes("slideId") || changed.includes("view")) leaveForGood();
+    }),
+    controller.on("store", unmount),
+  ];
+  // Before the deck's own listeners, which save it.
+  for (const type of ["beforeunload", "pagehide"]) window.addEventListener(type, leaveNow, { signal, capture: true });
+  const preload = requestIdleCallback(() => {
+    load().catch((error) => console.warn("[studio] the chart editor could not be loaded", error));
+  });
+  signal.addEventListener("abort", () => {
+    cancelIdleCallback(preload);
+    for (const release of releases) release();
+    unmount();
+  });
+
+  return { open, close, leaveNow, isOpen: () => editor !== undefined };
+}

@@ -1,0 +1,173 @@
+// The chart editor mounted over one chart of a slide. Loaded after the Studio's first paint.
+
+import type { Rect } from "../../base/rect";
+import { Chart } from "../../chartEditor/chart";
+import type { HostView } from "../../chartEditor/core/editorCore";
+import type { ChartMountOptions } from "../../chartEditor/mountOptions";
+import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
+import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
+import { findSlide } from "../../deck/model/slideReads";
+import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
+import { element } from "../../ui/element";
+import { isTextEntry } from "../../ui/focus/focus";
+import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
+import type { SlideCanvas } from "../canvas/slideCanvas";
+import type { StudioController } from "../studioController";
+import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartOps";
+
+const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
+/** Kept free under the Studio's toolbar, for the chart's format bar. */
+const BAR_ROOM_PX = 60;
+const LEGEND_PIXEL_RATIO = 4;
+
+export type EditorCallbacks = Pick<
+  ChartMountOptions,
+  "onSave" | "onDiscard" | "onAskAi" | "getToolbarAnchor" | "onToolbarAnchorChange"
+> & { onLeave(): void };
+
+export class SlideChartEditor {
+  readonly chart: Chart;
+
+  readonly #controller: StudioController;
+  readonly #canvas: SlideCanvas;
+  readonly #slideId: string;
+  readonly #elementId: string;
+  readonly #layer = element("div", "pvs-chartedit-host");
+  readonly #mounted = new AbortController();
+
+  constructor(
+    controller: StudioController,
+    canvas: SlideCanvas,
+    { slide, chart }: { slide: Slide; chart: ChartElement },
+    callbacks: EditorCallbacks,
+  ) {
+    this.#controller = controller;
+    this.#canvas = canvas;
+    this.#slideId = slide.id;
+    this.#elementId = chart.id;
+    const { colors } = controller.deck.theme;
+    setEditorThemeColors(themeColorsFromTheme(colors));
+    canvas.el.append(this.#layer);
+    try {
+      this.chart = Chart.mount({
+        ...modelForEditing(slide, chart),
+        ...callbacks,
+        mount: this.#layer,
+        rect: rectOfFrame(canvas.toScreen(chart)),
+        designReferenceSize: { width: chart.w, height: chart.h },
+        preserveInitialRect: true,
+        hostView: this.#hostView(),
+        rotatable: true,
+        rotation: chart.rotation,
+        featureFlags: FEATURE_FLAGS,
+        palette: () => controller.deck.theme.colors.series,
+        getDocumentColors: () => [colors.accent, ...colors.series],
+        dragBounds: () => this.#dragBounds(),
+      });
+    } catch (error) {
+      this.#layer.remove();
+      throw error;
+    }
+    canvas.holdElement(chart.id);
+    this.#listenToCanvas(callbacks.onLeave);
+    this.chart.editor.core.stage.root.focus({ preventScroll: true });
+  }
+
+  /** The chart as it stands, in the points of its slide. The editor takes no more input until `resume`. */
+  finish(): EditedChart {
+    const { chart } = this;
+    const onSlide = (rect: Rect) => this.#canvas.fromScreen(frameOfRect(rect));
+    this.#endTyping();
+    chart.deselectAll();
+    chart.flushPendingLayout();
+    this.#layer.inert = true;
+    return {
+      model: chart.getModel(),
+      frame: onSlide(chart.getRect()),
+      rotation: chart.getRotation(),
+      legends: chart.getDetachedLegends().map(({ id, placement }) => ({ id, frame: onSlide(placement) })),
+    };
+  }
+
+  /** After a write that failed. */
+  resume() {
+    this.#layer.inert = false;
+    this.chart.setApplyFailed(true);
+  }
+
+  /** What is being typed counts too. */
+  hasUnsavedChanges(): boolean {
+    this.#endTyping();
+    return this.chart.hasUnsavedChanges();
+  }
+
+  /** Nothing when it can't be made. */
+  async legendPicture(groupId: string): Promise<string | null> {
+    try {
+      return await this.chart.getLegendGroupDataURL(groupId, { pixelRatio: LEGEND_PIXEL_RATIO });
+    } catch (error) {
+      console.error("[studio] a legend's picture could not be made", error);
+      return null;
+    }
+  }
+
+  /** One undo step on the slide where editing began. False when it was refused; the user has been told. */
+  write(edited: EditedChart, pictures: ReadonlyMap<string, string>): boolean {
+    const slide = findSlide(this.#controller.deck, this.#slideId);
+    const chart = findChart(slide, this.#elementId);
+    return !slide || !chart || this.#controller.apply(chartOps(slide, chart, edited, pictures)) !== null;
+  }
+
+  dispose() {
+    const hadFocus = this.#layer.contains(document.activeElement);
+    this.#mounted.abort();
+    this.chart.dispose();
+    this.#layer.remove();
+    this.#canvas.holdElement(null);
+    if (hadFocus || document.activeElement === document.body) {
+      this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
+    }
+  }
+
+  /** A text or a cell that loses the focus is written into the chart. */
+  #endTyping() {
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && isTextEntry(focused)) focused.blur();
+  }
+
+  #listenToCanvas(leave: () => void) {
+    const { signal } = this.#mounted;
+    const layer = this.#layer;
+    signal.addEventListener(
+      "abort",
+      this.#canvas.onView(() => this.chart.setHostView(this.#hostView())),
+    );
+    this.#canvas.el.addEventListener("pointerdown", (press) => press.composedPath().includes(layer) || leave(), {
+      signal,
+      capture: true,
+    });
+    // The canvas pans on every wheel event that reaches it; the bar's menus must scroll.
+    layer.addEventListener(
+      "wheel",
+      (event) => {
+        const isOnBar = event.target instanceof Element && event.target.closest("[data-qd-no-drag]");
+        if (isOnBar && !event.ctrlKey && !event.metaKey) event.stopPropagation();
+      },
+      { signal, passive: true },
+    );
+  }
+
+  #hostView(): HostView {
+    const { x, y } = this.#canvas.toScreen({ x: 0, y: 0, w: 0, h: 0 });
+    return { x, y, zoom: this.#canvas.zoom() };
+  }
+
+  #dragBounds(): Rect {
+    const canvas = this.#canvas;
+    const slide = canvas.toScreen({ x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT });
+    const toolbar = this.#controller.root.querySelector(".pvs-toolbar")?.getBoundingClientRect();
+    const toolbarBottom = toolbar ? toolbar.bottom - canvas.el.getBoundingClientRect().top : 0;
+    const top = Math.max(slide.y, toolbarBottom + BAR_ROOM_PX);
+    return { x: slide.x, y: top, width: slide.w, height: Math.max(0, slide.y + slide.h - top) };
+  }
+}
