@@ -43,7 +43,8 @@ export function show(host: HTMLElement) {
       lines.unshift(`${name} ${values.map((value) => JSON.stringify(value)).join(" ")}`.slice(0, 150));
       calls.textContent = lines.slice(0, 8).join("\n");
     };
-  const starterModel = () => (chartStarters.find(({ id }) => id === starters.value) ?? chartStarters[0]).build();
+  const starterModel = () =>
+    (chartStarters.find(({ id }) => id === starters.value) ?? chartStarters[0]).build();
   const showPicture = async () => {
     const picture = element("img");
     picture.src = await chart.getExportDataURL();
@@ -51,7 +52,10 @@ export function show(host: HTMLElement) {
   };
 
   let anchor: ToolbarAnchor = "chart";
-  let saved = { rect: { x: 200, y: 110, width: 560, height: 330 }, rotation: Number(parameters.get("rotation")) };
+  let saved = {
+    rect: { x: 200, y: 110, width: 560, height: 330 },
+    rotation: Number(parameters.get("rotation")),
+  };
   let chart: Chart;
   const options = (model: ChartModel): ChartMountOptions => ({
     ...model,

@@ -97,7 +97,12 @@ export class D3ChartAdapter {
     };
     Object.assign(svg.style, { display: "block", overflow: "visible", touchAction: "manipulation" });
     this.#frame.className = "pv-d3-chart";
-    Object.assign(this.#frame.style, { position: "relative", pointerEvents: "auto" });
+    // With the page's letter spacing, a chart would measure differently in each place.
+    Object.assign(this.#frame.style, {
+      position: "relative",
+      pointerEvents: "auto",
+      letterSpacing: "normal",
+    });
     this.#applyFrame();
     this.#frame.append(svg);
     container.append(this.#frame);

@@ -27,7 +27,8 @@ export function mountEditor(model: ChartModel, options: Partial<ChartMountOption
   /** The last element of a drawn part, which lies on top. */
   const part = (id: string): Element => {
     const element = chart.chart.findGraphicElements(id).at(-1);
-    if (!element) throw new Error(`"${id}" is not drawn. Drawn are: ${chart.chart.allGraphicIds().join(" ")}`);
+    if (!element)
+      throw new Error(`"${id}" is not drawn. Drawn are: ${chart.chart.allGraphicIds().join(" ")}`);
     return element;
   };
   return { chart, editor, core: editor.core, mount, part };
@@ -72,7 +73,8 @@ export function press(target: Element, keys: PointerEventInit = {}, at = centreO
   };
 }
 
-export const click = (target: Element, keys?: PointerEventInit, at?: Point) => press(target, keys, at).release();
+export const click = (target: Element, keys?: PointerEventInit, at?: Point) =>
+  press(target, keys, at).release();
 
 export async function drag(target: Element, dx: number, dy: number, keys?: PointerEventInit) {
   const pointer = press(target, keys);

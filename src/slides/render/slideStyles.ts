@@ -189,7 +189,7 @@ const roles = `
 
 const elements = `
 .pvr-chart, .pvr-icon, .pvr-image, .pvr-ph { width: 100%; height: 100%; }
-.pvr-chart > svg { display: block; width: 100%; height: 100%; overflow: visible; }
+.pvr-chart > svg { display: block; width: 100%; height: 100%; overflow: visible; letter-spacing: normal; }
 .pvr-icon svg, .pvr-image img { display: block; width: 100%; height: 100%; }
 .pvr-image.is-missing {
   background: #eef1f5 url("data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 24 24' fill='none' stroke='%2394a3b8' stroke-width='1.5' stroke-linecap='round' stroke-linejoin='round'%3E%3Crect x='3' y='4' width='18' height='16' rx='2'/%3E%3Ccircle cx='8.5' cy='9.5' r='1.5'/%3E%3Cpath d='M4 18l5-5 3 3 4-4 4 4'/%3E%3C/svg%3E") center / min(40%, 40px) no-repeat;

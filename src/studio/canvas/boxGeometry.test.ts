@@ -1,7 +1,15 @@
 import { describe, expect, test } from "vitest";
+import type { ResizeHandle } from "../../base/resizeRect";
 import type { Frame } from "../../deck/model/schemas";
-import { type ResizeHandle } from "../../base/resizeRect";
-import { alignBoxes, boxesOverlap, constrainDrawBox, mapBoxInFrame, resizeBox, snapMove, snapResize } from "./boxGeometry";
+import {
+  alignBoxes,
+  boxesOverlap,
+  constrainDrawBox,
+  mapBoxInFrame,
+  resizeBox,
+  snapMove,
+  snapResize,
+} from "./boxGeometry";
 import { resizeTurned, visibleBox } from "./rotation";
 
 const box = (x: number, y: number, w: number, h: number): Frame => ({ x, y, w, h });

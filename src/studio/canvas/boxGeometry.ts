@@ -1,6 +1,5 @@
 // Rectangle arithmetic of the slide canvas, in points of the slide. Rotation plays no part in it.
-import type { Point } from "../../base/rect";
-import type { Rect } from "../../base/rect";
+import type { Point, Rect } from "../../base/rect";
 import { type ResizeHandle, resizeRect } from "../../base/resizeRect";
 import {
   type Frame,

@@ -1,9 +1,10 @@
 // What a press, a double-click and the Space key do on the canvas.
+
+import { RESIZE_HANDLES } from "../../base/resizeRect";
 import type { Slide } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
 import { isElement, isTextEntry } from "../../ui/focus/focus";
 import { expandToGroups, groupMembers } from "../elements/elementGroups";
-import { RESIZE_HANDLES } from "../../base/resizeRect";
 import { boxBetween, boxesOverlap } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { startDrawing } from "./drawTool";

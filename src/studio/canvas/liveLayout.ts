@@ -1,10 +1,11 @@
 // What is resized keeps the sizes of its strokes, corners and letters: charts, shapes, tables and fitted texts are
 // laid out anew while the pointer moves. All else stretches or flows by itself.
+
+import type { ResizeHandle } from "../../base/resizeRect";
 import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas";
 import { type ChartResizer, createChartResizer } from "../../slides/render/chartElement";
 import { renderElementBody } from "../../slides/render/slideRenderer";
 import { growsWithText, textHeight } from "../elements/textFit";
-import { type ResizeHandle } from "../../base/resizeRect";
 import { roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 

@@ -1,9 +1,9 @@
 // Moving and resizing the selection. Only positions change while the pointer is down; the release
 // makes one change to the deck.
 
+import type { ResizeHandle } from "../../base/resizeRect";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
-import { type ResizeHandle } from "../../base/resizeRect";
 import { elementBox, type Guide, roundTenth, snapMove, snapResize, unionBox } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { startLiveLayout } from "./liveLayout";

@@ -1,7 +1,7 @@
 // Turned elements: their frames lie unturned in the deck and are drawn turned about their centres.
 import type { Point } from "../../base/rect";
-import type { Frame } from "../../deck/model/schemas";
 import { type ResizeHandle, resizeTurnedRect } from "../../base/resizeRect";
+import type { Frame } from "../../deck/model/schemas";
 import { frameOfRect, mapBoxInFrame, rectOfFrame, resizeBox } from "./boxGeometry";
 
 type TurnedFrame = Frame & { rotation?: number };
@@ -24,7 +24,8 @@ export function resizeTurned(
   minWidth?: number,
   minHeight?: number,
 ): Frame {
-  const resize = ({ x, y }: Point) => rectOfFrame(resizeBox(box, handle, x, y, keepsAspect, minWidth, minHeight));
+  const resize = ({ x, y }: Point) =>
+    rectOfFrame(resizeBox(box, handle, x, y, keepsAspect, minWidth, minHeight));
   return frameOfRect(resizeTurnedRect(rectOfFrame(box), box.rotation ?? 0, way, resize));
 }
 

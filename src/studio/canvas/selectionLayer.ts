@@ -1,9 +1,10 @@
 // The boxes, handles and guides over the slide. They follow a gesture without a change to the deck.
+
+import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
 import type { Frame, SlideElement } from "../../deck/model/schemas";
 import { isLine } from "../../slides/render/shapeSvg";
 import { placeElementBox } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
-import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
 import { type Guide, unionBox } from "./boxGeometry";
 import { visibleBox } from "./rotation";
 

@@ -46,7 +46,7 @@ export interface SlideCanvas {
   isBusy(): boolean;
   /** Called after every change of zoom or place, each frame of an animation included. */
   onView(listener: () => void): () => void;
-  /** Called with `isBusy()` when a gesture or a text edit starts or ends. */
+  /** Called with `isBusy()` when a gesture, a text edit or the holding of a chart starts or ends. */
   onGesture(listener: (busy: boolean) => void): () => void;
   setBoard(on: boolean): void;
   /** `from` is the screen rectangle that the slide grows out of. */
@@ -202,6 +202,7 @@ export function mountSlideCanvas(
       const legendIds = held?.kind === "chart" ? Object.values(held.legendElementIds ?? {}) : [];
       surface.hold(held ? [held.id, ...legendIds] : []);
       field.classList.toggle("is-chart-editing", id !== null);
+      gestureListeners.emit(isBusy());
     },
     clientToStage: (x, y) => view.clientToStage(x, y),
     nodeFor: parts.nodeFor,

@@ -96,32 +96,25 @@ export function createChartEditHost(
   function write(closing: SlideChartEditor) {
     const edited = closing.finish();
     const pictures = new Map<string, string>();
-    const { promise: done, resolve } = Promise.withResolvers<void>();
-    const pending: PendingWrite = {
-      done,
-      finish() {
-        if (writing !== pending) return;
-        writing = undefined;
-        const isWritten = editor !== closing || closing.write(edited, pictures);
-        if (isWritten || mustClose) unmount();
-        else closing.resume();
-        resolve();
-      },
+    const finish = () => {
+      if (writing?.finish !== finish) return;
+      writing = undefined;
+      if (closing.write(edited, pictures) || mustClose) unmount();
+      else closing.resume();
     };
-    writing = pending;
-    if (edited.legends.length === 0) return pending.finish();
     const made = edited.legends.map(async ({ id }) => {
       const picture = await closing.legendPicture(id);
       if (picture) pictures.set(id, picture);
     });
-    void Promise.all(made).then(pending.finish);
+    writing = { finish, done: Promise.all(made).then(finish) };
+    if (made.length === 0) finish();
   }
 
   function unmount() {
     const closed = editor;
     if (!closed) return;
     editor = undefined;
-    writing?.finish();
+    writing = undefined;
     closed.dispose();
     onOpenChange(false);
   }
@@ -147,7 +140,8 @@ export function createChartEditHost(
     controller.on("store", unmount),
   ];
   // Before the deck's own listeners, which save it.
-  for (const type of ["beforeunload", "pagehide"]) window.addEventListener(type, leaveNow, { signal, capture: true });
+  for (const type of ["beforeunload", "pagehide"])
+    window.addEventListener(type, leaveNow, { signal, capture: true });
   const preload = requestIdleCallback(() => {
     load().catch((error) => console.warn("[studio] the chart editor could not be loaded", error));
   });

@@ -26,7 +26,12 @@ export function modelForEditing(slide: Slide, chart: ChartElement): ChartModel {
   for (const group of model.spec.legend?.groups ?? []) {
     if (!group.detached) continue;
     const { xPx, yPx, width, height } = group.detached;
-    const { x, y, w, h } = legendImage(slide, chart, group.id) ?? { x: chart.x + xPx, y: chart.y + yPx, w: width, h: height };
+    const { x, y, w, h } = legendImage(slide, chart, group.id) ?? {
+      x: chart.x + xPx,
+      y: chart.y + yPx,
+      w: width,
+      h: height,
+    };
     group.detached = { xPx: x, yPx: y, width: w, height: h };
   }
   return model;

@@ -142,10 +142,14 @@ export class SlideChartEditor {
       "abort",
       this.#canvas.onView(() => this.chart.setHostView(this.#hostView())),
     );
-    this.#canvas.el.addEventListener("pointerdown", (press) => press.composedPath().includes(layer) || leave(), {
-      signal,
-      capture: true,
-    });
+    this.#canvas.el.addEventListener(
+      "pointerdown",
+      (press) => press.composedPath().includes(layer) || leave(),
+      {
+        signal,
+        capture: true,
+      },
+    );
     // The canvas pans on every wheel event that reaches it; the bar's menus must scroll.
     layer.addEventListener(
       "wheel",

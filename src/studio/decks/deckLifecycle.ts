@@ -39,6 +39,8 @@ export interface FirstDeck {
 export interface LifecycleOptions extends FlowStartHooks {
   /** False keeps nothing: no deck is restored or saved, and changes from elsewhere are ignored. */
   storage?: boolean;
+  /** Called before another deck opens: what is still being edited can be written into the present one. */
+  onLeaveDeck?(): void;
 }
 
 export interface DeckLifecycle {
@@ -77,7 +79,7 @@ export function firstDeck({ deck, storage = true }: { deck?: Deck; storage?: boo
 export function startDeckLifecycle(
   controller: StudioController,
   first: FirstDeck,
-  { storage = true, startTextEdit, openProfile }: LifecycleOptions,
+  { storage = true, startTextEdit, openProfile, onLeaveDeck }: LifecycleOptions,
 ): DeckLifecycle {
   const end = new AbortController();
   const saveMark = createSaveMark();
@@ -139,6 +141,7 @@ export function startDeckLifecycle(
   }
 
   function switchTo(store: DeckStore, maxPhase?: DeckPhase) {
+    onLeaveDeck?.();
     close(autosave);
     open(store, { saved: null, maxPhase });
   }
@@ -156,6 +159,7 @@ export function startDeckLifecycle(
   }
 
   function openStoredDeck(id: string): boolean {
+    onLeaveDeck?.();
     void saveNow();
     const record = loadDeckRecord(id);
     if (!record) {

@@ -9,6 +9,7 @@ const SLIDE_PIXEL_RATIO = 2;
 export function createStudioApi(
   controller: StudioController,
   chatSlot: HTMLElement,
+  openChartEditor: (elementId: string) => void,
   dispose: () => void,
 ): StudioApi {
   return {
@@ -33,7 +34,7 @@ export function createStudioApi(
     setSlideIssue: (id, issue) => controller.setIssue(id, issue),
     setFlowRun: (run) => controller.setState({ run }),
     openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
-    openChartEditor: (elementId) => controller.select([elementId]),
+    openChartEditor,
     onAskAi: (listener) => controller.chatDraftListeners.add(listener),
     onFlowStop: (listener) => controller.flowStopListeners.add(listener),
     toast: (message, action) => controller.toast(message, action),

@@ -4,6 +4,7 @@ import type { Deck } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
 import { closePopover } from "../../ui/popups/popover";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
+import { createChartEditHost } from "../chartEditing/chartEditHost";
 import { firstDeck, startDeckLifecycle } from "../decks/deckLifecycle";
 import type { PresentationReader } from "../decks/importPresentation";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
@@ -61,6 +62,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
 
   const main = element("div", "pvs-main");
   const canvas = mountSlideCanvas(controller, {
+    openChartEditor: editChart,
     chartMenuItems: (chart) => chartExportMenuItems(controller, chart),
     placeSticker: (point) => placeSticker(controller, point),
   });
@@ -71,10 +73,20 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     storage,
     startTextEdit: (elementId) => canvas.startTextEdit(elementId),
     openProfile,
+    onLeaveDeck: () => chartHost.leaveNow(),
   });
   const themePanel = mountThemePanel(controller, main);
 
   const chat = createChatColumn(controller, main, signal);
+  const chartHost = createChartEditHost(controller, canvas, {
+    chat,
+    signal,
+    onOpenChange: (isOpen) => root.classList.toggle("has-chart-editor", isOpen),
+  });
+  function editChart(elementId: string) {
+    controller.select([elementId]);
+    void chartHost.open(elementId);
+  }
   const bottomBar = createBottomBar(controller, canvas, chat.pill);
   const showShortcuts = () => toggleShortcutSheet(root, { hasChat: chat.isThere() });
   const topBar = createTopBar(controller, {
@@ -92,10 +104,11 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   main.append(canvas.el);
   refuseFileDrops(root, signal);
   const palette = mountToolPalette(controller, canvas, main, {
+    onChartInserted: editChart,
     openLibrary: (kind, anchor, onClose) => openTemplateLibrary(controller, anchor, kind, onClose),
   });
   const tiles = mountEmptySlideTiles(controller, canvas, palette, () => controller.openDeckFlow());
-  const contextBar = mountContextBar(controller, canvas, { blocked: () => false });
+  const contextBar = mountContextBar(controller, canvas, { blocked: chartHost.isOpen, editChart });
   main.append(contextBar, topBar, bottomBar.el);
   const editor = root.appendChild(element("div", "pvs-app", chat.el, main));
   const field = canvas.el.querySelector<HTMLElement>(".pvs-field")!;
@@ -110,12 +123,12 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     toggleGrid: () => controller.setState({ view: controller.state.view === "grid" ? "slide" : "grid" }),
     stepSlide: bottomBar.stepSlide,
     showShortcuts,
-    blocked: () => root.querySelector(COVER) !== null,
+    blocked: () => chartHost.isOpen() || root.querySelector(COVER) !== null,
     goHome: () => home.open(),
     focusChat: chat.focus,
   });
 
-  const studio = createStudioApi(controller, chat.slot, () => {
+  const studio = createStudioApi(controller, chat.slot, editChart, () => {
     for (const part of [home, stickers, lifecycle]) part.dispose();
     end.abort();
     unbindKeys();
