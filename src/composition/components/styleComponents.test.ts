@@ -53,6 +53,6 @@ test("one long item makes the same text of all items smaller, and leaves the dra
       { x: 0, y: 0, ...timeline.box },
       { items: [{ title: "Start", label: "Q1" }, { title }, { title: "End" }] },
     ).flatMap((element) => (element.kind === "text" ? element.style.fontSize : []));
-  expect(sizes("x".repeat(40))).toEqual([11, 11.5, 11.5, 11.5]);
+  expect(sizes("x".repeat(40))).toEqual([11, 12.5, 12.5, 12.5]);
   expect(sizes("Short")).toEqual([11, 13, 13, 13]);
 });
