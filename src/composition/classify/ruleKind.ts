@@ -1,6 +1,7 @@
 // A slide's kind by rules alone, and which kinds a judge's answer may not give.
 
-import { SLIDE_WIDTH, type TextElement } from "../../deck/model/schemas";
+import { frameArea } from "../../deck/components/geometry";
+import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type TextElement } from "../../deck/model/schemas";
 import type { SlideKindId } from "../slideKinds";
 import {
   type SlideContent,
@@ -15,6 +16,10 @@ export interface KindReading {
   /** 0 to 1. */
   confidence: number;
 }
+
+const HEADER_BOTTOM = 110;
+/** From this share of the slide, pictures are its content. */
+const VISUAL_SHARE = 0.15;
 
 export function ruleKind(record: SlideDescription): KindReading {
   const content = slideContent(record.slide);
@@ -31,7 +36,7 @@ export function kindPlausible(
   content = slideContent(record.slide),
 ): boolean {
   const visuals = content.charts.length + content.tables.length + content.placeholders.length;
-  const hasVisual = visuals > 0 || content.pictureShare >= 0.15;
+  const hasVisual = visuals > 0 || content.pictureShare >= VISUAL_SHARE;
   switch (kind) {
     case "statement":
     case "text-page":
@@ -67,9 +72,21 @@ function frameKind(record: SlideDescription, content: SlideContent, words: numbe
   if (isLast && words > 60 && content.texts.every(({ style }) => (style.fontSize ?? 12) <= 11))
     return "disclaimer";
   if (/appendix|backup/.test(title) && words < 40) return "appendix-divider";
-  if (words >= 14) return undefined;
+  if (words >= 14 || hasBodyUnderHeading(content)) return undefined;
   if (content.elements.length <= 4) return isLast ? "end" : "section-divider";
   return slideBackgroundTone(record.slide, record.theme) === "light" ? undefined : "section-divider";
+}
+
+/** A screenshot or a terse list under a heading has as few words as a divider. */
+function hasBodyUnderHeading({ texts, pictures }: SlideContent): boolean {
+  const heading = texts.find(({ role, y }) => role === "title" && y < HEADER_BOTTOM);
+  if (!heading) return false;
+  const isLargePicture = (picture: Frame) =>
+    picture.y > heading.y && frameArea(picture) >= VISUAL_SHARE * SLIDE_WIDTH * SLIDE_HEIGHT;
+  return (
+    pictures.some(isLargePicture) ||
+    texts.some(({ role, text }) => role === "bullets" && text.trim().split("\n").length >= 3)
+  );
 }
 
 function contentKind(
@@ -91,6 +108,6 @@ function contentKind(
 }
 
 function columnCount(texts: readonly TextElement[]): number {
-  const narrow = texts.filter(({ y, w }) => y > 110 && w < 0.45 * SLIDE_WIDTH);
+  const narrow = texts.filter(({ y, w }) => y > HEADER_BOTTOM && w < 0.45 * SLIDE_WIDTH);
   return new Set(narrow.map(({ x }) => Math.round(x / 60))).size;
 }

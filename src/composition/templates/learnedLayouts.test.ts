@@ -8,7 +8,7 @@ import { newStyle } from "../../deck/style/newStyle";
 import { templateOf } from "../../testing/slideTemplates";
 import { framesMostlyOverlap, matchLayoutPlaceholder, mergeImportedLayouts } from "./learnedLayouts";
 import { applyOutlineFrames, outlineFramesOf, styledStorylineSlide } from "./outlineFrames";
-import { styleNewTextOps } from "./roleStyles";
+import { styleNewTextOps, templateRoleStyle } from "./roleStyles";
 
 const slot = (role: TextRole, idx: number, w: number, h: number): LayoutPlaceholder => ({
   type: role,
@@ -90,7 +90,7 @@ test("a new text, or one that changes its role, looks like the layout's placehol
   const style = newStyle({
     layouts: [{ id: "layout", name: "", placeholders, uses: {} }],
     slideTemplates: [templateOf([], { layoutId: "layout" })],
-    textDefaults: { body: { fontFamily: "Georgia", fontSize: 30 } },
+    textDefaults: { body: { fontFamily: "Georgia", fontSize: 30, bullets: true } },
   });
   const deck = newDeck({
     slides: [
@@ -117,6 +117,7 @@ test("a new text, or one that changes its role, looks like the layout's placehol
     { ...look, fontSize: 14 },
     { ...look, fontSize: 10, bullets: true },
   ]);
+  expect(templateRoleStyle(style, undefined, "callout").bullets).toBeUndefined();
   const untouched: DeckOp[] = [
     { op: "updateElement", slideId: "s", elementId: "old", patch: { text: "Other" } },
   ];

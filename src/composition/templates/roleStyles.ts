@@ -31,7 +31,9 @@ export function templateRoleStyle(
     ? { ...placeholder.style, bullets: role === "bullets" || undefined }
     : withRoleTextStyle({}, role, style.elements.text);
   const textClass = role === "title" ? "title" : BODY_ROLES.includes(role) ? "body" : "other";
-  return plainCopy({ ...style.textDefaults?.[textClass], ...own });
+  // A master's body text nearly always has bullets, which a subtitle or a paragraph must not inherit.
+  const defaults = { ...style.textDefaults?.[textClass], ...(role !== "bullets" && { bullets: undefined }) };
+  return plainCopy({ ...defaults, ...own });
 }
 
 /** Gives the role's look to texts that are added or change their role. What an operation itself sets wins. */
