@@ -11,6 +11,8 @@ export interface ChartEditHost {
   open(elementId: string): Promise<void>;
   /** Resolves when the deck is written. A chart whose write is refused stays open. */
   close(save?: boolean): Promise<void>;
+  /** For when the slide is no longer shown: closes, and writes the chart if it was edited. */
+  leave(): void;
   /** Writes an edited chart before it returns, for a deck or a window that is closing; legends keep their pictures. */
   leaveNow(): void;
   isOpen(): boolean;
@@ -151,5 +153,5 @@ export function createChartEditHost(
     unmount();
   });
 
-  return { open, close, leaveNow, isOpen: () => editor !== undefined };
+  return { open, close, leave: leaveForGood, leaveNow, isOpen: () => editor !== undefined };
 }

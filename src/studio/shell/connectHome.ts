@@ -17,6 +17,8 @@ interface HomeConnection extends Pick<HomeHost, "loadLearning"> {
   sorter: SlideSorter;
   /** All that Home covers. */
   editor: HTMLElement;
+  /** Called before Home covers it. */
+  onCover?(): void;
 }
 
 export interface StudioHome {
@@ -82,6 +84,7 @@ export function connectHome(controller: StudioController, connection: HomeConnec
   function coverEditor() {
     const focused = document.activeElement;
     if (focused instanceof HTMLElement && editor.contains(focused)) focused.blur();
+    connection.onCover?.();
     editor.inert = true;
   }
 

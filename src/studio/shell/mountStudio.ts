@@ -117,7 +117,14 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   sorter.el.classList.add("pvs-layer");
   canvas.board.append(sorter.el);
   switchViews(controller, canvas, sorter);
-  const home = connectHome(controller, { lifecycle, canvas, sorter, editor, loadLearning });
+  const home = connectHome(controller, {
+    lifecycle,
+    canvas,
+    sorter,
+    editor,
+    loadLearning,
+    onCover: chartHost.leave,
+  });
 
   const unbindKeys = bindStudioKeys(controller, canvas, palette, {
     toggleGrid: () => controller.setState({ view: controller.state.view === "grid" ? "slide" : "grid" }),
