@@ -1,8 +1,8 @@
 // What icons stand for: agents choose them by the words next to them.
 import { center } from "../../deck/components/geometry";
 import { SAMPLE_ICON } from "../../deck/components/kinds";
-import type { Frame, IconElement, Slide, SlideElement } from "../../deck/model/schemas";
-import { richTextPlain } from "../../deck/richText";
+import type { Frame, IconElement, Slide } from "../../deck/model/schemas";
+import { elementPlainText } from "../../deck/model/slideReads";
 
 /** Empty texts when no words stand next to the icon. */
 export function iconItemText(icon: IconElement, slide: Slide): { title: string; context: string } {
@@ -11,7 +11,7 @@ export function iconItemText(icon: IconElement, slide: Slide): { title: string; 
     .filter((element) => element !== icon && element.id !== icon.id && element.layer !== "master")
     .filter((element) => icon.groupId === undefined || element.groupId === icon.groupId)
     .map((element) => ({
-      words: plainText(element),
+      words: elementPlainText(element),
       distance: distanceTo(element, point),
       area: element.w * element.h,
     }))
@@ -28,10 +28,6 @@ export function sampleIconElements(slide: Slide): IconElement[] {
   return slide.elements.filter(
     (element): element is IconElement => element.kind === "icon" && element.iconId === SAMPLE_ICON,
   );
-}
-
-function plainText(element: SlideElement): string {
-  return element.kind === "text" || element.kind === "shape" ? richTextPlain(element.text ?? "") : "";
 }
 
 /** 0 inside the box. */

@@ -1,5 +1,7 @@
 // New elements with their first look, and where they go.
+
 import { plainCopy } from "../../base/plainCopy";
+import { frameOf } from "../../deck/components/geometry";
 import {
   type ChartElement,
   type Frame,
@@ -170,8 +172,4 @@ export function deckSwatchColors({ colors }: Theme): string[] {
     color.toLowerCase(),
   );
   return [...new Set(offered)].filter((color) => /^#[0-9a-f]{6}$/.test(color));
-}
-
-function frameOf({ x, y, w, h }: Frame): Frame {
-  return { x, y, w, h };
 }
