@@ -19,7 +19,9 @@ import { rerenderFromSheet } from "./core/edits";
 import { mountToHost } from "./core/hostView";
 import { type DetachedLegendPlacement, withMeasuredLegends } from "./core/legendState";
 import type { ChartEditSession } from "./core/session";
+import { attachSheetControl } from "./data/chartData";
 import type { Editor, EditorFeatures } from "./editor";
+import { createFeedbackControl } from "./feedbackControl";
 import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
 import { listenToKeys } from "./input/keys";
 import { listenToPointer } from "./input/pointer";
@@ -53,10 +55,14 @@ export class Chart {
       options,
       getModel: () => this.getModel(),
       placement: createPlacement(core),
+      sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
     this.editor = { ...features, commands: createCommands(features) };
 
     mountLinkedBadge(core);
+    if (options.showFeedbackButton) {
+      core.signal.addEventListener("abort", createFeedbackControl(core.stage.root, features).dispose);
+    }
     core.on("selection", () => options.onSelectionChange?.(selectionInfo(core.selection)));
     listenToPointer(this.editor);
     listenToKeys(this.editor);
@@ -84,8 +90,9 @@ export class Chart {
     document.replace(withTemplate(document.sheet, model), { isUserEdit: false });
   }
 
-  /** Draws the edits that wait, and ends all animation: the frame is final after this. */
+  /** Draws the edits that wait, a cell being typed included, and ends all animation: the frame is final after this. */
   flushPendingLayout() {
+    this.editor.sheet?.commitEdit();
     this.#core.document.endPreview();
     withoutTransitions(() => this.#core.flush());
     this.chart.settle();
@@ -178,7 +185,13 @@ export class Chart {
   /** Closes menus and panels and clears the selection. Returns whether that, or the event itself, did anything. */
   dismissTransient(event: Event): boolean {
     const { selection } = this.#core;
-    const dismissed = [eventHasTag(event, ["panel", "selection"]), selection.focused.length > 0];
+    const { sheet } = this.editor;
+    const dismissed = [
+      eventHasTag(event, ["panel", "selection"]),
+      sheet?.isOpen(),
+      selection.focused.length > 0,
+    ];
+    sheet?.close();
     selection.clear();
     return dismissed.includes(true);
   }
@@ -194,6 +207,7 @@ export class Chart {
   dispose() {
     debugLog("Chart", "Dispose chart requested");
     PopupManager.closeAll();
+    this.editor.sheet?.dispose();
     this.#core.dispose();
     debugLog("Chart", "Dispose chart complete");
   }

@@ -2,6 +2,7 @@ import type { ChartCommands } from "../chartToolbar/commands/chartCommands";
 import type { PlacementController } from "../chartToolbar/commands/placementController";
 import type { ChartModel } from "../kernel/model/chartModel";
 import type { EditorCore } from "./core/editorCore";
+import type { SheetControl } from "./data/sheetControl";
 import type { ChartMountOptions } from "./mountOptions";
 
 /** The core with the handles of the features that have state of their own. `chart.ts` makes them. */
@@ -11,6 +12,8 @@ export interface EditorFeatures {
   /** The model as the host gets it. */
   getModel(): ChartModel;
   readonly placement: PlacementController;
+  /** None where the host leaves the datasheet out. */
+  readonly sheet?: SheetControl;
 }
 
 /** What the rules of `input/` work with. */

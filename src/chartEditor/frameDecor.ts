@@ -2,7 +2,7 @@ import { element } from "../ui/element";
 import { iconSvg } from "../ui/icons/render";
 import type { EditorCore } from "./core/editorCore";
 
-/** Shown under the frame while the chart's data come from a linked spreadsheet. */
+/** Shown above the frame while the chart's data come from a linked spreadsheet. */
 export function mountLinkedBadge(core: EditorCore) {
   const badge = element("div", "pv-data-linked-badge", "Linked to Sheets");
   badge.insertAdjacentHTML("afterbegin", iconSvg("linked", { size: 14 }));

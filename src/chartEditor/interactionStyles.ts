@@ -21,16 +21,17 @@ const INTERACTION_STYLES = `
 .pv-data-linked-badge {
   position: absolute;
   left: 0;
-  top: calc(100% + 12px);
-  display: flex;
+  bottom: calc(100% + 12px);
+  box-sizing: border-box;
+  display: inline-flex;
   align-items: center;
   gap: 5px;
-  padding: 3px 9px 3px 7px;
-  border: 1px solid var(--pv-border);
+  height: 24px;
+  padding: 0 10px 0 8px;
   border-radius: var(--pv-radius-pill);
-  background: var(--pv-surface-raised);
-  color: var(--pv-muted-foreground);
-  font: 500 var(--pv-text-xs) / 1.4 var(--pv-font-sans);
+  background: color-mix(in srgb, var(--pv-success) 12%, var(--pv-background));
+  color: var(--pv-success);
+  font: var(--pv-weight-medium) var(--pv-text-sm) / 1 var(--pv-font-sans);
   white-space: nowrap;
   pointer-events: none;
 }

@@ -52,11 +52,14 @@ export function typedNumber(raw: string | undefined): number | undefined {
 }
 
 /** A chart's table from a sheet: categories in its first row, the names of the series in its first column. */
-export function buildTableFromValues(values: readonly (readonly string[])[]): Table {
+export function buildTableFromValues(
+  values: readonly (readonly string[])[],
+  readCell: (raw: string | undefined) => TypedCellValue = parseSheetCell,
+): Table {
   const [header, ...rows] = values.filter((row) => Array.isArray(row) && row.some((cell) => cell?.trim()));
   if (!header) return { categories: [], series: [], values: [] };
   const categories = header.slice(1).map((name) => (name ?? "").trim());
-  const cells = rows.map((row) => categories.map((_, i) => parseSheetCell(row[i + 1])));
+  const cells = rows.map((row) => categories.map((_, i) => readCell(row[i + 1])));
   const formats = tableFormats(cells.map((row) => row.map((cell) => cell.format)));
   return {
     categories,

@@ -1,11 +1,6 @@
 // Pointer and clipboard input for page tests of the datasheet. Points are in client px.
 import type { Point } from "../base/rect";
 
-export function centerOf(node: Element): Point {
-  const { x, y, width, height } = node.getBoundingClientRect();
-  return { x: x + width / 2, y: y + height / 2 };
-}
-
 export function pressAt(from: Point) {
   const send = (type: string, { x, y }: Point) =>
     (document.elementFromPoint(x, y) ?? document).dispatchEvent(

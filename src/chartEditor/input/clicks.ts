@@ -1,6 +1,7 @@
 import { RESTORE_KEY_ATTRIBUTE } from "../../chart/draw/ghostLabels";
 import { patchLabelItem } from "../../kernel/model/labelItems";
 import { updateSpec } from "../core/edits";
+import { openDataAt } from "../data/chartData";
 import type { Editor } from "../editor";
 import type { PointerInput, Rule } from "./rules";
 
@@ -8,7 +9,7 @@ import type { PointerInput, Rule } from "./rules";
 export const CLICK_RULES: readonly Rule<PointerInput>[] = [pinGhostLabel, placeAnnotation, clearOnEmptyChart];
 
 /** A double-click that a rule takes is consumed. */
-export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [];
+export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [openDatasheet];
 
 /** The browser's own menu never opens over the chart. */
 export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [];
@@ -29,5 +30,15 @@ function clearOnEmptyChart({ core: { selection, stage } }: Editor, { event, hit 
   if (hit || event.metaKey || event.ctrlKey) return false;
   stage.setPlotFrameDismissed(!stage.isInPlot(event));
   selection.clear();
+  return true;
+}
+
+/** On a bar, point or slice it opens at the cell of that value. It takes the empty chart too, so it comes last. */
+function openDatasheet({ core, sheet }: Editor, { hit }: PointerInput): boolean {
+  const { selectionCategory, seriesIndex = -1, categoryIndex } = hit?.context ?? {};
+  const series = selectionCategory === "shape" && core.document.drawn.table.series[seriesIndex];
+  if (!sheet || (hit && !series)) return false;
+  if (series) openDataAt(core, sheet, series.id, categoryIndex);
+  else sheet.open();
   return true;
 }

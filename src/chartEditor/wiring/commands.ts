@@ -1,16 +1,18 @@
 import { type ChartCommands, createChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
 import { PopupManager } from "../../chartToolbar/popups/popupManager";
+import { dataCommands } from "../data/chartData";
 import type { EditorFeatures } from "../editor";
 import type { ChartSaveRequest } from "../mountOptions";
 import { chartAccess } from "./placement";
 
 /** Fills what the command layer needs of the editor. A feature adds its callbacks here. */
 export function createCommands(editor: EditorFeatures): ChartCommands {
-  const { core, options, placement } = editor;
+  const { core, options, placement, sheet } = editor;
   const commands = createChartCommands({
     ...chartAccess(core),
     ...commitCallbacks(editor),
+    ...(sheet && dataCommands(core, sheet)),
     placement,
     featureFlags: options.featureFlags,
     readAgendaSections: options.readAgendaSections,
@@ -20,12 +22,13 @@ export function createCommands(editor: EditorFeatures): ChartCommands {
   return commands;
 }
 
-function commitCallbacks({ core, options, getModel }: EditorFeatures): CommitCallbacks {
+function commitCallbacks({ core, options, getModel, sheet }: EditorFeatures): CommitCallbacks {
   const { onSave, onDiscard, onDelete, offerSaveAsImage, placedOnHost = false } = options;
   const closingPanel = (callback: (() => void) | undefined) =>
     callback &&
     (() => {
       PopupManager.closeAll();
+      sheet?.commitEdit();
       callback();
     });
   const save = (route?: ChartSaveRequest["route"]) =>

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
-import { centerOf, clipboardEvent, dragBetween, menuItem, pressAt } from "../../testing/sheetGestures";
+import { centreOf } from "../../testing/mountEditor";
+import { clipboardEvent, dragBetween, menuItem, pressAt } from "../../testing/sheetGestures";
 import { element } from "../../ui/element";
 import { mountFormulaBar } from "../formulaBar";
 import type { GridData, SheetGridHandle, SheetGridOptions } from "../gridTypes";
@@ -122,13 +123,13 @@ test("the fill handle repeats a block in either direction and shifts its formula
     ["2", "=A2*2"],
   ]);
   dragBetween(at(0, 0), at(1, 1));
-  dragBetween(centerOf(part("fillhandle")), at(0, 0));
+  dragBetween(centreOf(part("fillhandle")), at(0, 0));
   expect(onChange).not.toHaveBeenCalled();
-  dragBetween(centerOf(part("fillhandle")), at(4, 4));
+  dragBetween(centreOf(part("fillhandle")), at(4, 4));
   expect(rows()).toEqual(["1|2", "2|4", "1|2", "2|4", "1|2"]);
   grid.setData([[], [], ["7", "=A3"]]);
   grid.selectCell(2, 1);
-  dragBetween(centerOf(part("fillhandle")), at(2, 0));
+  dragBetween(centreOf(part("fillhandle")), at(2, 0));
   expect(rows()[2]).toBe("#ERROR!|#ERROR!");
 });
 
@@ -184,7 +185,7 @@ test("header menus count the selected lines; the cell menu takes the pressed cel
 
 test("dragging a column's edge resizes it, down to a minimum, and reports once", () => {
   const { part, onChange } = mount([]);
-  const edge = centerOf(document.querySelector('.pv-sheetgrid-col-resizer[data-line="0"]')!);
+  const edge = centreOf(document.querySelector('.pv-sheetgrid-col-resizer[data-line="0"]')!);
   dragBetween(edge, { ...edge, x: 0 });
   expect([part("cell-active").offsetWidth, onChange.mock.calls.length]).toEqual([24, 1]);
 });

@@ -1,5 +1,6 @@
 import { evaluate, type FormulaResult, type RangeWalker } from "../formulas/evaluate";
 import { FormulaError, isFormula } from "../formulas/parse";
+import { typedNumber } from "../typedCells";
 import type { CellStore, SheetCell } from "./cellStore";
 
 /**
@@ -21,7 +22,7 @@ export function recalculate(store: CellStore): void {
   const resolve = (row: number, col: number) => {
     const cell = store.get(row, col);
     if (!cell?.raw) return undefined;
-    if (!isFormula(cell.raw)) return plainNumber(cell.raw);
+    if (!isFormula(cell.raw)) return figureIn(cell.raw);
     const result = results.get(cell);
     if (result?.ok) return result.value;
     if (result) throw new FormulaError(result.error);
@@ -46,7 +47,9 @@ export function recalculate(store: CellStore): void {
   }
 }
 
-function plainNumber(raw: string): number | undefined {
+/** "1,200" and "12%" count as the numbers that the chart draws for them; names such as "FY22" count as empty. */
+function figureIn(raw: string): number | undefined {
   const value = Number(raw);
-  return Number.isFinite(value) ? value : undefined;
+  if (Number.isFinite(value)) return value;
+  return /^\D*\p{L}/u.test(raw) ? undefined : typedNumber(raw);
 }

@@ -15,7 +15,8 @@ test.each<[string, string[], string[]]>([
   ["a cell read twice is no cycle", ["=B1+C1", "=D1", "=D1", "=2"], ["4", "2", "2", "2"]],
   ["a divisor that is computed later", ["=1/(B1-C1)", "=3", "=1"], ["0.5", "3", "1"]],
   ["errors travel", ["=SUM(B1:C1)", "=1/0", "4"], ["#DIV/0!", "#DIV/0!", "4"]],
-  ["only plain numbers count", ["=SUM(B1:D1)", "12%", "abc", "1e3"], ["1000", "12%", "abc", "1e3"]],
+  ["typed figures count", ["=SUM(B1:D1)", "50%", "$1,200", "0,25"], ["1200.75", "50%", "$1,200", "0,25"]],
+  ["words don't", ["=MAX(B1:D1)", "FY22", "e", "-1e3"], ["-1000", "FY22", "e", "-1e3"]],
   ["a range as large as the sheet", ["=SUM(B1:XFD1048576)", "1", "2"], ["3", "1", "2"]],
 ])("recalculation: %s", (_, row, shown) => expect(sheetOf([row]).getData()).toEqual([shown]));
 

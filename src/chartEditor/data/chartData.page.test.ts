@@ -1,0 +1,129 @@
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import { centreOf, drag, mountEditor, nextFrame } from "../../testing/mountEditor";
+import { clipboardEvent } from "../../testing/sheetGestures";
+import type { ChartMountOptions } from "../mountOptions";
+
+const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
+const find = <T extends HTMLElement>(selector: string) => document.querySelector<T>(selector)!;
+const address = () => find(".pv-sheetgrid-formulabar-address").textContent;
+const formula = () => find<HTMLInputElement>(".pv-sheetgrid-formulabar-input").value;
+const command = (key: string) => userEvent.keyboard(`{Control>}${key}{/Control}`);
+
+function openSheet(model: ChartModel, cell = { r: 0, c: 0 }, options?: Partial<ChartMountOptions>) {
+  const mounted = mountEditor(model, options);
+  const sheet = mounted.editor.sheet!;
+  sheet.open(cell);
+  const drawnTexts = () =>
+    [...mounted.mount.querySelectorAll("svg text")].map(({ textContent }) => textContent);
+  return { ...mounted, sheet, drawnTexts, table: () => mounted.core.document.sheet.table };
+}
+
+test("formulas and the grid's undo outlive redraws; the chart's undo refills the grid", async () => {
+  const { core, table, drawnTexts } = openSheet(starter("bar"), { r: 2, c: 1 });
+  await userEvent.keyboard("=B4*100{Enter}{ArrowUp}");
+  await expect.poll(drawnTexts).toContain("300");
+  core.document.edit(({ spec }) => Object.assign(spec, { title: { text: "Sales" } }), { atOnce: true });
+  expect(formula()).toBe("=B4*100");
+
+  await command("z");
+  await nextFrame();
+  expect([table().values[0][0], core.document.sheet.spec.title?.text]).toEqual([4, "Sales"]);
+  core.history.undo();
+  await expect.poll(formula).toBe("300");
+});
+
+test("pasted small figures read right in the labels", async () => {
+  const { drawnTexts } = openSheet(starter("column"), { r: 1, c: 1 });
+  clipboardEvent("paste", "0.42\t0,38\t0.61\t0.5\t0.25\t=B2+C2");
+  await expect.poll(drawnTexts).toEqual(expect.arrayContaining(["0.42", "0.38", "0.61", "0.8"]));
+});
+
+test("what the chart can't use stays in the grid", async () => {
+  const { table } = openSheet(starter("line"), { r: 1, c: 1 });
+  await userEvent.keyboard("many{Tab}=1/0{Tab}=SUM({Tab}");
+  await nextFrame();
+  expect(table().values[0]).toEqual(["", "", "", 9]);
+  expect(find(".pv-sheetgrid").textContent).toMatch(/many.*#DIV\/0!.*#ERROR!/);
+});
+
+test.each([
+  ["bar", undefined, "B", 2, "D4", "5"],
+  ["bar", "reverse", "B", 0, "E4", "6"],
+  ["donut", "ascending", "S3", 0, "B3", "22"],
+  ["scatter", undefined, "B", 1, "C7", "3"],
+] as const)(
+  "a double click in a %s chart sorted %s opens at the value",
+  (id, order, seriesId, index, cell, text) => {
+    const model = starter(id);
+    model.spec.categoryOrder = order;
+    const { core, part } = mountEditor(model);
+    const [markId] = [...core.selection.parts].find(
+      ([, { context }]) => context.selectionGroup === `shape:${seriesId}` && context.categoryIndex === index,
+    )!;
+    part(markId).dispatchEvent(new MouseEvent("dblclick", { bubbles: true }));
+    expect([address(), formula()]).toEqual([cell, text]);
+  },
+);
+
+test("a cell that is being typed is kept by Apply, by the host's last look and by closing the panel", async () => {
+  const onSave = vi.fn();
+  const { chart, editor, sheet, table } = openSheet(starter("line"), { r: 1, c: 1 }, { onSave });
+  await userEvent.keyboard("41");
+  expect([chart.hasUnsavedChanges(), table().values[0][0]]).toEqual([true, 41]);
+  await userEvent.keyboard("42");
+  editor.commands.apply();
+  expect(onSave.mock.calls[0][0].model.table.values[0][0]).toBe(42);
+  await userEvent.click(find(".pv-sheetgrid-formulabar-input"));
+  await userEvent.keyboard("{End}0");
+  sheet.close();
+  expect(table().values[0][0]).toBe(420);
+});
+
+test("the corner flips the sheet, and it opens flipped next time", async () => {
+  const { sheet, table } = openSheet(starter("line"));
+  await userEvent.click(find(".pv-sheetgrid-cell-diagonal"));
+  sheet.open({ r: 0, c: 1 });
+  expect([formula(), table().categories[0]]).toEqual(["Alpha", "2022"]);
+});
+
+test("resizing a column changes nothing in the chart", async () => {
+  const { chart } = openSheet(starter("scatter"));
+  await drag(find('.pv-sheetgrid-col-resizer[data-line="1"]'), 30, 0);
+  expect(chart.hasUnsavedChanges()).toBe(false);
+});
+
+test("an agenda takes text in a new column, and keeps the grid as it is", async () => {
+  const model = starter("agenda");
+  const { table } = openSheet(model, { r: 1, c: model.table.categories.length + 1 });
+  await userEvent.keyboard("Anna{Enter}");
+  expect(table().values[0].at(-1)).toBe("Anna");
+  await command("z");
+  expect(table().categories).toEqual(model.table.categories);
+});
+
+test("a value typed into the sheet's last cell neither hangs the page nor gets lost", async () => {
+  const { table } = openSheet(starter("line"));
+  await command("a");
+  await userEvent.keyboard("7{Enter}");
+  expect([table().values.at(-1)?.at(-1), table().categories.length]).toEqual([7, 55]);
+});
+
+test("the panel stays in the window, keeps its minimum size, and opens where it was left", async () => {
+  const { sheet } = openSheet(starter("line"));
+  const box = () => {
+    const { x, y, width, height } = find(".pv-sheet-panel").getBoundingClientRect();
+    return [x, y, width, height];
+  };
+  expect(box()).toEqual([innerWidth - 584, 72, 560, 420]);
+  await drag(find(".pv-sheet-panel__title"), -5000, 28);
+  await drag(find('[data-h="nw"]'), 900, 900);
+  expect(box()).toEqual([240, 300, 320, 220]);
+  const { x, y } = centreOf(find(".pv-sheet-panel__close"));
+  await userEvent.click(document.elementFromPoint(x, y)!);
+  expect(sheet.isOpen()).toBe(false);
+  sheet.open();
+  expect(box()).toEqual([240, 300, 320, 220]);
+});

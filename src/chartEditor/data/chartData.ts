@@ -1,0 +1,90 @@
+// The chart's data in the editor: the datasheet panel, the link to a spreadsheet, and how a table from either
+// reaches the document.
+import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
+import type { ChartCommandsOptions } from "../../chartToolbar/host";
+import type { DataRef } from "../../kernel/model/chartModel";
+import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
+import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
+import type { EditorCore } from "../core/editorCore";
+import { confirmManualData } from "./linkCards";
+import { createSheetControl, type SheetControl } from "./sheetControl";
+import { connectGoogleSheet } from "./spreadsheetLink";
+
+export type DataCommands = Required<
+  Pick<ChartCommandsOptions, "onOpenData" | "onConnectSheets" | "onDisconnectSheets" | "onRemoveSheetLink">
+>;
+
+/** Takes a table in sheet order, and with `dataRef` also where it comes from. */
+export function handleSheetApply(
+  { document, stage }: EditorCore,
+  table: SheetTable,
+  dataRef?: DataRef,
+): void {
+  const model = document.sheet;
+  if (model.spec.type === "agenda") {
+    const merged = mergeAgendaTable(model, table);
+    document.replace(
+      { ...merged, spec: { ...merged.spec, data: dataRef ?? merged.spec.data } },
+      { atOnce: true },
+    );
+  } else {
+    document.replace({ spec: model.spec, ...applyTableToChart(model, table, stage.palette, dataRef) });
+  }
+}
+
+/** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
+export function attachSheetControl(core: EditorCore): SheetControl {
+  const getTable = () => sheetTable(core.document.sheet);
+  const sheet = createSheetControl(core.stage.root, {
+    getTable,
+    onApply: (table) => handleSheetApply(core, table),
+  });
+  core.on("rendered", () => sheet.updateTable(getTable()));
+  return sheet;
+}
+
+/** `categoryIndex` counts in the order in which the chart is drawn. */
+export function openDataAt(
+  { document }: EditorCore,
+  sheet: SheetControl,
+  seriesId: string,
+  categoryIndex = 0,
+): void {
+  sheet.commitEdit();
+  const table = sheetTable(document.sheet);
+  const seriesIndex = table.series.findIndex(({ id }) => id === seriesId);
+  const order = document.sheet.spec.type === "donut" ? undefined : document.order;
+  const category = order?.[categoryIndex] ?? categoryIndex;
+  sheet.open(seriesIndex < 0 ? undefined : sheetCellOfTableIndex(table, seriesIndex, category));
+}
+
+/** The entries of the bar's Data menu. */
+export function dataCommands(core: EditorCore, sheet: SheetControl): DataCommands {
+  const { document, signal } = core;
+  const unlink = () => {
+    if (!linkOf(core)) return;
+    document.edit(({ spec }) => {
+      spec.data = { kind: "embedded" };
+    });
+  };
+  return {
+    onOpenData: () => sheet.open(),
+    onRemoveSheetLink: unlink,
+    async onConnectSheets() {
+      const keepsTexts = sheetTable(document.sheet).textColumns !== undefined;
+      const linked = await connectGoogleSheet(linkOf(core), { signal, keepsTexts });
+      if (linked) handleSheetApply(core, linked.table, linked.dataRef);
+    },
+    async onDisconnectSheets() {
+      if (!(await confirmManualData(signal))) return;
+      unlink();
+      sheet.open();
+    },
+  };
+}
+
+function linkOf({ document }: EditorCore) {
+  const { data } = document.sheet.spec;
+  return data?.kind === "gsheet" ? data : undefined;
+}

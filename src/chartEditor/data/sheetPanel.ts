@@ -1,0 +1,138 @@
+import { samePlain } from "../../base/plainCopy";
+import type { Table } from "../../kernel/model/chartModel";
+import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { SeriesRows } from "../../sheetGrid/chartTable/seriesRows";
+import { buildGridData, sheetGridOptions } from "../../sheetGrid/chartTable/sheetData";
+import { type FormulaBarHandle, mountFormulaBar } from "../../sheetGrid/formulaBar";
+import { createSheetGrid } from "../../sheetGrid/grid/sheetGrid";
+import type { CellPos, GridData, SheetGridHandle } from "../../sheetGrid/gridTypes";
+import { element } from "../../ui/element";
+import { returnFocusTo } from "../../ui/focus/modalFocus";
+import { stopEvent } from "../../ui/stopEvent";
+import { mountPanelFrame } from "./sheetPanelFrame";
+import { injectSheetPanelStyles } from "./sheetPanelStyles";
+
+export interface SheetPanelOptions {
+  title: string;
+  table: Table;
+  activeCell?: CellPos;
+  /** Gets the focus when the panel closes while it has it. */
+  returnFocus?: HTMLElement;
+  /** The whole new table, after each change made in the panel. */
+  onChange(table: SheetTable): void;
+  /** The user has pressed the close button. */
+  onClose(): void;
+}
+
+const FIRST_COLUMN_WIDTH_PX = 160;
+
+/** A value typed far from the data adds no more empty categories than this. */
+const MAX_EMPTY_LINES = 50;
+
+/** The floating window in which a chart's table is edited. */
+export class SheetPanel {
+  readonly #options: SheetPanelOptions;
+  readonly #lifetime = new AbortController();
+  readonly #root: HTMLElement;
+  readonly #formulaBar: FormulaBarHandle;
+  readonly #grid: SheetGridHandle;
+  #table: Table;
+  #seriesRows: SeriesRows;
+  /** The texts that `#table` stands for. */
+  #data: GridData = [];
+
+  constructor(options: SheetPanelOptions) {
+    injectSheetPanelStyles();
+    const { signal } = this.#lifetime;
+    this.#options = options;
+    this.#table = options.table;
+    this.#seriesRows = new SeriesRows(options.table);
+
+    const close = element("button", "pv-sheet-panel__close", "×");
+    Object.assign(close, { type: "button", ariaLabel: "Close" });
+    const head = element(
+      "div",
+      "pv-sheet-panel__head",
+      element("h2", "pv-sheet-panel__title", options.title),
+      close,
+    );
+    const barHost = element("div", "pv-sheet-panel__formulabar");
+    const gridHost = element("div", "pv-sheet-panel__grid");
+    this.#root = element("div", "pv-sheet-panel", head, barHost, gridHost);
+    Object.assign(this.#root, { role: "dialog", ariaLabel: options.title });
+    this.#root.dataset.qdNoDrag = "true";
+    for (const type of ["keydown", "keyup", "keypress", "pointerdown", "mousedown"]) {
+      this.#root.addEventListener(type, stopEvent, { signal });
+    }
+    const closeByButton = () => {
+      this.close();
+      options.onClose();
+    };
+    close.addEventListener("click", closeByButton, { signal });
+    mountPanelFrame(this.#root, head, signal);
+    document.body.append(this.#root);
+
+    this.#formulaBar = mountFormulaBar(barHost);
+    this.#grid = createSheetGrid(gridHost, {
+      ...this.#chartOptions(),
+      menuHost: this.#root,
+      onChange: () => this.#readBack(),
+      onActiveCellChange: this.#formulaBar.onActiveCellChange,
+      onEditInput: this.#formulaBar.onEditInput,
+    });
+    this.#formulaBar.attachGrid(this.#grid);
+    this.#grid.setColWidth(0, FIRST_COLUMN_WIDTH_PX);
+    this.update(options.table);
+    if (options.activeCell) this.#grid.selectCell(options.activeCell.r, options.activeCell.c);
+    gridHost.focus({ preventScroll: true });
+  }
+
+  /** Refills the grid, without calling `onChange`. Its formulas and its undo history end here. */
+  update(table: Table): void {
+    this.#table = table;
+    this.#seriesRows = new SeriesRows(table);
+    this.#grid.setFrozen(this.#chartOptions().frozenRows, 1);
+    this.#grid.setData(buildGridData(table));
+    this.#data = this.#gridData();
+  }
+
+  /** Ends the edit of a cell as if the user had left it. */
+  commitEdit(): void {
+    this.#grid.commitEdit();
+  }
+
+  /** A cell that is being typed is reported first. Doesn't call `onClose`. */
+  close(): void {
+    if (this.#lifetime.signal.aborted) return;
+    this.commitEdit();
+    if (this.#root.contains(document.activeElement)) returnFocusTo(this.#options.returnFocus);
+    this.#lifetime.abort();
+    this.#grid.destroy();
+    this.#formulaBar.destroy();
+    this.#root.remove();
+  }
+
+  #chartOptions() {
+    return sheetGridOptions(
+      () => this.#table,
+      (flipped) => {
+        this.update(flipped);
+        this.#options.onChange(flipped);
+      },
+    );
+  }
+
+  #gridData(): GridData {
+    return this.#grid.getData({ maxGap: MAX_EMPTY_LINES });
+  }
+
+  #readBack(): void {
+    const data = this.#gridData();
+    // Reading gives the cells the formats of their texts, so a resized column alone must not be read.
+    if (samePlain(data, this.#data)) return;
+    this.#data = data;
+    const table = buildTableFromSheet(data, this.#table, this.#seriesRows);
+    this.#table = table;
+    this.#options.onChange(table);
+  }
+}
