@@ -6,6 +6,7 @@ import { readFileSync, readlinkSync } from "node:fs";
 import { join } from "node:path";
 import { buildStale } from "./build.mjs";
 import { ensureSetup } from "./setup.mjs";
+import { writeScript } from "./standIns/script.mjs";
 
 const OPEN_SLIDE = ".pvs-surface .pvr-slide";
 const HOME = ".pvs-hm";
@@ -101,6 +102,19 @@ const STEPS = {
     await page.waitForTimeout(300);
     assert.match(page.url(), /desktop\/index\.html$/);
     assert.equal(await page.evaluate(async () => (await fetch("/..%2f..%2fpackage.json")).status), 403);
+  },
+  "the relay finds an agent, and lets the window in again after a pause": async ({ studio, folder }) => {
+    writeScript(folder, { claude: {} });
+    const snapshot = await (await studio()).evaluate(async () => {
+      const { relay } = plovintaDesktop;
+      const { token } = await relay.info();
+      await relay.setPaused(true);
+      await relay.setPaused(false);
+      const address = `http://127.0.0.1:${(await relay.info()).port}/v1`;
+      await fetch(`${address}/status?refresh`);
+      return (await fetch(`${address}/snapshot`, { headers: { authorization: `Bearer ${token}` } })).json();
+    });
+    assert.equal(snapshot.defaultProvider, "claude");
   },
   "a second start brings the window forward and ends": async ({ studio, startAgain }) => {
     // Each window has its own; it outlasts a reload.

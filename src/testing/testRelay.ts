@@ -1,5 +1,5 @@
 // A real relay on a free port, and a client that speaks its HTTP API by hand. For tests and benchmarks in Node.
-import { spawnSync } from "node:child_process";
+import { execFileSync } from "node:child_process";
 import { mkdtempSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
@@ -77,8 +77,8 @@ export async function startTestRelay(options: Partial<RelayOptions> = {}): Promi
 
 /** Resolves when none of these processes runs any more, or with those that still do after the time. */
 export async function survivors(pids: readonly number[], limitMs = 10_000): Promise<number[]> {
-  for (let waited = 0; waited < limitMs && pids.some(isRunning); waited += 50) await wait(50);
-  return pids.filter(isRunning);
+  for (let waited = 0; waited < limitMs && running(pids).length > 0; waited += 100) await wait(100);
+  return running(pids);
 }
 
 async function connect(call: TestRelay["call"], options: ClientOptions): Promise<TestClient> {
@@ -145,7 +145,8 @@ async function connect(call: TestRelay["call"], options: ClientOptions): Promise
 }
 
 /** A process that has ended but whose parent hasn't collected it yet doesn't count. */
-function isRunning(pid: number): boolean {
-  const state = spawnSync("ps", ["-o", "stat=", "-p", String(pid)], { encoding: "utf8" }).stdout.trim();
-  return state !== "" && !state.startsWith("Z");
+function running(pids: readonly number[]): number[] {
+  const rows = execFileSync("ps", ["-A", "-o", "pid=,stat="], { encoding: "utf8" }).matchAll(/(\d+) +[^Z ]/g);
+  const all = new Set([...rows].map(([, pid]) => Number(pid)));
+  return pids.filter((pid) => all.has(pid));
 }

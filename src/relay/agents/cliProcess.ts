@@ -3,7 +3,7 @@ import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { errorMessage } from "../../base/errorMessage";
 import { fieldsOf } from "../../base/fieldsOf";
 import { whenAborted } from "../whenAborted";
-import { AS_TREE, closeAfterExit, FORCE_AFTER_MS, killTree } from "./processTree";
+import { AS_TREE, closeAfterExit, FORCE_AFTER_MS, killTree, leaveNothingBehind } from "./processTree";
 
 const STDERR_TAIL = 1500;
 const LINGER_MS = 2000;
@@ -84,7 +84,7 @@ function watch(child: ChildProcessWithoutNullStreams): CliProcess {
   // An agent that exits without reading its input says why by its exit.
   child.stdin.on("error", () => child.stdin.destroy());
   // What the agent leaves behind would keep the output open, and with it the run and its slot.
-  child.once("exit", kill);
+  leaveNothingBehind(child);
   closeAfterExit(child, FORCE_AFTER_MS + 200);
   const closed = new Promise<CliExit>((resolve) =>
     child.once("close", (code) => {

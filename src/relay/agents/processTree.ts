@@ -7,15 +7,26 @@ const isWindows = process.platform === "win32";
 /** The options of `spawn` with which `killTree` reaches all that a process starts. */
 export const AS_TREE = { detached: !isWindows, windowsHide: true };
 
-/** Process groups that were asked to end. Those that haven't when this process exits are forced to. */
-const ending = new Set<ChildProcess>();
+/** The trees that are forced to end when this process exits, and whether each has been asked to end. */
+const trees = new Map<ChildProcess, "running" | "ending">();
 process.on("exit", () => {
-  for (const child of ending) signalGroup(child, "SIGKILL");
+  for (const child of trees.keys()) {
+    if (isWindows) child.kill();
+    else signalGroup(child, "SIGKILL");
+  }
 });
+
+/** Ends what a process leaves behind when it exits, and all of it when this process exits first. */
+export function leaveNothingBehind(child: ChildProcess): void {
+  if (child.pid === undefined) return;
+  trees.set(child, "running");
+  child.once("exit", () => killTree(child));
+}
 
 /** Ends a process and its descendants, also those that have outlived it. */
 export function killTree(child: ChildProcess): void {
-  if (child.pid === undefined || ending.has(child)) return;
+  if (child.pid === undefined || trees.get(child) === "ending") return;
+  trees.delete(child);
   if (isWindows) {
     if (child.exitCode !== null) return;
     const args = ["/pid", String(child.pid), "/T", "/F"];
@@ -23,9 +34,9 @@ export function killTree(child: ChildProcess): void {
     return;
   }
   if (!signalGroup(child, "SIGTERM")) return;
-  ending.add(child);
+  trees.set(child, "ending");
   setTimeout(() => {
-    ending.delete(child);
+    trees.delete(child);
     signalGroup(child, "SIGKILL");
   }, FORCE_AFTER_MS).unref();
 }

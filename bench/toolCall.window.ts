@@ -1,0 +1,42 @@
+import type { Page } from "playwright";
+import { writeScript } from "../scripts/standIns/script.mjs";
+import type { RelayEvent } from "../src/agent/protocol";
+import { MANY_CALLS, medianCallMs } from "./support/scriptedToolCalls";
+
+interface HiddenWindow {
+  folder: string;
+  start(): unknown;
+  studio(): Promise<Page>;
+}
+
+/** The way of a tool call through the real window, which asks for permission before each request to the relay. */
+export async function run(hidden: HiddenWindow) {
+  writeScript(hidden.folder, { claude: { replies: [MANY_CALLS] } });
+  hidden.start();
+  const page = await hidden.studio();
+  await page.locator(".pvr-slide").first().waitFor();
+  await page.evaluate(answerEveryCall);
+  return [
+    { name: "a tool call from the agent to the page and back", goalMs: 10, ms: medianCallMs(hidden.folder) },
+  ];
+}
+
+/** Runs in the page: a client whose tools take no time. */
+async function answerEveryCall() {
+  const { port, token } = await globalThis.plovintaDesktop!.relay.info();
+  const headers = { authorization: `Bearer ${token}`, "content-type": "application/json" };
+  const call = async (path: string, body?: object) => {
+    const request = { method: body ? "POST" : "GET", headers, body: JSON.stringify(body) };
+    return (await fetch(`http://127.0.0.1:${port}/v1/${path}`, request)).json();
+  };
+  const { clientId } = await call("clients", { surface: "studio" });
+  await call("runs", { clientId, prompt: "many calls", mode: "chat" });
+  for (let since = 0; ; ) {
+    const events: RelayEvent[] = (await call(`clients/${clientId}/poll?since=${since}`)).events;
+    for (const event of events) {
+      since = event.seq;
+      if (event.type === "action") void call(`actions/${event.actionId}`, { ok: true, content: [] });
+      if (event.type === "run.done" || event.type === "run.error") return;
+    }
+  }
+}
