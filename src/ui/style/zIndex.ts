@@ -19,6 +19,8 @@ export const Z_INDEX = {
   menu: 80,
   popover: 100,
   sheet: 200,
+  /** The floating chat, over all content of the page that holds it. */
+  floatingChat: 2147483000,
   /** The datasheet and the cards of a spreadsheet link, under the popups that they open. */
   floating: 2147483646,
   /** Dialogs, popups, tips and toasts, over whatever page holds them. */
