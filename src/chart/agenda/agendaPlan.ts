@@ -76,7 +76,8 @@ export interface AgendaRowPlan {
 
 const SIZE_FACTORS = { 1: 1, 2: 24 / 28, 3: 20 / 28 } as const;
 
-const DEFAULT_SEPARATORS: AgendaSeparators = { color: "rgba(0,0,0,0.12)", width: 1 };
+export const DEFAULT_BOX_FILL = "#E8E8E8";
+export const DEFAULT_SEPARATORS: AgendaSeparators = { color: "rgba(0,0,0,0.12)", width: 1 };
 
 /** The settings of an agenda, read once for all the text scales that are tried. */
 export function planAgenda(table: Table, spec: ChartSpec, size: Viewport): AgendaPlan {
@@ -152,7 +153,7 @@ function agendaLook({ series }: Table, { labels = {} }: ChartSpec, agenda: Agend
     highlighted: agendaHighlightRows(rowIds, agenda),
     hasBoxes: agenda.style === "boxes",
     accent: agenda.accent ?? "#2563EB",
-    boxFill: agenda.boxFill ?? "#E8E8E8",
+    boxFill: agenda.boxFill ?? DEFAULT_BOX_FILL,
     title: agendaTextStyle(labels.categories?.style),
     detail: agendaTextStyle(labels.points?.style),
   };

@@ -8,7 +8,7 @@ import { type AxisBreakCut, cutCorners, layoutAxisBreakCuts, WAVE_AMPLITUDE_PX }
 
 /** From one turn of a wavy edge to the next. */
 const WAVE_STEP_PX = 6.5;
-const DEFAULT_COLOR = "#454746";
+export const AXIS_BREAK_COLOR = "#454746";
 
 export function drawAxisBreaks(layer: ChartLayer, model: RenderModel, scales: ChartScales) {
   joinByKey(layer, "g.pv-axis-break-cut", layoutAxisBreakCuts(model, scales), ({ breakIndex, piece }) => ({
@@ -42,7 +42,7 @@ function drawCut(group: SVGGElement, cut: AxisBreakCut) {
     setAttributes(ensurePart(group, "path", `pv-axis-break-edge-${name}`), {
       d: pathThrough(annotation.style === "wave" ? wavyPoints(edge, cut.isHorizontal) : edge),
       fill: "none",
-      stroke: color?.trim() || DEFAULT_COLOR,
+      stroke: color?.trim() || AXIS_BREAK_COLOR,
       "stroke-width": width ?? 1,
       "stroke-dasharray": dash?.join(" ") || null,
       "stroke-linecap": "round",

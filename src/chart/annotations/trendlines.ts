@@ -37,11 +37,13 @@ export function layoutTrendlines(model: RenderModel, scales: ChartScales): Trend
     const fitted = series && fitSeries(scales, series);
     const line = fitted && segmentInRect(fitted.line, scales.plot);
     if (!line) return [];
-    const stroke = lineStroke(annotation.line ?? { color: series.color, dash: [4, 3] });
+    const stroke = lineStroke(annotation.line ?? defaultTrendlineStyle(series.color));
     const label = trendlineLabel(annotation, index, trendlineText(annotation, fitted.fit), line, scales.plot);
     return [{ key: String(index), index, ...line, stroke, label }];
   });
 }
+
+export const defaultTrendlineStyle = (seriesColor?: string) => ({ color: seriesColor, dash: [4, 3] });
 
 /** Nothing for points of which no two lie apart on the x axis. */
 export function leastSquaresFit(x: readonly number[], y: readonly number[]): LineFit | undefined {

@@ -7,7 +7,7 @@ import type { ChartLayer } from "./layers";
 import { joinByKey } from "./transitions";
 import { visibleValueTicks } from "./valueAxis";
 
-const GRID_COLOR = "#e5e7eb";
+export const GRID_COLOR = "#e5e7eb";
 
 export interface GridLine {
   key: string;

@@ -118,7 +118,7 @@ interface NumberTick {
 /** Few numeric categories are ticks themselves, with their own texts. */
 function categoryTextTicks({ spec, categories }: RenderModel, scales: ChartScales): NumberTick[] | undefined {
   const axis = spec.axes?.x;
-  if (scales.xTickStep || axis?.ticks?.count || axis?.labels?.format) return undefined;
+  if (scales.xTickStep || axis?.ticks?.step || axis?.ticks?.count || axis?.labels?.format) return undefined;
   const values = categories.length <= MAX_CATEGORY_TICKS ? numericCategories(categories) : undefined;
   return values?.flatMap((value, index) =>
     values.indexOf(value) === index && scales.xInPlot(index) ? [{ value, text: categories[index] }] : [],

@@ -68,7 +68,10 @@ function barShapes({ ink }: GanttScene, mark: GanttMark, visible: ClippedBox): G
   ];
 }
 
-function barOutline({ look, outline }: GanttMark, ink: string): LineStyle | undefined {
+export function barOutline(
+  { look, outline }: Pick<GanttMark, "look" | "outline">,
+  ink: string,
+): LineStyle | undefined {
   if (look.form === "dashed") {
     return {
       ...DASHED_OUTLINE,

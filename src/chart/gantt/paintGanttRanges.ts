@@ -28,6 +28,9 @@ const TIP_HALF_WIDTH = 5;
 /** Free above a bracket in its lane. */
 const LANE_INSET = 2;
 
+/** The line above a single date. */
+export const DATE_LINE = { width: 1.5, dash: [12, 4.5] };
+
 interface BracketFrame {
   x0: number;
   x1: number;
@@ -162,7 +165,7 @@ export function footerMilestoneShapes(scene: GanttScene): GanttShape[] {
             target,
           );
     if (lineStyle === null) return [markerShape];
-    const style = { color: ink, width: 1.5, dash: [12, 4.5], ...lineStyle };
+    const style = { color: ink, ...DATE_LINE, ...lineStyle };
     const ends = [layout.bodyTop, top + size / 2].map((y) => ({ x, y }));
     return [
       markerShape,

@@ -10,6 +10,9 @@ import { FRAME_RULE, GANTT_INK, type GanttScene, SHADE_FILL, THIN_RULE } from ".
 import { edgeStrip, type GanttShape, hitArea, line, shape, text } from "./ganttShapes";
 import { SCALE_LABEL_GAP } from "./layoutGantt";
 
+/** Of the lines between weeks or days. */
+export const FINE_SEPARATOR_DASH = [1, 0.75];
+
 /** Empty timeline to point at; everything else lies above it. */
 export function timelineArea({ layout }: GanttScene): GanttShape {
   const { timelineLeft, timelineRight, footerTop, footerHeight } = layout;
@@ -110,7 +113,7 @@ export function separatorShapes({ gantt, layout, ink }: GanttScene): GanttShape[
       "secondary",
       headerRows.length > 1 ? finest : undefined,
       secondary,
-      isFine ? [1, 0.75] : undefined,
+      isFine ? FINE_SEPARATOR_DASH : undefined,
     ),
     ...separator("border:left", timelineLeft, frame),
     ...separator("border:right", timelineRight, frame),

@@ -17,7 +17,7 @@ import {
   lineMarkerAttributes,
 } from "./markAttrs";
 
-const AREA_OPACITY = 0.25;
+export const AREA_OPACITY = 0.25;
 /** Width of the unseen line that takes the pointer. */
 const HIT_WIDTH_PX = 12;
 

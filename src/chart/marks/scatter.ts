@@ -19,6 +19,7 @@ import {
 } from "../labels/labelGeometry";
 import { LABEL_SIDES, labelPlacementAt, measureText } from "../labels/labelPlacement";
 import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
+import { LABEL_SURFACE_WHITE } from "../labels/surfaceFills";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { scatterPointAttributes } from "./markAttrs";
@@ -118,7 +119,8 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       textAnchor,
       verticalAnchor,
       color: labelTextColor(label.style, "#000", isInside ? fill : undefined),
-      background: label.style?.background,
+      background:
+        label.style?.background ?? (label.fill ? (isInside ? fill : LABEL_SURFACE_WHITE) : undefined),
       style: label.style,
       leader: hasLeader ? { dx: point.x - x, dy: point.y - y } : leaderVector(label, offset),
       ...(isCrowded && { ghost: true, restoreKey: `points:${key}` }),

@@ -12,7 +12,10 @@ export interface OptionChoice<Value = unknown> {
   label: string;
   value: Value;
   description?: string;
-  swatch?: { type: "color"; color: string } | { type: "pattern"; pattern: FillPatternKind; color: string };
+  swatch?:
+    | { type: "color"; color: string }
+    | { type: "pattern"; pattern: FillPatternKind; color: string }
+    | { type: "line"; color: string; width: number; dash?: number[] };
   /** The editor opens the picker or writes the pattern in place of the value. */
   action?: "color-picker" | `pattern:${FillPatternKind}`;
 }

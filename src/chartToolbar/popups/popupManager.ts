@@ -127,9 +127,10 @@ export class PopupManager {
   /** Keeps the popup where it is; `onClose` takes the place of the one that the popup was opened with. */
   replaceContent(content: HTMLElement, handlers?: Pick<PopupShowOptions, "onClose">): void {
     if (!this.current) return;
-    const { popup, dockBar, options } = this.current;
+    const { options } = this.current;
     this.current.options = { ...options, ...handlers, content };
-    popup.replaceChildren(...(dockBar ? [dockBar] : []), content);
+    // Put in again, the same content would lose its focus.
+    if (content !== options.content) options.content.replaceWith(content);
     this.refreshPosition();
   }
 

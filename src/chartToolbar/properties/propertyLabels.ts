@@ -118,7 +118,7 @@ export function isHiddenProperty(type: string, property: string): boolean {
 }
 
 /** "maxRadiusPx" is "Max Radius Px". */
-function humanizeName(name: string): string {
+export function humanizeName(name: string): string {
   const words = name.replace(/([a-z\d])([A-Z])/g, "$1 $2").replace(/[_-]+/g, " ");
   return words.charAt(0).toUpperCase() + words.slice(1);
 }

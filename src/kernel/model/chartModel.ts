@@ -112,7 +112,7 @@ export interface ChartSpec {
   markerRadius?: number;
   lineFill?: boolean;
   /** "break" leaves a gap at an empty cell. */
-  lineGaps?: "skip" | "break";
+  lineGaps?: "skip" | "interpolate" | "break";
   hundredMarker?: boolean;
   plotBox?: boolean;
   text?: ChartText;

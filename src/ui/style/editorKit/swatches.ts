@@ -36,7 +36,8 @@ export const SWATCH_STYLES = `
 .qd-swatch:focus { outline: none; }
 .qd-swatch:focus-visible { outline: 2px solid var(--pv-focus-outline); outline-offset: 1px; }
 .qd-swatch--selected, .qd-swatch.qd-dropdown-option--selected {
-  box-shadow: var(--qd-swatch-edge), 0 0 0 2px var(--pv-accent);
+  /* the gap sets the ring off from a blue swatch */
+  box-shadow: inset 0 0 0 1.5px var(--pv-background), 0 0 0 2px var(--pv-accent);
 }
 .qd-swatch--picker {
   display: grid;

@@ -1,0 +1,38 @@
+// What the rules of `displayDefaults` have in common.
+import { GANTT_INK } from "../../chart/gantt/ganttScene";
+import {
+  type AxisSpec,
+  type ChartModel,
+  type ChartSpec,
+  isHorizontalSpec,
+  secondaryAxisSpec,
+} from "../../kernel/model/chartModel";
+import { type Palette, seriesColor } from "../../kernel/model/palette";
+import { ganttColumnKinds } from "../../kernel/values/ganttItems";
+
+export interface ShownChart extends ChartModel {
+  palette: Palette;
+}
+
+/** Rules are listed by their path under the spec, with "/" between keys; `key` is what stands for its "*". */
+export type DisplayRule = (chart: ShownChart, key: string) => unknown;
+
+/** Grey for a series that the table doesn't have. */
+export function shownSeriesColor({ table, spec, palette }: ShownChart, seriesId: string): string {
+  return seriesColor(spec, table, seriesId, palette) ?? "#888";
+}
+
+export function shownAxis(spec: ChartSpec, axis: string): AxisSpec | undefined {
+  if (axis === "x" || axis === "y") return spec.axes?.[axis];
+  return isHorizontalSpec(spec) ? spec.axes?.y2 : secondaryAxisSpec(spec.axes);
+}
+
+/** Rules and markers of a Gantt chart take the colour of its header. */
+export function ganttInk(spec: ChartSpec): string {
+  return spec.axes?.x?.labels?.style?.color || spec.text?.color || GANTT_INK;
+}
+
+export function isGanttMilestone({ table, spec }: ChartModel, key: string): boolean {
+  const column = Number(key.slice(key.lastIndexOf(":") + 1));
+  return spec.type === "gantt" && ganttColumnKinds(table, spec.gantt)[column] === "milestone";
+}

@@ -1,0 +1,66 @@
+// What every row of a property panel works with.
+import type { ModelPath } from "../../chartView/chartViewState";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import type { PathKey, TypedNode } from "./modelTyping";
+
+/** The chart editor, as a panel sees it. */
+export interface PropertyHost {
+  /** The value as the chart shows it, defaults included. The empty path gives the document itself. */
+  getValue(path: ModelPath): unknown;
+  /** Writes to every selected part, before it returns. An undefined value removes the key. */
+  onChange(path: ModelPath, value: unknown): void;
+  /** Whether the selected parts differ there. */
+  isMixed?(path: ModelPath): boolean;
+
+  /** Shading the selected marks from the lowest value to the highest. */
+  canColorRange?(): boolean;
+  onColorRange?(low: string, high: string): void;
+  onColorRangeSession?(isActive: boolean): void;
+  /** The chart's own recent colours. */
+  getRecentColors?(): readonly string[];
+  onRecordRecentColor?(color: string): void;
+  /** Those of the deck that holds the chart. */
+  getDocumentColors?(): readonly string[];
+
+  labelInlineEdit?: {
+    /** The id of the drawn label whose template is at this path, if it can be edited in the chart. */
+    target(templatePath: ModelPath): string | undefined;
+    begin(target: string): void;
+  };
+  /** Whether the label whose `fill` is at this path is drawn on a box while that isn't set. */
+  resolveLabelFill?(path: ModelPath): boolean;
+}
+
+/** The part that a panel edits. */
+export interface EditorNode extends TypedNode {
+  readonly seriesIndex?: number;
+  readonly instanceIndex?: number;
+}
+
+/** The place of the value that a row edits. */
+export interface Field {
+  readonly path: ModelPath;
+  readonly parentType?: string;
+  readonly property?: PathKey;
+  /** Takes the place of the label that the property has by itself. */
+  readonly label?: string;
+}
+
+export interface Editor {
+  readonly host: PropertyHost;
+  /** Ends when the row leaves the panel. */
+  readonly signal: AbortSignal;
+  model(): ChartModel;
+  /** What the chart shows. Never write a record of it back: it holds defaults. */
+  shown(path: ModelPath): unknown;
+  /** What the document holds. */
+  stored(path: ModelPath): unknown;
+  isMixed(path: ModelPath): boolean;
+  write(path: ModelPath, value: unknown): void;
+  /** Calls `show` now, and again whenever the document or the selection may have changed. */
+  watch(show: () => void): void;
+  typeAtPath(path: ModelPath): TypedNode;
+  nextLabelId(): string;
+  /** An action that ends the editing was run. */
+  onActionRun(): void;
+}

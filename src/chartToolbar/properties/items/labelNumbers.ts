@@ -1,0 +1,78 @@
+// What the number format rows need to know of the label that a format belongs to. All paths are those of the format.
+import type { ModelPath } from "../../../chartView/chartViewState";
+import {
+  type Annotation,
+  type ChartModel,
+  type ChartSpec,
+  type FormatValue,
+  isFieldToken,
+} from "../../../kernel/model/chartModel";
+import {
+  CAGR_FORMAT,
+  CHANGE_FORMAT,
+  DELTA_VALUE_FORMAT,
+  labelKindFormat,
+  specFormat,
+} from "../../../kernel/model/numberFormat";
+import { annotationLabelFields, refLineFormat } from "../../../kernel/values/annotationValues";
+import { labelParts } from "../../../kernel/values/labelTemplates";
+import { categoryTotals } from "../../../kernel/values/stacks";
+import { computeWaterfall } from "../../../kernel/values/waterfall";
+import { isLabelFamily, labelNodeParts } from "../labelPaths";
+import { pathStartsWith } from "../modelTyping";
+
+export function annotationAt(spec: ChartSpec, path: ModelPath): Annotation | undefined {
+  return pathStartsWith(path, ["spec", "annotations"]) ? spec.annotations?.[Number(path[2])] : undefined;
+}
+
+/** What the label prints with while it has no format of its own. */
+export function defaultLabelFormat({ table, spec }: ChartModel, path: ModelPath): FormatValue | undefined {
+  const kind = labelNodeParts(spec, path)?.kind;
+  if (isLabelFamily(kind)) return labelKindFormat(spec, kind);
+  const annotation = annotationAt(spec, path);
+  switch (annotation?.type) {
+    case "cagr":
+      return specFormat(spec, "cagr") ?? CAGR_FORMAT;
+    case "delta":
+    case "level":
+      return annotation.mode === "abs" ? DELTA_VALUE_FORMAT : (specFormat(spec, "change") ?? CHANGE_FORMAT);
+    case "refLine":
+      return refLineFormat(spec, table);
+    default:
+      return undefined;
+  }
+}
+
+/** An annotation's whole label, with this text for the number that the format prints. */
+export function annotationPreviewText(
+  { table, spec }: ChartModel,
+  path: ModelPath,
+  formatted: string,
+): string {
+  const annotation = annotationAt(spec, path);
+  const fields = annotation && annotationLabelFields(table, spec, annotation);
+  if (!fields) return formatted;
+  const isAbsolute = annotation.type === "refLine" || ("mode" in annotation && annotation.mode === "abs");
+  const mainToken = annotation.type === "cagr" ? "cagr" : isAbsolute ? "value" : "percent";
+  const parts = labelParts(annotation.label, fields);
+  if (!parts.some(({ kind }) => kind === mainToken)) return formatted;
+  const texts = { ...fields.fields, [mainToken]: formatted };
+  return parts
+    .map((part) =>
+      part.kind === "text" ? part.text : isFieldToken(part.kind) ? (texts[part.kind] ?? "") : "",
+    )
+    .join("");
+}
+
+/** The number of one label; nothing for all labels of a kind. */
+export function labelSampleValue({ table, spec }: ChartModel, path: ModelPath): number | undefined {
+  const { kind, seriesId, categoryIndex } = labelNodeParts(spec, path) ?? {};
+  if (categoryIndex === undefined) return undefined;
+  if (kind === "totals") {
+    return (spec.type === "waterfall" ? computeWaterfall(table, spec).end : categoryTotals(table, spec))[
+      categoryIndex
+    ];
+  }
+  const cell = table.values[table.series.findIndex(({ id }) => id === seriesId)]?.[categoryIndex];
+  return typeof cell === "number" ? cell : undefined;
+}
