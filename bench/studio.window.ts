@@ -3,6 +3,7 @@ import { CONSULTING_DECK } from "../gallery/consultingDeck";
 import { newDeck, newSlide } from "../src/deck/model/factories";
 import type { ChartElement, Deck, ShapeElement } from "../src/deck/model/schemas";
 import { chartOf } from "../src/testing/chartOf";
+import { storePictureDecks } from "./support/pictureDecks";
 
 interface HiddenWindow {
   start(program?: string, args?: string[]): unknown;
@@ -49,15 +50,14 @@ export async function run(hidden: HiddenWindow) {
   const frames = [];
   for (let round = 0; round < ROUNDS; round++) frames.push(await dragFrameMs(page));
 
-  await page.waitForTimeout(3000); // until the picture for the next start is drawn
-  const starts = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    await hidden.stop();
-    starts.push(await startMs(hidden));
-  }
+  const start = await medianStartMs(hidden);
+  await storePictureDecks(await hidden.studio(), 100);
+  const fullStart = await medianStartMs(hidden);
+  const search = await slowestSearchMs(await hidden.studio());
   return [
-    { name: "npm start to the last deck", ms: median(starts.map(({ shown }) => shown)), goalMs: 1500 },
-    { name: "npm start to a deck that can be edited", ms: median(starts.map(({ ready }) => ready)) },
+    { name: "npm start to Home", ms: start, goalMs: 1500 },
+    { name: "npm start to Home with 100 decks full of pictures", ms: fullStart, goalMs: 1500 },
+    { name: "Home's search answers among them", ms: search, goalMs: 16 },
     { name: "a deck of 100 slides opens", ms: median(openings), goalMs: 1000 },
     // 60 a second, of which one in twenty may be late.
     { name: "a frame while ten elements are dragged beside two charts", ms: median(frames), goalMs: 17.5 },
@@ -66,7 +66,7 @@ export async function run(hidden: HiddenWindow) {
 
 /** As decks that were made before signing in, which the Studio takes into the account. */
 async function storeDecks(page: Page, decks: Deck[]) {
-  await page.locator(".pvr-slide").first().waitFor();
+  await page.locator(".pvs-hm-home").waitFor();
   await page.evaluate(
     (texts) => {
       for (const [id, text] of texts) localStorage.setItem(`pvs:deck:v1:${id}`, text!);
@@ -76,17 +76,18 @@ async function storeDecks(page: Page, decks: Deck[]) {
   await page.reload();
   const areTaken = () => !Object.keys(localStorage).some((key) => key.startsWith("pvs:deck:v1:"));
   await page.waitForFunction(areTaken, null, { timeout: 60_000 });
+  await page.reload();
+  await page.locator(".pvs-hm-home").waitFor();
 }
 
 /** Milliseconds from the click until the deck's first slide has been painted. */
 async function openDeck(page: Page, { title }: Deck): Promise<number> {
-  if ((await page.getByLabel("Deck title").inputValue()) === title) return 0;
-  await page.getByLabel("Decks").click();
-  const item = page.getByRole("menuitem", { name: title });
-  return item.evaluate((row: HTMLElement, name) => {
+  if (await page.locator(".pvs-hm").isHidden()) await page.getByLabel("Home", { exact: true }).click();
+  await page.waitForTimeout(500); // until the cards stand still
+  const ms = await page.getByRole("group", { name: title }).evaluate((card: HTMLElement, name) => {
     const field = document.querySelector<HTMLInputElement>('[aria-label="Deck title"]');
     const start = performance.now();
-    row.click();
+    card.click();
     return new Promise<number>((done) => {
       const look = () => {
         if (field?.value !== name) requestAnimationFrame(look);
@@ -95,6 +96,8 @@ async function openDeck(page: Page, { title }: Deck): Promise<number> {
       look();
     });
   }, title);
+  await page.locator(".pvs-hm").waitFor({ state: "hidden" });
+  return ms;
 }
 
 async function dragFrameMs(page: Page): Promise<number> {
@@ -132,19 +135,41 @@ async function dragFrameMs(page: Page): Promise<number> {
   return frameMs;
 }
 
-/** When the deck was on the screen, and when the Studio around it was. */
-async function startMs(hidden: HiddenWindow): Promise<{ shown: number; ready: number }> {
+async function medianStartMs(hidden: HiddenWindow): Promise<number> {
+  const starts = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await hidden.stop();
+    starts.push(await startMs(hidden));
+  }
+  return median(starts);
+}
+
+/** Milliseconds until Home has been painted with its decks. */
+async function startMs(hidden: HiddenWindow): Promise<number> {
   const start = Date.now();
   hidden.start("npm", ["start", "--silent", "--", "--dev"]);
   // Whoever looks on while the page starts slows it down.
   await new Promise((resolve) => setTimeout(resolve, 5000));
   const page = await hidden.studio();
   await page.waitForFunction(() => performance.getEntriesByName("studio ready").length > 0);
-  return page.evaluate((since) => {
-    const after = (name: string) =>
-      performance.timeOrigin + performance.getEntriesByName(name)[0]!.startTime - since;
-    return { shown: after("first-contentful-paint"), ready: after("studio ready") };
-  }, start);
+  const readyAt = () => performance.timeOrigin + performance.getEntriesByName("studio ready")[0]!.startTime;
+  return (await page.evaluate(readyAt)) - start;
+}
+
+/** From a change of the search text until its result is laid out. */
+function slowestSearchMs(page: Page): Promise<number> {
+  return page.getByLabel("Search decks").evaluate(async (field: HTMLInputElement) => {
+    const times = [];
+    for (const text of ["s", "visit 1", "visit 17", "nothing", ""]) {
+      await new Promise((resolve) => setTimeout(resolve, 200));
+      const start = performance.now();
+      field.value = text;
+      field.dispatchEvent(new Event("input"));
+      field.getBoundingClientRect();
+      times.push(performance.now() - start);
+    }
+    return Math.max(...times);
+  });
 }
 
 function median(values: number[]): number {

@@ -7,8 +7,6 @@ export const HOME_PAGE_STYLES = `
   display: grid;
   grid-template-columns: minmax(0, 1fr);
   justify-items: center;
-  max-width: 720px;
-  margin: 0 auto;
   padding-top: 7vh;
   container-type: inline-size;
 }
@@ -179,7 +177,7 @@ export const HOME_PAGE_STYLES = `
 }
 
 @media (max-height: 700px) {
-  .pvs-hm-hero { padding-top: 0; }
+  .pvs-hm-hero { padding-top: 12px; }
   .pvs-hm-title { margin: 0 0 20px; }
   .pvs-hm-section { margin-top: 20px; }
 }

@@ -84,8 +84,6 @@ const FRAME_STYLES = `
   box-shadow: 0 0 0 1px var(--pv-slate-900-a6), var(--pv-shadow-resting);
   color: var(--heading);
 }
-.pvs-hm-nav-item.is-on .pvs-ic { color: var(--primary); }
-.pvs-hm-nav .pvs-ic > svg { stroke-width: 1.75; }
 .pvs-hm-label { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; transition: opacity 0.12s var(--ease); }
 .pvs-hm.is-collapsed .pvs-hm-label { opacity: 0; }
 .pvs-hm-spacer { flex: 1; }
@@ -112,7 +110,6 @@ const FRAME_STYLES = `
   border-radius: var(--pv-radius-12);
   background: var(--surface);
   box-shadow: var(--pv-shadow-resting);
-  /* The page keeps its place when a search leaves too little to scroll. */
   scrollbar-gutter: stable;
 }
 .pvs-hm-main::-webkit-scrollbar-track { margin: 12px 0; }
@@ -133,7 +130,7 @@ const SHARED_STYLES = `
 .pvs-st-listhead { display: flex; flex-wrap: wrap; align-items: center; justify-content: space-between; gap: 16px; margin-bottom: 24px; }
 .pvs-st-listhead h1 { margin: 0; }
 
-.pvs-hm-grid { display: grid; grid-template-columns: repeat(auto-fill, minmax(230px, 1fr)); gap: 22px 18px; }
+.pvs-hm-grid { display: grid; grid-template-columns: repeat(auto-fill, minmax(230px, 1fr)); align-content: start; gap: 22px 18px; }
 .pvs-hm-grid > .is-settled { animation: none; }
 .pvs-hm-none {
   grid-column: 1 / -1;

@@ -1,4 +1,5 @@
 // The reference slides of the user, by company style. Its code is loaded when the page is first entered.
+import { collapseSpaces } from "../../base/words";
 import { archetypeLabel } from "../../composition/archetypes/slideArchetypes";
 import type { SlideLibraryEntry } from "../../composition/library/libraryEntry";
 import { slideLibrary } from "../../composition/library/slideLibrary";
@@ -164,7 +165,7 @@ export function mountLibraryPage(host: LibraryPageHost, signal: AbortSignal): Li
         onClick: () => void remove(entry.id),
       }),
     );
-    const name = element("div", "pvs-hm-deck-title", entry.title || "Untitled slide");
+    const name = element("div", "pvs-hm-deck-title", collapseSpaces(entry.title) || "Untitled slide");
     name.title = entry.title;
     const meta = element(
       "div",

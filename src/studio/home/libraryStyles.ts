@@ -79,5 +79,4 @@ const LIBRARY_STYLES = `
 .pvs-lp-empty h2 { margin: 0; color: var(--heading); font-size: var(--pv-text-lg); font-weight: 600; }
 .pvs-lp-mark { display: grid; place-items: center; width: 68px; height: 68px; border-radius: var(--pv-radius-16); background: var(--tint); color: var(--primary); }
 .pvs-lp-mark .pvs-ic { width: 36px; height: 36px; }
-.pvs-lp-mark .pvs-ic > svg { stroke-width: 1.5; }
 `;

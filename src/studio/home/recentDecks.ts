@@ -17,6 +17,8 @@ export interface RecentDecks {
 
 /** Raised on the window after a deck was put back: the toast that does it outlives the page that showed it. */
 const DECK_RESTORED = "pv:deck-restored";
+/** The page's bottom padding, and the margin and border of the main area. */
+const BELOW_GRID_PX = 91;
 
 export function createRecentDecks(host: HomeHost, search: string, signal: AbortSignal): RecentDecks {
   let cards = new Map<string, DeckCard>();
@@ -82,6 +84,8 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
     refresh,
     filter(text) {
       search = text;
+      // A page that got shorter would scroll the search field away from under the caret.
+      grid.style.minHeight = `${Math.max(0, innerHeight - grid.getBoundingClientRect().top - BELOW_GRID_PX)}px`;
       for (const card of cards.values()) skipEntry(card.el);
       showMatches();
     },

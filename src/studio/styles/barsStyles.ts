@@ -91,6 +91,12 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
 .pvs-top-mid, .pvs-bottom-mid { flex: none; }
 .pvs-top-right, .pvs-bottom-right { justify-content: flex-end; }
 .pvs-bottom-right { gap: 8px; }
+/* The deck builder's buttons push the middle aside, and take the zoom's place where that isn't enough. */
+.pvs-bottom { container-type: inline-size; }
+.pvs-bottom > * { min-width: max-content; }
+@container (max-width: 960px) {
+  .pvs-zoom:has(~ :is(.pvs-apply, .pvs-stop):not([hidden])) { display: none; }
+}
 
 .pvs-input {
   width: 100%;
