@@ -1,5 +1,11 @@
 // Elements for tests that need a whole slide. Texts and shapes come from deck/components/samples.
-import type { ChartElement, ImageElement, PlaceholderElement, TableElement } from "../deck/model/schemas";
+import type {
+  ChartElement,
+  ImageElement,
+  PlaceholderElement,
+  Sticker,
+  TableElement,
+} from "../deck/model/schemas";
 import type { ChartType } from "../kernel/model/chartModel";
 import { chartOf } from "./chartOf";
 
@@ -24,4 +30,9 @@ export function placeholder(
   more: Partial<PlaceholderElement> = {},
 ): PlaceholderElement {
   return { id, kind: "placeholder", x, y, w, h, intent, label: "", notes: [], tone: "blue", ...more };
+}
+
+export function sticker(fields: Partial<Sticker> = {}): Sticker {
+  const note = { id: "note", x: 100, y: 100, text: "Check this", createdAt: "2030-01-10T12:00:00.000Z" };
+  return { ...note, author: "user", include: true, resolved: false, ...fields };
 }

@@ -4,6 +4,8 @@ import type { CanvasView } from "./canvasView";
 import type { SelectionLayer } from "./selectionLayer";
 
 export interface SlideCanvasOptions {
+  /** Draws nothing until `setActive(true)`: for a start under Home. */
+  startsInactive?: boolean;
   /** The user double-clicked a chart. */
   openChartEditor?: (elementId: string) => void;
   /** The user pressed the slide with the sticker tool; the point is on the slide. */

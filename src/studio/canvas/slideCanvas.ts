@@ -72,7 +72,7 @@ export function mountSlideCanvas(
 
   const mounted = new AbortController();
   const { signal } = mounted;
-  let isActive = true;
+  let isActive = !options.startsInactive;
   let showsBoard = false;
   let owesPaint = false;
   let textEdit: InPlaceEdit | undefined;

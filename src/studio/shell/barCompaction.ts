@@ -10,7 +10,12 @@ export function keepBarCompact(bar: HTMLElement, signal: AbortSignal): void {
       bar.classList.add(step);
     }
   };
-  const observer = new ResizeObserver(compact);
+  let frame = 0;
+  // Not within the observer's callback: compacting resizes what is observed.
+  const observer = new ResizeObserver(() => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(compact);
+  });
   observer.observe(bar);
   for (const part of bar.querySelectorAll(":scope > * > *")) observer.observe(part);
   signal.addEventListener("abort", () => observer.disconnect());

@@ -33,6 +33,7 @@ export interface StudioHome {
 /** Mounts Home over the editor, and has its actions work on the open deck. */
 export function connectHome(controller: StudioController, connection: HomeConnection): StudioHome {
   const { lifecycle, canvas, sorter, editor, loadLearning } = connection;
+  let isFirstLeave = true;
   const actions = createHomeActions({ controller, lifecycle, isAgentReady, leaveHome });
   const toast: HomeHost["toast"] = (message, action) => controller.toast(message, action);
   const openProfile = () => open("styles", styleStore().activeId() ?? undefined);
@@ -91,6 +92,12 @@ export function connectHome(controller: StudioController, connection: HomeConnec
   function leaveHome(from?: DOMRect) {
     editor.inert = false;
     home.close();
+    if (isFirstLeave) {
+      // A start on Home leaves the slide undrawn.
+      isFirstLeave = false;
+      canvas.setActive(controller.state.view === "slide");
+      canvas.fit(false);
+    }
     if (!from || prefersReducedMotion()) return;
     requestAnimationFrame(() => (controller.state.view === "slide" ? canvas : sorter).setActive(true, from));
   }

@@ -50,6 +50,7 @@ export interface StudioMountOptions {
 
 export function mountStudio(root: HTMLElement, options: StudioMountOptions = {}): StudioApi {
   const { deck, storage = true, loadLearning, overflowItems = [], topbarExtras, onReady } = options;
+  const startsOnHome = storage && options.home !== false;
   injectStudioStyles();
   injectBoardStyles();
   const end = new AbortController();
@@ -62,6 +63,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
 
   const main = element("div", "pvs-main");
   const canvas = mountSlideCanvas(controller, {
+    startsInactive: startsOnHome,
     openChartEditor: editChart,
     chartMenuItems: (chart) => chartExportMenuItems(controller, chart),
     placeSticker: (point) => placeSticker(controller, point),
@@ -146,7 +148,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     root.classList.remove("pvs-root");
   });
   onReady?.(studio);
-  if (storage && options.home !== false) home.openAtStart();
+  if (startsOnHome) home.openAtStart();
   return studio;
 }
 

@@ -7,7 +7,7 @@ import { userState } from "../../platform/userState";
 
 /** For an account that may have decks, but none on this device yet. */
 const SYNC_WAIT_MS = 4_000;
-/** For pictures and styles, which come at once when this device has them. */
+/** For the styles, which come at once when this device has them. */
 const SHORT_WAIT_MS = 300;
 
 /**
@@ -24,7 +24,9 @@ export async function startDeckSync(): Promise<void> {
   await tried(recoverUnsavedEdits(cloud.loaded()));
   if (lastDeckId() === undefined) await within(SYNC_WAIT_MS, ready);
   const last = lastDeckId();
-  await within(SHORT_WAIT_MS, Promise.all([style, last && prefetchDeckBlobs([last])]));
+  // Home covers the deck, whose pictures arrive behind it.
+  if (last) void tried(prefetchDeckBlobs([last]));
+  await within(SHORT_WAIT_MS, style);
 }
 
 /** Settles with the work, but in time. */

@@ -151,6 +151,11 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 .pvs-top.is-compact .pvs-extras { display: none; }
 .pvs-top.is-narrow .pvs-version > :not(.pvs-ic) { display: none; }
 .pvs-top.is-narrow .pvs-style-name { max-width: 80px; }
+/* Last of all, the middle leaves the centre and the title gives way. */
+.pvs-top.is-narrow .pvs-top-right { flex: none; }
+.pvs-top.is-narrow .pvs-top-left > .pvs-pill { min-width: 0; }
+.pvs-top.is-narrow .pvs-deck-name { min-width: 4ch; }
+.pvs-home-btn, .pvs-style-switch { flex: none; }
 
 .pvs-stepper-pill { gap: 6px; padding: 5px; }
 .pvs-stepper { display: flex; align-items: center; }
