@@ -9,6 +9,7 @@ import { ensureSetup } from "./setup.mjs";
 import { writeScript } from "./standIns/script.mjs";
 
 const OPEN_SLIDE = ".pvs-surface .pvr-slide";
+const CHART_EDITOR = "[data-qd-chart-root]";
 const HOME = ".pvs-hm";
 const DECK = { name: "Annual review", title: "Prices carry the margin", chart: ".pvs-surface .pvr-el svg" };
 
@@ -22,6 +23,8 @@ const STEPS = {
     await page.locator(HOME).waitFor({ state: "hidden" });
     await page.getByLabel("Deck title").fill(DECK.name);
     await page.getByRole("button", { name: "Waterfall" }).click();
+    await page.locator(CHART_EDITOR).waitFor();
+    await page.keyboard.press("Escape");
     await page.keyboard.press("t");
     const slide = await page.locator(".pvs-surface").boundingBox();
     await page.mouse.click(slide.x + slide.width * 0.1, slide.y + slide.height * 0.08);
@@ -46,6 +49,20 @@ const STEPS = {
     hidden.start();
     const reopened = await openDeck(await hidden.studio());
     await reopened.locator(OPEN_SLIDE).getByText(`${DECK.title} again`).first().waitFor();
+  },
+  "so is a chart that is being edited": async (hidden) => {
+    const page = await hidden.studio();
+    const before = await page.locator(DECK.chart).boundingBox();
+    await page.locator(DECK.chart).dblclick();
+    await page.locator(`${CHART_EDITOR} [data-handle="e"]`).hover();
+    await page.mouse.down();
+    await page.mouse.move(before.x + before.width - 100, before.y + before.height / 2, { steps: 3 });
+    await page.mouse.up();
+    await hidden.restart();
+    const reopened = await openDeck(await hidden.studio());
+    const widthInPoints = await reopened.locator(DECK.chart).evaluate((svg) => svg.clientWidth);
+    const zoom = (await reopened.locator(".pvs-surface").boundingBox()).width / 960;
+    assert.ok(widthInPoints * zoom < before.width - 50, "The chart has its old width");
   },
   "a review note that is being typed is kept as well": async (hidden) => {
     const page = await hidden.studio();

@@ -166,7 +166,7 @@ test.each<[string, (studio: Studio) => void]>([
   ["a press beside it", ({ canvas }) => click(canvas.stage)],
   ["another slide", ({ controller }) => controller.go("two")],
   ["the grid of slides", ({ controller }) => controller.setState({ view: "grid" })],
-  ["a closing window", () => window.dispatchEvent(new Event("pagehide"))],
+  ["a closing window", ({ host }) => host.leaveNow()],
 ])(
   "%s writes an edited chart at once, as one undo step, and an untouched one not at all",
   async (_, leave) => {

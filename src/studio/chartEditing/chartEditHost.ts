@@ -141,9 +141,6 @@ export function createChartEditHost(
     }),
     controller.on("store", unmount),
   ];
-  // Before the deck's own listeners, which save it.
-  for (const type of ["beforeunload", "pagehide"])
-    window.addEventListener(type, leaveNow, { signal, capture: true });
   const preload = requestIdleCallback(() => {
     load().catch((error) => console.warn("[studio] the chart editor could not be loaded", error));
   });

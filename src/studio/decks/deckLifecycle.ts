@@ -39,7 +39,7 @@ export interface FirstDeck {
 export interface LifecycleOptions extends FlowStartHooks {
   /** False keeps nothing: no deck is restored or saved, and changes from elsewhere are ignored. */
   storage?: boolean;
-  /** Called before another deck opens: what is still being edited can be written into the present one. */
+  /** Called before another deck opens or the window closes: what is still being edited is written at once. */
   onLeaveDeck?(): void;
 }
 
@@ -242,8 +242,12 @@ export function startDeckLifecycle(
     );
   }
   const { signal } = end;
-  window.addEventListener("beforeunload", saveLeaving, { signal });
-  window.addEventListener("pagehide", saveLeaving, { signal });
+  const closeWindow = () => {
+    onLeaveDeck?.();
+    saveLeaving();
+  };
+  window.addEventListener("beforeunload", closeWindow, { signal });
+  window.addEventListener("pagehide", closeWindow, { signal });
   document.addEventListener("visibilitychange", () => document.hidden && saveLeaving(), { signal });
   window.addEventListener("pv:open-profile", () => openProfile?.(), { signal });
   controller.deckFlowOpener = ({ brief }) => startDeckFlow(controller, { brief, startTextEdit, openProfile });
