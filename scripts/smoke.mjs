@@ -52,17 +52,19 @@ const STEPS = {
   },
   "so is a chart that is being edited": async (hidden) => {
     const page = await hidden.studio();
-    const before = await page.locator(DECK.chart).boundingBox();
+    const widthOnSlide = (studio) => studio.locator(DECK.chart).evaluate((svg) => svg.clientWidth);
+    const before = await widthOnSlide(page);
     await page.locator(DECK.chart).dblclick();
-    await page.locator(`${CHART_EDITOR} [data-handle="e"]`).hover();
+    const handle = await page.locator(`${CHART_EDITOR} [data-handle="e"]`).boundingBox();
+    await page.mouse.move(handle.x + 4, handle.y + 4);
     await page.mouse.down();
-    await page.mouse.move(before.x + before.width - 100, before.y + before.height / 2, { steps: 3 });
+    await page.mouse.move(handle.x - 100, handle.y, { steps: 3 });
     await page.mouse.up();
     await hidden.restart();
-    const reopened = await openDeck(await hidden.studio());
-    const widthInPoints = await reopened.locator(DECK.chart).evaluate((svg) => svg.clientWidth);
-    const zoom = (await reopened.locator(".pvs-surface").boundingBox()).width / 960;
-    assert.ok(widthInPoints * zoom < before.width - 50, "The chart has its old width");
+    assert.ok(
+      (await widthOnSlide(await openDeck(await hidden.studio()))) < before - 50,
+      "The resize is lost",
+    );
   },
   "a review note that is being typed is kept as well": async (hidden) => {
     const page = await hidden.studio();

@@ -141,16 +141,26 @@ test("Harvey balls keep their size, and the frame follows their grid", () => {
   const model = chartOf("harveyBall", [[1], [3]], {
     harveyBall: { showXAxis: false, showYAxis: false, ballPx: 40 },
   });
-  const { chart, core, part } = mountEditor(model, { preserveInitialRect: false });
+  const { chart, editor, part } = mountEditor(model, { preserveInitialRect: false });
   const before = chart.getRect();
   expect(before.x + before.width / 2).toBeCloseTo(340, 0);
-  core.document.edit(({ table }) => {
-    table.categories.push("B");
-    for (const row of table.values) row.push(2);
-  });
+  editor.commands.harveyGrid("remove-column");
+  editor.commands.harveyGrid("add-column");
   chart.flushPendingLayout();
   expect(chart.getRect()).toEqual(near({ ...before, width: before.width + 52 }));
   expect(clientBox(part("harveyBall:0:1")).width).toBeCloseTo(40, 0);
+
+  editor.core.document.edit(({ table }) => Object.assign(table.series[0], { id: "S3" }));
+  editor.commands.harveyGrid("add-row");
+  expect(chart.getModel().table).toMatchObject({
+    categories: ["A", "Col 2"],
+    series: [{}, {}, { id: "S4", name: "Row 3" }],
+    values: [
+      [1, 0],
+      [3, 0],
+      [0, 0],
+    ],
+  });
 });
 
 test("the selection follows its part through a paint; the empty chart and the page clear it", () => {

@@ -24,6 +24,7 @@ import type { Editor, EditorFeatures } from "./editor";
 import { createFeedbackControl } from "./feedbackControl";
 import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
 import { listenToKeys } from "./input/keys";
+import { endTyping } from "./input/outlyingParts";
 import { listenToPointer } from "./input/pointer";
 import { injectInteractionStyles } from "./interactionStyles";
 import type { ChartMountOptions } from "./mountOptions";
@@ -176,6 +177,11 @@ export class Chart {
   restoreSession(session: ChartEditSession) {
     this.#core.session.restore(session);
     this.editor.commands.sync();
+  }
+
+  /** Takes what is being typed into the chart: for a host that is about to ask for changes, or to save. */
+  endTyping() {
+    endTyping(this.editor);
   }
 
   deselectAll() {

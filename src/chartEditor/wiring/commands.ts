@@ -2,7 +2,9 @@ import { type ChartCommands, createChartCommands } from "../../chartToolbar/comm
 import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
 import { PopupManager } from "../../chartToolbar/popups/popupManager";
 import { dataCommands } from "../data/chartData";
+import { editHarveyGrid } from "../data/harveyGrid";
 import type { EditorFeatures } from "../editor";
+import { endTyping } from "../input/outlyingParts";
 import type { ChartSaveRequest } from "../mountOptions";
 import { chartAccess } from "./placement";
 
@@ -16,19 +18,21 @@ export function createCommands(editor: EditorFeatures): ChartCommands {
     placement,
     featureFlags: options.featureFlags,
     readAgendaSections: options.readAgendaSections,
+    onHarveyGrid: (action) => editHarveyGrid(core, action),
     onApplyTemplate: options.openTemplateLibrary,
   });
   core.on("rendered", () => commands.sync());
   return commands;
 }
 
-function commitCallbacks({ core, options, getModel, sheet }: EditorFeatures): CommitCallbacks {
+function commitCallbacks(editor: EditorFeatures): CommitCallbacks {
+  const { core, options, getModel } = editor;
   const { onSave, onDiscard, onDelete, offerSaveAsImage, placedOnHost = false } = options;
   const closingPanel = (callback: (() => void) | undefined) =>
     callback &&
     (() => {
+      endTyping(editor);
       PopupManager.closeAll();
-      sheet?.commitEdit();
       callback();
     });
   const save = (route?: ChartSaveRequest["route"]) =>

@@ -9,7 +9,6 @@ import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../
 import { findSlide } from "../../deck/model/slideReads";
 import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
 import { element } from "../../ui/element";
-import { isTextEntry } from "../../ui/focus/focus";
 import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
@@ -77,7 +76,7 @@ export class SlideChartEditor {
   finish(): EditedChart {
     const { chart } = this;
     const onSlide = (rect: Rect) => this.#canvas.fromScreen(frameOfRect(rect));
-    this.#endTyping();
+    chart.endTyping();
     chart.deselectAll();
     chart.flushPendingLayout();
     this.#layer.inert = true;
@@ -97,7 +96,7 @@ export class SlideChartEditor {
 
   /** What is being typed counts too. */
   hasUnsavedChanges(): boolean {
-    this.#endTyping();
+    this.chart.endTyping();
     return this.chart.hasUnsavedChanges();
   }
 
@@ -127,12 +126,6 @@ export class SlideChartEditor {
     if (hadFocus || document.activeElement === document.body) {
       this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
     }
-  }
-
-  /** A text or a cell that loses the focus is written into the chart. */
-  #endTyping() {
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && isTextEntry(focused)) focused.blur();
   }
 
   #listenToCanvas(leave: () => void) {

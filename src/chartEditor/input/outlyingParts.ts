@@ -1,0 +1,22 @@
+import { isTextEntry } from "../../ui/focus/focus";
+import type { EditorFeatures } from "../editor";
+
+/** Selects what belongs to the editor although it may lie outside its frame. */
+export const OUTLYING_PARTS = [
+  ".qd-popup",
+  ".qd-dropdown-menu",
+  ".qd-colorpicker",
+  ".pv-fmt-scale-menu",
+  ".pv-caption-inline-edit",
+  ".pv-label-inline-edit",
+  ".pv-label-format-chip",
+  ".pv-ui-menu",
+].join();
+
+/** Writes what is being typed in the datasheet or in a field of the editor into the chart. Fields do so on blur. */
+export function endTyping({ core, sheet }: EditorFeatures) {
+  sheet?.commitEdit();
+  const focused = document.activeElement;
+  if (!(focused instanceof HTMLElement) || !isTextEntry(focused)) return;
+  if (core.stage.root.contains(focused) || focused.closest(OUTLYING_PARTS)) focused.blur();
+}
