@@ -26,8 +26,11 @@ import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
 import { listenToKeys } from "./input/keys";
 import { endTyping } from "./input/outlyingParts";
 import { listenToPointer } from "./input/pointer";
+import { ringGripsOf } from "./input/ringGrips";
 import { injectInteractionStyles } from "./interactionStyles";
 import type { ChartMountOptions } from "./mountOptions";
+import { createClickMemory } from "./selection/clickMemory";
+import { showHighlights } from "./selection/highlights";
 import { withTemplate } from "./templates/applyTemplate";
 import { createCommands } from "./wiring/commands";
 import { createPlacement } from "./wiring/placement";
@@ -56,10 +59,12 @@ export class Chart {
       options,
       getModel: () => this.getModel(),
       placement: createPlacement(core),
+      clicks: createClickMemory(core),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
     this.editor = { ...features, commands: createCommands(features) };
 
+    showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));
     mountLinkedBadge(core);
     if (options.showFeedbackButton) {
       core.signal.addEventListener("abort", createFeedbackControl(core.stage.root, features).dispose);

@@ -4,6 +4,7 @@ import type { ChartModel } from "../kernel/model/chartModel";
 import type { EditorCore } from "./core/editorCore";
 import type { SheetControl } from "./data/sheetControl";
 import type { ChartMountOptions } from "./mountOptions";
+import type { ClickMemory } from "./selection/clickMemory";
 
 /** The core with the handles of the features that have state of their own. `chart.ts` makes them. */
 export interface EditorFeatures {
@@ -12,6 +13,7 @@ export interface EditorFeatures {
   /** The model as the host gets it. */
   getModel(): ChartModel;
   readonly placement: PlacementController;
+  readonly clicks: ClickMemory;
   /** None where the host leaves the datasheet out. */
   readonly sheet?: SheetControl;
 }

@@ -68,10 +68,15 @@ class Core implements EditorCore {
       onDragEnd: () => this.#endFrameDrag(),
       onPlotFrameChange: () => this.#emit("frame"),
     });
-    this.gestures = new PointerGestures(this.stage, signal, () => {
-      this.selection.hover(undefined);
-      this.#emit("gesture");
-    });
+    this.gestures = new PointerGestures(
+      this.stage,
+      signal,
+      () => {
+        this.selection.hover(undefined);
+        this.#emit("gesture");
+      },
+      () => this.#emit("dragged"),
+    );
     this.#followLegends = watchDetachedLegends(this.stage, options.onDetachedLegendsChange);
     this.layout = new FrameLayout(
       this.stage,

@@ -39,7 +39,11 @@ export type EditorEvent =
   /** The frame has moved, turned or changed its size, or `plotFrameDismissed` has changed. */
   | "frame"
   /** A drag has begun or ended. */
-  | "gesture";
+  | "gesture"
+  /** A drag has moved what it shows. */
+  | "dragged"
+  /** The typing of a text has begun or ended. */
+  | "typing";
 
 /** The chart that is being edited. Its two models are replaced by an edit, never changed in place. */
 export interface ChartDocument {
@@ -98,6 +102,13 @@ export interface SelectedPart extends FocusState {
   readonly level: "detail" | "group";
 }
 
+/** A text of the chart that is being typed in place. */
+export interface Typing {
+  readonly id: GraphicId;
+  readonly kind: "label" | "caption";
+  cancel(): void;
+}
+
 /** What can be pointed at, and what is. The rules by which clicks select are a feature. */
 export interface Selection {
   /** The editable parts of the last paint, in painting order. */
@@ -111,8 +122,12 @@ export interface Selection {
   readonly pointer: Point | undefined;
   /** `primary` is the first when absent. Ends the hover. */
   set(focused: readonly SelectedPart[], primary?: SelectedPart): void;
-  /** Also cancels a running drag. */
+  /** Also cancels a running drag and the typing of a label. */
   clear(): void;
+  /** That part has no ring, and the keys that act on the selection rest. */
+  readonly typing: Typing | undefined;
+  setTyping(typing: Typing | undefined): void;
+  cancelLabelTyping(): void;
   hover(id: GraphicId | undefined, pointer?: Point): void;
 }
 
@@ -175,6 +190,8 @@ export interface Drag {
   move(to: Point, event: PointerEvent): void;
   drop(): void;
   cancel(): void;
+  /** It draws its preview in place of the selection's ring: its moves aren't told as "dragged". */
+  readonly drawsRing?: boolean;
 }
 
 export interface TrackOptions {

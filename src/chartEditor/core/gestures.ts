@@ -10,11 +10,13 @@ export class PointerGestures implements Gestures {
   readonly #stage: Stage;
   readonly #signal: AbortSignal;
   readonly #onChange: () => void;
+  readonly #onMoved: () => void;
   /** Also a press that hasn't become a drag yet. */
   #press: TrackedDrag | undefined;
   #isDraggingPart = false;
 
-  constructor(stage: Stage, signal: AbortSignal, onChange: () => void) {
+  constructor(stage: Stage, signal: AbortSignal, onChange: () => void, onMoved: () => void) {
+    this.#onMoved = onMoved;
     this.#stage = stage;
     this.#signal = signal;
     this.#onChange = onChange;
@@ -47,6 +49,7 @@ export class PointerGestures implements Gestures {
       onMove: (event) => {
         const to = this.#stage.clientToChart(event);
         if (to) drag?.move(to, event);
+        if (!drag?.drawsRing) this.#onMoved();
       },
       onEnd: ({ cancelled }) => {
         this.#end(() => (cancelled ? drag?.cancel() : drag?.drop()));
@@ -66,6 +69,8 @@ export class PointerGestures implements Gestures {
     };
     this.#setDragging(true);
     holdKeys(ended, () => this.cancel());
+    // On the window, so that the view has handled the move.
+    window.addEventListener("pointermove", this.#onMoved, { signal: ended });
     ended.addEventListener("abort", () => this.#end());
   }
 

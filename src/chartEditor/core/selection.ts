@@ -1,7 +1,7 @@
 import type { Point } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
 import type { GraphicContext } from "../../chartView/chartViewState";
-import type { DrawnPart, EditorEvent, SelectedPart, Selection } from "./editorCore";
+import type { DrawnPart, EditorEvent, SelectedPart, Selection, Typing } from "./editorCore";
 
 export interface SelectionHooks {
   emit(event: EditorEvent): void;
@@ -15,6 +15,7 @@ export class PartSelection implements Selection {
   primary: SelectedPart | undefined;
   hoveredId: GraphicId | undefined;
   pointer: Point | undefined;
+  typing: Typing | undefined;
 
   readonly #hooks: SelectionHooks;
 
@@ -31,8 +32,18 @@ export class PartSelection implements Selection {
   }
 
   clear() {
+    this.cancelLabelTyping();
     this.#hooks.cancelDrag();
     this.set([]);
+  }
+
+  setTyping(typing: Typing | undefined) {
+    this.typing = typing;
+    this.#hooks.emit("typing");
+  }
+
+  cancelLabelTyping() {
+    if (this.typing?.kind === "label") this.typing.cancel();
   }
 
   hover(id: GraphicId | undefined, pointer?: Point) {

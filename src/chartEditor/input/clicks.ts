@@ -4,9 +4,33 @@ import { updateSpec } from "../core/edits";
 import { openDataAt } from "../data/chartData";
 import type { Editor } from "../editor";
 import type { PointerInput, Rule } from "./rules";
+import {
+  forgetContextClick,
+  keepOnlySelected,
+  releaseWholeGroup,
+  selectAutoConnector,
+  selectClicked,
+  selectLegend,
+  selectRange,
+  selectSeries,
+  toggleSelected,
+} from "./selectionClicks";
 
 /** For clicks on the chart, with or without a part under them; never for the click that closes a drag. */
-export const CLICK_RULES: readonly Rule<PointerInput>[] = [pinGhostLabel, placeAnnotation, clearOnEmptyChart];
+export const CLICK_RULES: readonly Rule<PointerInput>[] = [
+  forgetContextClick,
+  pinGhostLabel,
+  placeAnnotation,
+  clearOnEmptyChart,
+  selectAutoConnector,
+  selectLegend,
+  toggleSelected,
+  selectRange,
+  selectSeries,
+  keepOnlySelected,
+  releaseWholeGroup,
+  selectClicked,
+];
 
 /** A double-click that a rule takes is consumed. */
 export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [openDatasheet];

@@ -1,11 +1,11 @@
 import type { SelectedPart, Selection } from "../core/editorCore";
+import { editTarget } from "../core/selectedParts";
 import type { SelectionInfo, SelectionKind } from "../mountOptions";
 
 /** The selection as the host hears of it. */
 export function selectionInfo({ focused, primary }: Selection): SelectionInfo {
   if (!primary) return { count: 0, kind: null, path: null };
-  const { context, level } = primary;
-  const { path } = level === "detail" ? (context.focusDetail ?? context) : (context.focusGroup ?? context);
+  const { path } = editTarget(primary);
   return { count: focused.length, kind: kindOf(primary, focused.length > 1), path };
 }
 

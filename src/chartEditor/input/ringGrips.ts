@@ -1,0 +1,17 @@
+import { parseGraphicId } from "../../chart/graphicId";
+import type { RingGrips } from "../../chartView/overlay/textBoxRing";
+import type { SelectedPart } from "../core/editorCore";
+import type { Editor } from "../editor";
+import type { PointerInput } from "./rules";
+
+/** Gives the grips that a feature adds to the ring of a selected text or legend. */
+export type RingGripRule = (editor: Editor, hit: NonNullable<PointerInput["hit"]>) => RingGrips | undefined;
+
+const RING_GRIP_RULES: readonly RingGripRule[] = [];
+
+export function ringGripsOf(editor: Editor, { id, context }: SelectedPart): RingGrips {
+  const part = parseGraphicId(id);
+  const grips: RingGrips = {};
+  if (part) for (const rule of RING_GRIP_RULES) Object.assign(grips, rule(editor, { id, part, context }));
+  return grips;
+}

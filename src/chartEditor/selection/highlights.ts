@@ -1,0 +1,109 @@
+// Keeps rings, tints and the hover tip in step with the selection and the pointer. None of it paints the chart.
+
+import { TRANSITION_MS, transitionsRun } from "../../chart/draw/transitions";
+import { drawHoverRing, drawSelectionRings } from "../../chartView/overlay/rings";
+import type { EditorCore } from "../core/editorCore";
+import { selectedPart } from "../core/selectedParts";
+import type { ClickMemory } from "./clickMemory";
+import { FocusOverlay } from "./focusOverlay";
+import { isShape } from "./focusTargets";
+import { computeRangeSelection, resolveRangeAnchor } from "./range";
+import { focusBoxes, type GripsOf, hoverRings, selectionRings } from "./rings";
+import { createTinter, hoverTints, previewTintPatch, selectionTints, type Tint } from "./tints";
+
+/** More rings than this wait for gliding parts to arrive: measuring them in every frame would make the glide jerk. */
+const MAX_FOLLOWING_RINGS = 100;
+
+export function showHighlights(core: EditorCore, clicks: ClickMemory, gripsOf: GripsOf) {
+  const { selection, stage, signal } = core;
+  const { focus } = stage.chart.view.layers;
+  const overlay = new FocusOverlay();
+  const tint = createTinter(stage.chart);
+  let isShiftDown = false;
+
+  const drawTints = () =>
+    tint([
+      ...hoverTints(selection),
+      ...(isShiftDown ? rangePreviewTints(core, clicks) : []),
+      ...selectionTints(selection),
+    ]);
+  const drawHover = () => {
+    drawHoverRing(focus, hoverRings(core));
+    overlay.setTip(hoverTipLines(core), selection.pointer);
+    drawTints();
+  };
+  const drawRings = () => {
+    const boxes = focusBoxes(core);
+    drawSelectionRings(focus, selectionRings(core, gripsOf));
+    overlay.sync(boxes);
+  };
+  const drawAll = () => {
+    drawRings();
+    drawHover();
+  };
+
+  for (const event of ["selection", "painted", "typing", "dragged", "gesture"] as const)
+    core.on(event, drawAll);
+  core.on("hover", drawHover);
+  core.on("pointer", () => selection.pointer && overlay.moveTip(selection.pointer));
+  core.on("frame", () => overlay.sync(focusBoxes(core)));
+  followGlides(core, drawRings);
+
+  const noteShift = (isDown: boolean) => {
+    const wasDown = isShiftDown;
+    isShiftDown = isDown;
+    if (wasDown && !isDown) drawTints();
+  };
+  for (const type of ["keydown", "keyup"] as const) {
+    document.addEventListener(type, ({ key }) => key === "Shift" && noteShift(type === "keydown"), {
+      signal,
+    });
+  }
+  window.addEventListener("blur", () => noteShift(false), { signal });
+  signal.addEventListener("abort", () => overlay.dispose());
+}
+
+function rangePreviewTints({ selection, document }: EditorCore, { rangeAnchorId }: ClickMemory): Tint[] {
+  const { hoveredId: id, parts, focused } = selection;
+  const context = id === undefined ? undefined : parts.get(id)?.context;
+  const anchor = context && resolveRangeAnchor(selection, rangeAnchorId, context);
+  // Shift adds a Gantt part by itself.
+  if (id === undefined || !anchor || document.drawn.spec.type === "gantt") return [];
+  const selected = new Set(focused.map((part) => part.id));
+  return computeRangeSelection(selection, document.drawn.spec, anchor, selectedPart(id, context)).flatMap(
+    (part) => {
+      const item = parts.get(part.id)?.item;
+      return item && !selected.has(part.id) ? [{ id: part.id, style: previewTintPatch(item) }] : [];
+    },
+  );
+}
+
+/** The series and the plain value of the mark under the pointer. */
+function hoverTipLines({ selection: { hoveredId, parts }, document }: EditorCore): string[] | undefined {
+  const { table, spec } = document.drawn;
+  const context = hoveredId === undefined ? undefined : parts.get(hoveredId)?.context;
+  if (!context || !isShape(context) || spec.type === "gantt") return undefined;
+  const { seriesIndex = -1, categoryIndex = -1 } = context;
+  const name = table.series[seriesIndex]?.name;
+  const value = table.values[seriesIndex]?.[categoryIndex] ?? "";
+  return name === undefined || value === "" ? undefined : [name, String(value)];
+}
+
+function followGlides(core: EditorCore, drawRings: () => void) {
+  let frame = 0;
+  let arrivesAt = 0;
+  const follow = () => {
+    frame = requestAnimationFrame((now) => {
+      const count = core.selection.focused.length;
+      if (count === 0 || count > MAX_FOLLOWING_RINGS) return;
+      drawRings();
+      if (now < arrivesAt) follow();
+    });
+  };
+  core.on("rendered", () => {
+    cancelAnimationFrame(frame);
+    arrivesAt = performance.now() + TRANSITION_MS;
+    if (transitionsRun()) follow();
+  });
+  core.signal.addEventListener("abort", () => cancelAnimationFrame(frame));
+}

@@ -1,0 +1,96 @@
+// The rings and boxes of the selection and the hover, as plain records. Nothing here draws.
+
+import { extentOf, type Rect, rectOf, unionExtent } from "../../base/rect";
+import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
+import type { D3ChartAdapter } from "../../chartView/chartView";
+import type { GraphicContext } from "../../chartView/chartViewState";
+import type { HoverRing, Ring, SelectionRing } from "../../chartView/overlay/rings";
+import type { RingGrips } from "../../chartView/overlay/textBoxRing";
+import type { EditorCore, SelectedPart } from "../core/editorCore";
+import { isSelected } from "../core/selectedParts";
+import type { FocusBox } from "./focusOverlay";
+import { annotationMemberSplit, isAxisTick, isLegendGroup, isShape, isTextLabel } from "./focusTargets";
+
+type Shown = Pick<EditorCore, "selection" | "stage">;
+
+export type GripsOf = (part: SelectedPart) => RingGrips;
+
+export function selectionRings(core: Shown, gripsOf: GripsOf): SelectionRing[] {
+  const { focused, typing } = core.selection;
+  return focused.flatMap((part) =>
+    part.id === typing?.id ? [] : (selectionRing(core, part, gripsOf) ?? []),
+  );
+}
+
+/** Axis lines, grids and the heads of a Harvey grid have a box in place of a ring. */
+export function focusBoxes({ selection, stage }: Shown): FocusBox[] {
+  return selection.focused.flatMap(({ id, context }) => {
+    const rect = hasFocusBox(context) && stage.chart.rectForGraphicId(id);
+    if (!rect) return [];
+    const { left, top, width, height } = rect;
+    return [{ left, top, width: Math.max(1, width), height: Math.max(1, height), kind: "axis" }];
+  });
+}
+
+/** A frame around the legend that is pointed at, and a ring around the part itself. */
+export function hoverRings({ selection, stage: { chart } }: Shown): HoverRing[] {
+  const { hoveredId: id, parts, typing } = selection;
+  const context = id === undefined ? undefined : parts.get(id)?.context;
+  if (id === undefined || !context || id === typing?.id || isSelected(selection, id)) return [];
+  const legendId = isLegendGroup(context) ? id : legendHolding(chart, id);
+  const frame = legendId !== undefined && !isSelected(selection, legendId) && boxAround(chart, [legendId]);
+  const ring = hasHoverRing(context) && ringOf(chart, id, context);
+  return [
+    ...(frame ? [{ rect: frame, frame: true }] : []),
+    ...(ring ? [{ ...ring, moveCross: parseGraphicId(id)?.kind === "valueLabel" }] : []),
+  ];
+}
+
+export const hasHoverRing = (context: GraphicContext) =>
+  isShape(context) || isTextLabel(context) || isAxisTick(context);
+
+const hasFocusBox = (context: GraphicContext) => context.selectionCategory === "axis" && !isAxisTick(context);
+
+function selectionRing(core: Shown, part: SelectedPart, gripsOf: GripsOf): SelectionRing | undefined {
+  const { id, context } = part;
+  if (context.selectionCategory === "annotation") return annotationRing(core, part);
+  const ring = hasFocusBox(context) ? undefined : ringOf(core.stage.chart, id, context);
+  if (!ring?.textBox) return ring;
+  const grips = gripsOf(part);
+  const kind = parseGraphicId(id)?.kind;
+  const isMovable = kind === "valueLabel" || kind === "seriesLabel" || kind === "sliceName";
+  return { ...ring, ...grips, moveCross: isMovable || grips.onMove !== undefined };
+}
+
+/** Around its label, or else along its lines. A break shows by the colour of its cut. */
+function annotationRing(
+  { selection, stage: { chart } }: Shown,
+  { id, context }: SelectedPart,
+): Ring | undefined {
+  if (context.type === "AxisBreakAnno") return undefined;
+  const { labelIds, inkIds } = annotationMemberSplit(selection, id, context);
+  const label = boxAround(chart, labelIds);
+  if (label) return { rect: label };
+  const rect = boxAround(chart, inkIds);
+  return rect && { rect, outline: inkIds.map(chart.inkOutlineForId).find((outline) => outline) };
+}
+
+function ringOf(chart: D3ChartAdapter, id: GraphicId, context: GraphicContext): Ring | undefined {
+  const rect = boxAround(chart, [id]);
+  if (!rect) return undefined;
+  if (!isShape(context)) return { rect, textBox: true };
+  const part = parseGraphicId(id);
+  const isSlice = part?.kind === "mark" && part.mark === "pie";
+  return { rect, outline: isSlice ? chart.outlinePathForId(id) : chart.inkOutlineForId(id) };
+}
+
+function boxAround(chart: D3ChartAdapter, ids: readonly GraphicId[]): Rect | undefined {
+  const union = unionExtent(ids.flatMap(chart.localRectsForId).map(extentOf));
+  return union && rectOf(union);
+}
+
+/** The legend that an entry is drawn in. */
+function legendHolding(chart: D3ChartAdapter, id: GraphicId): GraphicId | undefined {
+  if (parseGraphicId(id)?.kind !== "legendEntry") return undefined;
+  return chart.graphicIdFromTarget(chart.findGraphicElements(id)[0]?.closest(".pv-legend-group") ?? null);
+}
