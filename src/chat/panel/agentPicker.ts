@@ -171,5 +171,5 @@ export class AgentPicker {
 /** Moves a menu left by as much as it would stick out of `frame`. */
 function keepInside(menu: HTMLElement, frame: Element): void {
   const overflowPx = menu.getBoundingClientRect().right + 8 - frame.getBoundingClientRect().right;
-  if (overflowPx > 0) menu.style.left = `${-overflowPx}px`;
+  if (overflowPx > 0) menu.style.marginLeft = `${-overflowPx}px`;
 }

@@ -388,7 +388,6 @@ export class ChatPanel implements ChatPanelHandle {
   #draw(): void {
     this.#drawMessages();
     if (!this.#isBusy) this.#notices.showNoAnswer();
-    for (const card of this.#approvalCards) this.#log.append(card);
     this.#menu.drawTitle();
   }
 
@@ -397,6 +396,7 @@ export class ChatPanel implements ChatPanelHandle {
       message.role === "limit" ? this.#notices.usageLimit(message.text) : storedEntry(message),
     );
     this.#log.reset(entries, this.#emptyState.el);
+    for (const card of this.#approvalCards) this.#log.append(card);
   }
 
   #handleEscape(event: KeyboardEvent): void {

@@ -106,7 +106,7 @@ ${ROOTS} a:not(.pv-ui-btn):hover { text-decoration: underline; text-underline-of
   gap: 2px;
   height: 48px;
   padding: 0 10px 0 16px;
-  border-bottom: 1px solid var(--pv-border-subtle);
+  box-shadow: inset 0 -1px var(--pv-border);
   user-select: none;
 }
 .pv-chat--floating > .pv-chat-head { padding-right: 12px; cursor: grab; touch-action: none; }

@@ -80,7 +80,7 @@ export const COMPOSER_STYLES = `
 .pv-chat-provider-note { padding-left: 4px; color: var(--pv-muted-foreground); font-size: var(--pv-text-xs); line-height: 1.15; }
 .pv-chat-menu {
   bottom: calc(100% + 6px);
-  left: 0;
+  left: -9px;
   width: max-content;
   min-width: 160px;
   max-width: 300px;
