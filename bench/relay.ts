@@ -28,7 +28,7 @@ export async function run() {
   try {
     await relay.call("POST", "/v1/settings", { keepWarm: false });
     await withClient(relay, (client) => client.run({ prompt: "many calls" }));
-    const callMs = medianCallMs(homedir());
+    const callMs = await medianCallMs(homedir());
     const statusMs = await medianMs(() => relay.call("GET", "/v1/status"));
 
     await manyRuns(relay, RUNS / 10);

@@ -15,9 +15,15 @@ export async function run(hidden: HiddenWindow) {
   hidden.start();
   const page = await hidden.studio();
   await page.locator(".pvr-slide").first().waitFor();
-  await page.evaluate(answerEveryCall);
+  await page.evaluate(`void (${answerEveryCall})()`);
+  // Playwright listens to every request of a page, which would take longer than the call itself.
+  await page.context().browser()?.close();
   return [
-    { name: "a tool call from the agent to the page and back", goalMs: 10, ms: medianCallMs(hidden.folder) },
+    {
+      name: "a tool call from the agent to the page and back",
+      goalMs: 10,
+      ms: await medianCallMs(hidden.folder),
+    },
   ];
 }
 
