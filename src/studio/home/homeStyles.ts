@@ -129,6 +129,9 @@ const SHARED_STYLES = `
 }
 .pvs-st-listhead { display: flex; flex-wrap: wrap; align-items: center; justify-content: space-between; gap: 16px; margin-bottom: 24px; }
 .pvs-st-listhead h1 { margin: 0; }
+/* The page has its own heading, and the setup panel appears with it. */
+.pvs-hm-agent .pv-rs { animation: none; }
+.pvs-hm-agent .pv-rs-head { display: none; }
 
 .pvs-hm-grid { display: grid; grid-template-columns: repeat(auto-fill, minmax(230px, 1fr)); align-content: start; gap: 22px 18px; }
 .pvs-hm-grid > .is-settled { animation: none; }
