@@ -10,6 +10,7 @@ import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
+import { mountEditor } from "../../testing/mountEditor";
 import { modelAccess } from "./modelAccess";
 
 const bars = (spec: Partial<ChartSpec> = {}) =>
@@ -96,6 +97,36 @@ test("rows follow the document, while the field being typed into keeps its text 
   expect([input("Range").value, inRow("Tick marks", "button").ariaChecked]).toEqual(["5", "true"]);
   expect(document.activeElement).toBe(input("Axis title"));
   expect(input("Axis title").value).toBe("Sales 20");
+});
+
+test("in the editor, a row that makes several writes is one undo step, and the rows follow the undo", () => {
+  const { core } = mountEditor(bars({ points: { "S1:0": { pattern: "dots" } } }));
+  const popup = new CompactEditorPopup(
+    modelAccess({ document: core.document, editPaths: () => [], palette: () => core.stage.palette }),
+  );
+  onTestFinished(() => popup.dispose());
+  core.on("rendered", () => popup.rerender());
+  popup.open(point("S1:0"), { dock });
+  inRow("Color", "[aria-label=Red]").click();
+  core.flush();
+  expect(core.document.sheet.spec.points).toEqual({ "S1:0": { fill: "#ef4444" } });
+
+  core.history.undo();
+  core.flush();
+  expect(core.history.canUndo).toBe(false);
+  expect(inRow("Color", ".qd-swatch--pattern[aria-selected=true]").ariaLabel).toBe("Dotted");
+});
+
+test("gridlines offer their colour while they are on", async () => {
+  const { spec } = openPanel(bars(), ["spec", "axes", "y"]);
+  const swatch = inRow("Gridlines", ".qd-ct-swatch");
+  expect(swatch.checkVisibility()).toBe(false);
+  inRow("Gridlines", "[role=switch]").click();
+  swatch.click();
+  await userEvent.fill(document.querySelector(".qd-colorpicker__value-input--hex")!, "#123456");
+  await userEvent.keyboard("{Enter}");
+  expect(spec().axes?.y?.grid).toEqual({ visible: true, style: { color: "#123456" } });
+  expect(swatch.style.getPropertyValue("--swatch-color")).toBe("#123456");
 });
 
 test("a docked panel swaps its rows for another part, and only the last request is cleaned up", () => {

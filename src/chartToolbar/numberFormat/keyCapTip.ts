@@ -26,7 +26,10 @@ function showTip(anchor: HTMLElement, text: string, shortcutId: string | undefin
   injectFormatControlStyles();
   formatTip ??= element("div", "pv-fmt-tip");
   const shortcut = SHORTCUTS.find(({ id }) => id === shortcutId);
-  const keys = shortcut ? [element("kbd", "", shortcutKeyCaps(shortcut, detectPlatform()).join(""))] : [];
+  const platform = detectPlatform();
+  // A Mac's caps are signs; words need room between them.
+  const caps = shortcut && shortcutKeyCaps(shortcut, platform).join(platform === "mac" ? "" : " ");
+  const keys = caps ? [element("kbd", "", caps)] : [];
   formatTip.replaceChildren(text, ...keys);
   formatTip.classList.add("is-open");
   Object.assign(formatTip.style, { left: "0", top: "0" });

@@ -27,7 +27,7 @@ export function labelNodeParts(spec: ChartSpec, path: ModelPath): LabelNodeParts
 }
 
 /** Series ids may hold colons themselves. */
-export function labelItemParts(key: string): LabelNodeParts {
+function labelItemParts(key: string): LabelNodeParts {
   const [, kind = key, seriesId, index] = /^([^:]*):(.*?)(?::(\d+))?$/s.exec(key) ?? [];
   return {
     kind,

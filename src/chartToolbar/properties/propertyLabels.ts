@@ -103,7 +103,7 @@ export const CHART_TYPES_WITHOUT_AXES: readonly ChartType[] = [
   "custom",
 ];
 
-export function propertyLabel(type: string, property: string): string {
+function propertyLabel(type: string, property: string): string {
   return propertyLabels[`${type}.${property}`] ?? humanizeName(property);
 }
 

@@ -45,6 +45,7 @@ ${PANEL} .qd-numberformat2 > :last-child { margin-left: auto; }
 
 ${PANEL} .qd-line-row .pv-ui-seg, ${PANEL} .qd-line-row .pv-ui-seg-btn { flex: 1; }
 ${PANEL} .qd-line-row .qd-line-swatch { width: 38px; }
+${PANEL} .qd-editor-slider { min-width: 0; }
 .qd-rotation-sample { display: inline-block; font-weight: var(--pv-weight-medium); }
 ${PANEL} .qd-editor-worded .pv-ui-seg-btn { flex: auto; width: auto; padding: 0 6px; white-space: nowrap; }
 ${PANEL} .qd-editor-worded { flex-wrap: nowrap; }

@@ -11,12 +11,14 @@ import { addEditorRow } from "./controls/rows";
 import type { Editor, EditorNode, Field } from "./editorContext";
 import {
   arrayElementType,
+  defaultValueFor,
   isPrimitiveType,
   pathStartsWith,
   recordValueType,
   resolveVariantType,
   siblingPath,
   typeSchema,
+  valueAtPath,
 } from "./modelTyping";
 import type { PropertyOptionSpec } from "./options/optionSpec";
 import { findPropertyOptions } from "./options/propertyOptions";
@@ -103,10 +105,20 @@ function renderSection(
   if (entry) renderOptionControl(editor, section, entry, { path, parentType, property });
   if (entry && !entry.renderChildren) return;
 
+  // Until the document has the record, its rows show the default of its type.
+  const shown: Editor["shown"] = (at) =>
+    editor.shown(at) ??
+    (pathStartsWith(at, path) && editor.stored(path) === undefined
+      ? valueAtPath(defaultValueFor(type), at.slice(path.length))
+      : undefined);
   const isUnderXAxis = path.some((key, i) => key === "axes" && path[i + 1] === "x");
   for (const [name, schema] of Object.entries(typeSchema(type)?.properties ?? {})) {
     if (isHiddenProperty(type, name) || isWithoutEffect(model, `${type}.${name}`, isUnderXAxis)) continue;
-    renderValue(editor, section, schema.type, { path: [...path, name], parentType: type, property: name });
+    renderValue({ ...editor, shown }, section, schema.type, {
+      path: [...path, name],
+      parentType: type,
+      property: name,
+    });
   }
   if (!section.firstChild) section.append(element("div", "qd-empty-state", "No editable fields"));
 }

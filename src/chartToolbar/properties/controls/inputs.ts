@@ -1,5 +1,6 @@
 // Fields that are typed into. They write when the user leaves them or presses Enter.
 import { clamp } from "../../../base/clamp";
+import { parseJson } from "../../../base/parseJson";
 import type { ModelPath } from "../../../chartView/chartViewState";
 import { roundTo } from "../../../kernel/model/numberFormat";
 import { addDays, parseDateOrToday, parseIsoDate, toIsoDate } from "../../../kernel/values/dates";
@@ -176,7 +177,12 @@ export function renderPrimitiveInput(
       const value = editor.shown(path) ?? "";
       return typeof value === "string" ? value : JSON.stringify(value);
     },
-    commit: (text) => editor.write(path, text === "" && isOptional ? undefined : text),
+    commit: (text) => {
+      const isJson = typeof (editor.stored(path) ?? "") === "object";
+      const value = isJson ? parseJson(text) : text;
+      if (text === "" && isOptional) editor.write(path, undefined);
+      else if (value !== undefined) editor.write(path, value);
+    },
   });
 }
 

@@ -22,7 +22,7 @@ const WITH_PERCENT: readonly TemplateChoice[] = [
   { label: "% (Value)", value: [PERCENT, text(" ("), VALUE, text(")")] },
 ];
 
-export function annotationTemplateChoices(type: string | undefined): TemplateChoice[] {
+function annotationTemplateChoices(type: string | undefined): TemplateChoice[] {
   if (type === "cagr") return [{ label: "CAGR", value: [token("cagr")] }];
   return [{ label: "Value", value: [VALUE] }, ...(type === "refLine" ? [] : WITH_PERCENT)];
 }

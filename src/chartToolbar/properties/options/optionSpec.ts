@@ -43,11 +43,7 @@ export function optionValue({ value }: OptionChoice, context: OptionContext): un
   return plainCopy(typeof value === "function" ? value(context) : value);
 }
 
-export function serializeOptionValue(
-  spec: PropertyOptionSpec,
-  value: unknown,
-  context: OptionContext,
-): string {
+function serializeOptionValue(spec: PropertyOptionSpec, value: unknown, context: OptionContext): string {
   return spec.serialize ? spec.serialize(value, context) : stableStringify(value);
 }
 
