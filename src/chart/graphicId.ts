@@ -1,4 +1,4 @@
-import type { AxisName, LabelFamily } from "../kernel/model/chartModel";
+import type { AxisName, LabelFamily, LabelItemKey } from "../kernel/model/chartModel";
 
 /**
  * Names an editable part of a drawn chart: a kind, then arguments separated by ":". All elements with the
@@ -28,6 +28,8 @@ export const graphicId = {
   segmentLabel: (seriesId: string, index: number): GraphicId => `label:segments:${seriesId}:${index}`,
   pointLabel: (seriesId: string, index: number): GraphicId => `label:points:${seriesId}:${index}`,
   totalLabel: (categoryIndex: number): GraphicId => `label:totals:${categoryIndex}`,
+  /** The value label or total with this item key. */
+  labelItem: (key: LabelItemKey): GraphicId => `label:${key.replace(/^totals::/, "totals:")}`,
   /** `position` counts slices in drawing order. */
   sliceName: (position: number): GraphicId => `label:categories::${position}`,
   seriesLabel: (seriesId: string): GraphicId => `series-label:${seriesId}`,

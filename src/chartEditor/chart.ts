@@ -4,6 +4,8 @@
 
 import type { Point, Rect, Size } from "../base/rect";
 import { withoutTransitions } from "../chart/draw/transitions";
+import { restartAnimation } from "../chartToolbar/bar/button";
+import type { FloatingBar } from "../chartToolbar/bar/floatingBar";
 import type { CommitRoute } from "../chartToolbar/commands/commitRoutes";
 import { PopupManager } from "../chartToolbar/popups/popupManager";
 import type { D3ChartAdapter } from "../chartView/chartView";
@@ -32,9 +34,12 @@ import type { ChartMountOptions } from "./mountOptions";
 import { createClickMemory } from "./selection/clickMemory";
 import { showHighlights } from "./selection/highlights";
 import { withTemplate } from "./templates/applyTemplate";
+import { createBar } from "./wiring/bar";
 import { createCommands } from "./wiring/commands";
 import { createPlacement } from "./wiring/placement";
 import { selectionInfo } from "./wiring/selectionInfo";
+
+const ATTENTION_MS = 1200;
 
 /** Rectangles are in mount coordinates, models in sheet order. Nothing may be called after `dispose`. */
 export class Chart {
@@ -43,6 +48,7 @@ export class Chart {
   readonly editor: Editor;
 
   readonly #core: MountedCore;
+  #attentionTimer: number | undefined;
 
   static mount(options: ChartMountOptions): Chart {
     return new Chart(options);
@@ -62,7 +68,8 @@ export class Chart {
       clicks: createClickMemory(core),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
-    this.editor = { ...features, commands: createCommands(features) };
+    const commands = createCommands(features);
+    this.editor = { ...features, commands, bar: createBar(features, commands) };
 
     showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));
     mountLinkedBadge(core);
@@ -199,12 +206,31 @@ export class Chart {
     const { sheet } = this.editor;
     const dismissed = [
       eventHasTag(event, ["panel", "selection"]),
+      this.editor.bar.closeMenu(),
       sheet?.isOpen(),
       selection.focused.length > 0,
     ];
     sheet?.close();
     selection.clear();
     return dismissed.includes(true);
+  }
+
+  getFloatingBar(): FloatingBar {
+    return this.editor.bar;
+  }
+
+  /** The Apply button. */
+  commitButton(): HTMLElement | undefined {
+    return this.editor.bar.itemElement("apply");
+  }
+
+  /** Tells the user that saving needs a click on Apply. */
+  pulseCommitButton() {
+    const button = this.commitButton();
+    if (!button) return;
+    restartAnimation(button, "pv-tb-attn");
+    clearTimeout(this.#attentionTimer);
+    this.#attentionTimer = window.setTimeout(() => button.classList.remove("pv-tb-attn"), ATTENTION_MS);
   }
 
   setApplyFailed(failed: boolean) {

@@ -1,3 +1,4 @@
+import type { FloatingBar } from "../chartToolbar/bar/floatingBar";
 import type { ChartCommands } from "../chartToolbar/commands/chartCommands";
 import type { PlacementController } from "../chartToolbar/commands/placementController";
 import type { ChartModel } from "../kernel/model/chartModel";
@@ -21,4 +22,5 @@ export interface EditorFeatures {
 /** What the rules of `input/` work with. */
 export interface Editor extends EditorFeatures {
   readonly commands: ChartCommands;
+  readonly bar: FloatingBar;
 }

@@ -3,7 +3,7 @@
 import type { Rect } from "../base/rect";
 import type { GraphicId } from "../chart/graphicId";
 import type { GraphicContext, ModelPath } from "../chartView/chartViewState";
-import type { ChartModel, FormatValue, LabelItemKey } from "../kernel/model/chartModel";
+import type { ChartModel, FormatValue, LabelItemKey, Table } from "../kernel/model/chartModel";
 import type { UpdateSpec } from "./commands/chartAccess";
 import type { ChartCommands } from "./commands/chartCommands";
 import type { ShortcutTarget } from "./shortcuts/records";
@@ -41,26 +41,31 @@ export interface AskAiRequest {
   send?: boolean;
 }
 
-/** The bar calls these synchronously on every refresh, so the queries must be cheap. */
+/**
+ * The bar calls these synchronously on every refresh, so the queries must be cheap. Where an optional member is
+ * absent, its items are hidden or disabled.
+ */
 export interface FloatingBarHost {
   /** The chart's frame; the bar lays its layer over it. */
   readonly root: HTMLElement;
   readonly commands: ChartCommands;
   /** With the categories in the order in which they are drawn. */
   getModel(): ChartModel;
+  /** The table in the order of the datasheet. */
+  getSheetTable(): Table;
   updateSpec: UpdateSpec;
   setTableValue(seriesIndex: number, categoryIndex: number, value: number): void;
 
   focused(): readonly FocusState[];
-  focusedActions(): readonly FocusedAction[];
-  deleteFocused(): void;
+  focusedActions?(): readonly FocusedAction[];
+  deleteFocused?(): void;
   /** Opens the property panel for the selection; without one, that of the chart's texts. */
-  editFocused(): void;
+  editFocused?(): void;
   /** Moves the selected category or series in the table, and keeps it selected. */
   moveFocused?(what: "category" | "segment", step: number): void;
   /** What `selectAll` would select; nothing when all of it is selected. */
-  selectAllScope(): SelectAllScope | undefined;
-  selectAll(): void;
+  selectAllScope?(): SelectAllScope | undefined;
+  selectAll?(): void;
 
   /** `path` is that of a label's own settings. */
   labelFormatScopes(path: ModelPath): readonly LabelFormatScope[];
@@ -75,7 +80,7 @@ export interface FloatingBarHost {
   /** "Fit to data". */
   ganttCalendarActions(): readonly FocusedAction[];
   /** "Automatic", then "Add scale label". */
-  ganttScaleActions(): readonly FocusedAction[];
+  ganttScaleActions?(): readonly FocusedAction[];
   documentColors?(): readonly string[];
 
   undo(): void;

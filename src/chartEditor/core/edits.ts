@@ -1,11 +1,9 @@
 // The usual ways to change a chart, each a few lines over the document.
 
-import { PRESET_COLORS } from "../../chartToolbar/colors/colorOptions";
+import { rememberChartColor } from "../../chartToolbar/colors/chartRecentColors";
 import type { SpecChange } from "../../chartToolbar/commands/chartAccess";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { EditorCore } from "./editorCore";
-
-const MAX_RECENT_COLORS = 8;
 
 export function updateSpec({ document }: Pick<EditorCore, "document">, change: SpecChange) {
   document.edit(({ spec, table }) => change(spec, table));
@@ -36,14 +34,5 @@ export function recordSpecRecentColor(
   { document, stage }: Pick<EditorCore, "document" | "stage">,
   text: string,
 ) {
-  const color = text.trim().toUpperCase();
-  const isOther = (known: string) => known.toUpperCase() !== color;
-  if (!/^#(?:[\dA-F]{3}|[\dA-F]{6}|[\dA-F]{8})$/.test(color)) return;
-  if (![...stage.palette, ...PRESET_COLORS.map((preset) => preset.color)].every(isOther)) return;
-  document.edit(
-    ({ spec }) => {
-      spec.recentColors = [color, ...(spec.recentColors ?? []).filter(isOther)].slice(0, MAX_RECENT_COLORS);
-    },
-    { isUserEdit: false },
-  );
+  document.edit(({ spec }) => rememberChartColor(spec, text, stage.palette), { isUserEdit: false });
 }

@@ -7,7 +7,8 @@ import { scriptedExtension } from "../../testing/scriptedExtension";
 const LINK = { kind: "gsheet", fileId: "file", sheet: "Sales", gid: "7", range: "A1:C2" } as const;
 const overlay = () => document.querySelector(".pv-cs-overlay");
 const snackbar = () => document.querySelector(".pv-snackbar")?.textContent;
-const pressButton = (name: string) => userEvent.click(page.getByRole("button", { name, exact: true }));
+const pressButton = (name: string) =>
+  userEvent.click(page.getByRole("button", { name, exact: true, disabled: false }));
 
 function mountChart({ id = "line", isLinked = false } = {}) {
   const model = chartStarters.find((each) => each.id === id)!.build();

@@ -6,7 +6,7 @@ import {
   pointKeySeriesId,
 } from "./chartModel";
 import { seriesLabelKind } from "./seriesSettings";
-import { isEmptyRecord, patchPointSpec, withoutUnset } from "./specOverrides";
+import { isEmptyRecord, patchPointSpec, patchPointSpecs, withoutUnset } from "./specOverrides";
 
 /** What was set for one label alone. */
 export function labelItem(spec: ChartSpec, key: LabelItemKey): Label | undefined {
@@ -32,6 +32,23 @@ export function setLabelItem(spec: ChartSpec, key: LabelItemKey, label?: Label):
 /** Changes the spec in place, field by field. A field set to undefined is removed. */
 export function patchLabelItem(spec: ChartSpec, key: LabelItemKey, patch: Partial<Label>): void {
   setLabelItem(spec, key, withoutUnset({ ...labelItem(spec, key), ...patch }));
+}
+
+/** As `patchLabelItem` for many labels at once; `patchOf` gets what is set for each. */
+export function patchLabelItems(
+  spec: ChartSpec,
+  keys: readonly LabelItemKey[],
+  patchOf: (label: Label | undefined, key: LabelItemKey) => Partial<Label>,
+): void {
+  const pointPatches = keys.flatMap((key) => {
+    const present = labelItem(spec, key);
+    const label = withoutUnset({ ...present, ...patchOf(present, key) });
+    const point = labelItemPointKey(key);
+    if (point !== undefined) return [[point, { label: isEmptyRecord(label) ? undefined : label }] as const];
+    setLabelItem(spec, key, label);
+    return [];
+  });
+  patchPointSpecs(spec, pointPatches);
 }
 
 /** Where in the chart model the override is stored. */

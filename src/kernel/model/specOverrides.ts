@@ -25,6 +25,19 @@ export function patchPointSpec(spec: ChartSpec, key: PointKey, patch: Partial<Po
   setOrRemove(spec, "points", patchOverrideMap(spec.points, key, patch));
 }
 
+/** As `patchPointSpec` for each entry, in a time that grows with their number and not with its square. */
+export function patchPointSpecs(
+  spec: ChartSpec,
+  patches: Iterable<readonly [PointKey, Partial<PointSpec>]>,
+): void {
+  const points = { ...spec.points };
+  for (const [key, patch] of patches) {
+    const point = withoutUnset({ ...points[key], ...patch });
+    setOrRemove(points, key, isEmptyRecord(point) ? undefined : point);
+  }
+  setOrRemove(spec, "points", isEmptyRecord(points) ? undefined : points);
+}
+
 /** Stores a field, or takes it off the record when there is nothing to store. */
 export function setOrRemove<T extends object, K extends keyof T>(record: T, key: K, value: T[K] | undefined) {
   if (value === undefined) delete record[key];

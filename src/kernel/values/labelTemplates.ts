@@ -84,3 +84,20 @@ function findAround(
 function samePartKind(a: TemplateItem, b: TemplateItem): boolean {
   return typeof a === "string" || typeof b === "string" ? a === b : a.kind === b.kind;
 }
+
+/**
+ * What a label's content becomes with each of the presets, keeping the words around its fields. A preset without
+ * parts stands for the defaults.
+ */
+export function templatesForPresets(
+  current: readonly LabelPart[],
+  defaults: readonly LabelPart[],
+  presets: readonly (readonly LabelPart[] | undefined)[],
+): LabelPart[][] {
+  const known = presets.map((preset) => preset ?? defaults);
+  const hasToken = current.some(({ kind }) => kind !== "text");
+  return known.map((preset) => {
+    const isBareRate = !hasToken && preset.length === 1 && preset[0].kind === "cagr";
+    return mergeLabelTemplate(current, isBareRate ? defaults : preset, known);
+  });
+}

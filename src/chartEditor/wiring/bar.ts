@@ -1,0 +1,63 @@
+import { graphicId } from "../../chart/graphicId";
+import { createFloatingBar, type FloatingBar } from "../../chartToolbar/bar/floatingBar";
+import type { ChartCommands } from "../../chartToolbar/commands/chartCommands";
+import type { FloatingBarHost } from "../../chartToolbar/host";
+import { axisBreakEntries } from "../../kernel/values/axisBreakValues";
+import { fitGanttCalendar } from "../../kernel/values/ganttItems";
+import { setTableCell } from "../../models/gantt/ganttEdits";
+import { iconSvg } from "../../ui/icons";
+import type { EditorCore } from "../core/editorCore";
+import { updateSpec } from "../core/edits";
+import type { EditorFeatures } from "../editor";
+import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
+
+/** Fills what the format bar needs of the editor. A feature adds its members here. */
+export function createBar({ core, options }: EditorFeatures, commands: ChartCommands): FloatingBar {
+  const { document, history, selection, stage } = core;
+  const bar = createFloatingBar({
+    ...chartMembers(core),
+    root: stage.root,
+    commands,
+    focused: () => selection.focused,
+    undo: () => history.undo(),
+    redo: () => history.redo(),
+    canUndo: () => history.canUndo,
+    canRedo: () => history.canRedo,
+    slideRect: () => stage.slideRectInViewport(),
+    getModel: () => document.drawn,
+    getSheetTable: () => document.sheet.table,
+    documentColors: options.getDocumentColors,
+    getAnchor: options.getToolbarAnchor,
+    onAnchorChange: options.onToolbarAnchorChange,
+    staysClear: options.featureFlags?.barsStayClear,
+    askAi: options.onAskAi,
+    openGuide: options.featureFlags?.guideBook ? options.onOpenGuide : undefined,
+  });
+  core.on("selection", bar.onSelection);
+  core.signal.addEventListener("abort", bar.destroy);
+  return bar;
+}
+
+function chartMembers(core: EditorCore) {
+  const { document, selection, stage } = core;
+  const selectedPaths = () => selection.focused.map(({ context }) => context.path);
+  const fitCalendar = () =>
+    updateSpec(
+      core,
+      ({ gantt }, table) => gantt && Object.assign(gantt, { calendar: fitGanttCalendar(table, gantt) }),
+    );
+  return {
+    updateSpec: (change) => updateSpec(core, change),
+    setTableValue: (row, column, value) =>
+      document.edit(({ table }) => setTableCell(table, row, column, value)),
+    labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, selectedPaths()),
+    applyLabelFormat: (path, scope, format) =>
+      document.edit((draft) => applyLabelFormat(draft, path, scope, format)),
+    labelFillActive: (key) => stage.chart.labelFillActive(graphicId.labelItem(key)),
+    axisBreakRangeForStyle(annotationIndex, style) {
+      const entry = axisBreakEntries(document.drawn.spec).find(({ index }) => index === annotationIndex);
+      return entry && stage.chart.axisBreakRangeForStyle(entry.breakIndex, style);
+    },
+    ganttCalendarActions: () => [{ label: "Fit to data", icon: iconSvg("ganttFit"), run: fitCalendar }],
+  } satisfies Partial<FloatingBarHost>;
+}

@@ -1,0 +1,87 @@
+// Where the bar rests. Rectangles are in client coordinates.
+import { clamp } from "../../base/clamp";
+import type { Point, Rect, Size } from "../../base/rect";
+import type { ToolbarAnchor } from "../host";
+
+/** Between the bar and what it rests on, or the edge of the visible area. */
+const BAR_GAP_PX = 8;
+const WINDOW_MARGIN_PX = 4;
+
+export interface BarScene {
+  frame: Rect;
+  /** Client px for each px of the frame's own. */
+  zoom: number;
+  slide: Rect | undefined;
+  /** What is visible around the frame; only its horizontal extent counts. */
+  clip: () => Rect;
+}
+
+/** In the frame's own px, from its top left corner. */
+export interface BarPlace extends Point {
+  scale: number;
+}
+
+/** Centred above its anchor but over the slide; shrunk where it is wider than what is visible. */
+export function barPlace(bar: Size, anchor: ToolbarAnchor, { frame, zoom, slide, clip }: BarScene): BarPlace {
+  const base = anchor === "slide" && slide ? slide : frame;
+  const width = bar.width * zoom;
+  let left = base.x + (base.width - width) / 2;
+  let scale = 1;
+  if (slide && width <= slide.width) {
+    left = clamp(left, slide.x, slide.x + slide.width - width);
+  } else if (slide) {
+    const visible = clip();
+    scale = clamp((visible.width - 2 * BAR_GAP_PX) / width, 0, 1);
+    const centred = slide.x + (slide.width - width * scale) / 2;
+    left = clamp(centred, visible.x + BAR_GAP_PX, visible.x + visible.width - BAR_GAP_PX - width * scale);
+  }
+  return { x: (left - frame.x) / zoom, y: (base.y - frame.y) / zoom - bar.height - BAR_GAP_PX, scale };
+}
+
+/** Where a bar of this size rests above the rectangle, inside the window. */
+export function toolbarSpot(rect: Rect, bar: Size, viewport: Size): Point {
+  const spot = { x: rect.x + (rect.width - bar.width) / 2, y: rect.y - bar.height - BAR_GAP_PX };
+  return insideWindow(spot, bar, viewport);
+}
+
+export function insideWindow({ x, y }: Point, bar: Size, viewport: Size): Point {
+  return {
+    x: clamp(x, WINDOW_MARGIN_PX, viewport.width - bar.width - WINDOW_MARGIN_PX),
+    y: clamp(y, WINDOW_MARGIN_PX, viewport.height - bar.height - WINDOW_MARGIN_PX),
+  };
+}
+
+/** The anchor whose resting spot is nearer to a bar that is being dragged; "chart" where both are as near. */
+export function nearestToolbarAnchor(
+  bar: Rect,
+  { frame, slide }: Pick<BarScene, "frame" | "slide">,
+  viewport: Size,
+): ToolbarAnchor {
+  const distanceTo = (rect: Rect) => {
+    const spot = toolbarSpot(rect, bar, viewport);
+    return Math.hypot(spot.x - bar.x, spot.y - bar.y);
+  };
+  return slide && distanceTo(slide) < distanceTo(frame) ? "slide" : "chart";
+}
+
+/** How much larger than its layout an element is drawn. */
+export function zoomOf(target: HTMLElement): number {
+  const { width } = target.getBoundingClientRect();
+  // The layout width is rounded to whole px, which is no zoom.
+  return target.offsetWidth === 0 || Math.abs(width - target.offsetWidth) < 1
+    ? 1
+    : width / target.offsetWidth;
+}
+
+/** The part of the window's width that the nearest clipping ancestor leaves visible. */
+export function horizontalClipRect(frame: Element): Rect {
+  let clipper = parentOf(frame);
+  while (clipper && getComputedStyle(clipper).overflowX === "visible") clipper = parentOf(clipper);
+  const { left = 0, right = window.innerWidth } = clipper?.getBoundingClientRect() ?? {};
+  const x = Math.max(0, left);
+  return { x, y: 0, width: Math.max(0, Math.min(window.innerWidth, right) - x), height: window.innerHeight };
+}
+
+function parentOf({ parentElement, parentNode }: Element): Element | null {
+  return parentNode instanceof ShadowRoot ? parentNode.host : parentElement;
+}

@@ -1,0 +1,121 @@
+import { expect, test } from "vitest";
+import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
+import { chartAccessOf } from "../../testing/chartAccessOf";
+import { chartOf } from "../../testing/chartOf";
+import {
+  type CaptionMemo,
+  type ChartToggleId,
+  chartFeatureState,
+  toggleChartFeature,
+} from "./featureToggles";
+
+function chart(type: ChartType, spec: Partial<ChartSpec> = {}) {
+  const values = [
+    [20_000, 30_000],
+    [10_000, 5000],
+  ];
+  const { getSpec, getTable, updateSpec } = chartAccessOf(chartOf(type, values, spec));
+  const memo: CaptionMemo = {};
+  return {
+    spec: getSpec,
+    toggle: (id: ChartToggleId) => toggleChartFeature(id, updateSpec, memo),
+    state: (id: ChartToggleId) => chartFeatureState(id, getSpec(), getTable()),
+  };
+}
+
+const calendar = { start: "2026-01-01", end: "2026-04-01" };
+
+test.each<[ChartType, ChartToggleId]>([
+  ["stackedBar", "values"],
+  ["bubble", "values"],
+  ["line", "values"],
+  ["mekko", "totals"],
+  ["donut", "legend"],
+  ["line", "seriesLabels"],
+  ["waterfall", "autoConnectors"],
+  ["stackedBar100", "hundredMarker"],
+  ["bubble", "plotBox"],
+  ["scatter", "trendline"],
+  ["harveyBall", "xaxis"],
+  ["scatter", "yaxis"],
+  ["gantt", "ganttSeparators"],
+  ["gantt", "ganttWeekends"],
+  ["custom", "footnote"],
+  ["line", "yAxisTitle"],
+])("on a %s chart, %s flips and flips back", (type, id) => {
+  const { toggle, state } = chart(type, { gantt: { calendar } });
+  const { pressed } = state(id);
+  toggle(id);
+  expect(state(id)).toEqual({ shown: true, pressed: !pressed, disabled: false });
+  toggle(id);
+  expect(state(id).pressed).toBe(pressed);
+});
+
+test.each<[ChartType, ChartToggleId]>([
+  ["agenda", "title"],
+  ["clusteredBar", "totals"],
+  ["line", "totals"],
+  ["stackedBar", "y2AxisTitle"],
+  ["stackedBar", "trendline"],
+])("a %s chart has no %s to switch", (type, id) => {
+  const { toggle, spec } = chart(type);
+  const before = spec();
+  expect(toggle(id)).toBeUndefined();
+  expect(spec()).toEqual(before);
+});
+
+test("the values of bars and of the lines among them go together", () => {
+  const { toggle, spec } = chart("clusteredBar", { series: { S2: { shape: "line" } } });
+  toggle("values");
+  expect(spec().labels).toEqual({ segments: { visible: true }, points: { visible: true } });
+});
+
+test("series names that were hidden come back in the legend, in the chart's text style", () => {
+  const { toggle, spec } = chart("stackedBar", { labels: { totals: { style: { fontSize: 11 } } } });
+  toggle("legend");
+  toggle("legend");
+  expect(spec().series?.S2.label).toEqual({ place: "legend" });
+  expect(spec().legend).toEqual({ label: { visible: true, style: { fontSize: 11 } } });
+});
+
+test("the value axes keep their titles while they are off, and return with a format for the data", () => {
+  const [y, y2] = [{ title: { text: "EUR" } }, { title: { text: "%" } }];
+  const { toggle, spec } = chart("stackedBar", {
+    axes: { y: { ...y, line: { visible: true } }, y2: { ...y2, max: 5 } },
+  });
+  toggle("yaxis");
+  expect(spec().axes).toEqual({ y, y2 });
+  toggle("yaxis");
+  expect(spec().axes).toMatchObject({ y: { ...y, labels: { visible: true, format: { suffix: "k" } } }, y2 });
+});
+
+test("an axis of a scatter chart keeps its range while it is off", () => {
+  const { toggle, spec } = chart("scatter", {
+    axes: { x: { min: 0, labels: { visible: true }, title: { text: "X" } } },
+  });
+  toggle("xaxis");
+  expect(spec().axes).toEqual({ x: { min: 0 } });
+});
+
+test("switching automatic connectors removes those placed by hand, and no other annotation", () => {
+  const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 1 } };
+  const { toggle, spec } = chart("waterfall", {
+    annotations: [
+      { type: "connector", ...ends },
+      { type: "delta", ...ends },
+    ],
+  });
+  toggle("autoConnectors");
+  expect(spec()).toMatchObject({ waterfallConnectors: "off", annotations: [{ type: "delta" }] });
+});
+
+test("a caption returns with its text and look; a new one has a default text", () => {
+  const title = { text: "Revenue", fontSize: 20 };
+  const { toggle, spec } = chart("bubble", { title });
+  expect([toggle("title"), toggle("title"), toggle("xAxisTitle")]).toEqual([
+    undefined,
+    "title",
+    "xAxisTitle",
+  ]);
+  expect(spec()).toMatchObject({ title, axes: { x: { title: { text: "X" } } } });
+});

@@ -1,0 +1,205 @@
+// The items that add an annotation at the selected category, and those for a selected annotation.
+import type { Annotation, AnnotationType, ChangeMode } from "../../kernel/model/chartModel";
+import { setOrRemove } from "../../kernel/model/specOverrides";
+import type { BarIcon } from "../bar/icons";
+import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
+import { labelContentEntries } from "./labelContent";
+import { numberFormatItems } from "./numberFormat";
+import {
+  actionItem,
+  choices,
+  deleteItem,
+  lineStyleItem,
+  menuItem,
+  moreItem,
+  onlyWhen,
+  patched,
+} from "./shared";
+
+type AnnotationOf<Type extends AnnotationType> = Extract<Annotation, { type: Type }>;
+
+const MODES = [
+  ["Absolute", "abs", "showAbsolute"],
+  ["Percent", "pct", "showPercent"],
+] as const;
+const SOURCES = [
+  ["Fixed", undefined],
+  ["Mean", "mean"],
+  ["Median", "median"],
+] as const;
+const CUT_STYLES = [
+  ["Slanted", "slash"],
+  ["Wavy", "wave"],
+] as const;
+
+export function addAnnotationItems(): FormatBarItem[] {
+  return [
+    spanningItem("add-cagr", "Add CAGR", "cagr"),
+    spanningItem("add-delta", "Add delta", "delta"),
+    spanningItem("add-level", "Add level", "level"),
+    addItem("add-ref-line", "Add reference line", "refLine", ["Add reference line", "Add mean line"]),
+    addItem("add-break", "Add axis break", "axisBreak", ["Add bar break"]),
+  ];
+}
+
+export const ANNOTATION_ITEMS: Readonly<Record<AnnotationType, () => FormatBarItem[]>> = {
+  delta: () => [
+    modeItem("Show as"),
+    labelSplitItem,
+    dashItem,
+    ...numberFormatItems(2),
+    deleteItem(3),
+    moreItem(4),
+  ],
+  cagr: () => [labelItem, ...numberFormatItems(1), dashItem, deleteItem(3), moreItem(4)],
+  level: () => [
+    modeItem("Reads as"),
+    labelSplitItem,
+    ...numberFormatItems(1),
+    dashItem,
+    deleteItem(3),
+    moreItem(4),
+  ],
+  refLine: () => [sourceItem, labelItem, dashItem, ...numberFormatItems(2), deleteItem(3), moreItem(4)],
+  axisBreak: () => [menuItem("cut", "Cut mark", "axisBreak", 0, cutMenu), deleteItem(1), moreItem(2)],
+  // A waterfall's automatic connector is no annotation, and has nothing to set.
+  connector: () => [
+    ...[dashItem, labelItem].map((item) => onlyWhen(({ anno }) => anno !== undefined, item)),
+    deleteItem(2),
+    moreItem(3),
+  ],
+  trendline: () => [
+    trendTextItem("equation", "Equation", "y = ax", "equation"),
+    trendTextItem("r2", "R²", "R²", "rSquared"),
+    dashItem,
+    deleteItem(3),
+    moreItem(4),
+  ],
+};
+
+/** Runs the first of the editor's actions that is on offer. */
+function addItem(key: string, title: string, icon: BarIcon, actions: readonly string[]): FormatBarItem {
+  const actionOf = ({ act }: BarContext) => actions.map((label) => act(label)).find(Boolean);
+  return {
+    ...actionItem(key, title, icon, 3, (context) => actionOf(context)?.run()),
+    single: true,
+    when: ({ categoryIndex }) => categoryIndex !== undefined,
+    disabled: (context) => !actionOf(context),
+  };
+}
+
+function spanningItem(key: string, title: string, icon: BarIcon): FormatBarItem {
+  return {
+    ...addItem(key, title, icon, [title]),
+    kind: "split",
+    menu({ act }) {
+      const action = act(`${title} to…`);
+      return { entries: [{ label: "To another bar…", disabled: !action, run: () => action?.run() }] };
+    },
+  };
+}
+
+function annotationOf<Type extends AnnotationType>(
+  annotation: Annotation | undefined,
+  types: readonly Type[],
+): AnnotationOf<Type> | undefined {
+  const isOfType = (each: Annotation): each is AnnotationOf<Type> => types.some((type) => type === each.type);
+  return annotation && isOfType(annotation) ? annotation : undefined;
+}
+
+/** Nothing changes where the selected annotation is gone, or is of another type by now. */
+function writeAnnotation<Type extends AnnotationType>(
+  { write, annoIndex = -1 }: BarContext,
+  types: readonly Type[],
+  change: (annotation: AnnotationOf<Type>) => void,
+) {
+  write((spec) => {
+    const annotation = annotationOf(spec.annotations?.[annoIndex], types);
+    if (annotation) change(annotation);
+  });
+}
+
+function modeItem(title: string): FormatBarItem {
+  const types = ["delta", "level"] as const;
+  const modeOf = ({ anno }: BarContext): ChangeMode => annotationOf(anno, types)?.mode ?? "pct";
+  const menu = (context: BarContext) => ({
+    entries: choices(MODES, modeOf(context), (mode) =>
+      writeAnnotation(context, types, (annotation) => Object.assign(annotation, { mode })),
+    ),
+  });
+  return {
+    ...menuItem("show-as", title, "showAbsolute", 0, menu),
+    iconOf: (context) => (modeOf(context) === "pct" ? "showPercent" : undefined),
+  };
+}
+
+const labelItem: FormatBarItem = {
+  key: "label",
+  title: "Label",
+  kind: "toggle",
+  group: 1,
+  icon: "labelContent",
+  pressed: ({ anno }) => anno?.label?.visible !== false,
+  run: (context) =>
+    writeAnnotation(context, ["delta", "cagr", "level", "refLine", "connector"], (annotation) => {
+      annotation.label = { ...annotation.label, visible: annotation.label?.visible === false };
+    }),
+};
+
+const labelSplitItem: FormatBarItem = {
+  ...labelItem,
+  kind: "split",
+  menu: (context) => ({ entries: labelContentEntries(context, []) }),
+};
+
+const dashItem = lineStyleItem(
+  2,
+  ({ anno }) => anno?.line,
+  (spec, dash, { annoIndex = -1 }) => {
+    const annotation = spec.annotations?.[annoIndex];
+    if (annotation) setOrRemove(annotation, "line", patched(annotation.line, { dash }));
+  },
+);
+
+const sourceOf = ({ anno }: BarContext) => annotationOf(anno, ["refLine"])?.source;
+
+const sourceItem: FormatBarItem = {
+  ...menuItem("source", "Value from", undefined, 0, (context) => ({
+    entries: choices(SOURCES, sourceOf(context), (source) =>
+      writeAnnotation(context, ["refLine"], (line) => setOrRemove(line, "source", source)),
+    ),
+  })),
+  text: (context) => SOURCES.find(([, source]) => source === sourceOf(context))?.[0] ?? "Fixed",
+};
+
+function cutMenu(context: BarContext): BarMenu {
+  const { anno, annoIndex = -1, chart } = context;
+  const pick = (style: "slash" | "wave") => {
+    const range = chart.axisBreakRangeForStyle(annoIndex, style);
+    writeAnnotation(context, ["axisBreak"], (axisBreak) => {
+      axisBreak.style = style;
+      if (!range) return;
+      Object.assign(axisBreak, { from: range.from, to: range.to });
+      if (range.gap === undefined) delete axisBreak.gap;
+    });
+  };
+  return { entries: choices(CUT_STYLES, annotationOf(anno, ["axisBreak"])?.style ?? "slash", pick) };
+}
+
+function trendTextItem(
+  key: string,
+  title: string,
+  text: string,
+  field: "equation" | "rSquared",
+): FormatBarItem {
+  return {
+    key,
+    title,
+    kind: "toggle",
+    group: 0,
+    text: () => text,
+    pressed: ({ anno }) => annotationOf(anno, ["trendline"])?.[field] === true,
+    run: (context) =>
+      writeAnnotation(context, ["trendline"], (line) => setOrRemove(line, field, !line[field])),
+  };
+}

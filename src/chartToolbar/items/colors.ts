@@ -1,0 +1,250 @@
+// The colour and the border of marks.
+import { mixColor } from "../../base/color";
+import {
+  type ChartSpec,
+  type FillPatternKind,
+  isNumericCell,
+  type LineStyle,
+  pointKey,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { seriesShape } from "../../kernel/model/seriesSettings";
+import { patchPointSpecs, patchSeriesSpec } from "../../kernel/model/specOverrides";
+import { closeIcon } from "../bar/icons";
+import { rememberChartColor } from "../colors/chartRecentColors";
+import { isBarType } from "../commands/chartTypes";
+import type { BarContext, BarMenu, BarTarget, FormatBarItem, SwatchMenuSpec } from "./itemTypes";
+import { selectionColor } from "./selectionKinds";
+import { choices, dashChoices, menuItem, patched } from "./shared";
+
+export interface SwatchMenuOptions {
+  current: string;
+  apply(spec: ChartSpec, color: string): void;
+  pattern?: { current?: FillPatternKind; apply(spec: ChartSpec, pattern: FillPatternKind): void };
+  ramp?(spec: ChartSpec, low: string, high: string): void;
+  revert?: SwatchMenuSpec["revert"];
+}
+
+/** A series, or one of its points. */
+interface Mark extends BarTarget {
+  readonly seriesId: string;
+}
+
+interface MarkPatch {
+  color?: string;
+  pattern?: FillPatternKind;
+  outline?: LineStyle;
+}
+
+const BORDER_WEIGHTS = [
+  ["1/4 pt", 0.25],
+  ["1/2 pt", 0.5],
+  ["3/4 pt", 0.75],
+  ["1 pt", 1],
+  ["1 1/2 pt", 1.5],
+  ["2 1/4 pt", 2.25],
+  ["3 pt", 3],
+  ["6 pt", 6],
+  ["12 pt", 12],
+] as const;
+
+export function swatchMenu({ spec, chart, write }: BarContext, options: SwatchMenuOptions): BarMenu {
+  const { current, apply, pattern, ramp, revert } = options;
+  return {
+    swatches: {
+      current,
+      revert,
+      recents: spec.recentColors ?? [],
+      deck: chart.documentColors?.() ?? [],
+      onPick: (color, record) =>
+        write((draft) => {
+          apply(draft, color);
+          if (record) rememberChartColor(draft, color);
+        }),
+      onRecord: (color) => write((draft) => rememberChartColor(draft, color)),
+      pattern: pattern && {
+        current: pattern.current,
+        onPick: (kind) => write((draft) => pattern.apply(draft, kind)),
+      },
+      onRange: ramp && ((low, high) => write((draft) => ramp(draft, low, high))),
+    },
+  };
+}
+
+/** A colour menu behind a chip that shows its current colour. */
+export function swatchItem(
+  key: string,
+  title: string,
+  group: number,
+  swatch: (context: BarContext) => string,
+  options: (context: BarContext, current: string) => Omit<SwatchMenuOptions, "current">,
+): FormatBarItem {
+  const menu = (context: BarContext) => {
+    const current = swatch(context);
+    return swatchMenu(context, { current, ...options(context, current) });
+  };
+  return { key, title, group, kind: "swatch", swatch, menu };
+}
+
+export const colorItem = swatchItem("color", "Colour", 0, selectionColor, (context) => {
+  const marks = selectedMarks(context);
+  const points = marks.filter(({ categoryIndex }) => categoryIndex !== undefined);
+  const revert = context.act(/^Revert to series color/);
+  const pattern: SwatchMenuOptions["pattern"] = {
+    current: marks[0] && ownSettings(context.spec, marks[0])?.pattern,
+    apply: (spec, kind) => patchMarks(spec, marks, () => ({ pattern: kind })),
+  };
+  const ramp: SwatchMenuOptions["ramp"] = (spec, low, high) => {
+    const shares = rampShares(context.table, points);
+    patchMarks(spec, points, (_, index) => ({
+      color: mixColor(low, high, shares[index]),
+      pattern: undefined,
+    }));
+  };
+  return {
+    apply: (spec, color) => patchMarks(spec, marks, () => ({ color, pattern: undefined })),
+    pattern: context.type === "gantt" ? undefined : pattern,
+    ramp: points.length > 1 ? ramp : undefined,
+    revert: context.whole ? undefined : { disabled: !revert, run: () => revert?.run() },
+  };
+});
+
+/** Makes a swatch item one for the colour of a border, which can be removed. */
+export function borderSwatchItem(
+  swatch: (context: BarContext) => string,
+  apply: (spec: ChartSpec, context: BarContext, color: string) => void,
+  remove: (context: BarContext) => void,
+): FormatBarItem {
+  const item = swatchItem("border", "Border colour", 0, swatch, (context, current) => ({
+    apply: (spec, color) => apply(spec, context, color),
+    revert: {
+      label: "No border",
+      icon: closeIcon,
+      disabled: current === "transparent",
+      run: () => remove(context),
+    },
+  }));
+  return { ...item, ring: true };
+}
+
+export const borderColorItem: FormatBarItem = {
+  ...borderSwatchItem(
+    borderSwatchColor,
+    (spec, context, color) =>
+      patchOutlines(spec, context, (mark) => ({
+        color,
+        ...(!drawnOutline(spec, mark).width && { width: 1 }),
+      })),
+    removeBorder,
+  ),
+  when: bordersApply,
+};
+
+export const borderWeightItem: FormatBarItem = {
+  ...menuItem("border-weight", "Border weight", "lineStyle", 0, borderWeightMenu),
+  when: bordersApply,
+};
+
+function bordersApply({ spec, type, seriesId }: BarContext): boolean {
+  if (type === "gantt") return true;
+  const hasAreas = isBarType(spec) || ["mekko", "donut", "bubble"].includes(type);
+  return hasAreas && (seriesId === undefined || seriesShape(spec, seriesId) !== "line");
+}
+
+function borderSwatchColor(context: BarContext): string {
+  const { color, width = context.type === "gantt" ? 1 : 0 } = firstOutline(context);
+  return color && width > 0 ? color : "transparent";
+}
+
+function borderWeightMenu(context: BarContext): BarMenu {
+  const outline = firstOutline(context);
+  const current = outline.color ? (outline.width ?? 0) : 0;
+  const setWidth = (width: number) =>
+    context.write((spec) =>
+      patchOutlines(spec, context, (mark) => ({
+        width,
+        color: drawnOutline(spec, mark).color ?? "rgba(0,0,0,1)",
+      })),
+    );
+  const dashes = dashChoices(outline.dash, (dash) =>
+    context.write((spec) => patchOutlines(spec, context, () => ({ dash }))),
+  );
+  return {
+    entries: [
+      { label: "No border", icon: closeIcon, checked: current === 0, run: () => removeBorder(context) },
+      { sep: true },
+      ...choices(BORDER_WEIGHTS, current, setWidth),
+      { sep: true },
+      ...dashes.map((entry) => (current > 0 ? entry : { ...entry, checked: false, disabled: true })),
+    ],
+  };
+}
+
+/** A point of a series with a border needs a width of 0 to go without. */
+function removeBorder(context: BarContext) {
+  context.write((spec) =>
+    patchOutlines(spec, context, ({ seriesId, categoryIndex }) => ({
+      color: undefined,
+      width: categoryIndex !== undefined && spec.series?.[seriesId]?.outline?.width ? 0 : undefined,
+    })),
+  );
+}
+
+/** Where the first selected part is a whole series, all count as their series. */
+function selectedMarks({ targets, whole }: BarContext): Mark[] {
+  return targets.flatMap(({ seriesId, categoryIndex }) =>
+    seriesId === undefined ? [] : [{ seriesId, categoryIndex: whole ? undefined : categoryIndex }],
+  );
+}
+
+function ownSettings(spec: ChartSpec, { seriesId, categoryIndex }: Mark) {
+  return categoryIndex === undefined
+    ? spec.series?.[seriesId]
+    : spec.points?.[pointKey(seriesId, categoryIndex)];
+}
+
+function drawnOutline(spec: ChartSpec, mark: Mark): LineStyle {
+  return { ...spec.series?.[mark.seriesId]?.outline, ...ownSettings(spec, mark)?.outline };
+}
+
+function firstOutline(context: BarContext): LineStyle {
+  const [first] = selectedMarks({ ...context, targets: context.targets.slice(0, 1) });
+  return first ? drawnOutline(context.spec, first) : {};
+}
+
+function patchOutlines(spec: ChartSpec, context: BarContext, patchOf: (mark: Mark) => LineStyle) {
+  patchMarks(spec, selectedMarks(context), (mark) => ({
+    outline: patched(ownSettings(spec, mark)?.outline, patchOf(mark)),
+  }));
+}
+
+function patchMarks(
+  spec: ChartSpec,
+  marks: readonly Mark[],
+  patchOf: (mark: Mark, index: number) => MarkPatch,
+) {
+  const pointPatches = marks.flatMap((mark, index) => {
+    const patch = patchOf(mark, index);
+    if (mark.categoryIndex === undefined) {
+      patchSeriesSpec(spec, mark.seriesId, patch);
+      return [];
+    }
+    const { color, ...others } = patch;
+    return [
+      [pointKey(mark.seriesId, mark.categoryIndex), { ...others, ...(color && { fill: color }) }] as const,
+    ];
+  });
+  patchPointSpecs(spec, pointPatches);
+}
+
+/** From 0 for the lowest value to 1 for the highest; by their order where the values tell nothing. */
+function rampShares(table: Table, points: readonly Mark[]): number[] {
+  const rows = new Map(table.series.map(({ id }, row) => [id, table.values[row]]));
+  const cells = points.map(({ seriesId, categoryIndex = 0 }) => rows.get(seriesId)?.[categoryIndex]);
+  const values = cells.map(Number);
+  const [low, high] = [Math.min(...values), Math.max(...values)];
+  const hasRange = cells.every(isNumericCell) && high > low;
+  return values.map((value, index) =>
+    hasRange ? (value - low) / (high - low) : index / (values.length - 1),
+  );
+}

@@ -1,0 +1,105 @@
+// Whose number format the bar's items read and write, and the number by which they show it.
+import {
+  type Annotation,
+  type ChartSpec,
+  cellNumber,
+  type FormatValue,
+  isNumericCell,
+  type NumberFormat,
+} from "../../kernel/model/chartModel";
+import { labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
+import {
+  CAGR_FORMAT,
+  CHANGE_FORMAT,
+  DELTA_VALUE_FORMAT,
+  isPercentFormat,
+  labelFormatRole,
+  labelKindFormat,
+  resolveNumberFormat,
+  specFormat,
+} from "../../kernel/model/numberFormat";
+import { categoryTotals } from "../../kernel/values/stacks";
+import type { LabelFormatScope } from "../host";
+import { patchAxis, selectedAxis } from "./axisSettings";
+import type { BarContext } from "./itemTypes";
+import { firstLabel, focusedLabelKeys } from "./selectedLabels";
+
+export interface LabelFormatTarget {
+  /** As it is stored or inherited. */
+  ref: FormatValue | undefined;
+  /** With "sheet" resolved. */
+  format: NumberFormat;
+  scopes(): readonly LabelFormatScope[];
+  write(format: FormatValue, scope: LabelFormatScope): void;
+}
+
+export function labelFormatTarget(context: BarContext): LabelFormatTarget | undefined {
+  const target = annotationTarget(context) ?? axisTarget(context) ?? labelTarget(context);
+  return (
+    target && { scopes: () => [], ...target, format: resolveNumberFormat(target.ref, context.table) ?? {} }
+  );
+}
+
+/** The number that the first selected label shows, or one that is typical of the selection. */
+export function formatSample(context: BarContext): number {
+  const { kind, spec, table, type, seriesId, categoryIndex = 0 } = context;
+  const label = firstLabel(context);
+  if (kind === "totalLabel") return categoryTotals(table, spec)[categoryIndex];
+  if (kind === "valAxis") {
+    const values =
+      type === "stackedBar" || type === "waterfall" ? categoryTotals(table, spec) : table.values.flat();
+    return values.reduce<number>((largest, cell) => Math.max(largest, cellNumber(cell)), 0);
+  }
+  const cell = table.values[table.series.findIndex(({ id }) => id === seriesId)]?.[categoryIndex];
+  if (!label || !isNumericCell(cell)) return Number(table.values[0]?.[0]);
+  const showsShare =
+    labelFormatRole(spec, label.family) === "share" && isPercentFormat(labelTarget(context)?.ref);
+  const sum = table.values.reduce((total, cells) => total + Math.max(0, cellNumber(cells[categoryIndex])), 0);
+  return showsShare && sum > 0 ? Number(cell) / sum : Number(cell);
+}
+
+type Target = Pick<LabelFormatTarget, "ref" | "write"> & Partial<Pick<LabelFormatTarget, "scopes">>;
+
+function annotationTarget({ spec, anno, annoIndex = -1, write }: BarContext): Target | undefined {
+  if (!anno) return undefined;
+  return {
+    ref: anno.label?.format ?? inheritedFormat(spec, anno),
+    write: (format) =>
+      write((draft) => {
+        const annotation = draft.annotations?.[annoIndex];
+        if (annotation) annotation.label = { ...annotation.label, format };
+      }),
+  };
+}
+
+function inheritedFormat(spec: ChartSpec, annotation: Annotation): FormatValue | undefined {
+  if (annotation.type === "cagr") return specFormat(spec, "cagr") ?? CAGR_FORMAT;
+  if (annotation.type !== "delta" && annotation.type !== "level") return undefined;
+  return annotation.mode === "abs" ? DELTA_VALUE_FORMAT : (specFormat(spec, "change") ?? CHANGE_FORMAT);
+}
+
+function axisTarget(context: BarContext): Target | undefined {
+  if (context.kind !== "valAxis") return undefined;
+  return {
+    ref: selectedAxis(context).labels?.format,
+    write: (format) =>
+      context.write((spec) =>
+        patchAxis(spec, context.axis, ({ labels }) => ({ labels: { ...labels, format } })),
+      ),
+  };
+}
+
+function labelTarget(context: BarContext): Target | undefined {
+  const label = firstLabel(context);
+  if (!label) return undefined;
+  const { spec, chart, write } = context;
+  const path = labelItemPath(label.key);
+  return {
+    ref: label.own.format ?? labelKindFormat(spec, label.family),
+    scopes: () => chart.labelFormatScopes(path),
+    write(format, scope) {
+      if (scope !== "label") chart.applyLabelFormat(path, scope, format);
+      else write((draft) => patchLabelItems(draft, focusedLabelKeys(context), () => ({ format })));
+    },
+  };
+}

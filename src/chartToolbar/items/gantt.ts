@@ -1,0 +1,123 @@
+// The items for a Gantt chart, for its bars and milestones, and for the rows of its calendar.
+import type { Label } from "../../kernel/model/chartModel";
+import { labelItem, patchLabelItem } from "../../kernel/model/labelItems";
+import { GANTT_SCALE_KINDS, hasGanttScaleOverrides } from "../../models/gantt/ganttScales";
+import type { GanttInsertKind } from "../commands/ganttCommands";
+import { DATE_FIELD_OPTIONS } from "../labelOptions";
+import { borderColorItem, colorItem } from "./colors";
+import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
+import { isMilestoneSelected, selectedParts } from "./selectionKinds";
+import { actionItem, deleteItem, menuItem, moreItem, toggleItem } from "./shared";
+import { valueLabelKey } from "./valueLabels";
+
+const GANTT_INSERT_KINDS: readonly GanttInsertKind[] = [
+  "row",
+  "bar",
+  "milestone",
+  "shade",
+  "dateline",
+  "today",
+];
+
+export function ganttFrameItems(): FormatBarItem[] {
+  return [
+    menuItem("gantt-insert-menu", "Insert", "ganttInsert", 10, ({ cmd }) => ({
+      entries: GANTT_INSERT_KINDS.map((kind) => ({
+        label: cmd.ganttInsertLabel(kind),
+        run: () => cmd.ganttInsert(kind),
+      })),
+    })),
+    actionItem("gantt-calendar", "Calendar", "calendar", 10, ({ cmd }, button) =>
+      cmd.openGanttCalendar(button),
+    ),
+    actionItem("gantt-fit", "Fit calendar to data", "ganttFit", 10, ({ chart }) =>
+      chart.ganttCalendarActions()[0]?.run(),
+    ),
+    menuItem("gantt-scales-menu", "Scales", "ganttScales", 10, scalesMenu),
+    toggleItem("gantt-separators", "ganttSeparators", "Separators", "separators", 10),
+    toggleItem("gantt-weekends", "ganttWeekends", "Shaded weekends", "ganttWeekends", 10),
+  ];
+}
+
+export function ganttItemItems(): FormatBarItem[] {
+  return [colorItem, borderColorItem, showLabelItem, deleteItem(2), moreItem(4)];
+}
+
+export function ganttScaleItems(): FormatBarItem[] {
+  return [
+    {
+      ...actionItem("auto-scales", "Automatic scales", "ganttAuto", 0, ({ chart }) =>
+        chart.ganttScaleActions?.()[0]?.run(),
+      ),
+      disabled: ({ spec }) => !hasGanttScaleOverrides(spec.gantt?.calendar?.scales),
+    },
+    {
+      ...actionItem("gantt-scale-label", "Add scale label", "title", 0, ({ chart }) =>
+        chart.ganttScaleActions?.()[1]?.run(),
+      ),
+      disabled(context) {
+        const scale = selectedScale(context);
+        return !scale || !!context.spec.gantt?.calendar?.scales?.[scale]?.label;
+      },
+    },
+    moreItem(1),
+  ];
+}
+
+function scalesMenu({ cmd }: BarContext): BarMenu {
+  const scales = cmd.ganttScaleRows().map(({ kind, label, on, disabled }) => ({
+    label,
+    checked: on,
+    disabled,
+    run: () => cmd.toggleGanttScale(kind),
+  }));
+  return { entries: [...scales, { sep: true }, { label: "Automatic", run: cmd.ganttScalesAutomatic }] };
+}
+
+function selectedScale(context: BarContext) {
+  const [part] = selectedParts(context);
+  if (part?.kind !== "gantt") return undefined;
+  const name = part.part === "scale" ? part.scale : part.part === "scaleLabel" && part.entityId;
+  return GANTT_SCALE_KINDS.find((kind) => kind === name);
+}
+
+const labelKey = ({ seriesId, categoryIndex = 0 }: BarContext) =>
+  valueLabelKey("points", seriesId, categoryIndex);
+const labelOf = (context: BarContext) => labelItem(context.spec, labelKey(context)) ?? {};
+const isLabelShown = (context: BarContext) => labelOf(context).visible ?? isMilestoneSelected(context);
+
+function writeLabel(context: BarContext, patch: Label) {
+  context.write((spec) => patchLabelItem(spec, labelKey(context), patch));
+}
+
+const showLabelItem: FormatBarItem = {
+  key: "show-label",
+  title: "Show label",
+  kind: "split",
+  group: 1,
+  icon: "labelContent",
+  pressed: isLabelShown,
+  run(context) {
+    const visible = !isLabelShown(context);
+    const needsContent = visible && !isMilestoneSelected(context) && !labelOf(context).template;
+    writeLabel(context, needsContent ? { visible, template: [{ kind: "range" }] } : { visible });
+  },
+  menu(context) {
+    const { template } = labelOf(context);
+    const dates = DATE_FIELD_OPTIONS.flatMap(({ label, value: kind }) => {
+      if (kind === "custom") return [];
+      const checked = template?.length === 1 && template[0].kind === kind;
+      return [
+        {
+          label,
+          icon: "calendar" as const,
+          checked,
+          run: () => writeLabel(context, { template: [{ kind }] }),
+        },
+      ];
+    });
+    const checked = !dates.some((date) => date.checked);
+    const reset = () => writeLabel(context, { template: undefined });
+    return { entries: [...dates, { sep: true }, { label: "Custom", icon: "edit", checked, run: reset }] };
+  },
+};

@@ -1,0 +1,85 @@
+// The menu entries that choose what labels say: value, share, name and so on.
+import { samePlain } from "../../base/plainCopy";
+import type { ModelPath } from "../../chartView/chartViewState";
+import type { ChartSpec, LabelItemKey, LabelPart } from "../../kernel/model/chartModel";
+import { labelItem, labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { annotationLabelFields } from "../../kernel/values/annotationValues";
+import { labelParts, templatesForPresets } from "../../kernel/values/labelTemplates";
+import type { BarIcon } from "../bar/icons";
+import { labelTemplateChoices } from "../properties/options/labelChoices";
+import type { BarContext, BarMenuOption } from "./itemTypes";
+
+/** The labels that the entries write to, and the content of the first. */
+interface ContentTarget {
+  path: ModelPath;
+  defaults: LabelPart[];
+  current: LabelPart[];
+  /** `templateOf` turns a label's present content into its new one. */
+  write(spec: ChartSpec, templateOf: (current: LabelPart[]) => LabelPart[]): void;
+}
+
+const TOKEN_ICONS: Partial<Record<LabelPart["kind"], BarIcon>> = {
+  value: "showAbsolute",
+  percent: "showPercent",
+  category: "xAxisLabels",
+  series: "seriesLabels",
+  cagr: "cagr",
+};
+
+/** For the selected annotation where there is one, else for the labels with these keys. */
+export function labelContentEntries(context: BarContext, keys: readonly LabelItemKey[]): BarMenuOption[] {
+  const target = context.anno ? annotationContent(context) : valueLabelContent(context.spec, keys);
+  if (!target) return [];
+  const { path, defaults, current } = target;
+  const presets = labelTemplateChoices({ path: [...path, "template"], root: context });
+  const sequences = presets.map(({ value }) => value);
+  return presets.map(({ label, value = defaults }, index) => {
+    const templateOf = (parts: LabelPart[]) => templatesForPresets(parts, defaults, sequences)[index];
+    return {
+      label,
+      icon: TOKEN_ICONS[value.find(({ kind }) => kind !== "text")?.kind ?? "text"] ?? "labelContent",
+      checked: samePlain(templateOf(current), current),
+      run: () => context.write((spec) => target.write(spec, templateOf)),
+    };
+  });
+}
+
+function annotationContent({ table, spec, anno, annoIndex = -1 }: BarContext): ContentTarget | undefined {
+  const fields = anno && annotationLabelFields(table, spec, anno);
+  if (!fields) return undefined;
+  const current = labelParts(anno.label, fields);
+  return {
+    path: ["spec", "annotations", annoIndex, "label"],
+    defaults: fields.defaults,
+    current,
+    write(draft, templateOf) {
+      const annotation = draft.annotations?.[annoIndex];
+      const template = unless(fields.defaults, templateOf(current));
+      if (annotation) annotation.label = withoutUnset({ ...annotation.label, text: undefined, template });
+    },
+  };
+}
+
+function valueLabelContent(spec: ChartSpec, keys: readonly LabelItemKey[]): ContentTarget | undefined {
+  if (keys.length === 0) return undefined;
+  const defaults: LabelPart[] = [{ kind: "value" }];
+  const inherited = (key: LabelItemKey) => {
+    const family = (["segments", "points", "totals"] as const).find((name) => key.startsWith(`${name}:`));
+    return (family && spec.labels?.[family]?.template) ?? defaults;
+  };
+  return {
+    path: labelItemPath(keys[0]),
+    defaults,
+    current: labelItem(spec, keys[0])?.template ?? inherited(keys[0]),
+    write: (draft, templateOf) =>
+      patchLabelItems(draft, keys, (label, key) => {
+        const template = templateOf(label?.template ?? inherited(key));
+        // The plain value has to be stored where the kind as a whole shows something else.
+        return { template: samePlain(inherited(key), defaults) ? unless(defaults, template) : template };
+      }),
+  };
+}
+
+const unless = (defaults: LabelPart[], template: LabelPart[]) =>
+  samePlain(template, defaults) ? undefined : template;

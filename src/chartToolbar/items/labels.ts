@@ -1,0 +1,107 @@
+// The items for selected value labels and totals.
+import { donutSliceLabelPosition } from "../../chart/marks/donutSlices";
+import type { ChartSpec, Label, LabelPosition } from "../../kernel/model/chartModel";
+import { patchLabelItems } from "../../kernel/model/labelItems";
+import { swatchItem } from "./colors";
+import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
+import { labelContentEntries } from "./labelContent";
+import { numberFormatItems } from "./numberFormat";
+import { firstLabel, focusedLabelKeys } from "./selectedLabels";
+import { selectionColor } from "./selectionKinds";
+import { choices, hideItem, menuItem, moreItem, onlyWhen, patched, rotateItem } from "./shared";
+
+type Positions = readonly (readonly [label: string, position: LabelPosition])[];
+
+const LABEL_POSITIONS: Positions = [
+  ["Auto", "auto"],
+  ["Middle", "middle"],
+  ["Above", "above"],
+  ["Below", "below"],
+  ["Left", "left"],
+  ["Right", "right"],
+];
+const TOTAL_LABEL_POSITIONS: Positions = [
+  ["Auto", "auto"],
+  ["Left", "left"],
+  ["Right", "right"],
+  ["Below", "below"],
+  ["Below axis", "belowAxis"],
+];
+const DONUT_LABEL_POSITIONS: Positions = [
+  ["Middle of the ring", "middle"],
+  ["Against the rim", "auto"],
+  ["Outside, under the name", "outside"],
+];
+
+export function labelItems(): FormatBarItem[] {
+  return [
+    { ...menuItem("content", "Label content", undefined, 0, contentMenu), text: () => "Content" },
+    ...numberFormatItems(0),
+    menuItem("position", "Label position", "labelPosition", 1, positionMenu),
+    rotateItem(
+      1,
+      (context) => labelStyle(context).rotation,
+      (spec, degrees, context) => {
+        // Upright has to be stored where the kind as a whole is turned.
+        const rotation = degrees || (firstLabel(context)?.shared.style?.rotation ? 0 : undefined);
+        patchSelected(spec, context, (label) => ({ style: patched(label?.style, { rotation }) }));
+      },
+    ),
+    onlyWhen(({ type }) => type !== "donut", fillItem),
+    hideItem(2, "Hide label"),
+    moreItem(4),
+  ];
+}
+
+function contentMenu(context: BarContext): BarMenu {
+  const presets = labelContentEntries(context, focusedLabelKeys(context));
+  return { entries: [...presets, { sep: true }, { label: "Custom…", icon: "edit", run: context.more }] };
+}
+
+function positionMenu(context: BarContext): BarMenu {
+  const { kind, type } = context;
+  const label = firstLabel(context);
+  const isSlice = type === "donut" && kind === "segLabel";
+  const positions = isSlice
+    ? DONUT_LABEL_POSITIONS
+    : kind === "totalLabel"
+      ? TOTAL_LABEL_POSITIONS
+      : LABEL_POSITIONS;
+  const inherited = isSlice ? donutSliceLabelPosition(context.spec) : (label?.shared.position ?? "auto");
+  const pick = (position: LabelPosition) => {
+    const needsNone = position === inherited && (isSlice || position === "auto");
+    const patch = { position: needsNone ? undefined : position, ...(isSlice && { offset: undefined }) };
+    context.write((spec) => patchSelected(spec, context, () => patch));
+  };
+  return { entries: choices(positions, label?.own.position ?? inherited, pick) };
+}
+
+const fillItem = swatchItem("fill", "Label fill", 1, labelFillColor, (context, current) => ({
+  apply: (spec, background) =>
+    patchSelected(spec, context, (label) => ({ fill: true, style: { ...label?.style, background } })),
+  revert: { label: "Remove fill", disabled: current === "transparent", run: () => removeLabelFill(context) },
+}));
+
+function labelFillColor(context: BarContext): string {
+  const label = firstLabel(context);
+  const { background } = labelStyle(context);
+  if (background) return background;
+  if (!label || !(label.own.fill ?? context.chart.labelFillActive(label.key))) return "transparent";
+  return label.family === "totals" ? "#ffffff" : selectionColor(context);
+}
+
+function removeLabelFill(context: BarContext) {
+  const background = firstLabel(context)?.shared.style?.background && "transparent";
+  context.write((spec) =>
+    patchSelected(spec, context, (label) => ({ fill: false, style: patched(label?.style, { background }) })),
+  );
+}
+
+function labelStyle(context: BarContext) {
+  const label = firstLabel(context);
+  return { ...label?.shared.style, ...label?.own.style };
+}
+
+function patchSelected(spec: ChartSpec, context: BarContext, patchOf: (label: Label | undefined) => Label) {
+  patchLabelItems(spec, focusedLabelKeys(context), patchOf);
+}

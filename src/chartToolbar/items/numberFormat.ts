@@ -1,0 +1,176 @@
+// The items for the number format of labels, value axes and annotations.
+import { type FormatValue, isFieldToken, type NumberFormat } from "../../kernel/model/chartModel";
+import { formatNumber, resolveNumberFormat } from "../../kernel/model/numberFormat";
+import { annotationLabelFields } from "../../kernel/values/annotationValues";
+import { element, withAttributes } from "../../ui/element";
+import { type BarIcon, fewerDecimalsIcon, moreDecimalsIcon, numberFormatIcon } from "../bar/icons";
+import type { LabelFormatScope } from "../host";
+import {
+  MAX_STEP_DECIMALS,
+  nearestScaleStep,
+  patchFormat,
+  SCALE_STEPS,
+  scaleLabel,
+  setScaleAutoDecimals,
+  stepDecimals,
+} from "../numberFormat/formatSteps";
+import { formatSample, type LabelFormatTarget, labelFormatTarget } from "./formatTarget";
+import type { BarContext, BarMenu, BarMenuEntry, FormatBarItem } from "./itemTypes";
+import { actionItem, choices, menuItem } from "./shared";
+
+const NUMBER_FORMAT_PRESETS: readonly (readonly [label: string, format: NumberFormat])[] = [
+  ["1,234", {}],
+  ["1,234.5", { decimals: 1 }],
+  ["12%", { magnitude: -2, suffix: "%" }],
+  ["$1,234", { prefix: "$" }],
+  ["1.2k", { magnitude: 3, decimals: 1, suffix: "k" }],
+];
+const FORMAT_SCOPE_LABELS: Readonly<Record<LabelFormatScope, string>> = {
+  label: "Selected",
+  series: "Series",
+  kind: "All labels",
+  chart: "Whole chart",
+};
+
+/** The user's last choice under "Apply to", for as long as the page lives. */
+let lastFormatScope: LabelFormatScope = "label";
+
+export function numberFormatItems(group: number): FormatBarItem[] {
+  const decimalsItem = (key: string, title: string, icon: BarIcon, step: number): FormatBarItem => ({
+    ...actionItem(key, title, icon, group, (context) => decimalStep(labelFormatTarget(context), step).run()),
+    disabled: (context) => decimalStep(labelFormatTarget(context), step).disabled,
+  });
+  return [
+    {
+      ...menuItem("format", "Number format", numberFormatIcon, group, menuOf(formatMenu)),
+      text: formatButtonText,
+    },
+    decimalsItem("decimals-fewer", "Fewer decimals", fewerDecimalsIcon, -1),
+    decimalsItem("decimals-more", "More decimals", moreDecimalsIcon, 1),
+    { ...menuItem("scale", "Scale", undefined, group, menuOf(scaleMenu)), text: scaleButtonText },
+    {
+      ...menuItem("affix", "Prefix and suffix", undefined, group, menuOf(affixEditor)),
+      text: affixButtonText,
+    },
+  ];
+}
+
+function menuOf(build: (target: LabelFormatTarget, context: BarContext) => BarMenu) {
+  return (context: BarContext): BarMenu => {
+    const target = labelFormatTarget(context);
+    return target ? build(target, context) : { entries: [] };
+  };
+}
+
+function formatScopeOf(target: LabelFormatTarget): LabelFormatScope {
+  const scopes = target.scopes();
+  return scopes.includes(lastFormatScope) ? lastFormatScope : (scopes[0] ?? "label");
+}
+
+function writeFormat(target: LabelFormatTarget, format: FormatValue) {
+  target.write(format === "sheet" ? format : { ...format }, formatScopeOf(target));
+}
+
+function formatMenu(target: LabelFormatTarget, { more }: BarContext): BarMenu {
+  const isSheet = target.ref === "sheet";
+  const scopes = target.scopes().map((scope) => [FORMAT_SCOPE_LABELS[scope], scope] as const);
+  const scopeEntries: BarMenuEntry[] = [
+    { sep: true },
+    { heading: "Apply to" },
+    ...choices(scopes, formatScopeOf(target), (scope) => {
+      lastFormatScope = scope;
+    }),
+  ];
+  return {
+    entries: [
+      { heading: "Presets" },
+      ...NUMBER_FORMAT_PRESETS.map(([label, format]) => ({
+        label,
+        checked: !isSheet && formatSignature(format) === formatSignature(target.format),
+        run: () => writeFormat(target, format),
+      })),
+      { label: "Datasheet format", checked: isSheet, run: () => writeFormat(target, "sheet") },
+      { label: "Custom…", run: more },
+      { sep: true },
+      { label: "Fewer decimals", detail: ".0", ...decimalStep(target, -1) },
+      { label: "More decimals", detail: ".00", ...decimalStep(target, 1) },
+      ...(scopes.length > 1 ? scopeEntries : []),
+    ],
+  };
+}
+
+/** The same for formats that print every number alike. */
+function formatSignature(format: NumberFormat): string {
+  const { decimals = 0, magnitude = 0, sign = "negative", prefix = "", suffix = "" } = format;
+  const { grouping = true, trim = false, showZero = false } = format;
+  return JSON.stringify([decimals, magnitude, sign, prefix, suffix, grouping, trim, showZero]);
+}
+
+function decimalStep(target: LabelFormatTarget | undefined, step: number) {
+  const decimals = target?.format.decimals ?? 0;
+  return {
+    disabled: !target || (step < 0 ? decimals <= 0 : decimals >= MAX_STEP_DECIMALS),
+    run: () => target && writeFormat(target, stepDecimals(target.format, step)),
+  };
+}
+
+function scaleMenu(target: LabelFormatTarget, context: BarContext): BarMenu {
+  const sample = context.anno ? Number.NaN : formatSample(context);
+  return {
+    entries: SCALE_STEPS.map((step) => {
+      const candidate = setScaleAutoDecimals(target.format, step, sample);
+      return {
+        label: scaleLabel(step),
+        detail: formatNumber(sample, candidate),
+        checked: step === nearestScaleStep(target.format),
+        run: () => writeFormat(target, candidate),
+      };
+    }),
+  };
+}
+
+/** Writes with every key that is typed. */
+function affixEditor(target: LabelFormatTarget): BarMenu {
+  let { format } = target;
+  const field = (caption: string, name: "prefix" | "suffix", placeholder: string) => {
+    const input = withAttributes(element("input", "pv-fbar-affix-input"), { type: "text", placeholder });
+    input.value = format[name] ?? "";
+    input.addEventListener("input", () => {
+      format = patchFormat(format, { [name]: input.value || undefined });
+      writeFormat(target, format);
+    });
+    return element("label", "pv-fbar-affix-field", caption, input);
+  };
+  const content = element(
+    "div",
+    "pv-fbar-affix",
+    field("Prefix", "prefix", "$"),
+    field("Suffix", "suffix", "%"),
+  );
+  return { content, onOpen: () => content.querySelector("input")?.focus({ preventScroll: true }) };
+}
+
+function formatButtonText(context: BarContext): string {
+  const { anno, table, spec, seriesId, categoryIndex, kind } = context;
+  const computed = anno && annotationLabelFields(table, spec, anno);
+  const token = computed?.defaults.map((part) => part.kind).find(isFieldToken);
+  const shown = token && computed?.fields[token];
+  if (shown) return shown;
+  const sample = formatSample(context);
+  if (!Number.isFinite(sample)) return "38";
+  const column = kind === "valAxis" ? undefined : categoryIndex;
+  const format = resolveNumberFormat(labelFormatTarget(context)?.ref, table, seriesId, column);
+  return formatNumber(sample, format) || formatNumber(sample, undefined, { forceZero: true });
+}
+
+/** "÷1k", "×100". */
+function scaleButtonText(context: BarContext): string {
+  const step = nearestScaleStep(labelFormatTarget(context)?.format ?? {});
+  const factor = (10 ** Math.abs(step)).toLocaleString("en-US", { notation: "compact" }).replace("K", "k");
+  return step === 0 ? "Scale" : `${step > 0 ? "÷" : "×"}${factor}`;
+}
+
+function affixButtonText(context: BarContext): string {
+  const { prefix = "", suffix = "" } = labelFormatTarget(context)?.format ?? {};
+  return prefix || suffix ? `${prefix}…${suffix}` : "Unit";
+}

@@ -1,0 +1,96 @@
+import type { CategoryOrder } from "../../kernel/model/chartModel";
+import { setCategoryOrder, supportsCategoryOrder } from "../../kernel/values/categoryOrder";
+import { type BarIcon, dataTableIcon } from "../bar/icons";
+import type { BarContext, BarMenuEntry, BarMenuOption, FormatBarItem } from "./itemTypes";
+import { menuItem } from "./shared";
+
+type OrderChoice = readonly [label: string, order: CategoryOrder, icon: BarIcon];
+
+const SLICE_ORDERS: readonly OrderChoice[] = [
+  ["Sheet order clockwise", "sheet", dataTableIcon],
+  ["Sheet order counterclockwise", "reverse", dataTableIcon],
+  ["Ascending clockwise", "ascending", "sortCategoriesAsc"],
+  ["Descending clockwise", "descending", "sortCategoriesDesc"],
+];
+
+const CATEGORY_ORDERS: readonly OrderChoice[] = [
+  ["High to low", "descending", "sortCategoriesDesc"],
+  ["Low to high", "ascending", "sortCategoriesAsc"],
+  ["Sheet order", "sheet", dataTableIcon],
+];
+
+export const sortItem: FormatBarItem = {
+  ...menuItem("sort", "Sort", "sortCategoriesDesc", 2, (context) => ({ entries: sortEntries(context) })),
+  when: ({ type }) => supportsCategoryOrder(type),
+};
+
+function sortEntries(context: BarContext): BarMenuEntry[] {
+  const { type, kind, table, spec, categoryIndex = -1, seriesId } = context;
+  if (type === "donut") return [{ heading: "Slices" }, ...orderEntries(context, SLICE_ORDERS)];
+  const entries: BarMenuEntry[] = [
+    { heading: "Categories" },
+    ...orderEntries(context, CATEGORY_ORDERS),
+    ...moveEntries(context, "category", categoryIndex, table.categories.length, -1),
+  ];
+  if (kind !== "segment" || type === "clusteredBar") return entries;
+  const seriesIndex = table.series.findIndex(({ id }) => id === seriesId);
+  const up = spec.stackOrder === "firstAtBottom" ? 1 : -1;
+  return [
+    ...entries,
+    { sep: true },
+    { heading: "Segments" },
+    segmentSortEntry(context, "High to low", "sortSegmentsDesc", /^Sort segments high/),
+    segmentSortEntry(context, "Low to high", "sortSegmentsAsc", /^Sort segments low/),
+    ...moveEntries(context, "segment", seriesIndex, table.series.length, up),
+  ];
+}
+
+function orderEntries({ chart, write }: BarContext, orders: readonly OrderChoice[]): BarMenuOption[] {
+  return orders.map(([label, order, icon]) => {
+    // Moving a category by hand ends the sorting, while the menu stays open.
+    const live = () => ({ checked: (chart.getModel().spec.categoryOrder ?? "sheet") === order });
+    return {
+      label,
+      icon,
+      ...live(),
+      live,
+      run: () => write((spec) => setCategoryOrder(chart.getSheetTable(), spec, order)),
+    };
+  });
+}
+
+function segmentSortEntry(
+  { chart, act }: BarContext,
+  label: string,
+  icon: BarIcon,
+  action: RegExp,
+): BarMenuOption {
+  // Looked up again, since the category may have been moved while the menu was open.
+  const run = () =>
+    chart
+      .focusedActions?.()
+      .find((each) => action.test(each.label))
+      ?.run();
+  return { label, icon, disabled: !act(action), run };
+}
+
+/** They keep the menu open, so that repeated clicks go on moving. None for an index of −1. */
+function moveEntries(
+  { move }: BarContext,
+  what: "category" | "segment",
+  start: number,
+  count: number,
+  up: number,
+): BarMenuOption[] {
+  if (!move || start < 0) return [];
+  let index = start;
+  const entry = (label: string, icon: BarIcon, step: number): BarMenuOption => {
+    const live = () => ({ disabled: index + step < 0 || index + step >= count });
+    const run = () => {
+      move(what, step);
+      index += step;
+    };
+    return { label, icon, keepOpen: true, ...live(), live, run };
+  };
+  return [entry("Move one up", "arrowUp", up), entry("Move one down", "arrowDown", -up)];
+}

@@ -1,0 +1,166 @@
+// Value labels can be switched off for a whole kind, for a series, or one by one. These functions show and hide
+// exactly the labels that they are given, across those three levels. They change the spec in place.
+import {
+  type ChartSpec,
+  type ChartType,
+  isNumericCell,
+  type Label,
+  type LabelFamily,
+  type LabelItemKey,
+  pointKey,
+  seriesValuesHidden,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { labelItem, patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
+import { seriesLabelKind } from "../../kernel/model/seriesSettings";
+import { patchSeriesSpec } from "../../kernel/model/specOverrides";
+import { supportsTotals } from "../commands/chartTypes";
+import { patched } from "./shared";
+
+export interface ValueLabelRef {
+  readonly key: LabelItemKey;
+  readonly family: LabelFamily;
+  /** Absent for a total. */
+  readonly seriesId?: string;
+  readonly categoryIndex: number;
+}
+
+const NO_ITEM_LABEL_TYPES: readonly ChartType[] = ["bubble", "gantt", "agenda", "harveyBall", "custom"];
+
+export function valueLabelKey(
+  family: LabelFamily,
+  seriesId: string | undefined,
+  index: number,
+): LabelItemKey {
+  return `${family}:${pointKey(seriesId ?? "", index)}`;
+}
+
+/** The labels of the cells that hold a number; of all series and categories unless some are given. */
+export function valueLabelRefs(
+  spec: ChartSpec,
+  table: Table,
+  seriesIds: readonly string[] = table.series.map(({ id }) => id),
+  categories?: readonly number[],
+): ValueLabelRef[] {
+  if (NO_ITEM_LABEL_TYPES.includes(spec.type)) return [];
+  return seriesIds.flatMap((seriesId) => {
+    const cells = table.values[table.series.findIndex(({ id }) => id === seriesId)] ?? [];
+    const family = seriesLabelKind(spec, seriesId);
+    return (categories ?? [...cells.keys()])
+      .filter((index) => isNumericCell(cells[index]))
+      .map((index) => ({
+        key: valueLabelKey(family, seriesId, index),
+        family,
+        seriesId,
+        categoryIndex: index,
+      }));
+  });
+}
+
+export function totalLabelRefs(spec: ChartSpec, table: Table, categories: Iterable<number>): ValueLabelRef[] {
+  if (!supportsTotals(spec)) return [];
+  return [...new Set(categories)]
+    .filter((index) => index in table.categories)
+    .map((index) => ({
+      key: valueLabelKey("totals", undefined, index),
+      family: "totals",
+      categoryIndex: index,
+    }));
+}
+
+export function allRefsShown(spec: ChartSpec, refs: readonly ValueLabelRef[]): boolean {
+  return refs.length > 0 && refs.every((ref) => isRefShown(spec, ref));
+}
+
+export function applyValueLabels(
+  spec: ChartSpec,
+  table: Table,
+  refs: readonly ValueLabelRef[],
+  show: boolean,
+): void {
+  if (show) showLabels(spec, table, refs);
+  else hideLabels(spec, table, refs);
+}
+
+export function isLabelItemHidden(spec: ChartSpec, key: LabelItemKey): boolean {
+  return isHidden(labelItem(spec, key));
+}
+
+export function unhideLabelItem(spec: ChartSpec, key: LabelItemKey): void {
+  patchLabelItem(spec, key, unhidingPatch(labelItem(spec, key)));
+}
+
+const isHidden = (label: Label | undefined) => label?.visible === false || label?.template?.length === 0;
+
+/** A template with content is the user's own text, which comes back with the label. */
+function unhidingPatch(label: Label | undefined): Label {
+  if (!isHidden(label)) return {};
+  return { visible: undefined, template: label?.template?.length ? label.template : undefined };
+}
+
+function isRefShown(spec: ChartSpec, { key, family, seriesId, categoryIndex }: ValueLabelRef): boolean {
+  const isSuppressed =
+    seriesId === undefined
+      ? spec.labels?.totals?.exclude?.categories?.includes(categoryIndex)
+      : seriesValuesHidden(spec, seriesId);
+  return spec.labels?.[family]?.visible === true && !isSuppressed && !isLabelItemHidden(spec, key);
+}
+
+function hideLabels(spec: ChartSpec, table: Table, refs: readonly ValueLabelRef[]) {
+  const given = new Set(keysOf(refs));
+  const wholeSeries = seriesOf(refs).filter((id) =>
+    valueLabelRefs(spec, table, [id]).every(({ key }) => given.has(key)),
+  );
+  const isOfWholeSeries = ({ seriesId }: ValueLabelRef) =>
+    seriesId !== undefined && wholeSeries.includes(seriesId);
+  patchLabelItems(spec, keysOf(refs.filter(isOfWholeSeries)), unhidingPatch);
+  for (const id of wholeSeries) setSeriesValuesVisible(spec, id, false);
+  hideItems(
+    spec,
+    refs.filter((ref) => !isOfWholeSeries(ref)),
+  );
+}
+
+/** Before a kind or a series is switched on, whatever else that would reveal is hidden one by one. */
+function showLabels(spec: ChartSpec, table: Table, refs: readonly ValueLabelRef[]) {
+  const given = new Set(keysOf(refs));
+  const hideOthers = (all: ValueLabelRef[]) =>
+    hideItems(
+      spec,
+      all.filter(({ key }) => !given.has(key)),
+    );
+  for (const family of new Set(refs.map((ref) => ref.family))) {
+    if (spec.labels?.[family]?.visible === true) continue;
+    const all =
+      family === "totals"
+        ? totalLabelRefs(spec, table, table.categories.keys())
+        : valueLabelRefs(spec, table);
+    hideOthers(all.filter((ref) => ref.family === family));
+    spec.labels = { ...spec.labels, [family]: { ...spec.labels?.[family], visible: true } };
+  }
+  for (const id of seriesOf(refs).filter((each) => seriesValuesHidden(spec, each))) {
+    hideOthers(valueLabelRefs(spec, table, [id]));
+    setSeriesValuesVisible(spec, id, undefined);
+  }
+  const exclude = spec.labels?.totals?.exclude;
+  if (exclude?.categories) {
+    exclude.categories = exclude.categories.filter(
+      (index) => !given.has(valueLabelKey("totals", undefined, index)),
+    );
+  }
+  patchLabelItems(spec, keysOf(refs), unhidingPatch);
+}
+
+function hideItems(spec: ChartSpec, refs: readonly ValueLabelRef[]) {
+  patchLabelItems(spec, keysOf(refs), () => ({ visible: false }));
+}
+
+function setSeriesValuesVisible(spec: ChartSpec, seriesId: string, visible: false | undefined) {
+  patchSeriesSpec(spec, seriesId, { values: patched(spec.series?.[seriesId]?.values, { visible }) });
+}
+
+const keysOf = (refs: readonly ValueLabelRef[]) => refs.map(({ key }) => key);
+
+const seriesOf = (refs: readonly ValueLabelRef[]) => [
+  ...new Set(refs.flatMap(({ seriesId }) => seriesId ?? [])),
+];
