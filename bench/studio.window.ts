@@ -3,13 +3,9 @@ import { CONSULTING_DECK } from "../gallery/consultingDeck";
 import { newDeck, newSlide } from "../src/deck/model/factories";
 import type { ChartElement, Deck, ShapeElement } from "../src/deck/model/schemas";
 import { chartOf } from "../src/testing/chartOf";
+import { median } from "./support/measure";
 import { storePictureDecks } from "./support/pictureDecks";
-
-interface HiddenWindow {
-  start(program?: string, args?: string[]): unknown;
-  stop(): Promise<void>;
-  studio(): Promise<Page>;
-}
+import { type HiddenWindow, storeDecks } from "./support/window";
 
 const ROUNDS = 5;
 const LONG_DECK: Deck = {
@@ -62,22 +58,6 @@ export async function run(hidden: HiddenWindow) {
     // 60 a second, of which one in twenty may be late.
     { name: "a frame while ten elements are dragged beside two charts", ms: median(frames), goalMs: 17.5 },
   ];
-}
-
-/** As decks that were made before signing in, which the Studio takes into the account. */
-async function storeDecks(page: Page, decks: Deck[]) {
-  await page.locator(".pvs-hm-home").waitFor();
-  await page.evaluate(
-    (texts) => {
-      for (const [id, text] of texts) localStorage.setItem(`pvs:deck:v1:${id}`, text!);
-    },
-    decks.map((deck) => [deck.id, JSON.stringify({ deck, versions: [] })]),
-  );
-  await page.reload();
-  const areTaken = () => !Object.keys(localStorage).some((key) => key.startsWith("pvs:deck:v1:"));
-  await page.waitForFunction(areTaken, null, { timeout: 60_000 });
-  await page.reload();
-  await page.locator(".pvs-hm-home").waitFor();
 }
 
 /** Milliseconds from the click until the deck's first slide has been painted. */
@@ -170,8 +150,4 @@ function slowestSearchMs(page: Page): Promise<number> {
     }
     return Math.max(...times);
   });
-}
-
-function median(values: number[]): number {
-  return values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }

@@ -6,5 +6,9 @@ export async function medianMs(call: () => unknown, rounds = 100): Promise<numbe
     await call();
     if (round >= 0) times.push(performance.now() - start);
   }
-  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
+  return median(times);
+}
+
+export function median(values: number[]): number {
+  return values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }

@@ -68,6 +68,8 @@ export class D3ChartAdapter {
   #contentBounds: Rect;
   #chart: ChartModel | undefined;
   #wrapWidth: { categories: string; px: number } | undefined;
+  /** The last layout that was tried since a paint: the next paint mostly has the same. */
+  #trial: { inputs: unknown[]; layout: ChartLayoutResult } | undefined;
   #legendOrigin: (Point & { unitPx: number }) | undefined;
   #settleTimer: number | undefined;
   #awaitsCustomChart = false;
@@ -137,7 +139,13 @@ export class D3ChartAdapter {
 
   /** The layout that a paint of this chart, given in drawn order, would have at this size. Nothing is painted. */
   layOut({ table, spec }: ChartModel, size: Viewport): ChartLayoutResult {
-    return fitChartLayout(table, spec, wholePixels(size), this.palette, this.#wrapWidthFor(table));
+    const viewport = wholePixels(size);
+    const wrapWidthPx = this.#wrapWidthFor(table);
+    const inputs = [table, spec, viewport.width, viewport.height, this.palette, wrapWidthPx];
+    if (!this.#trial?.inputs.every((input, index) => input === inputs[index])) {
+      this.#trial = { inputs, layout: fitChartLayout(table, spec, viewport, this.palette, wrapWidthPx) };
+    }
+    return this.#trial.layout;
   }
 
   /** The next paint wraps category labels as a new view would, not as they were wrapped last. */
@@ -326,6 +334,7 @@ export class D3ChartAdapter {
     const { view } = this;
     const { table, spec } = this.#chart;
     const { model, scales, viewport } = this.layOut(this.#chart, this.#viewport);
+    this.#trial = undefined;
     this.#drawnViewport = viewport;
     const px = snapWrapWidth(scales.xCatBandwidth(), this.#wrapWidthFor(table));
     this.#wrapWidth = { categories: categoriesKey(table), px };

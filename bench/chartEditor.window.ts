@@ -1,0 +1,42 @@
+import type { Page } from "playwright";
+import { newDeck, newSlide } from "../src/deck/model/factories";
+import type { ChartElement } from "../src/deck/model/schemas";
+import { growingBars } from "./support/largeCharts";
+import { median } from "./support/measure";
+import { type HiddenWindow, storeDecks } from "./support/window";
+
+const ROUNDS = 7;
+const CHART: ChartElement = { kind: "chart", id: "bars", x: 40, y: 90, w: 880, h: 400, ...growingBars(1) };
+const DECK = newDeck({ title: "Business units", slides: [newSlide({ elements: [CHART] })] });
+
+/** The real window, with 10 × 20 stacked bars and their labels on the slide. */
+export async function run(hidden: HiddenWindow) {
+  hidden.start();
+  const page = await hidden.studio();
+  await storeDecks(page, [DECK]);
+  await page.locator(".pvs-hm .pvs-card-frame").first().click();
+  await page.locator(".pvs-hm").waitFor({ state: "hidden" });
+
+  const openings: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await page.waitForTimeout(600);
+    openings.push(await openingMs(page));
+    await page.keyboard.press("Escape");
+  }
+  return [
+    { name: "the editor opens for the first time", ms: openings[0], goalMs: 150 },
+    { name: "the editor opens", ms: median(openings), goalMs: 150 },
+  ];
+}
+
+/** From the double-click until the editor has been painted. */
+function openingMs(page: Page): Promise<number> {
+  return page.locator(".pvs-surface .pvr-chart").evaluate(async (chart) => {
+    const start = performance.now();
+    chart.dispatchEvent(new MouseEvent("dblclick", { bubbles: true }));
+    do await new Promise(requestAnimationFrame);
+    while (!document.querySelector("[data-qd-chart-root]"));
+    await new Promise((painted) => setTimeout(painted));
+    return performance.now() - start;
+  });
+}
