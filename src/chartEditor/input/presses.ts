@@ -10,10 +10,11 @@ import type { PointerInput, Rule } from "./rules";
 export const PRESS_RULES: readonly Rule<PointerInput<PointerEvent>>[] = [];
 
 /** A press elsewhere in the page clears the selection. Its tags tell the host that it has done something. */
-export function handleOutsidePress({ core: { selection, stage } }: Editor, press: PointerEvent) {
+export function handleOutsidePress({ core: { selection, stage }, bar }: Editor, press: PointerEvent) {
   const isInside = (node: EventTarget) =>
     node === stage.root || (node instanceof Element && node.matches(OUTLYING_PARTS));
   if (press.composedPath().some(isInside)) return;
+  if (bar.closeMenu()) tagEvent(press, "panel");
   if (selection.focused.length > 0) tagEvent(press, "selection");
   selection.clear();
 }

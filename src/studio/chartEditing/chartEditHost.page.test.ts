@@ -233,6 +233,13 @@ test("a floating legend becomes a picture on the slide, follows it when it is mo
   expect([elements().length, stored().legendElementIds]).toEqual([1, undefined]);
 });
 
+test("the editor goes with a chart that is taken from its slide", async () => {
+  const { controller, host, open } = await studioWith(BARS);
+  await open();
+  controller.apply([{ op: "removeElement", slideId: "one", elementId: "c" }], "agent");
+  expect([host.isOpen(), document.querySelector("[data-qd-chart-root]")]).toEqual([false, null]);
+});
+
 test("a deck that closes doesn't wait for the pictures of legends", async () => {
   const { controller, host, open, stored } = await studioWith(WITH_FLOATING_LEGEND);
   addTitle(await open());

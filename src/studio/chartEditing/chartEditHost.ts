@@ -140,6 +140,7 @@ export function createChartEditHost(
       if (changed.includes("slideId") || changed.includes("view")) leaveForGood();
     }),
     controller.on("store", unmount),
+    controller.on("deck", () => editor?.isInDeck === false && unmount()),
   ];
   const preload = requestIdleCallback(() => {
     load().catch((error) => console.warn("[studio] the chart editor could not be loaded", error));

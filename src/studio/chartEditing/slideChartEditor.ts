@@ -69,7 +69,12 @@ export class SlideChartEditor {
     }
     canvas.holdElement(chart.id);
     this.#listenToCanvas(callbacks.onLeave);
-    this.chart.editor.core.stage.root.focus({ preventScroll: true });
+    this.#focus();
+  }
+
+  /** False once an undo, an agent or another device has taken the chart from the deck. */
+  get isInDeck(): boolean {
+    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#elementId) !== undefined;
   }
 
   /** The chart as it stands, in the points of its slide. The editor takes no more input until `resume`. */
@@ -92,6 +97,7 @@ export class SlideChartEditor {
   resume() {
     this.#layer.inert = false;
     this.chart.setApplyFailed(true);
+    this.#focus();
   }
 
   /** What is being typed counts too. */
@@ -126,6 +132,10 @@ export class SlideChartEditor {
     if (hadFocus || document.activeElement === document.body) {
       this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
     }
+  }
+
+  #focus() {
+    this.chart.editor.core.stage.root.focus({ preventScroll: true });
   }
 
   #listenToCanvas(leave: () => void) {
