@@ -5,7 +5,7 @@ import { measureContentBounds } from "../chart/draw/contentBounds";
 import { ZrEventHub } from "../chart/draw/eventHub";
 import { createChartLayers } from "../chart/draw/layers";
 import { legendBlockSvg } from "../chart/draw/legend";
-import { clientToSvg, createSvgElement, translation } from "../chart/draw/svgElements";
+import { createSvgElement } from "../chart/draw/svgElements";
 import { TRANSITION_MS, transitionsRun, withoutTransitions } from "../chart/draw/transitions";
 import type { CaptionKind, GraphicId } from "../chart/graphicId";
 import { type CaptionFrame, defaultCaptionFrame } from "../chart/layout/captionLayout";
@@ -26,6 +26,7 @@ import { snapWrapWidth } from "../kernel/text/categoryLabels";
 import { applyCategoryOrder, categoryOrderPermutation } from "../kernel/values/categoryOrder";
 import { type AxisFinder, type AxisPair, axisBreakAt, pairToPixel, pixelToPair } from "./axisConversion";
 import type { ChartViewCallbacks, ChartViewState } from "./chartViewState";
+import { type LegendOrigin, placeDetachedLegends } from "./detachedLegends";
 import {
   exportChartImage,
   type ImageExportOptions,
@@ -70,7 +71,7 @@ export class D3ChartAdapter {
   #wrapWidth: { categories: string; px: number } | undefined;
   /** The last layout that was tried since a paint: the next paint mostly has the same. */
   #trial: { inputs: unknown[]; layout: ChartLayoutResult } | undefined;
-  #legendOrigin: (Point & { unitPx: number }) | undefined;
+  #legendOrigin: LegendOrigin | undefined;
   #settleTimer: number | undefined;
   #awaitsCustomChart = false;
   #waiting: (() => void)[] = [];
@@ -269,19 +270,7 @@ export class D3ChartAdapter {
 
   /** To be called when the chart has moved on the page. */
   placeLegendGroups() {
-    const origin = this.#legendOrigin;
-    if (!origin) return;
-    const { svg, layers } = this.view;
-    for (const group of layers.legends.selectChildren<SVGGElement, unknown>("[data-pv-mount-x]")) {
-      const { pvMountX, pvMountY } = group.dataset;
-      const x = origin.x + Number(pvMountX) * origin.unitPx;
-      const place = clientToSvg(svg, x, origin.y + Number(pvMountY) * origin.unitPx);
-      const toClient = svg.getScreenCTM();
-      if (!place || !toClient) continue;
-      // Beside a turned chart the legend stays upright, as its picture on the slide does.
-      const degrees = (Math.atan2(toClient.b, toClient.a) * 180) / Math.PI;
-      group.setAttribute("transform", translation(place) + (degrees ? ` rotate(${-degrees})` : ""));
-    }
+    if (this.#legendOrigin) placeDetachedLegends(this.view, this.#legendOrigin);
   }
 
   /** Reports all parts to the host again. */

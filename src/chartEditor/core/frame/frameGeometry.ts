@@ -9,7 +9,7 @@ import {
   withSize,
 } from "../../../base/resizeRect";
 
-export const ROTATION_SNAP_STEP = 15;
+const ROTATION_SNAP_STEP = 15;
 
 export interface FrameDelta {
   dx: number;
