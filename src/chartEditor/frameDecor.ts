@@ -5,7 +5,7 @@ import type { EditorCore } from "./core/editorCore";
 /** Shown above the frame while the chart's data come from a linked spreadsheet. */
 export function mountLinkedBadge(core: EditorCore) {
   const badge = element("div", "pv-data-linked-badge", "Linked to Sheets");
-  badge.insertAdjacentHTML("afterbegin", iconSvg("linked", { size: 14 }));
+  badge.insertAdjacentHTML("afterbegin", iconSvg("linked", { size: 14, stroke: 2 }));
   const update = () => {
     badge.hidden = core.document.drawn.spec.data?.kind !== "gsheet";
   };

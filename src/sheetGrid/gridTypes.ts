@@ -62,7 +62,7 @@ export interface SheetGridOptions {
   isLocked?(r: number, c: number): boolean;
   /** After each change that the user makes to the content, and after resizing a row or column. */
   onChange?(): void;
-  /** The text of the in-cell editor, when it opens and as it is typed. */
+  /** The text of the in-cell editor, when it opens and as the user changes it there. */
   onEditInput?(value: string): void;
   /** After every redraw while no edit is open. */
   onActiveCellChange?(info: ActiveCellInfo): void;
@@ -93,5 +93,7 @@ export interface SheetGridHandle {
   setEditValue(value: string): void;
   commitEdit(moveDir?: MoveDir): void;
   cancelEdit(): void;
+  /** Takes back the last change, for a host that refuses it. Doesn't call `onChange`. */
+  revertChange(): void;
   destroy(): void;
 }

@@ -82,6 +82,14 @@ test("a cell that is being typed is kept by Apply, by the host's last look and b
   expect(table().values[0][0]).toBe(420);
 });
 
+test("a slice that text for its number has taken away comes back in its colour", async () => {
+  const { core, table } = openSheet(starter("donut"), { r: 0, c: 1 });
+  await userEvent.keyboard("oops{Enter}");
+  expect(table().series.map(({ id }) => id)).toEqual(["S2", "S3", "S4"]);
+  await command("z");
+  expect(core.document.sheet.spec.series).toEqual(starter("donut").spec.series);
+});
+
 test("the corner flips the sheet, and it opens flipped next time", async () => {
   const { sheet, table } = openSheet(starter("line"));
   await userEvent.click(find(".pv-sheetgrid-cell-diagonal"));
@@ -109,6 +117,17 @@ test("a value typed into the sheet's last cell neither hangs the page nor gets l
   await command("a");
   await userEvent.keyboard("7{Enter}");
   expect([table().values.at(-1)?.at(-1), table().categories.length]).toEqual([7, 55]);
+});
+
+test("a paste that no chart could draw is refused, and all that was there stays", async () => {
+  const { table } = openSheet(starter("line"), { r: 1, c: 1 });
+  await userEvent.keyboard("=2*21{Enter}{ArrowUp}");
+  const before = table();
+  clipboardEvent("paste", "1\t2\t3\t4\t5\n".repeat(20_000));
+  expect(find(".pv-snackbar").textContent).toContain("20,000 cells");
+  expect([table(), formula()]).toEqual([before, "=2*21"]);
+  await command("z");
+  expect(table().values[0][0]).toBe(4);
 });
 
 test("the panel stays in the window, keeps its minimum size, and opens where it was left", async () => {

@@ -2,11 +2,12 @@
 // reaches the document.
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
-import type { DataRef } from "../../kernel/model/chartModel";
+import type { ChartModel, DataRef } from "../../kernel/model/chartModel";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import type { EditorCore } from "../core/editorCore";
+import { DepartedSeries } from "./departedSeries";
 import { confirmManualData } from "./linkCards";
 import { createSheetControl, type SheetControl } from "./sheetControl";
 import { connectGoogleSheet } from "./spreadsheetLink";
@@ -16,29 +17,18 @@ export type DataCommands = Required<
 >;
 
 /** Takes a table in sheet order, and with `dataRef` also where it comes from. */
-export function handleSheetApply(
-  { document, stage }: EditorCore,
-  table: SheetTable,
-  dataRef?: DataRef,
-): void {
-  const model = document.sheet;
-  if (model.spec.type === "agenda") {
-    const merged = mergeAgendaTable(model, table);
-    document.replace(
-      { ...merged, spec: { ...merged.spec, data: dataRef ?? merged.spec.data } },
-      { atOnce: true },
-    );
-  } else {
-    document.replace({ spec: model.spec, ...applyTableToChart(model, table, stage.palette, dataRef) });
-  }
+export function handleSheetApply(core: EditorCore, table: SheetTable, dataRef?: DataRef): void {
+  applyTable(core, core.document.sheet, table, dataRef);
 }
 
 /** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
 export function attachSheetControl(core: EditorCore): SheetControl {
   const getTable = () => sheetTable(core.document.sheet);
+  const departed = new DepartedSeries();
   const sheet = createSheetControl(core.stage.root, {
     getTable,
-    onApply: (table) => handleSheetApply(core, table),
+    onApply: (table) => applyTable(core, departed.restore(core.document.sheet, table), table),
+    onFill: () => departed.forget(),
   });
   core.on("rendered", () => sheet.updateTable(getTable()));
   return sheet;
@@ -82,6 +72,23 @@ export function dataCommands(core: EditorCore, sheet: SheetControl): DataCommand
       sheet.open();
     },
   };
+}
+
+function applyTable(
+  { document, stage }: EditorCore,
+  model: ChartModel,
+  table: SheetTable,
+  dataRef?: DataRef,
+): void {
+  if (model.spec.type === "agenda") {
+    const merged = mergeAgendaTable(model, table);
+    document.replace(
+      { ...merged, spec: { ...merged.spec, data: dataRef ?? merged.spec.data } },
+      { atOnce: true },
+    );
+  } else {
+    document.replace({ spec: model.spec, ...applyTableToChart(model, table, stage.palette, dataRef) });
+  }
 }
 
 function linkOf({ document }: EditorCore) {

@@ -92,5 +92,12 @@ const FRAME_CONTROL_STYLES = `
   background: var(--pv-primary);
   color: var(--pv-primary-foreground);
 }
-.qd-feedback-error { color: var(--pv-danger); font-size: var(--pv-text-sm); }
+.qd-feedback-error {
+  padding: 4px 10px;
+  border-radius: var(--pv-radius-10);
+  background: var(--pv-surface-raised);
+  box-shadow: var(--pv-hairline-shadow);
+  color: var(--pv-danger);
+  font-size: var(--pv-text-sm);
+}
 `;

@@ -10,6 +10,8 @@ export interface SheetControlOptions {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
+  /** The grid has been filled from the chart: what it held before can't come back. */
+  onFill?(): void;
   title?: string;
   /** Puts an "Open Sheets" button under the frame. */
   showButton?: boolean;
@@ -28,7 +30,7 @@ export interface SheetControl {
 
 /** Opens, refreshes and closes the one datasheet panel of a chart. */
 export function createSheetControl(frame: HTMLElement, options: SheetControlOptions): SheetControl {
-  const { getTable, onApply, title = "Edit Data", showButton = false } = options;
+  const { getTable, onApply, onFill, title = "Edit Data", showButton = false } = options;
   let panel: SheetPanel | undefined;
   /** The chart's table when panel and chart last agreed. */
   let exchanged: Table | undefined;
@@ -41,6 +43,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
     close();
     debugLog(CONTROLS_LOG_SCOPE, "Opening sheet panel");
     exchanged = getTable();
+    onFill?.();
     panel = new SheetPanel({
       title,
       table: exchanged,
@@ -64,6 +67,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
     updateTable(table) {
       if (!panel || !exchanged || samePlain(table, exchanged)) return;
       exchanged = table;
+      onFill?.();
       panel.update(table);
     },
     commitEdit: () => panel?.commitEdit(),

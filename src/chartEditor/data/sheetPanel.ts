@@ -8,6 +8,7 @@ import { createSheetGrid } from "../../sheetGrid/grid/sheetGrid";
 import type { CellPos, GridData, SheetGridHandle } from "../../sheetGrid/gridTypes";
 import { element } from "../../ui/element";
 import { returnFocusTo } from "../../ui/focus/modalFocus";
+import { showToast } from "../../ui/messages/toast";
 import { stopEvent } from "../../ui/stopEvent";
 import { mountPanelFrame } from "./sheetPanelFrame";
 import { injectSheetPanelStyles } from "./sheetPanelStyles";
@@ -29,6 +30,9 @@ const FIRST_COLUMN_WIDTH_PX = 160;
 /** A value typed far from the data adds no more empty categories than this. */
 const MAX_EMPTY_LINES = 50;
 
+/** Drawing more values than this would hang the page for minutes. */
+const MAX_CHART_CELLS = 20_000;
+
 /** The floating window in which a chart's table is edited. */
 export class SheetPanel {
   readonly #options: SheetPanelOptions;
@@ -40,6 +44,8 @@ export class SheetPanel {
   #seriesRows: SeriesRows;
   /** The texts that `#table` stands for. */
   #data: GridData = [];
+  /** A chart that arrives larger than the limit can still be edited. */
+  #maxCells = MAX_CHART_CELLS;
 
   constructor(options: SheetPanelOptions) {
     injectSheetPanelStyles();
@@ -94,6 +100,7 @@ export class SheetPanel {
     this.#grid.setFrozen(this.#chartOptions().frozenRows, 1);
     this.#grid.setData(buildGridData(table));
     this.#data = this.#gridData();
+    this.#maxCells = Math.max(MAX_CHART_CELLS, areaOf(this.#data));
   }
 
   /** Ends the edit of a cell as if the user had left it. */
@@ -130,9 +137,17 @@ export class SheetPanel {
     const data = this.#gridData();
     // Reading gives the cells the formats of their texts, so a resized column alone must not be read.
     if (samePlain(data, this.#data)) return;
+    if (areaOf(data) > this.#maxCells) {
+      this.#grid.revertChange();
+      const message = `That is more than a chart can show. Keep the data within ${MAX_CHART_CELLS.toLocaleString("en")} cells.`;
+      showToast({ look: "snackbar", variant: "error", message, durationMs: 5200 });
+      return;
+    }
     this.#data = data;
     const table = buildTableFromSheet(data, this.#table, this.#seriesRows);
     this.#table = table;
     this.#options.onChange(table);
   }
 }
+
+const areaOf = (data: GridData) => data.length * (data[0]?.length ?? 0);

@@ -34,14 +34,7 @@ export class CellEditor {
     this.#input.style.lineHeight = `${model.rows.defaultSize - 4}px`;
     this.#input.addEventListener("keydown", (event) => this.#onKeyDown(event), { signal });
     this.#input.addEventListener("blur", () => this.commit(), { signal });
-    this.#input.addEventListener(
-      "input",
-      () => {
-        this.#growRow();
-        grid.options.onEditInput?.(this.#input.value);
-      },
-      { signal },
-    );
+    this.#input.addEventListener("input", () => this.#onInput(), { signal });
   }
 
   /** A locked cell opens nothing. */
@@ -109,6 +102,7 @@ export class CellEditor {
     input.setRangeText(reference, start, input.selectionStart, "end");
     if (input.selectionStart === input.value.length) input.scrollLeft = input.scrollWidth;
     this.#grid.pointed = { anchor, active };
+    this.#onInput();
     this.#grid.redraw();
   }
 
@@ -132,7 +126,7 @@ export class CellEditor {
     if (arrow) return this.#pointByKey(arrow, shiftKey);
     if (key === "Enter" && (altKey || metaKey || ctrlKey)) {
       input.setRangeText("\n", input.selectionStart, input.selectionEnd, "end");
-      this.#growRow();
+      this.#onInput();
     } else if (key === "Enter") this.commit({ dr: step, dc: 0 });
     else if (key === "Tab") this.commit({ dr: 0, dc: step });
     else if (key === "Escape") this.cancel();
@@ -149,6 +143,11 @@ export class CellEditor {
     const next = clampPos({ r: base.r + dr, c: base.c + dc }, model);
     this.point(extendsRange ? (pointed?.anchor ?? base) : next, next);
     return true;
+  }
+
+  #onInput(): void {
+    this.#growRow();
+    this.#grid.options.onEditInput?.(this.#input.value);
   }
 
   #growRow(): void {

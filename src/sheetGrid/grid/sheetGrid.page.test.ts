@@ -60,7 +60,7 @@ test("typing replaces a cell, Enter and Tab move on, Escape and an unchanged tex
 });
 
 test("arrows and presses point references into a formula", async () => {
-  const { grid, editor, click, at, part } = mount([]);
+  const { grid, editor, barInput, click, at, part } = mount([]);
   grid.selectCell(1, 1);
   await userEvent.keyboard("={ArrowDown}{Shift>}{ArrowDown}{/Shift}");
   expect([editor.value, part("pointref").offsetHeight]).toEqual(["=B3:B4", 52]);
@@ -68,7 +68,7 @@ test("arrows and presses point references into a formula", async () => {
   await click(0, 0);
   expect([editor.value, document.activeElement]).toEqual(["=C4+A1", editor]);
   dragBetween(at(3, 3), at(1, 2));
-  expect(editor.value).toBe("=C4+C2:D4");
+  expect([editor.value, barInput.value]).toEqual(["=C4+C2:D4", "=C4+C2:D4"]);
 });
 
 test("the formula bar shows the formula, edits it, keeps line breaks and hands a pointed edit on", async () => {

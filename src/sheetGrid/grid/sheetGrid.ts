@@ -76,6 +76,11 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
     setEditValue: (value) => editor.setValue(value),
     commitEdit: (moveDir) => editor.commit(moveDir),
     cancelEdit: () => editor.cancel(),
+    revertChange() {
+      model.undo();
+      model.recalcFormulas();
+      grid.redraw();
+    },
     destroy() {
       lifetime.abort();
       host.replaceChildren();

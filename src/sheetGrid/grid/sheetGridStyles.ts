@@ -17,7 +17,6 @@ const SHEET_GRID_STYLES = `
   background: var(--pv-background);
   color: var(--pv-foreground);
   font: var(--pv-text-sm) var(--pv-font-sans);
-  font-variant-numeric: tabular-nums;
   letter-spacing: var(--pv-tracking-body);
   user-select: none;
   outline: none;
@@ -61,13 +60,17 @@ const SHEET_GRID_STYLES = `
 .pv-sheetgrid-cell-diagonal::before { content: attr(data-diag-lower); left: 4px; bottom: 3px; }
 .pv-sheetgrid-cell-diagonal::after { content: attr(data-diag-upper); right: 4px; top: 3px; }
 .pv-sheetgrid-cell-selected {
+  border-color: var(--pv-accent-subtle);
   background-color: var(--pv-accent-subtle) !important;
   color: var(--pv-foreground) !important;
 }
-.pv-sheetgrid-cell-active { z-index: 2; outline: 2px solid var(--pv-accent); outline-offset: -2px; }
-/* On a header in the accent colour, the outline alone can't be seen. */
-.pv-sheetgrid-cell-active { box-shadow: inset 2px 2px 0 var(--pv-accent), inset 3px 3px 0 var(--pv-background),
-  inset -2px -2px 0 var(--pv-background); }
+/* The light line inside the outline shows it on a header in the accent colour. */
+.pv-sheetgrid-cell-active {
+  z-index: 2;
+  outline: 2px solid var(--pv-accent);
+  outline-offset: -2px;
+  box-shadow: inset 3px 3px 0 var(--pv-background), inset -2px -2px 0 var(--pv-background);
+}
 
 .pv-sheetgrid-header-cell {
   color: var(--pv-muted-foreground);

@@ -1,7 +1,7 @@
 // What the panes and header strips show, as plain records.
 import { colName } from "../formulas/references";
 import type { CellPos, CellRect, CellStyle } from "../gridTypes";
-import { displayedText, rectHolds } from "../model/cellStore";
+import { displayedText, rectHolds, type SheetCell } from "../model/cellStore";
 import type { SheetModel } from "../model/sheetModel";
 import { type GridGeometry, HEADER_HEIGHT, ROW_HEADER_WIDTH } from "./geometry";
 import type { Tile } from "./tilePane";
@@ -23,7 +23,7 @@ export function cellTiles(source: TileSource, rows: readonly number[], cols: rea
     const [y, height] = [model.rows.offset(r), model.rows.size(r)];
     return columns.map(({ c, x, width }) => {
       const cell = model.getCell(r, c);
-      const text = displayedText(cell);
+      const text = tileText(cell);
       const style = mergedStyle(getCellStyle?.(r, c), cell?.style);
       const isActive = r === active?.r && c === active.c;
       const className = classes("cell", {
@@ -73,6 +73,12 @@ export function rowHeaderTiles(
       { ...resizer, key: `${r}|`, className: "pv-sheetgrid-row-resizer", text: "", line: r },
     ];
   });
+}
+
+/** A result is drawn with 15 digits, which hides the noise in 440.00000000000006. */
+function tileText(cell: SheetCell | undefined): string {
+  const result = Number(cell?.computed);
+  return Number.isFinite(result) ? String(Number(result.toPrecision(15))) : displayedText(cell);
 }
 
 function mergedStyle(base: CellStyle | undefined, own: CellStyle | undefined): CellStyle | undefined {
