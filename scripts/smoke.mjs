@@ -66,6 +66,21 @@ const STEPS = {
       "The resize is lost",
     );
   },
+  "a chart follows its datasheet, and keeps the cell that is being typed": async (hidden) => {
+    const page = await hidden.studio();
+    await page.locator(DECK.chart).dblclick();
+    await page
+      .locator(`${CHART_EDITOR} .pv-bar`)
+      .first()
+      .dblclick({ position: { x: 8, y: 8 } });
+    await page.keyboard.type("=C2*3");
+    await page.keyboard.press("Tab");
+    await page.locator(CHART_EDITOR).getByText("100", { exact: true }).waitFor();
+    await page.keyboard.type("12.5");
+    await hidden.restart();
+    const reopened = await openDeck(await hidden.studio());
+    await reopened.locator(DECK.chart).getByText("37.5", { exact: true }).waitFor();
+  },
   "a review note that is being typed is kept as well": async (hidden) => {
     const page = await hidden.studio();
     await page.keyboard.press("s");
