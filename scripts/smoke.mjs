@@ -69,10 +69,8 @@ const STEPS = {
   "a chart follows its datasheet, and keeps the cell that is being typed": async (hidden) => {
     const page = await hidden.studio();
     await page.locator(DECK.chart).dblclick();
-    await page
-      .locator(`${CHART_EDITOR} .pv-bar`)
-      .first()
-      .dblclick({ position: { x: 8, y: 8 } });
+    await page.getByRole("button", { name: "Data", exact: true }).click();
+    for (const key of ["ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
     await page.keyboard.type("=C2*3");
     await page.keyboard.press("Tab");
     await page.locator(CHART_EDITOR).getByText("100", { exact: true }).waitFor();

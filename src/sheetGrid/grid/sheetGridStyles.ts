@@ -57,8 +57,8 @@ const SHEET_GRID_STYLES = `
   font-size: var(--pv-text-2xs);
   line-height: 1;
 }
-.pv-sheetgrid-cell-diagonal::before { content: attr(data-diag-lower); left: 4px; bottom: 3px; }
-.pv-sheetgrid-cell-diagonal::after { content: attr(data-diag-upper); right: 4px; top: 3px; }
+.pv-sheetgrid-cell-diagonal::before { content: attr(data-diag-lower); left: 6px; bottom: 3px; }
+.pv-sheetgrid-cell-diagonal::after { content: attr(data-diag-upper); right: 6px; top: 3px; }
 .pv-sheetgrid-cell-selected {
   border-color: var(--pv-accent-subtle);
   background-color: var(--pv-accent-subtle) !important;
