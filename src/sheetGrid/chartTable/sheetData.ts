@@ -53,7 +53,7 @@ export function cellText(table: Table, seriesIndex: number, categoryIndex: numbe
 
 export const isPointLayout = (layout: SheetLayout | undefined) => layout === "points" || layout === "bubbles";
 
-export const canFlip = ({ sheetLayout, textColumns }: Table): boolean =>
+const canFlip = ({ sheetLayout, textColumns }: Table): boolean =>
   (!sheetLayout || sheetLayout === "total") && !textColumns;
 
 /** Categories run down the first column, series along the first row. */
