@@ -159,16 +159,16 @@ const STEPS = {
     await new Promise((resolve) => setTimeout(resolve, 1000));
     assert.equal(application.exitCode, null);
     assert.equal(await startAgain(), 0);
-    await (await studio()).locator(OPEN_SLIDE).first().waitFor();
+    await openDeck(await studio());
   },
   "a browser that is killed comes back, and one that was left behind isn't in the way": async (hidden) => {
     const lock = readlinkSync(join(hidden.folder, "Plovinta/browser/SingletonLock"));
     process.kill(Number(lock.split("-").at(-1)), "SIGKILL");
-    await (await hidden.studio()).locator(DECK.chart).waitFor();
+    await (await openDeck(await hidden.studio())).locator(DECK.chart).waitFor();
     hidden.application.kill("SIGKILL");
     await once(hidden.application, "exit");
     hidden.start();
-    await (await hidden.studio()).locator(DECK.chart).waitFor();
+    await (await openDeck(await hidden.studio())).locator(DECK.chart).waitFor();
   },
   "SIGTERM ends it in order within five seconds": async ({ application }) => {
     const ended = new Promise((resolve) => application.on("exit", resolve));
