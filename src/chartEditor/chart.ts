@@ -31,12 +31,14 @@ import { listenToPointer } from "./input/pointer";
 import { ringGripsOf } from "./input/ringGrips";
 import { injectInteractionStyles } from "./interactionStyles";
 import type { ChartMountOptions } from "./mountOptions";
+import { showAnnotationTips } from "./selection/annotationTips";
 import { createClickMemory } from "./selection/clickMemory";
 import { showHighlights } from "./selection/highlights";
 import { withTemplate } from "./templates/applyTemplate";
 import { createBar } from "./wiring/bar";
 import { createCommands } from "./wiring/commands";
 import { createPlacement } from "./wiring/placement";
+import { createPopup } from "./wiring/popup";
 import { selectionInfo } from "./wiring/selectionInfo";
 
 const ATTENTION_MS = 1200;
@@ -66,12 +68,14 @@ export class Chart {
       getModel: () => this.getModel(),
       placement: createPlacement(core),
       clicks: createClickMemory(core),
+      popup: createPopup(core, options),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
     const commands = createCommands(features);
     this.editor = { ...features, commands, bar: createBar(features, commands) };
 
     showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));
+    showAnnotationTips(core);
     mountLinkedBadge(core);
     if (options.showFeedbackButton) {
       core.signal.addEventListener("abort", createFeedbackControl(core.stage.root, features).dispose);
@@ -208,6 +212,7 @@ export class Chart {
       eventHasTag(event, ["panel", "selection"]),
       this.editor.bar.closeMenu(),
       sheet?.isOpen(),
+      this.editor.popup.close(),
       selection.focused.length > 0,
     ];
     sheet?.close();

@@ -5,6 +5,7 @@ import type { ChartModel } from "../kernel/model/chartModel";
 import type { EditorCore } from "./core/editorCore";
 import type { SheetControl } from "./data/sheetControl";
 import type { ChartMountOptions } from "./mountOptions";
+import type { PropertyPopup } from "./properties/popup";
 import type { ClickMemory } from "./selection/clickMemory";
 
 /** The core with the handles of the features that have state of their own. `chart.ts` makes them. */
@@ -15,6 +16,7 @@ export interface EditorFeatures {
   getModel(): ChartModel;
   readonly placement: PlacementController;
   readonly clicks: ClickMemory;
+  readonly popup: PropertyPopup;
   /** None where the host leaves the datasheet out. */
   readonly sheet?: SheetControl;
 }

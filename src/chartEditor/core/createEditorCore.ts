@@ -144,6 +144,7 @@ class Core implements EditorCore {
     this.#shown = this.#modelToShow();
     this.layout.render(this.#shown);
     this.history.record();
+    this.selection.releaseRemoved(this.document.drawn);
     this.#emit("rendered");
   }
 

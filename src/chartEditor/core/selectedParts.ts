@@ -51,13 +51,19 @@ export function annotationIndexOf({ path }: GraphicContext): number | undefined 
 export const focusedAnnotationIndex = ({ primary }: Selection) =>
   primary && annotationIndexOf(primary.context);
 
-/** The key under which one value label keeps its own settings; none for all other parts. */
-export function focusedLabelItemKey(spec: ChartSpec, part: SelectedPart): LabelItemKey | undefined {
-  const [, block, third, fourth] = editTarget(part).path;
+/** The key under which the value label at or above this path keeps its own settings. */
+export function labelItemKeyOfPath(
+  spec: ChartSpec,
+  [, block, third, fourth]: ModelPath,
+): LabelItemKey | undefined {
   if (block === "labels" && third === "items" && typeof fourth === "string") return fourth;
   if (block !== "points" || typeof third !== "string" || fourth !== "label") return undefined;
   return `${seriesLabelKind(spec, pointKeySeriesId(third))}:${third}`;
 }
+
+/** None for all parts but value labels. */
+export const focusedLabelItemKey = (spec: ChartSpec, part: SelectedPart) =>
+  labelItemKeyOfPath(spec, editTarget(part).path);
 
 /** The keys of all selected value labels and of `also`, each once: what is done to one label reaches them all. */
 export function multiEditLabelItemKeys(

@@ -1,6 +1,8 @@
 import type { Point } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
+import { valueAtPath } from "../../chartToolbar/properties/modelTyping";
 import type { GraphicContext } from "../../chartView/chartViewState";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import type { DrawnPart, EditorEvent, SelectedPart, Selection, Typing } from "./editorCore";
 
 export interface SelectionHooks {
@@ -61,14 +63,13 @@ export class PartSelection implements Selection {
     this.parts = parts;
     let firstByKey: Map<string, DrawnPart> | undefined;
     const follow = (selected: SelectedPart): SelectedPart => {
-      const key = focusContextKey(selected.context);
-      // The parts of one annotation share a key, so the id goes first.
+      // The id goes first: the parts of one annotation share a key, and a series that has moved has another.
       let part = parts.get(selected.id);
-      if (!part || focusContextKey(part.context) !== key) {
+      if (part?.context.path.join("/") !== selected.context.path.join("/")) {
         firstByKey ??= new Map(
           [...parts.values()].reverse().map((each) => [focusContextKey(each.context), each]),
         );
-        part = firstByKey.get(key);
+        part = firstByKey.get(focusContextKey(selected.context));
       }
       return part ? { ...selected, id: part.item.id, context: part.context } : selected;
     };
@@ -76,6 +77,20 @@ export class PartSelection implements Selection {
     this.focused = this.focused.map(follow);
     this.primary = this.focused[Math.max(0, primaryIndex)];
     this.hover(this.hoveredId);
+  }
+
+  /** Lets go of the parts that an undo has taken out of a list: an edit of one would put a fragment there. */
+  releaseRemoved(model: ChartModel) {
+    const isRemoved = ({ id, context: { path } }: SelectedPart) => {
+      const entry = path.findIndex((key) => typeof key === "number");
+      return entry >= 0 && !this.parts.has(id) && valueAtPath(model, path.slice(0, entry + 1)) === undefined;
+    };
+    const kept = this.focused.filter((part) => !isRemoved(part));
+    if (kept.length < this.focused.length)
+      this.set(
+        kept,
+        kept.find((part) => part === this.primary),
+      );
   }
 }
 

@@ -7,6 +7,7 @@ import type { PointerInput, Rule } from "./rules";
 import {
   forgetContextClick,
   keepOnlySelected,
+  openProperties,
   releaseWholeGroup,
   selectAutoConnector,
   selectClicked,
@@ -36,7 +37,7 @@ export const CLICK_RULES: readonly Rule<PointerInput>[] = [
 export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [openDatasheet];
 
 /** The browser's own menu never opens over the chart. */
-export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [];
+export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [openProperties];
 
 /** A label with an offset of its own is drawn however crowded its place is. */
 function pinGhostLabel({ core }: Editor, { target }: PointerInput): boolean {

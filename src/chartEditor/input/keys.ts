@@ -1,16 +1,17 @@
 import { listenKeys } from "../../chartToolbar/shortcuts/listenKeys";
-import { isTypingTarget, matchShortcuts } from "../../chartToolbar/shortcuts/match";
+import { isTypingTarget } from "../../chartToolbar/shortcuts/match";
 import type { Editor } from "../editor";
 import { consume, offer, type Rule } from "./rules";
+import { handleChartShortcut, runEarlyShortcut } from "./shortcuts";
 
 /** Offered a key before the page is. */
-const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [undoOrRedo];
+const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [runEarlyShortcut];
 
 /** One Escape does one thing. A drag, a menu and an armed placement tool take it before it gets here. */
-const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [leaveChart];
+const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [cancelLabelTyping, closePopup, leaveChart];
 
-/** For every other key that the page has let through. */
-const KEY_RULES: readonly Rule<KeyboardEvent>[] = [];
+/** For every other key that the page has let through. A letter types before it is a shortcut, so those come last. */
+const KEY_RULES: readonly Rule<KeyboardEvent>[] = [handleChartShortcut];
 
 /** While a chart is edited, the keys of the whole page are its own. */
 export function listenToKeys(editor: Editor) {
@@ -26,17 +27,16 @@ export function listenToKeys(editor: Editor) {
   );
 }
 
-function undoOrRedo({ core: { history }, options }: Editor, event: KeyboardEvent): boolean {
-  if (event.repeat || isTypingTarget(event.target)) return false;
-  const record = matchShortcuts(event, "chart").find(
-    ({ target }) =>
-      (target === "command:undo" && history.canUndo) || (target === "command:redo" && history.canRedo),
-  );
-  if (!record) return false;
+/** Inside the text, Escape is the inline editor's own; this is for the focus being elsewhere, as in its chip. */
+function cancelLabelTyping({ core: { selection } }: Editor): boolean {
+  const isTyping = selection.typing?.kind === "label";
+  selection.cancelLabelTyping();
+  return isTyping;
+}
+
+function closePopup({ popup }: Editor, event: KeyboardEvent): boolean {
+  if (!popup.close()) return false;
   consume(event);
-  if (record.target === "command:undo") history.undo();
-  else history.redo();
-  options.onShortcut?.(record.id);
   return true;
 }
 

@@ -98,6 +98,20 @@ export function selectClicked(editor: Editor, { hit }: PointerInput): boolean {
   return hit !== undefined && selectAlone(editor, hit.id);
 }
 
+/** For a context click. Several selected parts stay so when it is on one of them. */
+export function openProperties(editor: Editor, input: PointerInput): boolean {
+  const { core, clicks, popup } = editor;
+  const { selection } = core;
+  const { event, hit } = input;
+  if (!hit) return false;
+  const kept = selection.focused.length > 1 ? selection.focused.find(({ id }) => id === hit.id) : undefined;
+  if (kept) selection.set([kept, ...selection.focused.filter((part) => part !== kept)]);
+  else if (!selectAutoConnector(editor, input)) selectAlone(editor, hit.id);
+  clicks.lastContextClickPoint = { clientX: event.clientX, clientY: event.clientY };
+  popup.editFocusedElement();
+  return true;
+}
+
 function selectAlone({ core, clicks }: Editor, id: GraphicId): boolean {
   clicks.rangeAnchorId = id;
   return setFocused(core.selection, [id]);

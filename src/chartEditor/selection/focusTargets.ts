@@ -17,6 +17,10 @@ export const isTextLabel = (context: GraphicContext) =>
 export const isAxisTick = ({ selectionCategory, categoryIndex }: GraphicContext) =>
   selectionCategory === "axis" && categoryIndex !== undefined;
 
+/** The category that a part lies in. The ticks of a value axis count something else. */
+export const categoryOf = ({ selectionGroup, categoryIndex }: GraphicContext) =>
+  selectionGroup.startsWith("axis:y") ? undefined : categoryIndex;
+
 /** Labels of one kind are selected together; those of points and of segments count as one kind. */
 export const labelRangeSubtype = ({ selectionGroup }: GraphicContext) =>
   selectionGroup === "label:points" ? "label:segments" : selectionGroup;

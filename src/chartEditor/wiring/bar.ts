@@ -8,17 +8,29 @@ import { setTableCell } from "../../models/gantt/ganttEdits";
 import { iconSvg } from "../../ui/icons";
 import type { EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
+import { multiEditPaths } from "../core/selectedParts";
 import type { EditorFeatures } from "../editor";
+import { deleteFocusedElement } from "../input/deletions";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
+import { buildFocusedActions } from "../selection/actions";
+import { moveFocused } from "../selection/moves";
+import { selectAllScope, selectAllStep } from "../selection/selectAll";
 
 /** Fills what the format bar needs of the editor. A feature adds its members here. */
-export function createBar({ core, options }: EditorFeatures, commands: ChartCommands): FloatingBar {
+export function createBar(editor: EditorFeatures, commands: ChartCommands): FloatingBar {
+  const { core, options, popup } = editor;
   const { document, history, selection, stage } = core;
   const bar = createFloatingBar({
     ...chartMembers(core),
     root: stage.root,
     commands,
     focused: () => selection.focused,
+    focusedActions: () => buildFocusedActions(editor),
+    deleteFocused: () => deleteFocusedElement(editor),
+    editFocused: popup.editFocusedElement,
+    moveFocused: (what, step) => moveFocused(core, what, step),
+    selectAllScope: () => selectAllScope(selection),
+    selectAll: () => selectAllStep(selection),
     undo: () => history.undo(),
     redo: () => history.redo(),
     canUndo: () => history.canUndo,
@@ -40,7 +52,6 @@ export function createBar({ core, options }: EditorFeatures, commands: ChartComm
 
 function chartMembers(core: EditorCore) {
   const { document, selection, stage } = core;
-  const selectedPaths = () => selection.focused.map(({ context }) => context.path);
   const fitCalendar = () =>
     updateSpec(
       core,
@@ -50,7 +61,7 @@ function chartMembers(core: EditorCore) {
     updateSpec: (change) => updateSpec(core, change),
     setTableValue: (row, column, value) =>
       document.edit(({ table }) => setTableCell(table, row, column, value)),
-    labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, selectedPaths()),
+    labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, multiEditPaths(selection)),
     applyLabelFormat: (path, scope, format) =>
       document.edit((draft) => applyLabelFormat(draft, path, scope, format)),
     labelFillActive: (key) => stage.chart.labelFillActive(graphicId.labelItem(key)),

@@ -1,0 +1,35 @@
+import type { EditorFeatures } from "../editor";
+import {
+  annotationDeletion,
+  captionDeletion,
+  categoryTickDeletion,
+  type Deletion,
+  focusedMarkDeletion,
+  legendDeletion,
+  seriesLabelDeletion,
+  sliceNameDeletion,
+  valueLabelDeletion,
+} from "../selection/deletion";
+
+/** The first rule that has a deletion for the selection decides. */
+const DELETION_RULES: readonly ((editor: EditorFeatures) => Deletion | undefined)[] = [
+  ({ core }) => captionDeletion(core),
+  ({ core }) => categoryTickDeletion(core),
+  ({ core }) => sliceNameDeletion(core),
+  ({ core, options }) => focusedMarkDeletion(core, options.onDelete),
+  ({ core }) => annotationDeletion(core),
+  ({ core }) => seriesLabelDeletion(core),
+  ({ core }) => legendDeletion(core),
+  ({ core }) => valueLabelDeletion(core),
+];
+
+/** Returns false when nothing that is selected can be deleted. */
+export function deleteFocusedElement(editor: EditorFeatures): boolean {
+  editor.core.flush();
+  for (const rule of DELETION_RULES) {
+    const deletion = rule(editor);
+    deletion?.();
+    if (deletion) return true;
+  }
+  return false;
+}

@@ -1,0 +1,42 @@
+// Shading the selected marks from one colour to another.
+
+import { mixColor } from "../../base/color";
+import { type ChartModel, type PointKey, pointKey, type Table } from "../../kernel/model/chartModel";
+import type { SelectedPart } from "../core/editorCore";
+import { writePath } from "./modelPaths";
+
+export interface RampTarget {
+  key: PointKey;
+  /** NaN where the cell holds no number. */
+  value: number;
+}
+
+/** The selected marks that stand for one cell each, in the order of the selection. */
+export function rampTargets({ series, values }: Table, focused: readonly SelectedPart[]): RampTarget[] {
+  const targets = new Map<PointKey, RampTarget>();
+  for (const { context } of focused) {
+    const { selectionCategory, seriesIndex = -1, categoryIndex } = context;
+    if (selectionCategory !== "shape" || !series[seriesIndex] || categoryIndex === undefined) continue;
+    const key = pointKey(series[seriesIndex].id, categoryIndex);
+    const cell = values[seriesIndex]?.[categoryIndex];
+    targets.set(key, { key, value: typeof cell === "number" ? cell : Number.NaN });
+  }
+  return [...targets.values()];
+}
+
+/** Changes the draft in place. By value; where the values don't tell the marks apart, by their order. */
+export function applyColorRange(
+  draft: ChartModel,
+  targets: readonly RampTarget[],
+  low: string,
+  high: string,
+) {
+  if (targets.length < 2) return;
+  const values = targets.map(({ value }) => value);
+  const min = values.reduce((a, b) => Math.min(a, b));
+  const span = values.reduce((a, b) => Math.max(a, b)) - min;
+  targets.forEach(({ key, value }, place) => {
+    const fraction = span > 0 ? (value - min) / span : place / (targets.length - 1);
+    writePath(draft, ["spec", "points", key, "fill"], mixColor(low, high, fraction));
+  });
+}

@@ -1,0 +1,129 @@
+// The property panel of an editor: docked beside the chart, it shows whatever is selected.
+
+import { graphicId } from "../../chart/graphicId";
+import { CompactEditorPopup } from "../../chartToolbar/properties/compactEditorPopup";
+import type { EditorNode, PropertyHost } from "../../chartToolbar/properties/editorContext";
+import { contextForPath } from "../../chartToolbar/properties/modelTyping";
+import type { ModelPath } from "../../chartView/chartViewState";
+import type { EditorCore, Step } from "../core/editorCore";
+import { recordSpecRecentColor } from "../core/edits";
+import { editTarget, labelItemKeyOfPath, multiEditPaths } from "../core/selectedParts";
+import { applyColorRange, rampTargets } from "./colorRange";
+import { modelAccess } from "./modelAccess";
+
+export interface PropertyPopup {
+  /** Opens the panel for the selection; without one, that of the chart's texts. */
+  editFocusedElement(): void;
+  isOpen(): boolean;
+  /** The selection stays. Returns false when the panel wasn't open. */
+  close(): boolean;
+}
+
+export interface PropertyPopupOptions extends Pick<PropertyHost, "getDocumentColors" | "labelInlineEdit"> {
+  /** The panel has opened, or has gone over to another selection. */
+  onOpen(path: ModelPath): void;
+}
+
+export function createPropertyPopup(
+  core: EditorCore,
+  { onOpen, ...host }: PropertyPopupOptions,
+): PropertyPopup {
+  const { document, selection, stage } = core;
+  const colorRange = createColorRange(core);
+  const popup = new CompactEditorPopup({
+    ...host,
+    ...colorRange,
+    ...modelAccess({ document, editPaths: cachedEditPaths(core), palette: () => stage.palette }),
+    getRecentColors: () => document.drawn.spec.recentColors ?? [],
+    onRecordRecentColor: (color) => recordSpecRecentColor(core, color),
+    resolveLabelFill(path) {
+      const key = labelItemKeyOfPath(document.drawn.spec, path);
+      const id = key === undefined ? selection.primary?.id : graphicId.labelItem(key);
+      return id !== undefined && stage.chart.labelFillActive(id);
+    },
+  });
+  const endColorRange = () => colorRange.onColorRangeSession(false);
+  let rebindFrame: number | undefined;
+
+  function show(): ModelPath {
+    const node = selectedNode(core);
+    const dock = () => ({
+      chart: stage.root.getBoundingClientRect(),
+      selection: selection.primary && stage.chart.rectForGraphicId(selection.primary.id),
+    });
+    popup.open(node.path, { context: node, dock, cleanupAnchor: endColorRange });
+    return node.path;
+  }
+
+  function editFocusedElement() {
+    selection.cancelLabelTyping();
+    const { focused, primary } = selection;
+    if (primary && primary !== focused[0])
+      selection.set([primary, ...focused.filter((part) => part !== primary)]);
+    cancelRebind();
+    endColorRange();
+    onOpen(show());
+  }
+
+  function cancelRebind() {
+    if (rebindFrame !== undefined) cancelAnimationFrame(rebindFrame);
+    rebindFrame = undefined;
+  }
+
+  core.on("selection", () => {
+    if (!popup.isOpen()) return;
+    rebindFrame ??= requestAnimationFrame(() => {
+      rebindFrame = undefined;
+      if (popup.isOpen() && selection.typing?.kind !== "label") editFocusedElement();
+    });
+  });
+  // After an undo another annotation may stand in the selected one's place.
+  core.on("rendered", () => popup.isOpen() && show());
+  core.on("frame", () => popup.isOpen() && popup.rerender());
+  core.signal.addEventListener("abort", () => {
+    cancelRebind();
+    popup.dispose();
+  });
+
+  return {
+    editFocusedElement,
+    isOpen: () => popup.isOpen(),
+    close() {
+      const wasOpen = popup.isOpen();
+      popup.close();
+      return wasOpen;
+    },
+  };
+}
+
+function selectedNode({ selection: { primary }, document }: EditorCore): EditorNode {
+  return primary
+    ? { ...primary.context, ...editTarget(primary) }
+    : contextForPath(document.drawn, ["spec", "text"]);
+}
+
+/** Every row asks for them, and a selection may hold thousands of points. */
+function cachedEditPaths({ selection }: EditorCore): () => readonly ModelPath[] {
+  let known = { focused: selection.focused, paths: multiEditPaths(selection) };
+  return () => {
+    if (known.focused !== selection.focused)
+      known = { focused: selection.focused, paths: multiEditPaths(selection) };
+    return known.paths;
+  };
+}
+
+/** All that is picked while the range's panel is open is one undo step. */
+function createColorRange({ document, selection }: EditorCore) {
+  const targets = () => rampTargets(document.drawn.table, selection.focused);
+  let session: Step | undefined;
+  return {
+    canColorRange: () => targets().length > 1,
+    onColorRange: (low, high) => document.edit((draft) => applyColorRange(draft, targets(), low, high)),
+    onColorRangeSession(isActive) {
+      if (isActive === (session !== undefined)) return;
+      const ended = session;
+      session = isActive ? document.beginStep() : undefined;
+      ended?.commit();
+    },
+  } satisfies Partial<PropertyHost>;
+}

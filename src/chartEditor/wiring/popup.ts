@@ -1,0 +1,16 @@
+import type { EditorCore } from "../core/editorCore";
+import type { ChartMountOptions } from "../mountOptions";
+import { createPropertyPopup, type PropertyPopup } from "../properties/popup";
+import { selectionInfo } from "./selectionInfo";
+
+/** Fills what the property panel needs of the host and of other features. */
+export function createPopup(core: EditorCore, options: ChartMountOptions): PropertyPopup {
+  const popup = createPropertyPopup(core, {
+    getDocumentColors: options.getDocumentColors,
+    onOpen: (path) => options.onPopupOpen?.({ path, selection: selectionInfo(core.selection) }),
+  });
+  if (options.openPanel) {
+    requestAnimationFrame(() => core.signal.aborted || popup.isOpen() || popup.editFocusedElement());
+  }
+  return popup;
+}

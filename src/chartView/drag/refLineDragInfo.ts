@@ -1,0 +1,41 @@
+import { tickStep } from "d3-array";
+import { isHorizontalChart } from "../../chart/layout/barGeometry";
+import type { PlotRect } from "../../chart/layout/renderModel";
+import type { ChartViewState } from "../chartViewState";
+
+export interface RefLineDragInfo {
+  /** As it is drawn: a mean or median follows the data, whatever is stored. */
+  value: number;
+  /** Along the value axis, in chart coordinates. */
+  valuePx: number;
+  /** The chart is: its value axis runs across, and the line stands upright. */
+  horizontal: boolean;
+  snapStep: number;
+  /** For one press of an arrow key. */
+  nudgeStep: number;
+  toPx(value: number): number;
+  plot: PlotRect;
+}
+
+/** Nothing unless the annotation is a reference line that has a place on the axis. */
+export function refLineDragInfo(
+  { renderModel, scales }: Pick<ChartViewState, "renderModel" | "scales">,
+  index: number,
+): RefLineDragInfo | undefined {
+  const line = renderModel?.spec.annotations?.[index];
+  if (line?.type !== "refLine" || !scales) return undefined;
+  const toPx = (value: number) => scales.toPixel(0, value);
+  const valuePx = toPx(line.y);
+  if (!Number.isFinite(valuePx)) return undefined;
+  const domain = scales.yLeft.domain();
+  const step = Math.abs(tickStep(Math.min(...domain), Math.max(...domain), 10)) || 1;
+  return {
+    value: line.y,
+    valuePx,
+    horizontal: isHorizontalChart(scales),
+    snapStep: step / 2,
+    nudgeStep: Math.min(1, 10 ** Math.floor(Math.log10(step))),
+    toPx,
+    plot: { ...scales.plot },
+  };
+}
