@@ -109,3 +109,17 @@ export type LabelledAnnotation = CAGRAnno | DeltaAnno | LevelAnno | RefLineAnno;
 export function isLabelledAnnotation(annotation: Annotation): annotation is LabelledAnnotation {
   return ["cagr", "delta", "level", "refLine"].includes(annotation.type);
 }
+
+export type AnchoredAnnotation = DeltaAnno | CAGRAnno | LevelAnno | ConnectorAnno;
+
+export type AnchorEnd = "from" | "to";
+
+export function isAnchoredAnnotation(annotation: Annotation | undefined): annotation is AnchoredAnnotation {
+  return ["delta", "cagr", "level", "connector"].includes(annotation?.type ?? "");
+}
+
+export const sameAnchor = (a: Anchor, b: Anchor) =>
+  a.categoryIndex === b.categoryIndex &&
+  (a.seriesId ?? "") === (b.seriesId ?? "") &&
+  (a.at ?? "top") === (b.at ?? "top") &&
+  a.corner === b.corner;

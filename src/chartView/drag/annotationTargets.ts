@@ -1,0 +1,88 @@
+// Where the parts of a drawn chart may be dragged to, and how they look on the way. Queries return plain records in
+// chart coordinates, which hold until the next paint; previews change the drawing and never the model.
+
+import type { Point } from "../../base/rect";
+import {
+  anchorHalfBarWidth,
+  connectorAnchorPoint,
+  resolveAnchorPoint,
+  stackTotalAnchor,
+} from "../../chart/annotations/anchorPoints";
+import type { LineSegment } from "../../chart/labels/labelGeometry";
+import type { ChartScales, RenderModel } from "../../chart/layout/renderModel";
+import {
+  type AnchorEnd,
+  type AnchoredAnnotation,
+  isAnchoredAnnotation,
+  sameAnchor,
+} from "../../kernel/model/annotationSpec";
+import type { Anchor } from "../../kernel/model/chartModel";
+import type { ChartViewState } from "../chartViewState";
+import { annotationAnchorPoints } from "./anchorPoints";
+import { annotationAt } from "./annotationPreview";
+
+/** A point of the data on which an end of an annotation may be dropped. */
+export interface AnchorCandidate extends Point {
+  anchor: Anchor;
+}
+
+const CORNERS = ["topLeft", "topRight", "bottomLeft", "bottomRight"] as const;
+const MIN_LEADER_PX = 1;
+
+/** Of several anchors on one pixel, only the first is offered. */
+export function annotationAnchorTargets(
+  view: ChartViewState,
+  index: number,
+  end: AnchorEnd,
+): AnchorCandidate[] {
+  const { renderModel: model, scales } = view;
+  const annotation = annotationAt(view, index);
+  if (!model || !scales || !isAnchoredAnnotation(annotation)) return [];
+  const fixed = annotation[end === "from" ? "to" : "from"];
+  const resolve = annotation.type === "connector" ? connectorAnchorPoint : resolveAnchorPoint;
+  const takenPixels = new Set<string>();
+  return model.categories
+    .flatMap((_, categoryIndex) => anchorsOfCategory(model, scales, annotation, categoryIndex, fixed))
+    .flatMap((anchor) => {
+      const isFixed = sameAnchor(anchor, fixed);
+      // A level between two anchors on one pixel would have no height: its fixed end keeps the pixel to itself.
+      const point = isFixed && annotation.type !== "level" ? undefined : resolve(model, scales, anchor);
+      const pixel = point && `${Math.round(point.x)},${Math.round(point.y)}`;
+      if (!pixel || takenPixels.has(pixel)) return [];
+      takenPixels.add(pixel);
+      return isFixed ? [] : [{ anchor, x: point.x, y: point.y }];
+    });
+}
+
+/** The lines from the marks that a growth arrow measures to its ends. */
+export function annotationLeaders(view: ChartViewState, index: number): LineSegment[] {
+  const { renderModel: model, scales } = view;
+  const arrow = annotationAt(view, index);
+  if (!model || !scales || arrow?.type !== "cagr") return [];
+  return annotationAnchorPoints(view, index).flatMap(({ end, x, y }) => {
+    const mark = resolveAnchorPoint(model, scales, stackTotalAnchor(model.spec, arrow[end]));
+    const isApart = mark && Math.hypot(x - mark.x, y - mark.y) >= MIN_LEADER_PX;
+    return isApart ? [{ x1: mark.x, y1: mark.y, x2: x, y2: y }] : [];
+  });
+}
+
+function anchorsOfCategory(
+  model: RenderModel,
+  scales: ChartScales,
+  { type }: AnchoredAnnotation,
+  categoryIndex: number,
+  fixed: Anchor,
+): Anchor[] {
+  const ofSeries = model.series.map(({ id }) => ({ seriesId: id, categoryIndex }));
+  if (type === "connector") {
+    return [{ categoryIndex }, ...ofSeries].flatMap((bar) => CORNERS.map((corner) => ({ ...bar, corner })));
+  }
+  const tops = ofSeries.map((bar): Anchor => ({ ...bar, at: "top" }));
+  if (type === "level") {
+    return tops.flatMap((top) =>
+      anchorHalfBarWidth(model, scales, top) > 0 ? [top, { ...top, at: "bottom" }] : [top],
+    );
+  }
+  if (model.spec.type === "clusteredBar" || model.spec.type === "line") return tops;
+  return categoryIndex === fixed.categoryIndex ? [] : [{ categoryIndex, at: "top" }];
+}
