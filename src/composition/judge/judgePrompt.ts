@@ -2,7 +2,7 @@
 
 import { clamp, clamp01 } from "../../base/clamp";
 import { isRecord } from "../../base/fieldsOf";
-import { parseJson } from "../../base/parseJson";
+import { findJson } from "../../base/findJson";
 import {
   type ChoiceAnswer,
   type JudgeAnswer,
@@ -40,11 +40,8 @@ export function describeQuestion(question: JudgeQuestion): Record<string, unknow
 
 /** The first JSON record in a text, whatever prose or code fences surround it. */
 export function extractJsonObject(text: string): Record<string, unknown> | undefined {
-  for (let start = text.indexOf("{"); start >= 0; start = text.indexOf("{", start + 1)) {
-    const value = parseJson(balancedSpan(text, start));
-    if (isRecord(value)) return value;
-  }
-  return undefined;
+  const value = findJson(text, isRecord);
+  return isRecord(value) ? value : undefined;
 }
 
 /** Answers that are missing or can't be read are left out. `keyOf` gives a question's key in the reply. */
@@ -94,18 +91,4 @@ export function scoreAnswer(levels: readonly unknown[], value: number): ScoreAns
     probabilities: Object.fromEntries(levels.map((_, i) => [i, i === Math.round(score) ? 1 : 0])),
     confidence: 1,
   };
-}
-
-/** From the brace at `start` to the one that closes it; braces in strings don't count. */
-function balancedSpan(text: string, start: number): string | undefined {
-  let depth = 0;
-  let isInString = false;
-  for (let i = start; i < text.length; i++) {
-    const character = text[i];
-    if (character === '"') isInString = !isInString;
-    else if (isInString) i += character === "\\" ? 1 : 0;
-    else if (character === "{") depth++;
-    else if (character === "}" && --depth === 0) return text.slice(start, i + 1);
-  }
-  return undefined;
 }

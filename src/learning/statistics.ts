@@ -1,0 +1,46 @@
+// How measurements become one value. None of these averages or draws lots, so that runs repeat.
+
+/** The middle value, the smaller one of two; undefined values are left out. */
+export function lowerMedian(values: readonly (number | undefined)[]): number | undefined {
+  const sorted = values.filter((value) => value !== undefined).sort((a, b) => a - b);
+  return sorted[Math.floor((sorted.length - 1) / 2)];
+}
+
+/** The first seen wins a tie; undefined values are left out. */
+export function mostCommon<T>(values: Iterable<T | undefined>): T | undefined {
+  const counter = new WeightedCounter<T>();
+  for (const value of values) if (value !== undefined) counter.add(value);
+  return counter.ranked()[0];
+}
+
+/** A tie is no majority. Undefined without any flag. */
+export function majority(flags: readonly (boolean | undefined)[]): boolean | undefined {
+  const given = flags.filter((flag) => flag !== undefined);
+  return given.length > 0 ? shareOf(given, (flag) => flag) > 0.5 : undefined;
+}
+
+/** The share of the items that pass the test; 0 for an empty list. */
+export function shareOf<T>(items: readonly T[], test: (item: T) => boolean): number {
+  return items.filter((item) => test(item)).length / (items.length || 1);
+}
+
+export function meanOf(values: readonly number[]): number {
+  return values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
+}
+
+export class WeightedCounter<T> {
+  readonly #weights = new Map<T, number>();
+
+  add(value: T, weight = 1): void {
+    this.#weights.set(value, this.weightOf(value) + weight);
+  }
+
+  weightOf(value: T): number {
+    return this.#weights.get(value) ?? 0;
+  }
+
+  /** The heaviest first; values of equal weight in the order in which they were first added. */
+  ranked(): T[] {
+    return [...this.#weights].sort((a, b) => b[1] - a[1]).map(([value]) => value);
+  }
+}
