@@ -5,6 +5,7 @@ import type { Point } from "../base/rect";
 import { Chart } from "../chartEditor/chart";
 import type { ChartMountOptions } from "../chartEditor/mountOptions";
 import type { ChartModel } from "../kernel/model/chartModel";
+import { detectPlatform } from "../ui/platform";
 
 /** Opens a chart as the Studio does, 480 × 300 at scale 1. It is disposed when the test ends. */
 export function mountEditor(model: ChartModel, options: Partial<ChartMountOptions> = {}) {
@@ -80,4 +81,27 @@ export async function drag(target: Element, dx: number, dy: number, keys?: Point
   const pointer = press(target, keys);
   await pointer.moveBy(dx, dy);
   pointer.release();
+}
+
+export function contextClick(target: Element) {
+  const { x, y } = centreOf(target);
+  const init = { bubbles: true, cancelable: true, button: 2, clientX: x, clientY: y };
+  target.dispatchEvent(new MouseEvent("contextmenu", init));
+}
+
+/** Takes "Delete", "shift+KeyT" or "mod+KeyA". Returns whether the key was taken. */
+export function pressKey(keys: string, target: Element = document.body, more?: KeyboardEventInit): boolean {
+  const names = keys.split("+");
+  const code = names[names.length - 1];
+  const event = new KeyboardEvent("keydown", {
+    bubbles: true,
+    cancelable: true,
+    code,
+    key: /^Key.$/.test(code) ? code[3].toLowerCase() : code,
+    shiftKey: names.includes("shift"),
+    altKey: names.includes("alt"),
+    [detectPlatform() === "mac" ? "metaKey" : "ctrlKey"]: names.includes("mod"),
+    ...more,
+  });
+  return !target.dispatchEvent(event);
 }

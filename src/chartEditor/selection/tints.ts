@@ -4,6 +4,7 @@ import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import type { GraphicItem, GraphicStyle } from "../../chartView/chartViewState";
 import { SELECTION_COLOR } from "../../chartView/overlay/overlayGroup";
+import { injectStyle } from "../../ui/style/injectStyle";
 import type { Selection } from "../core/editorCore";
 import { isSelected } from "../core/selectedParts";
 import { annotationMemberSplit } from "./focusTargets";
@@ -13,20 +14,31 @@ export interface Tint {
   id: GraphicId;
   className?: "pv-hover" | "pv-hover-ink" | "pv-annotation-selected";
   style?: GraphicStyle;
+  /** Its lines and arrowheads take the colour of the selection. */
+  isInked?: boolean;
+}
+
+interface Mark {
+  element: SVGElement;
+  className: string;
 }
 
 const PREVIEW_COLOR = "rgba(37, 99, 235, 0.6)";
 const DEFAULT_INK_WIDTH = 1.5;
 
+/** Rules of the page, which an exported picture doesn't take along as it would inline colours. */
+const INK_STYLES = `
+.pv-selected-line { stroke: ${SELECTION_COLOR}; stroke-width: var(--pv-selected-width); }
+.pv-selected-head { fill: ${SELECTION_COLOR}; }
+`;
+
 /** The lines of a selected annotation are blue and thicker; the class also shows their grips. */
 export function selectionTints(selection: Selection): Tint[] {
   return selection.focused.flatMap(({ id, context }) => {
     if (context.selectionCategory !== "annotation") return [];
-    return annotationMemberSplit(selection, id, context).inkIds.map((ink): Tint => {
-      const lineWidth = (selection.parts.get(ink)?.item.style.lineWidth || DEFAULT_INK_WIDTH) + 1;
-      const style = context.type === "AxisBreakAnno" ? undefined : { stroke: SELECTION_COLOR, lineWidth };
-      return { id: ink, className: "pv-annotation-selected", style };
-    });
+    const isInked = context.type !== "AxisBreakAnno";
+    const { inkIds } = annotationMemberSplit(selection, id, context);
+    return inkIds.map((ink): Tint => ({ id: ink, className: "pv-annotation-selected", isInked }));
   });
 }
 
@@ -57,23 +69,39 @@ export function previewTintPatch({ style }: GraphicItem): GraphicStyle {
 
 /** Puts tints on a chart in place of the ones before. Elements outlive a paint, and their classes with them. */
 export function createTinter(chart: D3ChartAdapter): (tints: readonly Tint[]) => void {
+  injectStyle("pv-selected-ink-styles", INK_STYLES);
   let styledIds: GraphicId[] = [];
-  let marks: { element: Element; className: string }[] = [];
+  let marks: Mark[] = [];
   return (tints) => {
     const styled = tints.filter(({ style }) => style);
     chart.applyGraphicUpdates([...styledIds.map((id) => ({ id })), ...styled]);
     styledIds = styled.map(({ id }) => id);
 
     for (const { element, className } of marks) element.classList.remove(className);
-    marks = tints.flatMap(({ id, className }) =>
-      className ? chart.findGraphicElements(id).map((element) => ({ element, className })) : [],
-    );
+    marks = tints.flatMap(({ id, className, isInked }) => {
+      if (!className) return [];
+      const elements = chart.findGraphicElements(id);
+      const own = elements.map((element) => ({ element, className }));
+      return isInked ? [...own, ...elements.flatMap(inkMarks)] : own;
+    });
     for (const { element, className } of marks) element.classList.add(className);
   };
 }
 
-function graphicHoverPatch({ type, style: { stroke = "none", lineWidth = 0 } }: GraphicItem) {
+/** Not for groups, whose stroke the texts in them would inherit, nor for the invisible lines that take the pointer. */
+function inkMarks(element: SVGElement): Mark[] {
+  if (!(element instanceof SVGGeometryElement)) return [];
+  if (!isPaint(element.getAttribute("stroke"))) {
+    return isPaint(element.getAttribute("fill")) ? [{ element, className: "pv-selected-head" }] : [];
+  }
+  const width = Number(element.getAttribute("stroke-width")) || DEFAULT_INK_WIDTH;
+  element.style.setProperty("--pv-selected-width", String(width + 1));
+  return [{ element, className: "pv-selected-line" }];
+}
+
+const isPaint = (paint: string | null | undefined) => !!paint && paint !== "none" && paint !== "transparent";
+
+function graphicHoverPatch({ type, style: { stroke, lineWidth = 0 } }: GraphicItem) {
   if (type === "text") return { textBorderColor: SELECTION_COLOR, textBorderWidth: 1 };
-  const isStroked = stroke !== "none" && stroke !== "transparent" && lineWidth > 0;
-  return isStroked ? undefined : { stroke: "#ffffff", lineWidth: 1.25 };
+  return isPaint(stroke) && lineWidth > 0 ? undefined : { stroke: "#ffffff", lineWidth: 1.25 };
 }

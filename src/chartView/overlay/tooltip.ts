@@ -37,12 +37,20 @@ export function drawTooltip(layer: ChartLayer, tip: TooltipInput | undefined) {
   text.append(...spans);
   group.node()?.append(box, text);
 
-  const x = tip.x + DISTANCE_PX;
-  const y = tip.y + DISTANCE_PX;
   const width = Math.max(...spans.map(widthOf)) + 2 * PADDING.x;
   const height = FONT_PX + LINE_PX * (spans.length - 1) + DESCENT_PX + 2 * PADDING.y;
+  const shown = group.node()?.ownerSVGElement?.viewBox.baseVal;
+  const x = placeBeside(tip.x, width, shown?.x, shown?.width);
+  const y = placeBeside(tip.y, height, shown?.y, shown?.height);
   setAttributes(box, { x, y, width, height });
   text.setAttribute("transform", translation({ x: x + PADDING.x, y: y + PADDING.y }));
+}
+
+/** After the point; before it where the frame would cut the box off and there is room on that side. */
+function placeBeside(point: number, length: number, shownFrom = 0, shownLength = 0): number {
+  const after = point + DISTANCE_PX;
+  const before = point - DISTANCE_PX - length;
+  return shownLength > 0 && after + length > shownFrom + shownLength && before >= shownFrom ? before : after;
 }
 
 /** A text that isn't laid out measures 0. */

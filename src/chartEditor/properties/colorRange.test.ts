@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import { mixColor } from "../../base/color";
+import { chartOf } from "../../testing/chartOf";
+import { applyColorRange } from "./colorRange";
+
+test.each([
+  [
+    [40, 10, 20],
+    [1, 0, 1 / 3],
+  ],
+  [
+    [5, 5, 5],
+    [0, 0.5, 1],
+  ],
+  [
+    [40, Number.NaN, 20],
+    [0, 0.5, 1],
+  ],
+])("marks of %j are shaded by the shares %j", (values, shares) => {
+  const draft = chartOf("stackedBar", [values], { points: { "S1:0": { pattern: "dots" } } });
+  const targets = values.map((value, index) => ({ key: `S1:${index}`, value }));
+  applyColorRange(draft, targets, "#000000", "#FFFFFF");
+  const points = Object.values(draft.spec.points ?? {});
+  expect(points.map(({ fill }) => fill)).toEqual(
+    shares.map((share) => mixColor("#000000", "#FFFFFF", share)),
+  );
+  expect(points[0].pattern).toBe("dots");
+});
