@@ -1,6 +1,7 @@
 import type { PlaceholderElement, SeriesLook } from "../deck/model/schemas";
 import {
   type ChartSpec,
+  type ColorValue,
   FILL_PATTERN_KINDS,
   type PointSpec,
   pointKey,
@@ -15,6 +16,9 @@ import { moveAnchors, newPositions } from "./inputAnchors";
 
 /** The looks of single points in the sketch of a chart. */
 export type PointLooks = NonNullable<PlaceholderElement["chartItems"]>;
+
+/** The look of a series, whose fill may be a slot of the palette. */
+export type SeriesPaint = Omit<SeriesLook, "fill"> & { fill?: ColorValue };
 
 /** Names that differ only in case, blanks and punctuation are the same. */
 export function foldName(text: string): string {
@@ -61,7 +65,7 @@ export function orderStackSeries(input: ChartInput, order: readonly string[] | u
 export function applySeriesLooks(
   spec: ChartSpec,
   table: Table,
-  looks: readonly SeriesLook[] | undefined,
+  looks: readonly SeriesPaint[] | undefined,
   colors: Readonly<Record<string, string>> | undefined,
 ): void {
   if (!looks?.length) return;
@@ -101,7 +105,7 @@ export function applyPointLooks(
 }
 
 /** What a look says about a mark; patterns that charts don't know are left out. */
-function paintOf({ fill, outline, pattern }: SeriesLook): Pick<PointSpec, "fill" | "outline" | "pattern"> {
+function paintOf({ fill, outline, pattern }: SeriesPaint): Pick<PointSpec, "fill" | "outline" | "pattern"> {
   return withoutUnset({
     fill,
     outline: outline && { ...outline },

@@ -3,6 +3,7 @@ export class OwnRuns {
   readonly #running = new Set<string>();
   /** Runs that ended while a start was in flight. */
   readonly #endedEarly = new Set<string>();
+  readonly #cancelled = new Set<string>();
   #startsInFlight = 0;
 
   async track<Handle extends { runId: string }>(start: () => Promise<Handle>): Promise<Handle> {
@@ -21,7 +22,17 @@ export class OwnRuns {
     return this.#startsInFlight > 0 || this.#running.has(runId);
   }
 
+  cancel(runId: string): void {
+    if (this.#running.has(runId)) this.#cancelled.add(runId);
+  }
+
+  /** Until its end has arrived. */
+  isCancelled(runId: string): boolean {
+    return this.#cancelled.has(runId);
+  }
+
   end(runId: string): void {
+    this.#cancelled.delete(runId);
     if (!this.#running.delete(runId) && this.#startsInFlight > 0) this.#endedEarly.add(runId);
   }
 

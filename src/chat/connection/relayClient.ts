@@ -169,6 +169,7 @@ export class RelayClient implements RunConnection {
   }
 
   async cancel(runId: string): Promise<void> {
+    this.#ownRuns.cancel(runId);
     await this.#tryCall({ method: "POST", path: `/v1/runs/${runId}/cancel`, body: {} });
   }
 
@@ -280,6 +281,8 @@ export class RelayClient implements RunConnection {
     const { executor, capabilityExecutor = executor } = this.#options;
     let result: ActionResult;
     try {
+      // A call that was on its way would change a document that the user has moved on from.
+      if (this.#ownRuns.isCancelled(runId)) throw new Error("The user has stopped this run.");
       result = await (this.#ownRuns.mayOwn(runId) ? executor : capabilityExecutor)(tool, args);
     } catch (error) {
       result = { ok: false, error: errorMessage(error) };

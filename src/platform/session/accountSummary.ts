@@ -27,6 +27,21 @@ export async function accountSummary({ forceRefresh = false } = {}): Promise<Acc
   return cached!.summary;
 }
 
+/** Null when the account has no team model; undefined when nobody is signed in or the service can't be asked. */
+export async function accountTeamLabel(): Promise<string | null | undefined> {
+  const summary = await signedInSummary();
+  return summary && (summary.aiEndpoint?.label ?? null);
+}
+
+export async function accountTeamNeedsKey(): Promise<boolean> {
+  return (await signedInSummary())?.aiEndpoint?.needsKey === true;
+}
+
+async function signedInSummary(): Promise<AccountSummary | undefined> {
+  const summary = await accountSummary().catch(() => undefined);
+  return summary?.authState === "authenticated" ? summary : undefined;
+}
+
 async function askSummary(token: string): Promise<AccountSummary> {
   const response = await fetch(endpoints.accountSummary, {
     headers: { Authorization: `Bearer ${token}` },

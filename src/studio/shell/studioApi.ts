@@ -17,7 +17,7 @@ export interface ChatDraft {
 export type SlidesExporter = (deck: Deck) => Promise<{ url: string } | undefined>;
 export type RelaySetupMount = (container: HTMLElement) => { dispose(): void };
 /** Reads a company's profile from its web site, by the agent. */
-export type ProfileBuilder = (siteAddress: string) => Promise<CompanyProfile>;
+export type ProfileBuilder = (siteAddress: string) => Promise<Partial<CompanyProfile>>;
 export type ExportTarget = "pptx" | "slides" | "pdf";
 
 export interface StudioApi {
@@ -46,6 +46,6 @@ export interface StudioApi {
   exportDeck(target: ExportTarget): Promise<void>;
   onStoreChange(listener: (store: DeckStore) => void): () => void;
   setRelaySetupMount(mount: RelaySetupMount): void;
-  setProfileBuilder(build: ProfileBuilder): void;
+  setProfileBuilder(build: ProfileBuilder | null): void;
   dispose(): void;
 }

@@ -4,12 +4,17 @@ import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { installChromeStub } from "../../platform/extension/chromeStub";
 import { HostMessageBridge } from "../../platform/extension/hostBridge";
+import { accountTeamLabel, accountTeamNeedsKey } from "../../platform/session/accountSummary";
 import { currentSession } from "../../platform/session/storedSession";
 import { injectTokens } from "../../ui/style/tokens";
 import { mountStudio } from "../shell/mountStudio";
+import type { StudioApi } from "../shell/studioApi";
 import { startDeckSync } from "./deckSync";
 import { desktopSignIn, signOutAndReload } from "./desktopSignIn";
 import { startTeamEndpointPush } from "./teamEndpoint";
+
+/** At the latest. */
+const AGENT_START_DELAY_MS = 300;
 
 export async function startRenderer(): Promise<void> {
   const bridge = desktopBridge();
@@ -28,6 +33,23 @@ export async function startRenderer(): Promise<void> {
   });
   // Once it's on the screen.
   requestAnimationFrame(() => setTimeout(() => performance.mark("studio ready")));
+  // A window that is hidden or minimised draws no frames, but it does become idle.
+  requestIdleCallback(() => void startAgent(studio), { timeout: AGENT_START_DELAY_MS });
+}
+
+async function startAgent(studio: StudioApi): Promise<void> {
+  try {
+    const isDesktop = Boolean(desktopBridge());
+    const [{ mountStudioAgent }, teamLabel, teamNeedsKey] = await Promise.all([
+      import("../agent/mountStudioAgent"),
+      isDesktop ? accountTeamLabel() : undefined,
+      isDesktop && accountTeamNeedsKey(),
+    ]);
+    mountStudioAgent(studio, { teamLabel, teamNeedsKey });
+  } catch (error) {
+    console.error("[studio] the agent could not be started", error);
+    studio.toast("The chat could not be started. Reopen the window to try again.");
+  }
 }
 
 /** Usage events of the page go to the desktop process, which counts them. */

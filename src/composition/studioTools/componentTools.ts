@@ -1,0 +1,120 @@
+import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { fail } from "../../chartInput/inputChecks";
+import { componentTemplate } from "../../deck/components/fromElements";
+import { boundingBox, frameOverlap } from "../../deck/components/geometry";
+import { instantiateComponent } from "../../deck/components/instantiate";
+import { getKind } from "../../deck/components/kinds";
+import type { Component } from "../../deck/components/model";
+import type { DeckOp } from "../../deck/deckOps";
+import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
+import type { Style } from "../../deck/style/styleSchema";
+import { styleComponents } from "../components/styleComponents";
+import { parseComponentContent } from "../templates/templateContent";
+import { componentInstances, parseMemberName } from "../templates/templateParts";
+import { freeContentArea } from "./freeContentArea";
+import { unlessEmpty } from "./toolAnswers";
+import { givenText, parseContent, parseFrame } from "./toolArguments";
+import type { ToolCall } from "./toolCall";
+
+/** From this overlap on, a frame means the drawing that is already there. */
+const OWN_DRAWING_OVERLAP = 0.3;
+
+export async function listComponents(call: ToolCall): Promise<ActionResult> {
+  const style = await call.style();
+  return textResult({ style: style?.name, components: catalogueOf(call, style).map(componentSummary) });
+}
+
+export async function addComponent(call: ToolCall): Promise<ActionResult> {
+  const style = await call.style();
+  const slide = call.slide();
+  const component = chosenComponent(call, style);
+  const { id: componentId, kind } = component;
+  const content = parseComponentContent(parseContent(call.args.content));
+  const given = parseFrame(call.args.frame);
+  const own = ownDrawing(slide, kind, given);
+  const relaid = own && componentTemplate(kind, own);
+  const frame = given ?? (own ? boundingBox(own) : naturalFrame(component, freeContentArea(slide)));
+  const elements = instantiateComponent(relaid ?? component, frame, content, {
+    theme: call.deck.theme,
+    textStyles: style?.elements.text,
+    shapeTextStyles: style?.elements.shapeText,
+  });
+
+  const replaced = relaid ? own : [];
+  call.apply([
+    ...replaced.map(({ id }): DeckOp => ({ op: "removeElement", slideId: slide.id, elementId: id })),
+    ...elements.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element })),
+  ]);
+  const count = content.items?.length ?? 0;
+  const notes = itemCountNotes(component, count);
+  if (relaid)
+    notes.push(
+      `the slide's own ${kind} was re-laid with ${count} item(s) in the drawing it had, replacing it.`,
+    );
+  return textResult({
+    componentId,
+    kind,
+    frame,
+    elements: elements.map(({ id }) => id),
+    notes: unlessEmpty(notes),
+  });
+}
+
+function catalogueOf({ deck }: ToolCall, style: Style | undefined): Component[] {
+  return styleComponents({ components: style?.components ?? [], theme: deck.theme });
+}
+
+function componentSummary({ id, kind, name, usage, example, slots, item, box }: Component) {
+  const slotNames = (itemScoped: boolean) => [
+    ...new Set(slots.filter((slot) => slot.itemScoped === itemScoped).map(({ slot }) => slot)),
+  ];
+  return {
+    id,
+    kind,
+    name,
+    usage,
+    learned: !id.startsWith("builtin-") || undefined,
+    example: example || undefined,
+    slots: slotNames(false),
+    ...(item && { itemSlots: slotNames(true), items: getKind(kind)?.items }),
+    size: { w: Math.round(box.w), h: Math.round(box.h) },
+  };
+}
+
+function chosenComponent(call: ToolCall, style: Style | undefined): Component {
+  const id = givenText(call.args.componentId);
+  const kind = givenText(call.args.kind) ?? "";
+  const found = catalogueOf(call, style).find((component) =>
+    id ? component.id === id : component.kind === kind,
+  );
+  return found ?? fail(`no component ${id ? `"${id}"` : `of kind "${kind}"`}. Call list_components for ids`);
+}
+
+/** The members of the slide's only component of this kind, unless the frame asks for a place elsewhere. */
+function ownDrawing(slide: Slide, kind: string, frame: Frame | undefined): SlideElement[] | undefined {
+  const isOnePlacing = (members: readonly SlideElement[]) =>
+    new Set(members.map((member) => parseMemberName(member)?.instanceId)).size === 1;
+  const drawings = componentInstances(slide.elements.filter(({ layer }) => layer !== "master")).filter(
+    (instance) => instance.kind === kind && isOnePlacing(instance.elements),
+  );
+  if (drawings.length !== 1) return undefined;
+  const [{ elements }] = drawings;
+  return !frame || frameOverlap(frame, boundingBox(elements)) >= OWN_DRAWING_OVERLAP ? elements : undefined;
+}
+
+/** At the area's top left, never enlarged; a row of items spans the area. */
+function naturalFrame({ box, item }: Component, area: Frame): Frame {
+  const scale = Math.min(1, area.w / box.w, area.h / box.h);
+  return { x: area.x, y: area.y, w: item?.axis === "x" ? area.w : box.w * scale, h: box.h * scale };
+}
+
+function itemCountNotes({ item, minItems, maxItems }: Component, count: number): string[] {
+  if (maxItems !== undefined && count > maxItems) {
+    return [
+      `${count} items is more than the ${maxItems} this component is made for; it is crowded, consider fewer or two components.`,
+    ];
+  }
+  return item && minItems !== undefined && count > 0 && count < minItems
+    ? [`${count} items is fewer than the usual ${minItems}.`]
+    : [];
+}

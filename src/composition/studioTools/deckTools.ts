@@ -1,0 +1,64 @@
+// Reading the deck, changing it by operations, and picturing a slide.
+
+import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { isRecord } from "../../base/fieldsOf";
+import { fail } from "../../chartInput/inputChecks";
+import { type DeckOp, parseOps } from "../../deck/deckOps";
+import { slideLibrary } from "../library/slideLibrary";
+import { styleNewTextOps } from "../templates/roleStyles";
+import { deckOverview } from "./deckSummary";
+import { keepTableFormats } from "./tableFormats";
+import { pictureResult } from "./toolAnswers";
+import { requireText } from "./toolArguments";
+import type { ToolCall } from "./toolCall";
+
+export async function getDeck(call: ToolCall): Promise<ActionResult> {
+  const [librarySlides, style] = await Promise.all([countLibrarySlides(), call.style()]);
+  return textResult({ ...deckOverview(call.deck, style), librarySlides });
+}
+
+export function getSlide(call: ToolCall): ActionResult {
+  return textResult(call.slide());
+}
+
+export function startDeckFlow({ args, options }: ToolCall): ActionResult {
+  if (!options.onStartFlow) fail("The deck flow is not available here");
+  options.onStartFlow(requireText(args.brief, "brief"));
+  return textResult({
+    started: true,
+    note: "The deck flow starts when this reply ends. Stop now and say nothing more.",
+  });
+}
+
+export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
+  const style = await call.style();
+  const given = parseOps(call.args.ops).map(signedByAgent);
+  const ops = keepTableFormats(style ? styleNewTextOps(given, call.deck, style) : given, call.deck);
+  return textResult({ applied: ops.length, created: ops.length > 0 ? call.apply(ops).created : [] });
+}
+
+export async function renderSlide(call: ToolCall): Promise<ActionResult> {
+  const { id } = call.slide();
+  return pictureResult(`Slide ${id}, 1920x1080`, await call.queueRender(() => call.host.renderSlidePng(id)));
+}
+
+/** Undefined for none. The deck can be read without the library. */
+async function countLibrarySlides(): Promise<number | undefined> {
+  try {
+    return (await slideLibrary().list()).length || undefined;
+  } catch (error) {
+    console.warn("[studio tools] the slide library can't be read:", error);
+    return undefined;
+  }
+}
+
+/** Notes and replies are the user's unless they say otherwise, and an agent must not write in the user's name. */
+function signedByAgent(op: DeckOp): DeckOp {
+  if (op.op === "addSticker") return { ...op, sticker: { ...op.sticker, author: "ai" } };
+  if (op.op === "addStickerReply") return { ...op, reply: { ...op.reply, author: "ai" } };
+  if (op.op !== "addSlide" || !Array.isArray(op.slide?.stickers)) return op;
+  const stickers = op.slide.stickers.map((sticker) =>
+    isRecord(sticker) ? { ...sticker, author: "ai" } : sticker,
+  );
+  return { ...op, slide: { ...op.slide, stickers } };
+}

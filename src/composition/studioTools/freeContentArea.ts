@@ -1,0 +1,52 @@
+import { maxBy } from "../../base/lists";
+import { boundingBox, frameArea } from "../../deck/components/geometry";
+import {
+  type Frame,
+  SLIDE_HEIGHT,
+  SLIDE_MARGINS,
+  SLIDE_WIDTH,
+  type Slide,
+  type SlideElement,
+  type TextRole,
+} from "../../deck/model/schemas";
+
+const CHROME_ROLES: readonly TextRole[] = ["title", "tracker", "subtitle", "source", "footer"];
+const THICKEST_RULE = 3;
+const CHROME_GAP = 8;
+const CONTENT_GAP = 12;
+const SMALLEST_AREA = { w: 160, h: 120 };
+
+/** The largest space beside the slide's content, between its head and foot; that whole band when there is none. */
+export function freeContentArea({ elements }: Pick<Slide, "elements">): Frame {
+  const band = contentBand(elements.filter(isChrome));
+  const content = elements.filter((element) => !isChrome(element));
+  if (content.length === 0) return band;
+  const box = boundingBox(content);
+  const right = box.x + box.w + CONTENT_GAP;
+  const below = box.y + box.h + CONTENT_GAP;
+  const spaces = [
+    { ...band, w: box.x - CONTENT_GAP - band.x },
+    { ...band, x: right, w: band.x + band.w - right },
+    { ...band, h: box.y - CONTENT_GAP - band.y },
+    { ...band, y: below, h: band.y + band.h - below },
+  ].filter(({ w, h }) => w >= SMALLEST_AREA.w && h >= SMALLEST_AREA.h);
+  return maxBy(spaces, frameArea) ?? band;
+}
+
+function contentBand(chrome: readonly SlideElement[]): Frame {
+  const isInHead = ({ y }: Frame) => y < SLIDE_HEIGHT / 2;
+  const top = Math.max(SLIDE_MARGINS.top, ...chrome.filter(isInHead).map(({ y, h }) => y + h + CHROME_GAP));
+  const foot = chrome.filter((element) => !isInHead(element));
+  const bottom = Math.min(SLIDE_HEIGHT - SLIDE_MARGINS.bottom, ...foot.map(({ y }) => y - CHROME_GAP));
+  const { left, right } = SLIDE_MARGINS;
+  const whole = { x: left, y: SLIDE_MARGINS.top, w: SLIDE_WIDTH - left - right };
+  // A tall divider or a title in mid-slide leaves no band, and nothing can be drawn without a height.
+  if (bottom <= top) return { ...whole, h: SLIDE_HEIGHT - SLIDE_MARGINS.bottom - whole.y };
+  return { ...whole, y: top, h: bottom - top };
+}
+
+function isChrome(element: SlideElement): boolean {
+  if (element.kind === "text") return CHROME_ROLES.includes(element.role);
+  if (element.kind !== "shape") return false;
+  return element.shape === "line" || Math.min(element.w, element.h) <= THICKEST_RULE;
+}

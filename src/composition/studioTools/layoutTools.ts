@@ -1,0 +1,146 @@
+// Laying a whole slide out, from a built-in archetype or from one of the style's templates.
+
+import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { isRecord } from "../../base/fieldsOf";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { type Fields, fail } from "../../chartInput/inputChecks";
+import type { ChartElement, SlideElement } from "../../deck/model/schemas";
+import type { Style } from "../../deck/style/styleSchema";
+import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
+import { mergeEditedElements } from "../archetypes/mergeEdits";
+import { renderArchetype } from "../archetypes/renderArchetype";
+import { getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
+import { fillSlideTemplate } from "../templates/fillSlideTemplate";
+import { templateBrief } from "../templates/templateBrief";
+import { unlessEmpty } from "./toolAnswers";
+import { parseContent, requireText, withoutFields } from "./toolArguments";
+import type { ToolCall } from "./toolCall";
+
+const contentFormat = {
+  common:
+    "title (full-sentence action title) and source (e.g. 'Source: management accounts, 2025') are keys of content next to the slot names",
+  text: "string, 1-3 short sentences",
+  bullets: "string[], 3-4 items of at most 12 words",
+  chart: "add_chart input without slideId/frame (chart_type, table, unit, highlight, annotations)",
+  table: "{ rows: string[][], header?: true } first row is the header; keep cells short",
+  kpis: "{ value: string, label: string }[], 2-4 tiles",
+  steps: "string[] of 'Heading\\nOne-line detail', 3-5 steps",
+  icons:
+    "icon-list only: content.icons is string[] of Tabler icon ids parallel to items, e.g. tb:truck, tb:chart-line, tb:users, tb:lock, tb:bolt",
+};
+
+const OVERFLOW_NOTE =
+  "These boxes hold more text than fits even at 70% size: shorten the text or enlarge the box.";
+const SAMPLE_NOTE = "These chart slots got unrelated sample data: give each a table with update_chart.";
+
+export function listArchetypes(): ActionResult {
+  const slides = SLIDE_ARCHETYPES.map(({ id, name, description, slots }) => ({
+    id,
+    name,
+    description,
+    slots: slots.map(({ name, kind, label }) => ({ name, kind, label })),
+  }));
+  return textResult({ contentFormat, slides, decks: DECK_ARCHETYPES });
+}
+
+export async function listSlideTemplates(call: ToolCall): Promise<ActionResult> {
+  const style = await call.style();
+  if (style?.slideTemplates.length) {
+    return textResult({ style: style.name, templates: style.slideTemplates.map(templateBrief) });
+  }
+  return textResult({
+    templates: [],
+    note: "This deck's style has no slide templates. Use list_archetypes.",
+  });
+}
+
+export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> {
+  const style = await call.style();
+  const { id: slideId, section, topic } = call.slide();
+  const templateId = requireText(call.args.templateId, "templateId");
+  const template = style?.slideTemplates.find(({ id }) => id === templateId);
+  if (!style || !template) {
+    const known = style?.slideTemplates.map(({ id }) => id).join(", ") || "none, call list_archetypes";
+    fail(`unknown template "${templateId}". Known: ${known}`);
+  }
+  const wireframe = call.args.wireframe === true;
+  const content = {
+    ...(section && { tracker: section, topic: topic ?? section }),
+    ...parseContent(call.args.content),
+  };
+  const { elements, unfilled, overflow } = fillSlideTemplate(template, content, style, { wireframe });
+  const { archetype, kind, slide } = template;
+  replaceLayout(call, slideId, elements, {
+    archetype,
+    templateId,
+    background: slide.background ?? null,
+    ...(kind && { kind }),
+  });
+  return textResult({
+    slideId,
+    elements: elements.map(({ id }) => id),
+    unfilled: unlessEmpty(unfilled),
+    ...(overflow.length > 0 && { overflow, note: OVERFLOW_NOTE }),
+  });
+}
+
+export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
+  const style = await call.style();
+  const slide = call.slide();
+  const archetype = requireText(call.args.archetype, "archetype");
+  if (!getArchetype(archetype)) {
+    fail(`unknown archetype "${archetype}". Known: ${SLIDE_ARCHETYPES.map(({ id }) => id).join(", ")}`);
+  }
+  const content = parseContent(call.args.content);
+  const rendered = renderArchetype(archetype, content, {
+    theme: call.deck.theme,
+    palette: call.chartPalette(style),
+    textLooks: style?.elements.text,
+    wireframe: call.args.wireframe === true,
+    section: slide.section,
+    sections: DECK_ARCHETYPES.find(({ id }) => id === call.deck.archetype)?.sections,
+    pageNumber: "{page}",
+  });
+  const sampleCharts: string[] = [];
+  const filled = rendered.map((element) => {
+    if (element.kind !== "chart") return element;
+    const chart = slotChart(call, element, element.name && content[element.name], style);
+    if (!chart) sampleCharts.push(element.name ?? element.id);
+    return chart ?? element;
+  });
+  const elements = mergeEditedElements(filled, slide.elements);
+  replaceLayout(call, slide.id, elements, { archetype });
+  return textResult({
+    slideId: slide.id,
+    elements: elements.map(({ id }) => id),
+    ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
+  });
+}
+
+/** The slot's chart with the input that `update_chart` builds on. Undefined where a wireframe keeps its sample. */
+function slotChart(
+  call: ToolCall,
+  drawn: ChartElement,
+  value: unknown,
+  style?: Style,
+): ChartElement | undefined {
+  if (!isRecord(value)) return undefined;
+  try {
+    // The slide's own title and source line say these.
+    const given = withoutFields(value, "title", "footnote");
+    const { table, spec } = call.buildChart(parseCreateChartInput(given), style, drawn);
+    const chartInput = withoutFields(given, "chart_type", "table");
+    return { ...drawn, table, spec: { ...spec, size: drawn.spec.size }, chartInput };
+  } catch (error) {
+    if (call.args.wireframe === true) return undefined;
+    throw error;
+  }
+}
+
+function replaceLayout(call: ToolCall, slideId: string, elements: SlideElement[], fields: Fields): void {
+  const status = call.args.wireframe === true ? "wireframe" : "built";
+  call.apply([
+    { op: "setElements", slideId, elements },
+    { op: "updateSlide", slideId, patch: { ...fields, status } },
+  ]);
+}

@@ -1,0 +1,99 @@
+// A table whose rows an agent replaces keeps its look: header, banding and total rows stretch to the new size.
+
+import { plainCopy, samePlain } from "../../base/plainCopy";
+import type { DeckOp } from "../../deck/deckOps";
+import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
+import { findElement, findSlide } from "../../deck/model/slideReads";
+
+type Rows = readonly (readonly unknown[])[];
+type TableFormats = Partial<Pick<TableElement, "cells" | "rowHeights" | "colWidths" | "h">>;
+
+const MOST_TAIL_ROWS = 3;
+/** Row heights that add up to within this many points of the table's height are what makes that height. */
+const HEIGHT_TOLERANCE = 2;
+
+/** A patch that sets formats of its own is left as it is. */
+export function keepTableFormats(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
+  return ops.map((op) => {
+    if (op.op !== "updateElement") return op;
+    const { rows, cells, rowHeights, colWidths } = op.patch;
+    if (!isRows(rows) || [cells, rowHeights, colWidths].some((given) => given !== undefined)) return op;
+    const slide = findSlide(deck, op.slideId);
+    const table = slide && findElement(slide, op.elementId);
+    return table?.kind === "table"
+      ? { ...op, patch: { ...op.patch, ...reshapeTableFormats(table, rows) } }
+      : op;
+  });
+}
+
+function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
+  const [oldRows, oldColumns] = [table.rows.length, columnCount(table.rows)];
+  const columns = columnCount(rows);
+  const isMerged = Object.values(table.cells ?? {}).some(({ span, covered }) => span || covered);
+  const isSameShape = oldRows === rows.length && oldColumns === columns;
+  if (isSameShape || oldRows < 2 || rows.length < 1 || isMerged) return {};
+
+  const rowSources = reshapeIndexMap(oldRows, rows.length, tailRowCount(table));
+  const columnSources = reshapeIndexMap(oldColumns, columns, 0);
+  const cells: Record<string, TableCell> = {};
+  for (const [row, oldRow] of rowSources.entries()) {
+    for (const [column, oldColumn] of columnSources.entries()) {
+      const format = table.cells?.[`${oldRow},${oldColumn}`];
+      if (format) cells[`${row},${column}`] = plainCopy(format);
+    }
+  }
+  return { cells, ...reshapedHeights(table, rowSources), ...reshapedWidths(table, columns) };
+}
+
+/** How many of the last rows are formatted like none of the body's: the totals. */
+function tailRowCount({ rows, cells }: TableElement): number {
+  const columns = columnCount(rows);
+  const formats = rows.map((_, row) =>
+    Array.from({ length: columns }, (_, i) => cells?.[`${row},${i}`] ?? {}),
+  );
+  for (let count = Math.min(MOST_TAIL_ROWS, rows.length - 2); count > 0; count--) {
+    const body = formats.slice(1, -count);
+    if (formats.slice(-count).every((tail) => !body.some((row) => samePlain(row, tail)))) return count;
+  }
+  return 0;
+}
+
+/** The old index for each new one: the first and the tail keep their ends, and the body repeats between them. */
+function reshapeIndexMap(oldCount: number, newCount: number, tail: number): number[] {
+  const body = oldCount - 1 - tail;
+  return Array.from({ length: newCount }, (_, i) => {
+    if (i === 0) return 0;
+    if (i >= newCount - tail) return oldCount - (newCount - i);
+    return body > 0 ? 1 + ((i - 1) % body) : Math.min(i, oldCount - 1);
+  });
+}
+
+function reshapedHeights(
+  { rows, rowHeights: old, h }: TableElement,
+  sources: readonly number[],
+): TableFormats {
+  if (old?.length !== rows.length) return {};
+  const rowHeights = sources.map((row) => old[row]);
+  return { rowHeights, ...(Math.abs(sum(old) - h) <= HEIGHT_TOLERANCE && { h: sum(rowHeights) }) };
+}
+
+/** The first column, which holds the labels, keeps its width. */
+function reshapedWidths({ rows, colWidths: old }: TableElement, columns: number): TableFormats {
+  if (old?.length !== columnCount(rows) || old.length === columns) return {};
+  // A single old column leaves no rest: the new ones would have no width.
+  const [first, rest] =
+    old.length > 1 ? [old[0], sum(old) - old[0]] : [old[0] / columns, old[0] - old[0] / columns];
+  return { colWidths: [first, ...Array.from({ length: columns - 1 }, () => rest / (columns - 1))] };
+}
+
+function isRows(value: unknown): value is Rows {
+  return Array.isArray(value) && value.every(Array.isArray);
+}
+
+function columnCount(rows: Rows): number {
+  return Math.max(1, ...rows.map((row) => row.length));
+}
+
+function sum(numbers: readonly number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
+}

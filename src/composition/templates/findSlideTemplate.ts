@@ -1,0 +1,14 @@
+import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
+
+/** By its id, else by its name, which agents often send instead. */
+export function findSlideTemplate(
+  { slideTemplates }: Pick<Style, "slideTemplates">,
+  reference: string | undefined,
+): SlideTemplate | undefined {
+  if (!reference) return undefined;
+  const fold = (name: string) => name.trim().toLowerCase();
+  return (
+    slideTemplates.find(({ id }) => id === reference) ??
+    slideTemplates.find(({ name }) => fold(name) === fold(reference))
+  );
+}

@@ -1,0 +1,109 @@
+// The agent in the Studio's window. This file joins the parts: `agentConnections` reaches the relay and the team
+// model, the tools of `composition/studioTools` work on the deck, and `chatRuns` says what goes with a message and
+// what follows its answer. Nothing here is loaded before the window shows.
+
+import type { RunConnection } from "../../agent/protocol";
+import type { RelayClient } from "../../chat/connection/relayClient";
+import { type AgentPrefs, setAgentPrefsStore } from "../../chat/panel/agentChoice";
+import { ChatPanel } from "../../chat/panel/chatPanel";
+import type { ChatScope, QuickAction } from "../../chat/panel/chatPanelTypes";
+import { hasReadyProvider, setAgentConnection, setAgentReady } from "../../composition/agents/agentRegistry";
+import { referenceLibrary } from "../../composition/library/referenceLibrary";
+import { createStudioTools } from "../../composition/studioTools/createStudioTools";
+import { customChartsFlag } from "../../platform/featureFlags";
+import { agentPrefs, chatStorage } from "../../platform/userState";
+import { element } from "../../ui/element";
+import type { StudioApi } from "../shell/studioApi";
+import { createChatConnection, createRelayClient, type StudioAgentOptions } from "./agentConnections";
+import { createChatRuns, refreshFlags } from "./chatRuns";
+import { followDeck } from "./followDeck";
+import { createSlidesExporter } from "./googleSlidesExport";
+import { startProfilePush } from "./profilePush";
+import { buildSiteProfile } from "./siteProfile";
+
+export interface StudioAgent {
+  readonly connection: RelayClient;
+  /** What the chat talks to: the relay, or a router over the relay and the team model. */
+  readonly chat: RunConnection;
+  readonly team: { label: string; prefs: AgentPrefs } | null;
+  dispose(): void;
+}
+
+const SCOPES: readonly ChatScope[] = [
+  { id: "slide", label: "Slide" },
+  { id: "deck", label: "Whole deck" },
+];
+
+const QUICK_ACTIONS: readonly QuickAction[] = [
+  {
+    label: "Tighten titles",
+    prompt: "Tighten the action titles so each states the takeaway in one line.",
+    mode: "chat",
+  },
+  { label: "Check numbers", prompt: "Check the figures for consistency and fix any errors.", mode: "chat" },
+];
+
+export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions = {}): StudioAgent {
+  const life = new AbortController();
+  const { signal } = life;
+  setAgentPrefsStore(agentPrefs);
+
+  const runs = createChatRuns(studio, () => profile.forContext());
+  const executor = createStudioTools(studio, {
+    allowCustom: customChartsFlag.get,
+    onStartFlow: runs.startFlowAfterRun,
+    slideLibrary: referenceLibrary,
+  });
+  const relay = createRelayClient(executor, options, signal);
+  void refreshFlags();
+  setAgentConnection(relay);
+  setAgentReady(() => relay.state === "ready" && hasReadyProvider(relay.status));
+  const profile = startProfilePush(studio, relay, signal);
+  const connection = createChatConnection(relay, executor, profile.style, options);
+
+  const body = element("div", "pv-flow-body");
+  const container = studio.chatSlot.appendChild(element("div", "pv-flow", body));
+  const chat = new ChatPanel(body, {
+    connection,
+    surface: "studio",
+    placeholder: "Ask about this deck",
+    stopModes: ["chat"],
+    documentId: () => studio.store.deck.id,
+    storage: chatStorage,
+    scopes: SCOPES,
+    quickActions: QUICK_ACTIONS,
+    getContext: runs.context,
+    onRunEnd(mode, _prompt, outcome) {
+      if (mode === "chat") runs.finish(outcome);
+    },
+    onConnect: () => (relay.state === "unpaired" ? relay.pair() : studio.openRelaySetup()),
+  });
+
+  const subscriptions = [
+    studio.onStoreChange(() => chat.stop()),
+    followDeck(studio, () => chat.refresh()),
+    studio.onAskAi(({ draft, send, origin }) => {
+      runs.noteDraft(origin);
+      chat.setDraft(draft, send);
+    }),
+  ];
+  studio.setProfileBuilder((address) => buildSiteProfile(relay, address));
+  studio.setSlidesExporter(createSlidesExporter(relay));
+
+  return {
+    connection: relay,
+    chat: connection,
+    team: options.teamLabel ? { label: options.teamLabel, prefs: agentPrefs } : null,
+    dispose() {
+      life.abort();
+      setAgentConnection(null);
+      setAgentReady(null);
+      for (const unsubscribe of subscriptions) unsubscribe();
+      studio.setSlidesExporter(null);
+      studio.setProfileBuilder(null);
+      chat.dispose();
+      connection.stop();
+      container.remove();
+    },
+  };
+}
