@@ -5,16 +5,7 @@ import type { BarIcon } from "../bar/icons";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
-import {
-  actionItem,
-  choices,
-  deleteItem,
-  lineStyleItem,
-  menuItem,
-  moreItem,
-  onlyWhen,
-  patched,
-} from "./shared";
+import { actionItem, choices, deleteItem, lineStyleItem, menuItem, moreItem, patched } from "./shared";
 
 type AnnotationOf<Type extends AnnotationType> = Extract<Annotation, { type: Type }>;
 
@@ -62,12 +53,8 @@ export const ANNOTATION_ITEMS: Readonly<Record<AnnotationType, () => FormatBarIt
   ],
   refLine: () => [sourceItem, labelItem, dashItem, ...numberFormatItems(2), deleteItem(3), moreItem(4)],
   axisBreak: () => [menuItem("cut", "Cut mark", "axisBreak", 0, cutMenu), deleteItem(1), moreItem(2)],
-  // A waterfall's automatic connector is no annotation, and has nothing to set.
-  connector: () => [
-    ...[dashItem, labelItem].map((item) => onlyWhen(({ anno }) => anno !== undefined, item)),
-    deleteItem(2),
-    moreItem(3),
-  ],
+  // A waterfall's automatic connector is no annotation and has nothing to set; no connector is drawn with a label.
+  connector: () => [{ ...dashItem, disabled: ({ anno }) => !anno }, deleteItem(2), moreItem(3)],
   trendline: () => [
     trendTextItem("equation", "Equation", "y = ax", "equation"),
     trendTextItem("r2", "R²", "R²", "rSquared"),
@@ -141,7 +128,7 @@ const labelItem: FormatBarItem = {
   icon: "labelContent",
   pressed: ({ anno }) => anno?.label?.visible !== false,
   run: (context) =>
-    writeAnnotation(context, ["delta", "cagr", "level", "refLine", "connector"], (annotation) => {
+    writeAnnotation(context, ["delta", "cagr", "level", "refLine"], (annotation) => {
       annotation.label = { ...annotation.label, visible: annotation.label?.visible === false };
     }),
 };

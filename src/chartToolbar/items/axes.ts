@@ -1,4 +1,10 @@
 // The items for axes and their titles.
+import {
+  axisGridVisible,
+  axisLabelsVisible,
+  axisLineVisible,
+  axisTicksVisible,
+} from "../../chart/layout/axisParts";
 import type { AxisSpec } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
@@ -24,21 +30,29 @@ import {
 import { sortItem } from "./sort";
 import { columnTotalItem, valuesItem } from "./valueLabelItems";
 
+const IS_DRAWN = {
+  labels: axisLabelsVisible,
+  line: axisLineVisible,
+  ticks: axisTicksVisible,
+  grid: axisGridVisible,
+};
+
 export function categoryAxisItems(): FormatBarItem[] {
+  const rotate = rotateItem(
+    0,
+    (context) => selectedAxis(context).labels?.style?.rotation,
+    (spec, rotation, { axis }) =>
+      patchAxis(spec, axis, ({ labels }) => ({
+        labels: { ...labels, style: { ...labels?.style, rotation } },
+      })),
+    "top",
+  );
   const showHidden = actionItem("show-hidden-labels", "Show hidden labels", "eye", 3, ({ write }) =>
     write((spec) => delete spec.axes?.x?.labels?.hidden),
   );
   return [
-    axisPartItem("labels", "Labels", "xAxisLabels", "labels", 0),
-    rotateItem(
-      0,
-      (context) => selectedAxis(context).labels?.style?.rotation,
-      (spec, rotation, { axis }) =>
-        patchAxis(spec, axis, ({ labels }) => ({
-          labels: { ...labels, style: { ...labels?.style, rotation } },
-        })),
-      "top",
-    ),
+    categoryLabelsItem(),
+    { ...rotate, disabled: (context) => isHarveyBalls(context) || context.type === "mekko" },
     ...lineAndTickItems(),
     gridItem,
     sortItem,
@@ -103,7 +117,29 @@ const axisTitleItem: FormatBarItem = {
   run: ({ cmd, axis }) => cmd.toggle(AXIS_TITLE_TOGGLES[axis]),
 };
 
-const gridItem = axisPartItem("grid", "Gridlines", "gridlines", "grid", 1);
+/** Their rows and columns have names, but no axis. */
+const isHarveyBalls = ({ type }: BarContext) => type === "harveyBall";
+
+const gridItem: FormatBarItem = {
+  ...axisPartItem("grid", "Gridlines", "gridlines", "grid", 1),
+  // Lines across the x axis are drawn at categories, which a chart of points lacks.
+  disabled: (context) => isHarveyBalls(context) || (isScatterLike(context.type) && context.axis === "x"),
+};
+
+function categoryLabelsItem(): FormatBarItem {
+  const item = axisPartItem("labels", "Labels", "xAxisLabels", "labels", 0);
+  const namesOf = ({ axis }: BarContext) => (axis === "x" ? "xaxis" : "yaxis");
+  return {
+    ...item,
+    disabled: undefined,
+    pressed: (context) =>
+      isHarveyBalls(context)
+        ? context.cmd.toggleState(namesOf(context)).pressed
+        : axisLabelsVisible(selectedAxis(context)),
+    run: (context, button) =>
+      isHarveyBalls(context) ? context.cmd.toggle(namesOf(context)) : item.run?.(context, button),
+  };
+}
 
 const lineAndTickItems = () => [
   axisPartItem("axis-line", "Axis line", "axisLine", "line", 1),
@@ -114,13 +150,13 @@ function axisPartItem(
   key: string,
   title: string,
   icon: BarIcon,
-  part: "labels" | "line" | "ticks" | "grid",
+  part: keyof typeof IS_DRAWN,
   group: number,
 ): FormatBarItem {
-  const pressed = (context: BarContext) => selectedAxis(context)[part]?.visible ?? part !== "grid";
+  const pressed = (context: BarContext) => IS_DRAWN[part](selectedAxis(context));
   const run = (context: BarContext) =>
     writeAxis(context, (axis) => ({ [part]: { ...axis[part], visible: !pressed(context) } }));
-  return { key, title, icon, group, kind: "toggle", pressed, run };
+  return { key, title, icon, group, kind: "toggle", pressed, run, disabled: isHarveyBalls };
 }
 
 function gridStyleMenu(context: BarContext): BarMenu {

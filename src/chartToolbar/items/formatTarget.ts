@@ -48,7 +48,13 @@ export function formatSample(context: BarContext): number {
   if (kind === "valAxis") {
     const values =
       type === "stackedBar" || type === "waterfall" ? categoryTotals(table, spec) : table.values.flat();
-    return values.reduce<number>((largest, cell) => Math.max(largest, cellNumber(cell)), 0);
+    const largest = values.reduce<number>((most, cell) => Math.max(most, cellNumber(cell)), 0);
+    // The axis of a 100 % chart counts in percents, which a percent format would multiply once more.
+    const isInPercent =
+      type === "stackedBar100" &&
+      context.axis === "y" &&
+      isPercentFormat(selectedAxis(context).labels?.format);
+    return isInPercent ? 1 : largest;
   }
   const cell = table.values[table.series.findIndex(({ id }) => id === seriesId)]?.[categoryIndex];
   if (!label || !isNumericCell(cell)) return Number(table.values[0]?.[0]);

@@ -4,7 +4,9 @@ import {
   type ChartSpec,
   cellNumber,
   type HarveyBallCell,
+  type HarveyBallSpec,
   isNumericCell,
+  type Table,
 } from "../../kernel/model/chartModel";
 import { roundTo } from "../../kernel/model/numberFormat";
 import type { BarIcon } from "../bar/icons";
@@ -15,34 +17,18 @@ import { selectedParts } from "./selectionKinds";
 import { actionItem, menuItem, moreItem, numberChoices } from "./shared";
 
 const HARVEY_FILL_LEVELS = [0, 25, 50, 75, 100];
+const FULL_VALUES = [1, 5, 10, 100];
+const BALL_SIZES_PX = [48, 72, 96, 120];
 const DEFAULT_BALL_PX = 72;
 
 export function harveyFrameItems(): FormatBarItem[] {
-  const settingMenu =
-    (field: "ballPx" | "maxOverride", values: number[], fallback?: number) =>
-    ({ spec, write }: BarContext) =>
-      numberChoices(values, spec.harveyBall?.[field] ?? fallback, (value) =>
-        write((draft) => Object.assign(draft, { harveyBall: { ...draft.harveyBall, [field]: value } })),
-      );
   return [
     {
-      ...menuItem(
-        "harvey-size",
-        "Ball size",
-        undefined,
-        8,
-        settingMenu("ballPx", [48, 72, 96, 120], DEFAULT_BALL_PX),
-      ),
-      text: ({ spec }) => `Size ${Math.round(spec.harveyBall?.ballPx ?? DEFAULT_BALL_PX)}`,
+      ...menuItem("harvey-size", "Ball size", undefined, 8, sizeMenu),
+      text: ({ spec }) => `Size ${ballPx(spec)}`,
     },
     {
-      ...menuItem(
-        "harvey-max",
-        "Value that fills a ball",
-        undefined,
-        8,
-        settingMenu("maxOverride", [1, 5, 10, 100]),
-      ),
+      ...menuItem("harvey-max", "Value that fills a ball", undefined, 8, fullValueMenu),
       text: ({ spec }) => `Max ${spec.harveyBall?.maxOverride ?? "Auto"}`,
     },
     gridItem("harvey-add-col", "Add ball column", "harveyAddColumn", "add-column"),
@@ -79,6 +65,34 @@ export function harveyBallItems(): FormatBarItem[] {
   ];
 }
 
+const ballPx = ({ harveyBall }: ChartSpec) => Math.round(harveyBall?.ballPx ?? DEFAULT_BALL_PX);
+
+const largestValue = ({ values }: Table) => Math.max(...values.flat().map(cellNumber));
+
+function writeSettings({ write }: BarContext, settings: HarveyBallSpec) {
+  write((spec) => Object.assign(spec, { harveyBall: { ...spec.harveyBall, ...settings } }));
+}
+
+function sizeMenu(context: BarContext): BarMenu {
+  return numberChoices(BALL_SIZES_PX, ballPx(context.spec), (size) =>
+    writeSettings(context, { ballPx: size }),
+  );
+}
+
+/** No ball is more than full: the editor would raise a lower maximum again. */
+function fullValueMenu(context: BarContext): BarMenu {
+  const { spec, table } = context;
+  const { entries } = numberChoices(FULL_VALUES, spec.harveyBall?.maxOverride, (maxOverride) =>
+    writeSettings(context, { maxOverride }),
+  );
+  return {
+    entries: entries.map((entry, index) => ({
+      ...entry,
+      disabled: FULL_VALUES[index] < largestValue(table),
+    })),
+  };
+}
+
 function gridItem(key: string, title: string, icon: BarIcon, action: HarveyGridAction): FormatBarItem {
   return {
     ...actionItem(key, title, icon, 9, ({ cmd }) => cmd.harveyGrid(action)),
@@ -106,7 +120,7 @@ function styleBalls(spec: ChartSpec, context: BarContext, style: HarveyBallCell)
 function fillLevelMenu(context: BarContext): BarMenu {
   const { spec, table, chart } = context;
   const balls = selectedBalls(context);
-  const candidates = [spec.harveyBall?.maxOverride ?? 0, Math.max(...table.values.flat().map(cellNumber))];
+  const candidates = [spec.harveyBall?.maxOverride ?? 0, largestValue(table)];
   const full = candidates.find((value) => value > 0) ?? 1;
   const cell = table.values[balls[0].row]?.[balls[0].column];
   const current = isNumericCell(cell) ? Math.round((Number(cell) / full) * 100) : undefined;

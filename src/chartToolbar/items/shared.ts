@@ -5,7 +5,7 @@ import { type BarIcon, closeIcon, dataTableIcon, deleteIcon, linkIcon, moreIcon 
 import type { ChartToggleId } from "../commands/featureToggles";
 import { ORIENTATION_OPTIONS } from "../commands/orientation";
 import type { PlacementTool } from "../commands/placementTools";
-import type { BarContext, BarMenu, BarMenuOption, FormatBarItem } from "./itemTypes";
+import type { BarContext, BarMenuOption, FormatBarItem } from "./itemTypes";
 
 /** Changes the spec in place. */
 export type Setter<T> = (spec: ChartSpec, value: T, context: BarContext) => void;
@@ -54,7 +54,7 @@ export function numberChoices(
   current: number | undefined,
   pick: (value: number) => void,
   unit = "",
-): BarMenu {
+): { entries: BarMenuOption[] } {
   return {
     entries: choices(
       numbers.map((value) => [`${value}${unit}`, value] as const),
