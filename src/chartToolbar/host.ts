@@ -57,15 +57,15 @@ export interface FloatingBarHost {
   setTableValue(seriesIndex: number, categoryIndex: number, value: number): void;
 
   focused(): readonly FocusState[];
-  focusedActions?(): readonly FocusedAction[];
-  deleteFocused?(): void;
+  focusedActions(): readonly FocusedAction[];
+  deleteFocused(): void;
   /** Opens the property panel for the selection; without one, that of the chart's texts. */
-  editFocused?(): void;
+  editFocused(): void;
   /** Moves the selected category or series in the table, and keeps it selected. */
   moveFocused?(what: "category" | "segment", step: number): void;
   /** What `selectAll` would select; nothing when all of it is selected. */
-  selectAllScope?(): SelectAllScope | undefined;
-  selectAll?(): void;
+  selectAllScope(): SelectAllScope | undefined;
+  selectAll(): void;
 
   /** `path` is that of a label's own settings. */
   labelFormatScopes(path: ModelPath): readonly LabelFormatScope[];

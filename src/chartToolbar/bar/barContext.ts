@@ -21,14 +21,14 @@ export function createBarContext(
     count: selection.targets.length,
     anno: spec.annotations?.[selection.annoIndex ?? -1],
     act(wanted) {
-      actions ??= attempt(() => chart.focusedActions?.() ?? [], []);
+      actions ??= attempt(() => chart.focusedActions(), []);
       return actions.find(({ label }) =>
         typeof wanted === "string" ? label === wanted : wanted.test(label),
       );
     },
     write: (change) => chart.updateSpec(change),
-    del: () => chart.deleteFocused?.(),
-    more: () => chart.editFocused?.(),
+    del: () => chart.deleteFocused(),
+    more: () => chart.editFocused(),
     move:
       chart.moveFocused &&
       ((what, step) => {

@@ -98,7 +98,8 @@ const ITEMS = `
 const MENUS = `
 .pv-fbar-menu.qd-dropdown-menu {
   position: absolute;
-  z-index: ${Z_INDEX.menu + 10};
+  inset: auto;
+  margin: 0;
   min-width: 176px;
   max-width: 300px;
   max-height: min(560px, 80vh);

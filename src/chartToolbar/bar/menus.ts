@@ -4,7 +4,6 @@ import { dismissOn } from "../../ui/popups/dismiss";
 import { computeFixedPosition, viewportOf } from "../../ui/popups/placement";
 import type { BarMenu } from "../items/itemTypes";
 import { createMenuElement } from "./menuContent";
-import { zoomOf } from "./placement";
 
 export interface OpenMenuOptions {
   /** Stays open on presses outside, and always stands below its button. */
@@ -48,7 +47,7 @@ export function createBarMenus(layer: HTMLElement, afterRun: () => void): BarMen
     current = { key, anchor, panel, opening: new AbortController() };
     const { signal } = current.opening;
     anchor.classList.add("is-open");
-    placeMenu(panel, anchor, layer, options.pinned ?? false);
+    showMenu(panel, anchor, options.pinned ?? false);
     dismissOn({
       panel,
       signal,
@@ -82,11 +81,12 @@ export function createBarMenus(layer: HTMLElement, afterRun: () => void): BarMen
   return { open, close, openKey: () => current?.key };
 }
 
-function placeMenu(panel: HTMLElement, button: HTMLElement, layer: HTMLElement, isPinned: boolean) {
+/** In the browser's top layer, where neither the datasheet nor the host's own bars cover it. */
+function showMenu(panel: HTMLElement, button: HTMLElement, isPinned: boolean) {
+  panel.popover = "manual";
+  panel.showPopover();
   const anchor = button.getBoundingClientRect();
-  const origin = layer.getBoundingClientRect();
-  const zoom = zoomOf(layer);
-  const size = { width: panel.offsetWidth * zoom, height: panel.offsetHeight * zoom };
+  const size = { width: panel.offsetWidth, height: panel.offsetHeight };
   const { left, top } = isPinned
     ? { left: anchor.left, top: anchor.bottom + MENU_GAP_PX }
     : computeFixedPosition({
@@ -96,6 +96,6 @@ function placeMenu(panel: HTMLElement, button: HTMLElement, layer: HTMLElement, 
         prefer: "below",
         gap: MENU_GAP_PX,
       });
-  panel.style.left = `${(left - origin.left) / zoom}px`;
-  panel.style.top = `${(top - origin.top) / zoom}px`;
+  panel.style.left = `${left + window.scrollX}px`;
+  panel.style.top = `${top + window.scrollY}px`;
 }

@@ -147,10 +147,10 @@ export const moreItem = (group: number) =>
 
 export function selectAllItem(group: number): FormatBarItem {
   return {
-    ...actionItem("select-all", "Select all", "selectSimilar", group, ({ chart }) => chart.selectAll?.()),
+    ...actionItem("select-all", "Select all", "selectSimilar", group, ({ chart }) => chart.selectAll()),
     shortcut: "command:selectAll",
-    titleOf: ({ chart }) => SELECT_ALL_TITLES[chart.selectAllScope?.() ?? "marks"],
-    when: ({ chart }) => chart.selectAllScope?.() !== undefined,
+    titleOf: ({ chart }) => SELECT_ALL_TITLES[chart.selectAllScope() ?? "marks"],
+    when: ({ chart }) => chart.selectAllScope() !== undefined,
   };
 }
 

@@ -68,7 +68,7 @@ function segmentSortEntry(
   // Looked up again, since the category may have been moved while the menu was open.
   const run = () =>
     chart
-      .focusedActions?.()
+      .focusedActions()
       .find((each) => action.test(each.label))
       ?.run();
   return { label, icon, disabled: !act(action), run };

@@ -16,7 +16,7 @@ import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartO
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
 /** Kept free under the Studio's toolbar, for the chart's format bar. */
-const BAR_ROOM_PX = 60;
+const BAR_ROOM_PX = 84;
 const LEGEND_PIXEL_RATIO = 4;
 
 export type EditorCallbacks = Pick<

@@ -1,0 +1,208 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { ChartSpec } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { mountBar } from "../../testing/mountBar";
+import { click, drag, nextFrame, press } from "../../testing/mountEditor";
+
+const SLIDE = { x: 20, y: 70, width: 920, height: 520 };
+const bars = (spec: Partial<ChartSpec> = {}) =>
+  chartOf("stackedBar", [[30, 40, 90]], { labels: { segments: { visible: true } }, ...spec });
+const focusedName = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent;
+
+beforeEach(() => page.viewport(960, 640));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe("the row", () => {
+  test("follows an edit by itself, and rests afterwards", async () => {
+    const { editor, core, item, find } = mountBar(bars());
+    editor.commands.toggle("yaxis");
+    core.flush();
+    await Promise.resolve();
+    expect([item("yaxis").ariaPressed, item("undo").disabled]).toEqual(["true", false]);
+    await expect.poll(() => find(".pv-fbar").classList.contains("is-placed")).toBe(true);
+    const changes = new MutationObserver(() => undefined);
+    changes.observe(find(".pv-fbar-layer"), { subtree: true, attributes: true, childList: true });
+    editor.bar.refresh();
+    expect(changes.takeRecords()).toEqual([]);
+  });
+
+  test("keeps its buttons for a selection of the same kind, and the focus when it is rebuilt", () => {
+    const { select, item, press: pressItem, all } = mountBar(bars());
+    select("bar:S1:0");
+    const color = item("color");
+    pressItem("color");
+    select("bar:S1:1");
+    expect([item("color"), all(".pv-fbar-menu")]).toEqual([color, []]);
+    item("more").focus();
+    select("label:segments:S1:1");
+    expect(document.activeElement).toBe(item("more"));
+  });
+
+  test("survives an item whose state can't be read", () => {
+    const logged = vi.spyOn(console, "error").mockImplementation(() => undefined);
+    const { editor, bar, keys } = mountBar(bars());
+    vi.spyOn(editor.commands, "placeState").mockImplementation(() => {
+      throw new Error("broken");
+    });
+    bar.refresh();
+    expect(keys()).toEqual(["data", "legend", "xaxis", "yaxis", "text-menu", "more"]);
+    expect(logged).toHaveBeenCalled();
+  });
+
+  test("a recommended item reports that it was used, once", () => {
+    const { bar, item, press: pressItem } = mountBar(bars());
+    bar.setRecommendation({ place: "cagr" });
+    bar.activated("delta");
+    expect(item("cagr").classList).toContain("pv-tb-rec");
+    pressItem("cagr");
+    expect([...item("cagr").classList]).toEqual(["pv-tb-btn", "is-active"]);
+  });
+});
+
+describe("menus", () => {
+  test("are worked by keys, which skip what is disabled; Escape closes the menu and nothing else", async () => {
+    const onLeave = vi.fn();
+    const { select, item, core } = mountBar(bars(), { onLeave });
+    select("bar:S1:0");
+    item("sort").focus();
+    await userEvent.keyboard("{Enter}");
+    expect(focusedName()).toBe("High to low");
+    await userEvent.keyboard("{ArrowUp}");
+    expect(focusedName()).toBe("Low to high");
+    await userEvent.keyboard("{Escape}");
+    expect([focusedName(), core.selection.focused.length, onLeave.mock.calls]).toEqual(["Sort", 1, []]);
+  });
+
+  test("prefix and suffix are written as they are typed, and Enter doesn't apply the chart", async () => {
+    const onSave = vi.fn();
+    const { select, press: pressItem, spec, all } = mountBar(bars(), { onSave });
+    select("label:segments:S1:0");
+    pressItem("affix");
+    await userEvent.keyboard("$x{Backspace}{Tab}m{Enter}");
+    expect(spec().points?.["S1:0"].label?.format).toEqual({ prefix: "$", suffix: "m" });
+    expect([all(".pv-fbar-menu"), onSave.mock.calls]).toEqual([[], []]);
+  });
+
+  test("open above a button at the window's lower edge, and close with a press outside unless they are pinned", () => {
+    const { bar, all, find, item, mount, entries } = mountBar(bars(), {
+      rect: { x: 100, y: 280, width: 480, height: 300 },
+    });
+    const more = find('.pv-fcluster [data-item="more"]');
+    more.click();
+    expect(find(".pv-fbar-menu").getBoundingClientRect().bottom).toBeLessThan(
+      more.getBoundingClientRect().top,
+    );
+    entries("text-menu");
+    click(mount);
+    expect(all(".pv-fbar-menu")).toEqual([]);
+    bar.setForcedState("menu", "text-menu");
+    click(item("undo"));
+    expect(all(".pv-fbar-menu")).toHaveLength(1);
+  });
+});
+
+describe("placing", () => {
+  test("two clicks on bars add the annotation, led by the banner", async () => {
+    const { press: pressItem, part, find, spec, item, core } = mountBar(bars());
+    const banner = find(".pv-place-banner");
+    pressItem("delta");
+    expect(banner.innerText).toContain("Click two bars to add a delta");
+    click(part("bar:S1:0"));
+    expect(banner.innerText).toContain("Now click the second bar");
+    click(part("bar:S1:2"));
+    await nextFrame();
+    expect(spec().annotations).toMatchObject([{ type: "delta", to: { categoryIndex: 2 } }]);
+    expect([banner.checkVisibility(), item("delta").dataset.count, core.selection.focused]).toEqual([
+      false,
+      "1",
+      [],
+    ]);
+  });
+
+  test("a notice outlasts the render of the edit that it is about", () => {
+    const { bar, editor, core, find } = mountBar(bars());
+    vi.useFakeTimers();
+    editor.commands.toggle("yaxis");
+    bar.showTransientMessage("Outside the timeline");
+    core.flush();
+    vi.advanceTimersByTime(2300);
+    expect(find(".pv-place-banner").checkVisibility()).toBe(true);
+    vi.advanceTimersByTime(200);
+    expect(find(".pv-place-banner").checkVisibility()).toBe(false);
+  });
+});
+
+describe("the bar's place", () => {
+  const rect = { x: 240, y: 260, width: 480, height: 300 };
+
+  test("the grip moves it to the slide, where it stays while the chart moves", async () => {
+    const onToolbarAnchorChange = vi.fn();
+    const { find, chart } = mountBar(bars(), { rect, dragBounds: () => SLIDE, onToolbarAnchorChange });
+    await drag(find(".pv-tb-grip"), 2, 1);
+    expect(onToolbarAnchorChange).not.toHaveBeenCalled();
+    await drag(find(".pv-tb-grip"), 0, -150);
+    expect(onToolbarAnchorChange.mock.calls).toEqual([["slide"]]);
+    const bottom = () => Math.round(find(".pv-fbar").getBoundingClientRect().bottom);
+    await expect.poll(() => find(".pv-fbar").classList.contains("is-anim")).toBe(false);
+    chart.setRect({ ...rect, y: 200 });
+    await Promise.resolve();
+    expect(bottom()).toBe(SLIDE.y - 8);
+  });
+
+  test.each([true, false])("a drag near it makes it recede: %s", async (barsStayClear) => {
+    const { find, mount } = mountBar(bars(), { rect, featureFlags: { barsStayClear } });
+    const bar = find(".pv-fbar");
+    const { x, bottom } = bar.getBoundingClientRect();
+    const pointer = press(mount, {}, { x, y: bottom + 100 });
+    await pointer.moveBy(0, -80);
+    await nextFrame();
+    expect(bar.classList.contains("pv-receded")).toBe(barsStayClear);
+    pointer.release();
+    await expect.poll(() => bar.classList.contains("pv-receded"), { timeout: 5000 }).toBe(false);
+  });
+});
+
+test("Apply shows why it is blocked, and its notes act without applying", async () => {
+  const [onSave, onFix, onAuthorize] = [vi.fn(), vi.fn(), vi.fn()];
+  const { chart, item, find } = mountBar(bars(), { onSave });
+  expect([item("delete").hidden, item("cancel").disabled]).toEqual([true, true]);
+  chart.setCommitRoute({ kind: "blocked", reason: "Locked", onFix });
+  await Promise.resolve();
+  expect([item("apply").ariaLabel, find(".pv-tb-btn--danger .pv-tb-text").textContent]).toEqual([
+    "Locked",
+    "Fix it",
+  ]);
+  find(".pv-tb-block-pill.is-clickable").click();
+  chart.setCommitRoute({ kind: "paste", connect: { text: "Insert directly?", onAuthorize } });
+  await Promise.resolve();
+  find(".is-visible > .pv-tb-connect__action").click();
+  expect([onFix, onAuthorize, onSave].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0]);
+});
+
+test("a custom chart that failed is flagged, offers a fix and lists the rules that it breaks", async () => {
+  const onAskAi = vi.fn();
+  const spec = { mark: { type: "bar", color: "#ff0000" }, data: { name: "table" }, params: [] };
+  const model = chartOf("custom", [[1]], { custom: { grammar: "vega-lite", label: " Heat ", spec } });
+  const { find, all } = mountBar(model, { onAskAi });
+  const chip = find(".pv-fbar-items > :first-child .pv-custom-chip");
+  expect(chip.textContent).toBe("Custom · Heat");
+  await expect.poll(() => chip.classList.contains("has-error")).toBe(true);
+  chip.click();
+  find(".is-fix").click();
+  expect(onAskAi).toHaveBeenCalledWith({
+    draft: expect.stringMatching(/^This chart failed to render\. Fix it\.\n./),
+    send: true,
+  });
+  chip.click();
+  all(".pv-custom-menu button").at(-1)?.click();
+  expect(all(".pv-custom-check.is-fail").map(({ textContent }) => textContent.split(":")[0])).toEqual([
+    "Colours from the palette only",
+    "Allowed keys and sizing",
+  ]);
+  await userEvent.keyboard("{Escape}");
+  expect([document.activeElement, chip.ariaExpanded]).toEqual([chip, "false"]);
+});

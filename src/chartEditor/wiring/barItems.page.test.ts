@@ -1,0 +1,312 @@
+import { describe, expect, test } from "vitest";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import type { Annotation, ChartModel, ChartSpec, ChartType } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { mountBar } from "../../testing/mountBar";
+
+const CHECKED = ".qd-dropdown-option--selected";
+const shown = { visible: true };
+const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 2 } };
+
+function figures(type: ChartType = "stackedBar", spec: Partial<ChartSpec> = {}): ChartModel {
+  const values = [
+    [1234.5, 3000, 2000],
+    [2000, 1000, 6000],
+  ];
+  return chartOf(type, values, {
+    title: { text: "Revenue" },
+    labels: { segments: shown, totals: shown },
+    axes: { x: { labels: shown }, y: { labels: shown, title: { text: "EUR" } } },
+    ...spec,
+  });
+}
+const annotated = (annotation: Annotation) => figures("stackedBar", { annotations: [annotation] });
+const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
+
+/** A part is named by the beginning of its id. */
+function barOn(model: ChartModel, ...parts: string[]) {
+  const bar = mountBar(model, { featureFlags: { chartDirections: true, dualSeriesType: true } });
+  const ids = [...bar.core.selection.parts.keys()];
+  bar.select(
+    ...parts.map((part) => (ids.includes(part) ? part : (ids.find((id) => id.startsWith(part)) ?? part))),
+  );
+  return bar;
+}
+
+const ADD = "add-cagr add-delta add-level add-ref-line add-break";
+const FORMAT = "format decimals-fewer decimals-more scale affix";
+const PLACE = "cagr delta level refLine connector axisBreak";
+
+test.each<[string, ChartModel, string[], string]>([
+  ["Chart", figures("waterfall"), [], `legend xaxis yaxis text-menu rotate combo ${PLACE} auto-connector`],
+  [
+    "Segment · Series 1 B",
+    figures(),
+    ["bar:S1:1"],
+    `color border values column-total series-name sort ${ADD} shape select-all`,
+  ],
+  [
+    "2 segments",
+    figures(),
+    ["bar:S1:1", "bar:S2:1"],
+    "color border values column-total series-name sort shape select-all",
+  ],
+  ["Line · Series 2", figures("line"), ["line:S2"], "color line-style marker values series-name"],
+  ["2 elements", figures(), ["bar:S1:1", "label:segments:S1:1"], "color border hide select-all"],
+  ["Total · C", figures(), ["label:totals:2"], `content ${FORMAT} position rotate fill hide select-all`],
+  [
+    "Category · A",
+    figures(),
+    ["axis:x:cat:0"],
+    `labels rotate axis-line ticks grid sort values column-total axis-title hide ${ADD}`,
+  ],
+  ["Value axis", figures(), ["axis:y"], `labels ${FORMAT} grid axis-line ticks axis-break axis-title`],
+  [
+    "Legend entry · Series 1",
+    figures(),
+    ["series-label:S1"],
+    "series-name color border values shape remove-entry select-all",
+  ],
+  ["Title", figures(), ["title"], "align size color hide"],
+  [
+    "Delta",
+    annotated({ type: "delta", ...ends }),
+    ["annotation:0"],
+    `show-as label line-style ${FORMAT} delete`,
+  ],
+  ["Label · North America", starter("donut"), ["label:segments"], `content ${FORMAT} position rotate hide`],
+  ["Agenda item", starter("agenda"), ["agenda-item"], "agenda-insert agenda-hide-others delete"],
+  ["Scale row", starter("gantt"), ["gantt-scale"], "auto-scales gantt-scale-label"],
+])("the selection %s has its items", (pill, model, parts, keys) => {
+  const bar = barOn(model, ...parts);
+  expect(bar.find(".pv-fbar-pill").textContent).toBe(pill);
+  const expected = `data ${keys} more`;
+  const actual = bar.keys().filter((key) => key !== "select-all" || expected.includes(key));
+  expect(actual.join(" ")).toBe(expected);
+});
+
+test.each<[string, string, string, ChartModel, object]>([
+  ["bar:S1:0", "color", "Red", figures(), { points: { "S1:0": { fill: "#ef4444" } } }],
+  ["series-label:S2", "color", "Dotted", figures(), { series: { S2: { pattern: "dots" } } }],
+  [
+    "bar:S1:0",
+    "border",
+    "Red",
+    figures(),
+    { points: { "S1:0": { outline: { color: "#ef4444", width: 1 } } } },
+  ],
+  ["bar:S1:0", "series-name:menu", "Legend", figures(), { series: { S1: { label: { place: "legend" } } } }],
+  ["bar:S1:0", "sort", "High to low", figures(), { categoryOrder: "descending" }],
+  ["line:S1", "line-style", "Dotted", figures("line"), { series: { S1: { outline: { dash: [1, 3] } } } }],
+  ["line:S1", "marker", "Diamond", figures("line"), { series: { S1: { marker: "diamond" } } }],
+  [
+    "label:segments:S1:0",
+    "scale",
+    "÷1,000",
+    figures(),
+    { points: { "S1:0": { label: { format: { magnitude: 3, decimals: 1 } } } } },
+  ],
+  [
+    "label:segments:S1:0",
+    "content",
+    "%",
+    figures(),
+    { points: { "S1:0": { label: { template: [{ kind: "percent" }] } } } },
+  ],
+  [
+    "label:totals:1",
+    "position",
+    "Below axis",
+    figures(),
+    { labels: { items: { "totals::1": { position: "belowAxis" } } } },
+  ],
+  [
+    "label:totals:1",
+    "rotate",
+    "Left",
+    figures(),
+    { labels: { items: { "totals::1": { style: { rotation: 270 } } } } },
+  ],
+  [
+    "axis:y",
+    "format",
+    "$1,234",
+    figures(),
+    { axes: { y: { labels: { visible: true, format: { prefix: "$" } } } } },
+  ],
+  [
+    "axis:y",
+    "grid:menu",
+    "Dashed",
+    figures(),
+    { axes: { y: { grid: { style: { dash: [6, 4], width: 1 } } } } },
+  ],
+  ["axisTitle:y", "rotation", "-90°", figures(), { axes: { y: { title: { text: "EUR", rotation: -90 } } } }],
+  ["title", "align", "Center", figures(), { title: { text: "Revenue", align: "center" } }],
+  [
+    "annotation:0",
+    "show-as",
+    "Absolute",
+    annotated({ type: "level", ...ends }),
+    { annotations: [{ mode: "abs" }] },
+  ],
+  [
+    "refLine:0",
+    "source",
+    "Median",
+    annotated({ type: "refLine", y: 500 }),
+    { annotations: [{ source: "median" }] },
+  ],
+  [
+    "axis-break",
+    "cut",
+    "Wavy",
+    annotated({ type: "axisBreak", from: 4300, to: 5700 }),
+    { annotations: [{ style: "wave" }] },
+  ],
+  [
+    "harveyBall:0:0",
+    "color",
+    "Red",
+    starter("harveyBall"),
+    { harveyBall: { cellStyles: { "0:0": { fill: "#ef4444" } } } },
+  ],
+  ["", "rotate", "Right", figures(), { orientation: "right" }],
+  ["", "agenda-menu:marker", "Circle", starter("agenda"), { agenda: { marker: "circle" } }],
+])(
+  "with %s selected, %s › %s is written as one undo step and then checked",
+  (part, key, label, model, written) => {
+    const bar = part ? barOn(model, part) : barOn(model);
+    const before = bar.spec();
+    bar.pick(key, label);
+    expect(bar.spec()).toMatchObject(written);
+    expect(bar.entries(key, `:is(${CHECKED}, .qd-swatch--selected)`)).toContain(label);
+    bar.press("undo");
+    expect(bar.spec()).toEqual(before);
+  },
+);
+
+test.each<[string, string, ChartModel]>([
+  ["bar:S1:0", "values", figures("stackedBar", { labels: {} })],
+  ["bar:S1:0", "column-total", figures()],
+  ["axis:x:cat:0", "ticks", figures()],
+  ["axis:y", "grid", figures()],
+  ["axis:y", "log", starter("scatter")],
+  ["annotation:0", "label", annotated({ type: "cagr", ...ends })],
+  ["harveyBall-rowLabel", "labels", starter("harveyBall")],
+  ["gantt-bar", "show-label", starter("gantt")],
+])("with %s selected, %s changes the drawing and its own state", (part, key, model) => {
+  const bar = barOn(model, part);
+  const isOn = () => bar.item(key).classList.contains("is-active");
+  const drawing = () => {
+    bar.chart.flushPendingLayout();
+    return bar.chart.chart.toSvgString();
+  };
+  const [wasOn, before] = [isOn(), drawing()];
+  bar.press(key);
+  expect(isOn()).toBe(!wasOn);
+  expect(drawing()).not.toBe(before);
+});
+
+describe("colours and borders", () => {
+  test("a colour range follows the values; a colour of the user's own is remembered", () => {
+    const bar = mountBar(figures(), { getDocumentColors: () => ["#0f766e"] });
+    bar.select("bar:S2:0", "bar:S2:1", "bar:S2:2");
+    bar.pick("color", "Red");
+    bar.pick("color", "#0f766e");
+    expect(bar.spec().recentColors).toEqual(["#0F766E"]);
+    bar.pick("color", "Color range…");
+    const reds = [1, 0, 2].map((index) => String(bar.spec().points?.[`S2:${index}`].fill).slice(1, 3));
+    expect(reds).toEqual(["C3", "9F", "0F"]);
+  });
+
+  test("one bar goes without the border of its series", () => {
+    const outline = { color: "#000000", width: 2 };
+    const bar = barOn(figures("stackedBar", { series: { S1: { outline } } }), "bar:S1:1");
+    bar.pick("border", "No border");
+    expect(bar.spec()).toMatchObject({
+      series: { S1: { outline } },
+      points: { "S1:1": { outline: { width: 0 } } },
+    });
+    expect(bar.item("border").querySelector(".is-transparent")).not.toBeNull();
+  });
+
+  test("a weight gives a slice a black border, which can then be dashed", () => {
+    const bar = barOn(starter("donut"), "pie");
+    expect(bar.entries("border-weight", ":disabled")).toEqual(["Solid", "Dashed", "Dotted"]);
+    bar.pick("border-weight", "1 1/2 pt");
+    bar.pick("border-weight", "Dashed");
+    expect(Object.values(bar.spec().points ?? {})).toEqual([
+      { outline: { color: "rgba(0,0,0,1)", width: 1.5, dash: [6, 4] } },
+    ]);
+  });
+});
+
+describe("labels", () => {
+  test("Apply to widens the next formats, also on another label", () => {
+    const bar = barOn(figures(), "label:segments:S1:0");
+    bar.pick("format", "Whole chart");
+    bar.select("label:totals:0");
+    bar.press("decimals-more");
+    bar.pick("format", "Selected");
+    expect(bar.spec().formats).toEqual({ value: { decimals: 1 } });
+    expect(bar.item("format").querySelector(".pv-fbar-value")?.textContent).toBe("3,234.5");
+  });
+
+  test("the format button shows a share where the label does", () => {
+    const bar = barOn(figures("stackedBar100"), "label:segments:S1:1");
+    expect(bar.item("format").querySelector(".pv-fbar-value")?.textContent).toBe("75%");
+  });
+
+  test("one label returns to the defaults although its kind has other settings", () => {
+    const segments = { ...shown, template: [{ kind: "series" as const }], position: "left" as const };
+    const style = { rotation: 90, background: "#ffffff" };
+    const bar = barOn(
+      figures("stackedBar", { labels: { segments: { ...segments, style } } }),
+      "label:segments:S1:1",
+    );
+    bar.pick("content", "Value");
+    bar.pick("position", "Auto");
+    bar.pick("rotate", "Bottom (default)");
+    bar.pick("fill", "Remove fill");
+    expect(bar.spec().points?.["S1:1"].label).toEqual({
+      template: [{ kind: "value" }],
+      position: "auto",
+      fill: false,
+      style: { rotation: 0, background: "transparent" },
+    });
+  });
+});
+
+test("a category moves place by place while the Sort menu stays open", () => {
+  const bar = barOn(figures(), "bar:S1:2");
+  bar.pick("sort", "Move one up");
+  bar.choose("Move one up");
+  expect(bar.core.document.drawn.table.categories).toEqual(["C", "A", "B"]);
+  expect(bar.find(".pv-fbar-menu :disabled").textContent).toBe("Move one up");
+});
+
+test("a donut that was sorted gets its colours back with the sheet's order", () => {
+  const model = starter("donut");
+  const bar = barOn(model, "pie");
+  for (const order of ["Ascending clockwise", "Sheet order clockwise"]) bar.pick("sort", order);
+  expect(bar.spec().series).toEqual(model.spec.series);
+});
+
+test("a fill level is a share of the value that fills a ball", () => {
+  const bar = barOn(chartOf("harveyBall", [[2, 10, 4]]), "harveyBall:0:0", "harveyBall:0:2");
+  bar.pick("fill-level", "50%");
+  expect(bar.core.document.drawn.table.values).toEqual([[5, 10, 5]]);
+});
+
+test("the highlight menu of an agenda stays open, and offers Hide others once something is highlighted", () => {
+  const bar = barOn(chartOf("agenda", [[""], [""]], { agenda: { source: "manual" } }));
+  expect(bar.entries("agenda-menu:highlight", ":disabled")).toEqual(["Hide others"]);
+  bar.choose("Series 2");
+  bar.choose("Hide others");
+  expect(bar.spec().agenda).toMatchObject({ highlight: ["S2"], hideOthers: true });
+  expect(bar.all(`.pv-fbar-menu ${CHECKED}`).map(({ textContent }) => textContent)).toEqual([
+    "Series 2",
+    "Hide others",
+  ]);
+});

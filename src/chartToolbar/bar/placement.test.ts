@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import type { ToolbarAnchor } from "../host";
+import { type BarScene, barPlace, nearestToolbarAnchor } from "./placement";
+
+const SLIDE = { x: 100, y: 100, width: 500, height: 300 };
+const SCENE: BarScene = {
+  frame: { x: 100, y: 200, width: 200, height: 100 },
+  zoom: 1,
+  slide: SLIDE,
+  clip: () => ({ x: 75, y: 0, width: 550, height: 800 }),
+};
+
+test.each<[string, number, ToolbarAnchor, Partial<BarScene>, object]>([
+  [
+    "is centred over the chart without a slide",
+    400,
+    "slide",
+    { slide: undefined },
+    { x: -100, y: -48, scale: 1 },
+  ],
+  ["is pushed back over the slide", 400, "chart", {}, { x: 0, y: -48, scale: 1 }],
+  ["rests above the slide in a zoomed frame", 400, "slide", { zoom: 0.5 }, { x: 300, y: -248, scale: 1 }],
+  ["shrinks into what is visible", 600, "chart", {}, { x: -17, y: -48, scale: 0.89 }],
+])("the bar %s", (_, width, anchor, scene, place) => {
+  expect(barPlace({ width, height: 40 }, anchor, { ...SCENE, ...scene })).toEqual(place);
+});
+
+test.each([
+  [101, "slide"],
+  [102, "chart"],
+])("a bar dragged to y = %i lands above the %s", (y, anchor) => {
+  const scene = { frame: { ...SLIDE, y: 200 }, slide: SLIDE };
+  expect(
+    nearestToolbarAnchor({ x: 150, y, width: 400, height: 40 }, scene, { width: 900, height: 800 }),
+  ).toBe(anchor);
+});
