@@ -185,7 +185,7 @@ test("Apply shows why it is blocked, and its notes act without applying", async 
 
 test("a custom chart that failed is flagged, offers a fix and lists the rules that it breaks", async () => {
   const onAskAi = vi.fn();
-  const spec = { mark: { type: "bar", color: "#ff0000" }, data: { name: "table" }, params: [] };
+  const spec = { mark: { type: "bar", color: "#ff0000" }, data: { name: "table" }, width: 300 };
   const model = chartOf("custom", [[1]], { custom: { grammar: "vega-lite", label: " Heat ", spec } });
   const { find, all } = mountBar(model, { onAskAi });
   const chip = find(".pv-fbar-items > :first-child .pv-custom-chip");

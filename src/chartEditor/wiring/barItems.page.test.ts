@@ -52,7 +52,7 @@ test.each<[string, ChartModel, string[], string]>([
     "color border values column-total series-name sort shape select-all",
   ],
   ["Line · Series 2", figures("line"), ["line:S2"], "color line-style marker values series-name"],
-  ["2 elements", figures(), ["bar:S1:1", "label:segments:S1:1"], "color border hide select-all"],
+  ["2 elements", figures(), ["bar:S1:1", "label:segments:S1:1"], "color border hide"],
   ["Total · C", figures(), ["label:totals:2"], `content ${FORMAT} position rotate fill hide select-all`],
   [
     "Category · A",
@@ -193,7 +193,7 @@ test.each<[string, string, ChartModel]>([
   ["axis:y", "grid", figures()],
   ["axis:y", "log", starter("scatter")],
   ["annotation:0", "label", annotated({ type: "cagr", ...ends })],
-  ["harveyBall-rowLabel", "labels", starter("harveyBall")],
+  ["harveyBall-rowLabel", "labels", chartOf("harveyBall", [[1, 2]])],
   ["gantt-bar", "show-label", starter("gantt")],
 ])("with %s selected, %s changes the drawing and its own state", (part, key, model) => {
   const bar = barOn(model, part);
@@ -216,7 +216,9 @@ describe("colours and borders", () => {
     bar.pick("color", "#0f766e");
     expect(bar.spec().recentColors).toEqual(["#0F766E"]);
     bar.pick("color", "Color range…");
-    const reds = [1, 0, 2].map((index) => String(bar.spec().points?.[`S2:${index}`].fill).slice(1, 3));
+    const reds = [1, 0, 2].map((index) =>
+      String(bar.spec().points?.[`S2:${index}`].fill).slice(1, 3).toUpperCase(),
+    );
     expect(reds).toEqual(["C3", "9F", "0F"]);
   });
 

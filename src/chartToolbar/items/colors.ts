@@ -17,7 +17,7 @@ import type { BarContext, BarMenu, BarTarget, FormatBarItem, SwatchMenuSpec } fr
 import { selectionColor } from "./selectionKinds";
 import { choices, dashChoices, menuItem, patched } from "./shared";
 
-export interface SwatchMenuOptions {
+interface SwatchMenuOptions {
   current: string;
   apply(spec: ChartSpec, color: string): void;
   pattern?: { current?: FillPatternKind; apply(spec: ChartSpec, pattern: FillPatternKind): void };
@@ -48,7 +48,7 @@ const BORDER_WEIGHTS = [
   ["12 pt", 12],
 ] as const;
 
-export function swatchMenu({ spec, chart, write }: BarContext, options: SwatchMenuOptions): BarMenu {
+function swatchMenu({ spec, chart, write }: BarContext, options: SwatchMenuOptions): BarMenu {
   const { current, apply, pattern, ramp, revert } = options;
   return {
     swatches: {

@@ -39,7 +39,7 @@ export function classifySelection(spec: ChartSpec, focused: readonly FocusState[
   };
 }
 
-export function isAnnotationKind(kind: SelectionKind): boolean {
+function isAnnotationKind(kind: SelectionKind): boolean {
   return ANNOTATION_KINDS.includes(kind);
 }
 

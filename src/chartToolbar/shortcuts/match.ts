@@ -11,7 +11,7 @@ import {
 type Platform = ReturnType<typeof detectPlatform>;
 
 /** A record's trigger with the modifiers of one platform. */
-export interface ShortcutTrigger extends ShortcutKey {
+interface ShortcutTrigger extends ShortcutKey {
   readonly alt: boolean;
   readonly shift: boolean;
   readonly ctrl: boolean;
@@ -36,7 +36,7 @@ export function matchShortcuts(event: KeyboardEvent, scope: ShortcutScope): Shor
   );
 }
 
-export function shortcutTrigger({ trigger }: ShortcutRecord, platform = detectPlatform()): ShortcutTrigger {
+function shortcutTrigger({ trigger }: ShortcutRecord, platform = detectPlatform()): ShortcutTrigger {
   const { mods, ...key } = trigger;
   const hasMod = mods.includes("mod");
   return {

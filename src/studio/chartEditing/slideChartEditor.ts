@@ -15,7 +15,7 @@ import type { StudioController } from "../studioController";
 import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartOps";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
-/** Kept free under the Studio's toolbar, for the chart's format bar. */
+/** Kept free under the Studio's toolbar, for the chart's format bar and the pill above it. */
 const BAR_ROOM_PX = 84;
 const LEGEND_PIXEL_RATIO = 4;
 

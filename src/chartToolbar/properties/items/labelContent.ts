@@ -3,7 +3,7 @@ import { samePlain } from "../../../base/plainCopy";
 import type { ModelPath } from "../../../chartView/chartViewState";
 import type { LabelPart } from "../../../kernel/model/chartModel";
 import { annotationLabelFields } from "../../../kernel/values/annotationValues";
-import { labelParts, mergeLabelTemplate } from "../../../kernel/values/labelTemplates";
+import { labelParts, templatesForPresets } from "../../../kernel/values/labelTemplates";
 import type { OptionChoice } from "../../colors/colorOptions";
 import { LABEL_CUSTOM_VALUE } from "../../labelOptions";
 import { renderOptionControl } from "../controls/optionControls";
@@ -70,15 +70,13 @@ function contentOf(
   const hasToken = parts.some(({ kind }) => kind !== "text");
   const unlessDefault = (template: LabelPart[]) => (samePlain(template, defaults) ? undefined : template);
 
-  const presets = labelTemplateChoices({ path, root }).map(({ label, value = defaults }) => ({
-    label,
-    preset: value,
-  }));
-  const known = presets.map(({ preset }) => preset);
-  const choices = presets.map(({ label, preset }) => {
-    const isBareRate = !hasToken && samePlain(preset, [{ kind: "cagr" }]);
-    return { label, value: unlessDefault(mergeLabelTemplate(parts, isBareRate ? defaults : preset, known)) };
-  });
+  const presets = labelTemplateChoices({ path, root });
+  const templates = templatesForPresets(
+    parts,
+    defaults,
+    presets.map(({ value }) => value),
+  );
+  const choices = presets.map(({ label }, index) => ({ label, value: unlessDefault(templates[index]) }));
   const current = unlessDefault(parts);
   return { choices: hasToken ? choices : [{ label: "Add Content...", value: current }, ...choices], current };
 }
