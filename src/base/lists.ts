@@ -26,3 +26,8 @@ export function maxBy<T>(items: Iterable<T>, scoreOf: (item: T) => number): T | 
   }
   return best?.item;
 }
+
+/** Each two items once, in the order of the list. */
+export function pairsOf<T>(items: readonly T[]): [T, T][] {
+  return items.flatMap((first, i) => items.slice(i + 1).map((second): [T, T] => [first, second]));
+}

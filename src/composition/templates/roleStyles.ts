@@ -15,7 +15,7 @@ import { findElement, findSlide } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { placeholderForRole } from "./learnedLayouts";
 
-const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
+export const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
 
 /** From the slide's layout where that has a place for the role, else as the style has learned it; over the master's defaults. */
 export function templateRoleStyle(

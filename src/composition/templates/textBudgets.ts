@@ -29,7 +29,7 @@ export interface ShrunkText extends TextBudget {
 /** A shorter sample is a label, and says nothing about the length of texts. */
 const FEWEST_SAMPLE_WORDS = 8;
 const CHARS_PER_WORD = 5.5;
-const SMALL_PRINT: readonly TextRole[] = ["source", "footer", "tracker"];
+export const SMALL_PRINT: readonly TextRole[] = ["source", "footer", "tracker"];
 
 /** The element itself when the template has no box with a size in its place. */
 export function withTemplateFontSize(element: TextElement, template?: SlideTemplate): TextElement {

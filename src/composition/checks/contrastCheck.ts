@@ -1,0 +1,60 @@
+// Words that can hardly be read on the fill behind them.
+
+import { center } from "../../deck/components/geometry";
+import type { Slide, SlideElement } from "../../deck/model/schemas";
+import { pointInPath } from "../../slides/geometry/shapePath";
+import { colorToRgb, type Rgb, rgbaAlpha, rgbContrast } from "./colors";
+import { hasWords, isFixable, textStyleOf, type WordedElement } from "./elementWords";
+import { isLineShape, overlapSize } from "./layoutBoxes";
+import { type LayoutFinding, restyleOp } from "./layoutFindings";
+
+const LEAST_CONTRAST = 3;
+const WHITE: Rgb = [255, 255, 255];
+const BLACK: Rgb = [0, 0, 0];
+/** The side of the box in which a shape's outline is drawn. */
+const PATH_BOX = 1000;
+
+/** `textColor` is that of words without a colour of their own. */
+export function checkContrast(slide: Slide, textColor: string): LayoutFinding[] {
+  return slide.elements.flatMap((element, index): LayoutFinding[] => {
+    if (!isFixable(element) || !hasWords(element)) return [];
+    const background = backgroundOf(element, index, slide.elements);
+    const ink = colorToRgb(textStyleOf(element)?.color ?? textColor);
+    if (!background || !ink) return [];
+    const ratio = rgbContrast(ink, background);
+    if (ratio >= LEAST_CONTRAST) return [];
+    const isWhiteBetter =
+      rgbContrast(WHITE, background) >= rgbContrast(colorToRgb(textColor) ?? BLACK, background);
+    return [
+      {
+        kind: "contrast",
+        ids: [element.id],
+        detail: `${element.kind} ${element.id} text reads ${ratio.toFixed(1)}:1 on its fill`,
+        fix: [restyleOp(slide, element, { color: isWhiteBetter ? "#ffffff" : textColor })],
+      },
+    ];
+  });
+}
+
+/** Undefined for words that stand on the slide itself, or are hidden. */
+function backgroundOf(element: WordedElement, index: number, all: readonly SlideElement[]): Rgb | undefined {
+  if (element.kind === "shape") return visibleFill(element.fill);
+  const fills = all.map((other) => coveringFill(other, element));
+  if (fills.slice(index + 1).some(Boolean)) return undefined;
+  return visibleFill(element.style.fill ?? "") ?? fills.findLast(Boolean);
+}
+
+function coveringFill(shape: SlideElement, text: SlideElement): Rgb | undefined {
+  if (shape.kind !== "shape" || isLineShape(shape)) return undefined;
+  const { w, h } = overlapSize(shape, text);
+  if (w < 0.9 * text.w || h < 0.9 * text.h) return undefined;
+  const { x, y } = center(text);
+  const isInside =
+    !shape.path ||
+    pointInPath(shape.path, (PATH_BOX * (x - shape.x)) / shape.w, (PATH_BOX * (y - shape.y)) / shape.h);
+  return isInside ? visibleFill(shape.fill) : undefined;
+}
+
+function visibleFill(fill: string): Rgb | undefined {
+  return (rgbaAlpha(fill) ?? 1) < 0.5 ? undefined : colorToRgb(fill);
+}

@@ -1,0 +1,24 @@
+// Text boxes and shapes both carry words, under different field names.
+
+import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../../deck/model/schemas";
+
+export type WordedElement = TextElement | (ShapeElement & { text: string });
+
+export function hasWords(element: SlideElement): element is WordedElement {
+  return (element.kind === "text" || element.kind === "shape") && Boolean(element.text?.trim());
+}
+
+export function textStyleOf(element: SlideElement): TextBoxStyle | undefined {
+  if (element.kind === "text") return element.style;
+  return element.kind === "shape" ? element.textStyle : undefined;
+}
+
+/** For an `updateElement` operation. A field that is given as undefined is removed. */
+export function textStylePatch(element: SlideElement, style: TextBoxStyle): Record<string, TextBoxStyle> {
+  return element.kind === "shape" ? { textStyle: style } : { style };
+}
+
+/** The master's furniture, and what the user has locked or changed by hand, is never moved or restyled. */
+export function isFixable({ layer, locked, edited }: SlideElement): boolean {
+  return layer !== "master" && !locked && !edited;
+}
