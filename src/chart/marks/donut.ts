@@ -18,7 +18,7 @@ import type { DonutRing } from "./insideSliceLabels";
 import { dashArray, markPaint } from "./markPaint";
 
 /** How far a slice is moved out, in parts of the radius. */
-const EXPLODE_SHARE = 0.1;
+export const EXPLODE_SHARE = 0.1;
 const EMPTY_SLICE_FILL = "#CBD5E1";
 const CENTRE_COLOR = "#111";
 const CENTRE_FONT_SIZE = 16;

@@ -19,7 +19,7 @@ import type { RenderModel, RenderSeries } from "../layout/renderModel";
 // Which slices a donut has, and what their labels say. Angles are radians, clockwise from 12 o'clock.
 
 const FULL_TURN = 2 * Math.PI;
-const MAX_HOLE_PERCENT = 90;
+export const MAX_HOLE_PERCENT = 90;
 /** Thinner slices have no labels. */
 const MIN_LABELLED_SPAN = 1e-4;
 

@@ -41,9 +41,6 @@ export interface SlotBox extends Rect {
 const GLOW_COLOR = "#E8913A";
 const CROSSHAIR_COLOR = "#DC2626";
 
-/** A dot outlives the call that drew it, and reports to the latest one. */
-const pressHandlers = new WeakMap<Element, AnchorDotsInput["onAnchorPointerDown"]>();
-
 /** Shows the ends of an annotation and the places for a dragged part, over all other overlays. Null takes them away. */
 export function renderAnchorDots({ layers }: Pick<ChartViewState, "layers">, dots: AnchorDotsInput | null) {
   const group = ensureLayerGroup(layers.focus, "pv-anchor-dots").attr("pointer-events", "none").raise();
@@ -123,10 +120,8 @@ function drawEnds(group: ChartLayer, { anchors, draggingEnd, onAnchorPointerDown
     "data-pv-anchor-end": end,
   }))
     .each(function ({ end }) {
-      if (!pressHandlers.has(this)) makeGrip(this, "grab", (press) => pressHandlers.get(this)?.(end, press));
-      pressHandlers.set(this, onAnchorPointerDown);
+      makeGrip(this, end === draggingEnd ? "grabbing" : "grab", (press) => onAnchorPointerDown?.(end, press));
     })
     .style("filter", filter)
-    .style("cursor", ({ end }) => (end === draggingEnd ? "grabbing" : "grab"))
     .raise();
 }

@@ -131,7 +131,7 @@ function rotateKnob({ x, y }: Point, onRotate: (press: PointerEvent) => void): S
   return [stem, knob];
 }
 
-function resizeCursor({ fx, fy }: RingHandle): string {
+export function resizeCursor({ fx, fy }: RingHandle): string {
   if (fx === 0.5) return "ns-resize";
   if (fy === 0.5) return "ew-resize";
   return fx === fy ? "nwse-resize" : "nesw-resize";

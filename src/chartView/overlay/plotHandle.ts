@@ -1,0 +1,76 @@
+import type { Rect } from "../../base/rect";
+import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
+import { type ChartLayer, ensureLayerGroup } from "../../chart/draw/layers";
+import { ensurePart } from "../../chart/draw/svgElements";
+import { joinByKey, setAttributes, withoutTransitions } from "../../chart/draw/transitions";
+import type { PlotRect } from "../../chart/layout/renderModel";
+import type { ChartViewState } from "../chartViewState";
+import { plotBox } from "../drag/plotRect";
+import { editorOverlayGroup, handleGroup, makeGrip, SELECTION_COLOR } from "./overlayGroup";
+import { drawGlowRing } from "./rings";
+import { type RingHandle, resizeCursor } from "./textBoxRing";
+
+export interface PlotHandleInput {
+  plot: PlotRect;
+  /** The frame's line is cut off here; its grips are not. */
+  contentBounds: Rect;
+  onPointerDown(handle: ResizeHandle, press: PointerEvent): void;
+}
+
+const GRIP_PX = 9;
+const HIT_PX = 14;
+const HANDLES = RESIZE_HANDLES.map((key) => ({ key, ...handleFractions(key) }));
+
+let clipCount = 0;
+
+/** Frame and grips lie under the chart's labels, what takes the pointer over them. Null takes all away. */
+export function renderPlotHandle({ layers }: ChartViewState, input: PlotHandleInput | null) {
+  const visual = editorOverlayGroup(layers.plotFrame, "pv-plot-frame-visual");
+  const hits = handleGroup(layers.focus, "pv-plot-handle");
+  if (!input) {
+    for (const group of [visual, hits]) group.node()?.replaceChildren();
+    return;
+  }
+  const box = plotBox(input.plot);
+  const square = ({ fx, fy }: RingHandle, side: number) => ({
+    x: box.x + fx * box.width - side / 2,
+    y: box.y + fy * box.height - side / 2,
+    width: side,
+    height: side,
+  });
+  drawFrameLine(visual, box, input.contentBounds);
+  withoutTransitions(() => {
+    joinByKey(visual, "rect.pv-plot-handle-grip", HANDLES, (handle) => ({
+      ...square(handle, GRIP_PX),
+      rx: GRIP_PX / 2,
+      fill: "#A9C4FA",
+      stroke: SELECTION_COLOR,
+      "stroke-width": 1,
+    }));
+    joinByKey(hits, "rect.pv-plot-handle-hit", HANDLES, (handle) => ({
+      ...square(handle, HIT_PX),
+      fill: "transparent",
+      "data-pv-plot-handle": handle.key,
+    })).each(function (handle) {
+      ensurePart(this, "title", "pv-plot-handle-title").textContent ||= "Drag to resize the plot area";
+      makeGrip(this, resizeCursor(handle), (press) => input.onPointerDown(handle.key, press));
+    });
+  });
+}
+
+function handleFractions(handle: ResizeHandle): RingHandle {
+  const fraction = (start: string, end: string) =>
+    handle.includes(start) ? 0 : handle.includes(end) ? 1 : 0.5;
+  return { fx: fraction("w", "e"), fy: fraction("n", "s") };
+}
+
+function drawFrameLine(visual: ChartLayer, rect: Rect, contentBounds: Rect) {
+  const group = visual.node()!;
+  group.dataset.clipId ??= `pv-plot-frame-clip-${++clipCount}`;
+  const clip = ensurePart(group, "clipPath", "pv-plot-frame-clip");
+  clip.id = group.dataset.clipId;
+  setAttributes(ensurePart(clip, "rect", "pv-plot-frame-bounds"), { ...contentBounds });
+  const line = ensureLayerGroup(visual, "pv-plot-frame-line").attr("clip-path", `url(#${clip.id})`);
+  line.node()?.replaceChildren();
+  drawGlowRing(line, { rect }, SELECTION_COLOR, "pv-plot-frame", false);
+}
