@@ -62,7 +62,9 @@ test("a view that changes its chart type shows the marks of the new type alone",
     expect(drawnMarks(), type).toEqual(Array(count).fill(className));
   }
   paint("waterfall", VALUES, settings);
-  expect(new Set(drawnMarks())).toEqual(new Set(["pv-waterfall-segment", "pv-waterfall-connector"]));
+  expect(new Set(drawnMarks())).toEqual(
+    new Set(["pv-waterfall-segment", "pv-waterfall-connector", "pv-waterfall-connector-hit pv-ghost-hit"]),
+  );
 
   paint("custom", VALUES, settings);
   expect(drawnMarks()).toEqual([]);

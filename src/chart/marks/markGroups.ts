@@ -6,7 +6,7 @@ const MARKS = {
   lines: ".pv-line, .pv-line-hit, .pv-line-pt, g.pv-areas",
   scatter: ".pv-scatter-pt, .pv-scatter-labels, .pv-scatter-ghosts",
   bubble: ".pv-bubble-pt, .pv-bubble-labels, .pv-bubble-ghosts",
-  waterfall: ".pv-waterfall-segment, .pv-waterfall-connector",
+  waterfall: ".pv-waterfall-segment, .pv-waterfall-connector, .pv-waterfall-connector-hit",
   donut: ".pv-pie-group, .pv-pie-labels, .pv-pie-name-labels, .pv-pie-ghosts",
   mekko: "g.pv-mekko-bars",
   harveyBall: "g.pv-hb-group",

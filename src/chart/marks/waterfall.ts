@@ -10,22 +10,33 @@ import { type BarMark, barAttributes, barMark } from "./barMark";
 import { dashArray } from "./markPaint";
 
 const DEFAULT_CONNECTOR_STYLE = { color: "#000000", width: 0.25, dash: [2, 0.75] };
+/** Of an invisible twin: the hairline itself is too thin to be pointed at. */
+const CONNECTOR_HIT_WIDTH_PX = 8;
 
 export function paintWaterfall(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
   joinByKey(marks, "path.pv-waterfall-segment", waterfallBars(model, scales), (bar) =>
     barAttributes(marks, bar, { color: "#000", width: 1 }, "waterfall"),
   );
   const style = { ...DEFAULT_CONNECTOR_STYLE, ...model.spec.waterfallConnectorStyle };
-  joinByKey(marks, "line.pv-waterfall-connector", waterfallConnectors(model, scales), (connector) => ({
-    x1: connector.x1,
-    y1: connector.y1,
-    x2: connector.x2,
-    y2: connector.y2,
+  const connectors = waterfallConnectors(model, scales);
+  const placed = ({ x1, y1, x2, y2, categoryIndex }: WaterfallConnector) => ({
+    x1,
+    y1,
+    x2,
+    y2,
     fill: "none",
+    [GRAPHIC_ID_ATTRIBUTE]: graphicId.waterfallConnector(categoryIndex),
+  });
+  joinByKey(marks, "line.pv-waterfall-connector", connectors, (connector) => ({
+    ...placed(connector),
     stroke: style.color,
     "stroke-width": style.width,
     "stroke-dasharray": dashArray(style),
-    [GRAPHIC_ID_ATTRIBUTE]: graphicId.waterfallConnector(connector.categoryIndex),
+  }));
+  joinByKey(marks, "line.pv-waterfall-connector-hit.pv-ghost-hit", connectors, (connector) => ({
+    ...placed(connector),
+    stroke: "transparent",
+    "stroke-width": CONNECTOR_HIT_WIDTH_PX,
   }));
 }
 

@@ -173,9 +173,10 @@ test.each([
   expect(count(".pv-tooltip > *")).toBe(0);
 });
 
-test("a click on an automatic connector makes it one that can be edited", () => {
+test("a click on or just beside an automatic connector makes it one that can be edited", () => {
   const { core, part, selected } = open(chartOf("waterfall", [[10, 5, 3, "e"]]));
-  click(part("waterfall-connector:auto:1"));
+  const { x, y } = centreOf(part("waterfall-connector:auto:1"));
+  click(document.elementFromPoint(x, y + 2)!);
   expect(core.document.drawn.spec.annotations).toMatchObject([
     { type: "connector", from: { categoryIndex: 1, at: "end" }, to: { categoryIndex: 2, at: "start" } },
   ]);
@@ -209,4 +210,21 @@ test("an annotation that an undo takes away is no longer selected", () => {
   core.history.undo();
   core.flush();
   expect(selected()).toEqual([]);
+});
+
+test("all picks of a colour range are one undo step", () => {
+  const { core, editor, part } = open(bars());
+  const before = core.document.drawn;
+  click(part("bar:S1:0"));
+  click(part("bar:S1:2"), SHIFT);
+  contextClick(part("bar:S1:0"));
+  for (const label of ["Color range…", "Red", "Green"]) {
+    [...document.querySelectorAll<HTMLElement>(`[aria-label="${label}"]`)].at(-1)?.click();
+    core.flush();
+  }
+  editor.popup.close();
+  const fills = Object.values(core.document.drawn.spec.points ?? {}).map(({ fill }) => fill);
+  expect(new Set(fills).size).toBe(3);
+  core.history.undo();
+  expect(core.document.drawn).toEqual(before);
 });
