@@ -71,7 +71,7 @@ export class Chart {
       popup: createPopup(core, options),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
-    const commands = createCommands(features);
+    const commands = createCommands(features, (message) => this.editor.bar.showTransientMessage(message));
     this.editor = { ...features, commands, bar: createBar(features, commands) };
 
     showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));

@@ -80,7 +80,7 @@ export interface FloatingBarHost {
   /** "Fit to data". */
   ganttCalendarActions(): readonly FocusedAction[];
   /** "Automatic", then "Add scale label". */
-  ganttScaleActions?(): readonly FocusedAction[];
+  ganttScaleActions(): readonly FocusedAction[];
   documentColors?(): readonly string[];
 
   undo(): void;

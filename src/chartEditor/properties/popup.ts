@@ -14,6 +14,8 @@ import { modelAccess } from "./modelAccess";
 export interface PropertyPopup {
   /** Opens the panel for the selection; without one, that of the chart's texts. */
   editFocusedElement(): void;
+  /** Beside the button that asks for it, whatever is selected. */
+  openGanttCalendarEditor(anchor: HTMLElement): void;
   isOpen(): boolean;
   /** The selection stays. Returns false when the panel wasn't open. */
   close(): boolean;
@@ -44,8 +46,10 @@ export function createPropertyPopup(
   });
   const endColorRange = () => colorRange.onColorRangeSession(false);
   let rebindFrame: number | undefined;
+  let showsSelection = true;
 
   function show(): ModelPath {
+    showsSelection = true;
     const node = selectedNode(core);
     const dock = () => ({
       chart: stage.root.getBoundingClientRect(),
@@ -78,7 +82,7 @@ export function createPropertyPopup(
     });
   });
   // After an undo another annotation may stand in the selected one's place.
-  core.on("rendered", () => popup.isOpen() && show());
+  core.on("rendered", () => popup.isOpen() && (showsSelection ? show() : popup.rerender()));
   core.on("frame", () => popup.isOpen() && popup.rerender());
   core.signal.addEventListener("abort", () => {
     cancelRebind();
@@ -87,6 +91,11 @@ export function createPropertyPopup(
 
   return {
     editFocusedElement,
+    openGanttCalendarEditor(anchorElement) {
+      popup.close();
+      showsSelection = false;
+      popup.open(["spec", "gantt", "calendar"], { anchorElement });
+    },
     isOpen: () => popup.isOpen(),
     close() {
       const wasOpen = popup.isOpen();

@@ -3,13 +3,12 @@ import { createFloatingBar, type FloatingBar } from "../../chartToolbar/bar/floa
 import type { ChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { FloatingBarHost } from "../../chartToolbar/host";
 import { axisBreakEntries } from "../../kernel/values/axisBreakValues";
-import { fitGanttCalendar } from "../../kernel/values/ganttItems";
 import { setTableCell } from "../../models/gantt/ganttEdits";
-import { iconSvg } from "../../ui/icons";
 import type { EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
 import { multiEditPaths } from "../core/selectedParts";
 import type { EditorFeatures } from "../editor";
+import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/barCommands";
 import { deleteFocusedElement } from "../input/deletions";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
 import { buildFocusedActions } from "../selection/actions";
@@ -31,6 +30,7 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     moveFocused: (what, step) => moveFocused(core, what, step),
     selectAllScope: () => selectAllScope(selection),
     selectAll: () => selectAllStep(selection),
+    ganttScaleActions: () => buildGanttScaleActions(core, commands.ganttScalesAutomatic),
     undo: () => history.undo(),
     redo: () => history.redo(),
     canUndo: () => history.canUndo,
@@ -52,11 +52,6 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
 
 function chartMembers(core: EditorCore) {
   const { document, selection, stage } = core;
-  const fitCalendar = () =>
-    updateSpec(
-      core,
-      ({ gantt }, table) => gantt && Object.assign(gantt, { calendar: fitGanttCalendar(table, gantt) }),
-    );
   return {
     updateSpec: (change) => updateSpec(core, change),
     setTableValue: (row, column, value) =>
@@ -69,6 +64,6 @@ function chartMembers(core: EditorCore) {
       const entry = axisBreakEntries(document.drawn.spec).find(({ index }) => index === annotationIndex);
       return entry && stage.chart.axisBreakRangeForStyle(entry.breakIndex, style);
     },
-    ganttCalendarActions: () => [{ label: "Fit to data", icon: iconSvg("ganttFit"), run: fitCalendar }],
+    ganttCalendarActions: () => buildGanttCalendarActions(core),
   } satisfies Partial<FloatingBarHost>;
 }

@@ -3,6 +3,7 @@ import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { Annotation, ChartModel, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { mountBar } from "../../testing/mountBar";
+import { click } from "../../testing/mountEditor";
 
 const CHECKED = ".qd-dropdown-option--selected";
 const shown = { visible: true };
@@ -311,4 +312,57 @@ test("the highlight menu of an agenda stays open, and offers Hide others once so
     "Series 2",
     "Hide others",
   ]);
+});
+
+describe("a Gantt chart", () => {
+  const plan = () =>
+    chartOf("gantt", [["2020-01-06", "2020-02-03"]], {
+      gantt: {
+        columns: [{ kind: "start" }, { kind: "end" }],
+        calendar: { start: "2020-01-01", end: "2020-04-01" },
+      },
+    });
+
+  test.each([
+    ["Bar", "gantt-bar:S1:2"],
+    ["Milestone", "gantt-ms:S1:2"],
+    ["Shade", "gantt-shade:"],
+    ["Date line", "gantt-footerLine:"],
+  ])("gets a %s where the user clicks", (label, drawn) => {
+    const bar = barOn(plan());
+    bar.pick("gantt-insert-menu", label);
+    click(bar.part("gantt-bar:S1:0"));
+    bar.core.flush();
+    expect(bar.chart.chart.allGraphicIds()).toContainEqual(expect.stringContaining(drawn));
+  });
+
+  test("says when its today line lies outside the calendar, and removes it again", () => {
+    const bar = barOn(plan());
+    bar.pick("gantt-insert-menu", "Today line");
+    expect(bar.find(".pv-place-banner.is-open").textContent).toContain("Today is outside the timeline");
+    bar.pick("gantt-insert-menu", "Remove today line");
+    expect(bar.spec().gantt?.footer?.milestones ?? []).toEqual([]);
+  });
+
+  test("keeps the calendar's panel through an edit", () => {
+    const bar = barOn(plan());
+    bar.press("gantt-calendar");
+    const rows = () => document.querySelector(".qd-popup--compact-editor")?.textContent;
+    const before = rows();
+    bar.press("gantt-fit");
+    expect(bar.spec().gantt?.calendar?.end).not.toBe("2020-04-01");
+    expect([before, rows()]).toEqual([expect.stringContaining("Start"), expect.stringContaining("Start")]);
+  });
+});
+
+test("an agenda previews a layout without an undo step, until the menu closes", () => {
+  const bar = barOn(starter("agenda"));
+  bar.press("agenda-menu:layout");
+  bar.find('[aria-label="One row"]').dispatchEvent(new Event("pointerenter"));
+  bar.core.flush();
+  expect(bar.spec().agenda?.layout).toBe("blocks");
+  bar.bar.closeMenu();
+  bar.core.flush();
+  expect(bar.spec().agenda?.layout).not.toBe("blocks");
+  expect(bar.core.history.canUndo).toBe(false);
 });

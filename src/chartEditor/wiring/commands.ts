@@ -1,17 +1,24 @@
 import { type ChartCommands, createChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
 import { PopupManager } from "../../chartToolbar/popups/popupManager";
+import {
+  agendaInsertItem,
+  commitAgendaModel,
+  previewAgenda,
+  runAgendaItemAction,
+} from "../agenda/barCommands";
 import { dataCommands } from "../data/chartData";
 import { editHarveyGrid } from "../data/harveyGrid";
 import type { EditorFeatures } from "../editor";
+import { addGanttTodayLine, ganttInsertRow, ganttScaleFits } from "../gantt/barCommands";
 import { endTyping } from "../input/outlyingParts";
 import type { ChartSaveRequest } from "../mountOptions";
 import { chartAccess } from "./placement";
 
 /** Fills what the command layer needs of the editor. A feature adds its callbacks here. */
-export function createCommands(editor: EditorFeatures): ChartCommands {
+export function createCommands(editor: EditorFeatures, notify: (message: string) => void): ChartCommands {
   const { core, options, placement, sheet } = editor;
-  const commands = createChartCommands({
+  const commands: ChartCommands = createChartCommands({
     ...chartAccess(core),
     ...commitCallbacks(editor),
     ...(sheet && dataCommands(core, sheet)),
@@ -19,6 +26,14 @@ export function createCommands(editor: EditorFeatures): ChartCommands {
     featureFlags: options.featureFlags,
     readAgendaSections: options.readAgendaSections,
     onHarveyGrid: (action) => editHarveyGrid(core, action),
+    onAddGanttRow: () => ganttInsertRow(core),
+    onAddGanttTodayLine: () => addGanttTodayLine(core, notify),
+    onOpenGanttCalendar: editor.popup.openGanttCalendarEditor,
+    ganttScaleFits: (kind) => ganttScaleFits(core, kind),
+    onAddAgendaItem: () => agendaInsertItem(core),
+    onAgendaItemAction: (action, itemId) => runAgendaItemAction(core, action, itemId),
+    onAgendaModel: (model) => commitAgendaModel(core, model),
+    onAgendaPreview: (agenda) => previewAgenda(core, agenda, commands.forgetAgendaPreview),
     onApplyTemplate: options.openTemplateLibrary,
   });
   core.on("rendered", () => commands.sync());

@@ -5,6 +5,7 @@ import { type Anchor, isHorizontalSpec, type Table } from "../../kernel/model/ch
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
+import { placeGantt } from "../gantt/barCommands";
 
 export const chartAccess = (core: EditorCore): ChartAccess => ({
   getSpec: () => core.document.drawn.spec,
@@ -28,6 +29,7 @@ export function createPlacement(core: EditorCore): PlacementController {
     },
     axisBreakStubPx: (from, to) => stage.chart.axisBreakStubPx(from, to),
     anchorFromClientPoint: (point) => anchorFromClientPoint(core, point),
+    placeGantt: (tool, clientX, clientY) => placeGantt(core, tool, clientX, clientY),
   });
   core.on("rendered", () => placement.refresh());
   core.signal.addEventListener("abort", () => placement.dispose());

@@ -1,12 +1,12 @@
 // The items for a Gantt chart, for its bars and milestones, and for the rows of its calendar.
 import type { Label } from "../../kernel/model/chartModel";
 import { labelItem, patchLabelItem } from "../../kernel/model/labelItems";
-import { GANTT_SCALE_KINDS, hasGanttScaleOverrides } from "../../models/gantt/ganttScales";
+import { hasGanttScaleOverrides } from "../../models/gantt/ganttScales";
 import type { GanttInsertKind } from "../commands/ganttCommands";
 import { DATE_FIELD_OPTIONS } from "../labelOptions";
 import { borderColorItem, colorItem } from "./colors";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
-import { isMilestoneSelected, selectedParts } from "./selectionKinds";
+import { ganttScaleOfPart, isMilestoneSelected, selectedParts } from "./selectionKinds";
 import { actionItem, deleteItem, menuItem, moreItem, toggleItem } from "./shared";
 import { valueLabelKey } from "./valueLabels";
 
@@ -47,16 +47,16 @@ export function ganttScaleItems(): FormatBarItem[] {
   return [
     {
       ...actionItem("auto-scales", "Automatic scales", "ganttAuto", 0, ({ chart }) =>
-        chart.ganttScaleActions?.()[0]?.run(),
+        chart.ganttScaleActions()[0]?.run(),
       ),
       disabled: ({ spec }) => !hasGanttScaleOverrides(spec.gantt?.calendar?.scales),
     },
     {
       ...actionItem("gantt-scale-label", "Add scale label", "title", 0, ({ chart }) =>
-        chart.ganttScaleActions?.()[1]?.run(),
+        chart.ganttScaleActions()[1]?.run(),
       ),
       disabled(context) {
-        const scale = selectedScale(context);
+        const scale = ganttScaleOfPart(selectedParts(context)[0]);
         return !scale || !!context.spec.gantt?.calendar?.scales?.[scale]?.label;
       },
     },
@@ -72,13 +72,6 @@ function scalesMenu({ cmd }: BarContext): BarMenu {
     run: () => cmd.toggleGanttScale(kind),
   }));
   return { entries: [...scales, { sep: true }, { label: "Automatic", run: cmd.ganttScalesAutomatic }] };
-}
-
-function selectedScale(context: BarContext) {
-  const [part] = selectedParts(context);
-  if (part?.kind !== "gantt") return undefined;
-  const name = part.part === "scale" ? part.scale : part.part === "scaleLabel" && part.entityId;
-  return GANTT_SCALE_KINDS.find((kind) => kind === name);
 }
 
 const labelKey = ({ seriesId, categoryIndex = 0 }: BarContext) =>

@@ -1,9 +1,10 @@
 // What kind of part is selected, which decides the bar's items.
 import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
-import { type ChartSpec, pointFillValue, pointKey } from "../../kernel/model/chartModel";
+import { type ChartSpec, type GanttScaleKind, pointFillValue, pointKey } from "../../kernel/model/chartModel";
 import { resolveColor, seriesColor } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../kernel/values/pointTable";
+import { GANTT_SCALE_KINDS } from "../../models/gantt/ganttScales";
 import { editorAccentColors } from "../colors/colorOptions";
 import type { FocusState } from "../host";
 import type { BarContext, BarSelection, SelectionKind } from "./itemTypes";
@@ -56,6 +57,13 @@ export function selectedParts({ chart }: BarContext): GraphicPart[] {
 export function isMilestoneSelected({ chart }: BarContext): boolean {
   const part = parseGraphicId(chart.focused()[0]?.id ?? "");
   return part?.kind === "gantt" && part.part === "ms";
+}
+
+/** The scale that a row of a Gantt calendar, or its label, belongs to. */
+export function ganttScaleOfPart(part: GraphicPart | undefined): GanttScaleKind | undefined {
+  if (part?.kind !== "gantt") return undefined;
+  const name = part.part === "scale" ? part.scale : part.part === "scaleLabel" && part.entityId;
+  return GANTT_SCALE_KINDS.find((kind) => kind === name);
 }
 
 /** The colour of the first selected part, for the bar's chip and the pill's dot. */
