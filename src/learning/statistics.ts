@@ -1,16 +1,33 @@
 // How measurements become one value. None of these averages or draws lots, so that runs repeat.
 
+import { clamp } from "../base/clamp";
+
 /** The middle value, the smaller one of two; undefined values are left out. */
 export function lowerMedian(values: readonly (number | undefined)[]): number | undefined {
   const sorted = values.filter((value) => value !== undefined).sort((a, b) => a - b);
   return sorted[Math.floor((sorted.length - 1) / 2)];
 }
 
+/** The lower median as a whole number within bounds. */
+export function wholeMedian(
+  values: readonly (number | undefined)[],
+  min: number,
+  max: number,
+): number | undefined {
+  const median = lowerMedian(values);
+  return median === undefined ? undefined : clamp(Math.round(median), min, max);
+}
+
 /** The first seen wins a tie; undefined values are left out. */
 export function mostCommon<T>(values: Iterable<T | undefined>): T | undefined {
+  return byFrequency(values)[0];
+}
+
+/** Each value once, the most common first; undefined values are left out. */
+export function byFrequency<T>(values: Iterable<T | undefined>): T[] {
   const counter = new WeightedCounter<T>();
   for (const value of values) if (value !== undefined) counter.add(value);
-  return counter.ranked()[0];
+  return counter.ranked();
 }
 
 /** A tie is no majority. Undefined without any flag. */

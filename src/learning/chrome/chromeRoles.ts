@@ -155,7 +155,8 @@ function roleFitsPlace(role: ChromeRole, element: SlideElement): boolean {
     case "content":
       return y < 470 || fontSize > 10;
     default:
-      return true;
+      // Templates print the slide's number in place of such a text, so a wrong answer would wipe out its words.
+      return /^\D{0,12}\d.{0,12}$/.test(plainText(element));
   }
 }
 

@@ -7,6 +7,9 @@ import { countNoun } from "../../base/words";
 import type { AgentAsker } from "../../composition/agents/agentAsker";
 import { parseStyle, type Style } from "../../deck/style/styleSchema";
 import { chromeStage } from "../chrome/chromeStage";
+import { deckTemplatesStage } from "../deckTemplates/deckTemplatesStage";
+import { elementsStage } from "../looks/elementsStage";
+import { writingStage } from "../writing/writingStage";
 import { classifyStage } from "./classifyStage";
 import { LearningRun } from "./learningRun";
 import type { LearnStyleOptions, SourceDeck } from "./pipelineTypes";
@@ -40,6 +43,9 @@ async function runStages(run: LearningRun, sources: readonly SourceDeck[]): Prom
   const slides = await mappingStage(run, sources);
   await classifyStage(run, slides);
   await chromeStage(run, slides);
+  await deckTemplatesStage(run, slides);
+  await writingStage(run, slides);
+  await elementsStage(run, slides);
 }
 
 function closingLine({ style, agent }: LearningRun): string {

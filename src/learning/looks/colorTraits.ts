@@ -1,0 +1,45 @@
+// Measures of colours. All but `hexColor` take "#rrggbb".
+
+import { rgbToHsl } from "../../slides/pptxRead/colors";
+
+/** Colours closer than this in red, green and blue count as one. */
+const SAME_COLOR_DISTANCE = 45;
+export const MOST_SERIES_COLORS = 6;
+
+/** The colour in lower case when it is written as "#rrggbb". Others, translucent ones too, aren't measured. */
+export function hexColor(color: string | undefined): string | undefined {
+  return color !== undefined && /^#[0-9a-f]{6}$/i.test(color) ? color.toLowerCase() : undefined;
+}
+
+export function lightness(color: string): number {
+  return rgbToHsl(...channelsOf(color))[2];
+}
+
+export function saturation(color: string): number {
+  return rgbToHsl(...channelsOf(color))[1];
+}
+
+/** What charts use for the series and points that are to stay in the background. */
+export function isPaleGrey(color: string, lighterThan = 0.5): boolean {
+  return saturation(color) < 0.15 && lightness(color) > lighterThan;
+}
+
+export function isSameColor(a: string, b: string): boolean {
+  const other = channelsOf(b);
+  return Math.hypot(...channelsOf(a).map((channel, i) => channel - other[i])) < SAME_COLOR_DISTANCE;
+}
+
+/** The first colours that can be told from those before them, enough for a chart's series. */
+export function distinctColors(colors: Iterable<string>): string[] {
+  const taken: string[] = [];
+  for (const color of colors) {
+    if (taken.length < MOST_SERIES_COLORS && !taken.some((other) => isSameColor(color, other)))
+      taken.push(color);
+  }
+  return taken;
+}
+
+function channelsOf(color: string): [red: number, green: number, blue: number] {
+  const value = Number.parseInt(color.slice(1), 16);
+  return [value >> 16, (value >> 8) & 255, value & 255];
+}

@@ -1,0 +1,50 @@
+import { countNoun } from "../../base/words";
+import type { SlideDescription } from "../../composition/classify/describeSlide";
+import type { LearningRun } from "../pipeline/learningRun";
+import { labelKey } from "./chartColors";
+import { readChartLook } from "./chartLook";
+import { learnTheme } from "./learnTheme";
+import { commonTheme, themeFromLayouts } from "./measureTheme";
+import { namedColorsFromPictures, seriesColorsFromPictures } from "./pictureColors";
+
+/** Learns the theme and the looks of charts, tables and texts. */
+export async function elementsStage(run: LearningRun, slides: readonly SlideDescription[]): Promise<void> {
+  if (run.isDone("elements")) return;
+  await run.gate();
+  const { style } = run;
+  const { theme, elements, notes } = learnTheme(slides, commonTheme(slides) ?? style.theme);
+  const fromLayouts = themeFromLayouts(style.layouts ?? []);
+  style.theme = { ...theme, ...fromLayouts };
+  if (fromLayouts) run.log("elements: theme fonts and title and body sizes from the layouts");
+  style.elements = elements;
+  await run.yieldToPage();
+
+  takeSeriesColorsOfPictures(run, slides);
+  addNamedColorsOfPictures(run);
+  for (const note of notes) run.log(`elements: ${note}`);
+  run.setProgress("elements", 1, `theme + ${countNoun(Object.keys(elements.text).length, "text style")}`);
+}
+
+/** Real charts know their colours better than a reading of pictures does. */
+function takeSeriesColorsOfPictures({ style, log }: LearningRun, slides: readonly SlideDescription[]): void {
+  const colors = seriesColorsFromPictures(style.slideTemplates);
+  if (colors.length < 2) return;
+  const { chart } = readChartLook(
+    slides.map(({ slide }) => slide),
+    style.theme.colors.series,
+  );
+  if (chart.seriesColors) return;
+  style.elements.chart.seriesColors = colors;
+  log(`elements: ${countNoun(colors.length, "chart colour")} read from chart pictures`);
+}
+
+function addNamedColorsOfPictures({ style, log }: LearningRun): void {
+  const { chart } = style.elements;
+  const known = new Set(Object.keys(chart.namedColors ?? {}).map(labelKey));
+  const added = Object.entries(namedColorsFromPictures(style.slideTemplates)).filter(
+    ([label]) => !known.has(labelKey(label)),
+  );
+  if (added.length === 0) return;
+  chart.namedColors = { ...chart.namedColors, ...Object.fromEntries(added) };
+  log(`elements: ${countNoun(added.length, "named colour")} read from chart pictures`);
+}

@@ -1,0 +1,107 @@
+// The look of a company's slides, measured from its reference slides: the theme (`measureTheme`), charts
+// (`chartLook`), tables, and a text style for each role (`textLooks`).
+
+import { clamp } from "../../base/clamp";
+import { countNoun } from "../../base/words";
+import type { SlideDescription } from "../../composition/classify/describeSlide";
+import { shapeTextClass } from "../../deck/components/learnedLooks";
+import { type TableElement, TEXT_ROLES, type TextBoxStyle, type Theme } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import { defaultElementStyles } from "../../deck/style/newStyle";
+import type { ElementStyles } from "../../deck/style/styleSchema";
+import { isEmptyRecord } from "../../kernel/model/specOverrides";
+import { lowerMedian, mostCommon, wholeMedian } from "../statistics";
+import { readChartLook } from "./chartLook";
+import { isPaleGrey, lightness } from "./colorTraits";
+import { contentSlides, measureTheme, panelsOf, shapeFills, textsOf } from "./measureTheme";
+import { type TextSample, textStyleOf } from "./textLooks";
+
+export interface LearnedTheme {
+  theme: Theme;
+  elements: ElementStyles;
+  /** Lines for the run's log. */
+  notes: string[];
+}
+
+export function learnTheme(slides: readonly SlideDescription[], base: Theme): LearnedTheme {
+  const theme = measureTheme(slides, base);
+  const defaults = defaultElementStyles(theme);
+  const charts = readChartLook(
+    slides.map(({ slide }) => slide),
+    theme.colors.series,
+  );
+  const tables = slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "table"));
+  const shapeText = shapeTextLooks(slides);
+  const elements: ElementStyles = {
+    chart: Object.assign(chartLookOfShapes(slides, theme, defaults.chart), charts.chart),
+    table: tableLook(tables, defaults.table),
+    text: roleLooks(slides),
+    ...(!isEmptyRecord(shapeText) && { shapeText }),
+  };
+
+  const { fontHeading, fontBody, colors } = theme;
+  const roles = Object.entries(elements.text).map(
+    ([role, look]) => `${role} ${look?.fontSize ?? "?"}pt${look?.uppercase ? " caps" : ""}`,
+  );
+  const notes = [
+    ...charts.notes,
+    `theme: ${fontHeading} / ${fontBody}, accent ${colors.accent}, ${countNoun(colors.series.length, "series colour")}`,
+    ...(roles.length > 0 ? [`text roles: ${roles.join(", ")}`] : []),
+    ...(tables.length > 0 ? [`tables: ${tables.length} read, ${elements.table.fontSize}pt`] : []),
+  ];
+  return { theme, elements, notes };
+}
+
+/** For decks whose charts are drawn by hand, from shapes and labels. */
+function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, look: ElementStyles["chart"]) {
+  const grey = shapeFills(slides, theme.colors.background).find(
+    (fill) => isPaleGrey(fill, 0.6) && lightness(fill) < 0.92,
+  );
+  const labels = textsOf(contentSlides(slides)).filter(({ role }) => role === "label");
+  const labelSize = lowerMedian(labels.map(({ style }) => style.fontSize));
+  return { ...look, mutedColor: grey ?? look.mutedColor, fontSize: clamp(labelSize ?? look.fontSize, 5, 40) };
+}
+
+function tableLook(tables: readonly TableElement[], look: ElementStyles["table"]): ElementStyles["table"] {
+  return {
+    ...look,
+    fontSize:
+      wholeMedian(
+        tables.map(({ style }) => style.fontSize),
+        6,
+        24,
+      ) ?? look.fontSize,
+    headerColor: mostCommon(tables.map(({ style }) => style.headerColor)) ?? look.headerColor,
+    ruleColor: mostCommon(tables.map(({ style }) => style.ruleColor)) ?? look.ruleColor,
+  };
+}
+
+function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
+  const written = (list: readonly SlideDescription[]) =>
+    textsOf(list).filter(({ text }) => text.trim() !== "");
+  const [content, all] = [written(contentSlides(slides)), written(slides)];
+  return looksOf(TEXT_ROLES, (role) => {
+    const samples = content.filter((text) => text.role === role);
+    return samples.length >= 2 ? samples : all.filter((text) => text.role === role);
+  });
+}
+
+function shapeTextLooks(slides: readonly SlideDescription[]) {
+  const panels = panelsOf(slides);
+  return looksOf(["label", "card"], (textClass) =>
+    panels
+      .filter((shape) => shapeTextClass(shape) === textClass)
+      .flatMap(({ textStyle: style, text = "" }) => (style ? { style, text } : [])),
+  );
+}
+
+/** A look for each key that has at least two samples. */
+function looksOf<Key extends string>(keys: readonly Key[], samplesOf: (key: Key) => TextSample[]) {
+  const looks: { [K in Key]?: TextBoxStyle } = {};
+  for (const key of keys) {
+    const samples = samplesOf(key);
+    const look = samples.length >= 2 ? textStyleOf(samples) : {};
+    if (!isEmptyRecord(look)) looks[key] = look;
+  }
+  return looks;
+}

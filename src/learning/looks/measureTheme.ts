@@ -1,0 +1,150 @@
+// The colours, fonts and sizes that the slides really use, whatever their files' themes declare.
+
+import { clamp } from "../../base/clamp";
+import { maxBy } from "../../base/lists";
+import type { SlideDescription } from "../../composition/classify/describeSlide";
+import { isFrameKind } from "../../composition/slideKinds";
+import { layoutUseCount } from "../../composition/templates/learnedLayouts";
+import { frameArea } from "../../deck/components/geometry";
+import {
+  type ShapeElement,
+  SLIDE_HEIGHT,
+  SLIDE_WIDTH,
+  type TextElement,
+  type TextRole,
+  type Theme,
+} from "../../deck/model/schemas";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import type { StyleLayout } from "../../deck/style/styleSchema";
+import { mostCommon, WeightedCounter, wholeMedian } from "../statistics";
+import { distinctColors, hexColor, lightness, saturation } from "./colorTraits";
+
+type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
+
+/** From this saturation on, a colour is no grey. */
+const COLORFUL = 0.25;
+
+/** The theme that most of the slides were drawn with. */
+export function commonTheme(slides: readonly SlideDescription[]): Theme | undefined {
+  const keys = slides.map(({ theme }) => JSON.stringify(theme));
+  const usual = mostCommon(keys);
+  return usual === undefined ? undefined : slides[keys.indexOf(usual)].theme;
+}
+
+/** What can't be measured stays as in `base`. */
+export function measureTheme(slides: readonly SlideDescription[], base: Theme): Theme {
+  const background =
+    mostCommon(
+      slides.map(
+        ({ slide, theme }) => hexColor(slide.background) ?? hexColor(theme.colors.background) ?? "#ffffff",
+      ),
+    ) ?? base.colors.background;
+  const [text = base.colors.text, ...otherInks] = textColors(slides, background);
+  const fills = shapeFills(slides, background);
+  const vivid = fills.filter(
+    (fill) => saturation(fill) >= COLORFUL && lightness(fill) > 0.08 && lightness(fill) < 0.9,
+  );
+  const greys = fills.filter((fill) => saturation(fill) < COLORFUL);
+  const series = distinctColors([
+    ...vivid,
+    ...greys,
+    ...base.colors.series.flatMap((color) => hexColor(color) ?? []),
+  ]);
+
+  const texts = textsOf(slides);
+  const content = textsOf(contentSlides(slides));
+  const usualFont = (list: TextElement[]) =>
+    mostCommon(list.map(({ style }) => style.fontFamily || undefined));
+  const sizes = (roles: TextRole[]) =>
+    content.filter(({ role }) => roles.includes(role)).map(({ style }) => style.fontSize);
+  return {
+    fontHeading: usualFont(texts.filter(({ role }) => role === "title")) ?? base.fontHeading,
+    fontBody: usualFont(texts.filter(({ role }) => role !== "title")) ?? base.fontBody,
+    colors: {
+      background,
+      text,
+      muted: otherInks.find((color) => saturation(color) < COLORFUL) ?? base.colors.muted,
+      accent: vivid[0] ?? base.colors.accent,
+      rule: base.colors.rule,
+      series: series.length > 0 ? series : [...base.colors.series],
+    },
+    titleSize: wholeMedian(sizes(["title"]), 8, 80) ?? base.titleSize,
+    bodySize: wholeMedian(sizes(["bullets", "body"]), 6, 40) ?? base.bodySize,
+    footer: usualFooter(texts, slides.length) ?? base.footer,
+  };
+}
+
+/** The fonts and sizes of the layouts' title and body placeholders, weighted by how often each layout was used. */
+export function themeFromLayouts(layouts: readonly StyleLayout[]): ThemeType | undefined {
+  const mostUsed = maxBy(layouts, layoutUseCount);
+  if (!mostUsed) return undefined;
+  function usual<Field extends "fontFamily" | "fontSize">(role: TextRole, field: Field) {
+    const counter = new WeightedCounter<NonNullable<TextElement["style"][Field]>>();
+    for (const layout of layouts) {
+      const ofRole = layout.placeholders.filter((placeholder) => placeholder.role === role);
+      const value = maxBy(ofRole, ({ frame }) => frameArea(frame))?.style[field];
+      if (value) counter.add(value, layoutUseCount(layout));
+    }
+    return counter.ranked().at(0);
+  }
+  const fontHeading = usual("title", "fontFamily") ?? mostUsed.fontHeading;
+  const fontBody = usual("body", "fontFamily") ?? mostUsed.fontBody;
+  const titleSize = usual("title", "fontSize");
+  const bodySize = usual("body", "fontSize");
+  return {
+    ...(fontHeading && { fontHeading }),
+    ...(fontBody && { fontBody }),
+    ...(titleSize && { titleSize: clamp(titleSize, 8, 80) }),
+    ...(bodySize && { bodySize: clamp(bodySize, 6, 40) }),
+  };
+}
+
+/** Without covers, agendas, dividers and closing slides, whose type is larger. */
+export function contentSlides(slides: readonly SlideDescription[]): SlideDescription[] {
+  return slides.filter(({ kind }) => !isFrameKind(kind));
+}
+
+export function textsOf(slides: readonly SlideDescription[]): TextElement[] {
+  return slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "text"));
+}
+
+/** The shapes that are neither backgrounds nor rules. */
+export function panelsOf(slides: readonly SlideDescription[]): ShapeElement[] {
+  return slides
+    .flatMap(({ slide }) => elementsOfKind(slide.elements, "shape"))
+    .filter(
+      (shape) => Math.min(shape.w, shape.h) > 3 && frameArea(shape) <= 0.7 * SLIDE_WIDTH * SLIDE_HEIGHT,
+    );
+}
+
+/** The fills that stand out from the background, those that cover most first. */
+export function shapeFills(slides: readonly SlideDescription[], background: string): string[] {
+  const counter = new WeightedCounter<string>();
+  for (const shape of panelsOf(slides)) {
+    const fill = hexColor(shape.fill);
+    if (fill) counter.add(fill, frameArea(shape));
+  }
+  return counter.ranked().filter((fill) => Math.abs(lightness(fill) - lightness(background)) > 0.08);
+}
+
+/** The text colours that can be read on the background, those of most characters first. */
+function textColors(slides: readonly SlideDescription[], background: string): string[] {
+  const counter = new WeightedCounter<string>();
+  for (const { slide, theme } of slides) {
+    for (const text of elementsOfKind(slide.elements, "text")) {
+      counter.add(
+        hexColor(text.style.color) ?? hexColor(theme.colors.text) ?? "#000000",
+        elementPlainText(text).length,
+      );
+    }
+  }
+  return counter.ranked().filter((color) => Math.abs(lightness(color) - lightness(background)) > 0.35);
+}
+
+function usualFooter(texts: readonly TextElement[], slideCount: number): string | undefined {
+  const footers = texts.filter(({ role }) => role === "footer").map(({ text }) => text.trim());
+  const usual = mostCommon(footers.filter(Boolean));
+  return footers.filter((footer) => footer === usual).length >= Math.max(2, 0.3 * slideCount)
+    ? usual
+    : undefined;
+}

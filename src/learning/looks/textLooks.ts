@@ -1,0 +1,99 @@
+import { plainCopy } from "../../base/plainCopy";
+import { roundToStep } from "../../base/roundToStep";
+import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
+import { richTextPlain } from "../../deck/richText";
+import { lowerMedian, mostCommon, shareOf } from "../statistics";
+
+export interface TextSample {
+  style: TextBoxStyle;
+  text: string;
+}
+
+const MOST = 0.6;
+
+/** The usual look of these texts. It holds only the fields for which something was found. */
+export function textStyleOf(samples: readonly TextSample[]): TextBoxStyle {
+  const styles = samples.map(({ style }) => style);
+  const spacing = (field: "letterSpacing" | "paraSpacing" | "spaceBefore") =>
+    roundedMedian(valuesOf(styles, field).filter((value = 0) => Math.abs(value) > 0.05));
+  const isUppercase =
+    shareOf(samples, ({ text }) => isAllCaps(text)) >= MOST ||
+    shareOf(styles, ({ uppercase }) => !!uppercase) >= MOST;
+  const isBulleted = shareOf(styles, ({ bullets }) => !!bullets) >= MOST;
+  return plainCopy({
+    fontSize: roundedMedian(valuesOf(styles, "fontSize"), 0.5),
+    fontWeight: usual(styles, "fontWeight"),
+    color: usual(styles, "color"),
+    fontFamily: usual(styles, "fontFamily"),
+    align: usual(styles, "align"),
+    valign: usual(styles, "valign"),
+    autofit: usual(styles, "autofit"),
+    lineHeight: lowerMedian(valuesOf(styles, "lineHeight")),
+    uppercase: isUppercase || undefined,
+    letterSpacing: spacing("letterSpacing"),
+    paraSpacing: spacing("paraSpacing"),
+    spaceBefore: spacing("spaceBefore"),
+    inset: usualInset(styles),
+    wrap: shareOf(styles, ({ wrap }) => wrap === false) > 0.5 ? false : undefined,
+    ...(isBulleted && bulletLook(styles.filter(({ bullets }) => bullets))),
+  });
+}
+
+function isAllCaps(text: string): boolean {
+  const plain = richTextPlain(text);
+  return /[a-z]/i.test(plain) && plain === plain.toUpperCase();
+}
+
+function usualInset(styles: readonly TextBoxStyle[]): TextBoxStyle["inset"] {
+  const insets = valuesOf(styles, "inset").filter((inset) => inset !== undefined);
+  if (insets.length === 0 || insets.length < styles.length / 2) return undefined;
+  const side = (i: number) => roundedMedian(insets.map((inset) => inset[i])) ?? 0;
+  return [side(0), side(1), side(2), side(3)];
+}
+
+function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
+  const isOftenSet = (field: keyof TextBoxStyle) =>
+    shareOf(styles, (style) => style[field] !== undefined) >= 0.5;
+  const depth = styles.reduce((deepest, { levels = [] }) => Math.max(deepest, levels.length), 0);
+  const levels = Array.from({ length: depth }, (_, i) =>
+    levelLook(styles.flatMap((style) => style.levels?.[i] ?? [])),
+  );
+  return {
+    bullets: true,
+    bulletStyle: isOftenSet("bulletStyle") ? usual(styles, "bulletStyle") : undefined,
+    bulletChar: isOftenSet("bulletChar") ? usual(styles, "bulletChar") : undefined,
+    bulletFont: usual(styles, "bulletFont"),
+    bulletColor: usual(styles, "bulletColor"),
+    bulletSize: roundedMedian(valuesOf(styles, "bulletSize")),
+    indent: roundedMedian(valuesOf(styles, "indent")),
+    bulletIndent: roundedMedian(valuesOf(styles, "bulletIndent")),
+    levels: depth > 0 ? levels : undefined,
+  };
+}
+
+function levelLook(levels: readonly TextLevel[]): TextLevel {
+  const usualText = (field: "bulletChar" | "bulletColor" | "bulletFont") =>
+    mostCommon(valuesOf(levels, field).filter(Boolean));
+  return {
+    indent: roundedMedian(valuesOf(levels, "indent")),
+    hang: roundedMedian(valuesOf(levels, "hang")),
+    fontSize: roundedMedian(valuesOf(levels, "fontSize")),
+    bulletSize: roundedMedian(valuesOf(levels, "bulletSize")),
+    bulletChar: usualText("bulletChar"),
+    bulletColor: usualText("bulletColor"),
+    bulletFont: usualText("bulletFont"),
+  };
+}
+
+function valuesOf<T, Field extends keyof T>(records: readonly T[], field: Field): T[Field][] {
+  return records.map((record) => record[field]);
+}
+
+function usual<Field extends keyof TextBoxStyle>(styles: readonly TextBoxStyle[], field: Field) {
+  return mostCommon(valuesOf(styles, field));
+}
+
+function roundedMedian(values: readonly (number | undefined)[], step = 0.1): number | undefined {
+  const median = lowerMedian(values);
+  return median === undefined ? undefined : roundToStep(median, step);
+}
