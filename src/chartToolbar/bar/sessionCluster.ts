@@ -100,7 +100,12 @@ export function createSessionCluster(
 
 function moreEntries(commands: ChartCommands): BarMenuOption[] {
   const { altLabel } = commands.applyState();
-  const copy = { label: "Copy image to clipboard", icon: copyIcon, run: commands.copyImage };
+  const copy = {
+    label: "Copy image to clipboard",
+    icon: copyIcon,
+    disabled: !commands.canCopyImage(),
+    run: commands.copyImage,
+  };
   return altLabel ? [{ label: altLabel, icon: checkIcon, run: commands.altRoute }, copy] : [copy];
 }
 

@@ -102,6 +102,7 @@ export function createCommitCommands(host: CommitCallbacks, onChange: () => void
     deleteChart: () => host.onDeleteChart?.(),
     canDeleteChart: () => host.onDeleteChart !== undefined && host.canDeleteChart?.() === true,
     copyImage: () => host.onCopyFallback?.(),
+    canCopyImage: () => host.onCopyFallback !== undefined,
     setApplyFailed(failed: boolean) {
       hasFailed = failed;
       onChange();
