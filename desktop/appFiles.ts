@@ -6,6 +6,7 @@ import type { PageHeader, PageReply } from "./shell/shell";
 export interface ServiceAddresses {
   siteOrigin: string;
   apiBase: string;
+  isLocal?: boolean;
 }
 
 const TYPES: Record<string, string> = {

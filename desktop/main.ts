@@ -123,7 +123,7 @@ async function startWithWindows() {
     windows,
     siteOrigin,
     signInSilently: settings.test ? testCallback : service.signInSilently,
-    admit: service.outsideAddress,
+    admit: service.admit,
     testPage: settings.testSignInWindow ? "about:blank" : null,
   });
   const services = pageServices({
@@ -131,7 +131,7 @@ async function startWithWindows() {
     shellPreferences: loginChoice,
     relayHost,
     siteOrigin,
-    outsideAddress: service.outsideAddress,
+    openInBrowser: service.openInBrowser,
     fetchFlags,
     signIn: signIn.start,
     editorReady: (window) => windows.editorReady(window),

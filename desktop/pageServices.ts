@@ -5,7 +5,7 @@ import type { Preferences } from "./preferencesFile";
 import { isProductPage } from "./productSite";
 import type { RelayHost } from "./relayHost";
 import type { ShellWindow } from "./shell/shell";
-import { openOutside, openPath, showInFolder } from "./shell/systemPrograms";
+import { openPath, showInFolder } from "./shell/systemPrograms";
 import type { ShellPreferences } from "./shellPreferences";
 
 type Service = (window: ShellWindow, ...args: unknown[]) => unknown;
@@ -15,7 +15,7 @@ export interface PageServiceOptions {
   shellPreferences: ShellPreferences;
   relayHost: RelayHost;
   siteOrigin(): Promise<string>;
-  outsideAddress(address: string): Promise<string>;
+  openInBrowser(address: string): Promise<void>;
   fetchFlags(): Promise<Record<string, unknown>>;
   signIn(window: ShellWindow, waitsForUser: boolean): Promise<void>;
   editorReady(window: ShellWindow): void;
@@ -37,7 +37,7 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     },
     "pv:open-external": async (_window, address) => {
       const ok = isProductPage(String(address), await options.siteOrigin().catch(() => ""));
-      if (ok) openOutside(await options.outsideAddress(new URL(String(address)).href));
+      if (ok) void options.openInBrowser(new URL(String(address)).href);
       return { ok };
     },
     "pv:sign-in": (window, waitsForUser) => options.signIn(window, waitsForUser === true),

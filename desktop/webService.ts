@@ -1,14 +1,18 @@
 import { join } from "node:path";
+import { writeWhole } from "../service/files";
 import { takeTeamModel } from "../service/teamModel";
+import { escapeXml } from "../src/base/escapeXml";
 import type { ServiceAddresses } from "./appFiles";
 import { beforeQuit } from "./quit";
+import { openOutside, openPath } from "./shell/systemPrograms";
 
 export interface WebService {
   addresses(): Promise<ServiceAddresses>;
   /** The callback address that signs in this machine's own account; null when the service is hosted. */
   signInSilently(): Promise<string | null>;
-  /** The address as the system's browser or the sign-in window is to open it. */
-  outsideAddress(address: string): Promise<string>;
+  /** The address as the sign-in window is to open it; it may hold a ticket. */
+  admit(address: string): Promise<string>;
+  openInBrowser(address: string): Promise<void>;
 }
 
 /** The hosted web service when there is one, else the one that this process runs for its own machine. */
@@ -19,7 +23,8 @@ export function openWebService(apiBase: string | null, userFolder: string, appOr
     return {
       addresses: async () => addresses,
       signInSilently: async () => null,
-      outsideAddress: async (address) => address,
+      admit: async (address) => address,
+      openInBrowser: async (address) => openOutside(address),
     };
   }
   const starting = import("../service/server").then(({ startService }) =>
@@ -30,9 +35,21 @@ export function openWebService(apiBase: string | null, userFolder: string, appOr
   return {
     async addresses() {
       const { address } = await starting;
-      return { siteOrigin: address, apiBase: address };
+      return { siteOrigin: address, apiBase: address, isLocal: true };
     },
     signInSilently: async () => (await starting).signInLocally(),
-    outsideAddress: async (address) => (await starting).admit(address),
+    admit: async (address) => (await starting).admit(address),
+    async openInBrowser(address) {
+      const admitted = (await starting).admit(address);
+      if (admitted === address) return openOutside(address);
+      // Other users of this computer can read command lines, but not this file.
+      const file = join(userFolder, "service", "sign-in.html");
+      await writeWhole(
+        file,
+        `<!doctype html><meta http-equiv="refresh" content="0; url=${escapeXml(admitted)}">`,
+      );
+      const failure = await openPath(file);
+      if (failure) console.error("[shell] the sign-in page couldn't be opened:", failure);
+    },
   };
 }

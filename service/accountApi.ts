@@ -30,6 +30,15 @@ export function accountRoutes(
         return { body: { accessToken: session.accessToken, expiresAt: session.expiresAt / 1000 } };
       },
     ],
+    [
+      "DELETE",
+      /^\/api\/auth\/session$/,
+      async (call) => {
+        const asked = refreshSchema.safeParse(await call.json());
+        if (asked.success) await accounts.endSession(asked.data.refreshToken);
+        return { status: 204 };
+      },
+    ],
     ["GET", /^\/api\/feature-flags$/, () => ({ body: { flags: FEATURE_FLAGS } })],
     [
       "GET",

@@ -2,7 +2,8 @@ import { createHash, createHmac, randomBytes, randomUUID, timingSafeEqual } from
 import { userInfo } from "node:os";
 import { join } from "node:path";
 import { z } from "zod";
-import { readWhole, writeWhole } from "./files";
+import { parseJson } from "../src/base/parseJson";
+import { readWhole, setAside, writeWhole } from "./files";
 
 /** What an access token says of its bearer. */
 export interface Claims {
@@ -48,6 +49,7 @@ export interface Accounts {
   startSession(account: Account): Promise<IssuedSession>;
   /** Null when the refresh token is unknown or hasn't been used for three months. */
   renewSession(refreshToken: string): Promise<{ accessToken: string; expiresAt: number } | null>;
+  endSession(refreshToken: string): Promise<void>;
   /** Null for a token that this machine didn't sign or that has expired. */
   readToken(accessToken: string): Claims | null;
 }
@@ -60,10 +62,14 @@ export async function openAccounts(folder: string, now: () => number = Date.now)
     saving = saving.catch(() => undefined).then(() => writeWhole(path, JSON.stringify(register)));
     return saving;
   };
+  // All documents are filed under the user's id, so it is also kept apart from the keys, which can be made anew.
+  const idPath = join(folder, "local-user");
+  const keptId = z.uuid().safeParse((await readWhole(idPath))?.toString("utf8")).data;
   if (!register.local.id) {
-    register.local = { id: randomUUID(), email: `${userName()}@localhost` };
+    register.local = { id: keptId ?? randomUUID(), email: `${userName()}@localhost` };
     await save();
   }
+  if (keptId !== register.local.id) await writeWhole(idPath, register.local.id);
 
   function accessToken(account: Account) {
     const expires = Math.floor(now() / 1000) + ACCESS_SECONDS;
@@ -91,13 +97,21 @@ export async function openAccounts(folder: string, now: () => number = Date.now)
       }
       return accessToken(known);
     },
+    async endSession(refreshToken) {
+      const digest = sha256(refreshToken);
+      if (!register.refresh[digest]) return;
+      delete register.refresh[digest];
+      await save();
+    },
     readToken: (token) => readToken(token, register.signingKey, now()),
   };
 }
 
 async function readRegister(path: string): Promise<Register> {
   const stored = await readWhole(path);
-  if (stored) return registerSchema.parse(JSON.parse(stored.toString("utf8")));
+  const register = stored && registerSchema.safeParse(parseJson(stored.toString("utf8"))).data;
+  if (register) return register;
+  if (stored) setAside(path);
   return {
     signingKey: randomBytes(32).toString("base64url"),
     publicKey: `local_${randomBytes(16).toString("base64url")}`,

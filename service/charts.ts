@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { z } from "zod";
 import type { Claims } from "./accounts";
 import { readWhole, writeWhole } from "./files";
-import { type Call, Refusal, type Route } from "./http";
+import { type Call, LARGE_BODY_BYTES, Refusal, type Route } from "./http";
 
 const uploadSchema = z.object({
   model: z.object({ table: z.unknown(), spec: z.unknown() }),
@@ -43,7 +43,7 @@ export function chartRoutes(folder: string, caller: (call: Call) => Claims): Rou
       async (call) => {
         const { sub } = caller(call);
         const id = randomBytes(12).toString("hex");
-        return { status: 201, body: await writeChart(id, sub, await call.json()) };
+        return { status: 201, body: await writeChart(id, sub, await call.json(LARGE_BODY_BYTES)) };
       },
     ],
     [
@@ -54,7 +54,7 @@ export function chartRoutes(folder: string, caller: (call: Call) => Claims): Rou
         const [id = ""] = call.path;
         if ((await readChart(id)).owner !== sub)
           throw new Refusal(403, "This chart belongs to another account.");
-        return { body: await writeChart(id, sub, await call.json()) };
+        return { body: await writeChart(id, sub, await call.json(LARGE_BODY_BYTES)) };
       },
     ],
     [

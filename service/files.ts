@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
+import { renameSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
-import { dirname } from "node:path";
+import { basename, dirname } from "node:path";
 
 /** Written beside its place and renamed, so that a reader or a crash never meets half a file. */
 export async function writeWhole(path: string, content: string | Uint8Array): Promise<void> {
@@ -23,4 +24,11 @@ export async function readWhole(path: string): Promise<Buffer | null> {
     if (error instanceof Error && "code" in error && error.code === "ENOENT") return null;
     throw error;
   }
+}
+
+/** Moves a damaged file or folder out of the way. It is never deleted: somebody may still rescue its content. */
+export function setAside(path: string): void {
+  const place = `${path}.damaged-${new Date().toISOString().replace(/\D/g, "")}`;
+  renameSync(path, place);
+  console.warn(`[service] ${basename(path)} couldn't be read and was set aside as ${basename(place)}`);
 }

@@ -27,13 +27,16 @@ export interface Call {
   path: string[];
   /** Aborted when the caller has gone, or the reply is sent. */
   signal: AbortSignal;
-  bytes(): Promise<Buffer>;
-  json(): Promise<unknown>;
+  /** Only callers who are known to be signed in may be given more than the usual limit. */
+  bytes(limitBytes?: number): Promise<Buffer>;
+  json(limitBytes?: number): Promise<unknown>;
 }
 
 export type Route = [method: string, pattern: RegExp, answer: (call: Call) => Reply | Promise<Reply>];
 
-const BODY_LIMIT = 64 * 1024 * 1024;
+/** For documents, pictures and conversations. */
+export const LARGE_BODY_BYTES = 64 * 1024 * 1024;
+const USUAL_BODY_BYTES = 256 * 1024;
 const COMMON_HEADERS = { "Cache-Control": "no-store", "X-Content-Type-Options": "nosniff" };
 
 /** Runs the first route that fits. */
@@ -47,7 +50,7 @@ export async function answerCall(
   const fitting = routes.filter(([, pattern]) => pattern.test(url.pathname));
   const route = fitting.find(([wanted]) => wanted === method);
   if (!route) throw fitting.length ? new Refusal(405, "Method not allowed") : new Refusal(404, "Not found");
-  const bytes = () => readBody(request);
+  const bytes = (limitBytes = USUAL_BODY_BYTES) => readBody(request, limitBytes);
   return route[2]({
     method,
     url,
@@ -55,7 +58,7 @@ export async function answerCall(
     path: (route[1].exec(url.pathname) ?? []).slice(1).map(decodePart),
     signal,
     bytes,
-    json: async () => parseJson((await bytes()).toString("utf8")),
+    json: async (limitBytes) => parseJson((await bytes(limitBytes)).toString("utf8")),
   });
 }
 
@@ -78,14 +81,14 @@ export function sendReply(response: ServerResponse, { status = 200, headers = {}
 }
 
 /** What is too large is read to its end as well: a sender that is cut off takes it for a lost connection. */
-async function readBody(request: IncomingMessage): Promise<Buffer> {
+async function readBody(request: IncomingMessage, limitBytes: number): Promise<Buffer> {
   const pieces: Buffer[] = [];
   let size = 0;
   for await (const piece of request) {
     size += piece.length;
-    if (size <= BODY_LIMIT) pieces.push(piece);
+    if (size <= limitBytes) pieces.push(piece);
   }
-  if (size > BODY_LIMIT) throw new Refusal(413, "This is larger than the 64 MB that can be sent at once.");
+  if (size > limitBytes) throw new Refusal(413, "This is larger than what can be sent here at once.");
   return Buffer.concat(pieces);
 }
 

@@ -4,10 +4,11 @@ import { Refusal, type Reply, type Route } from "./http";
 
 const PAIR_CODE = /^[A-Za-z0-9_-]{6,128}$/;
 const PAIR_LIFE_MS = 5 * 60 * 1000;
+const TICKET_LIFE_MS = 2 * 60 * 1000;
 
 export interface SignInPages {
   routes: Route[];
-  /** Makes an address of the sign-in page one that opens it, once. */
+  /** Makes an address of the sign-in page one that opens it, once and soon. It must stay off command lines. */
   admit(address: string): string;
 }
 
@@ -18,7 +19,7 @@ export interface SignInPages {
 export function signInPages(accounts: Accounts): SignInPages {
   const handedOver = new Map<string, { session: IssuedSession; until: number }>();
   /** Other users of this computer reach the page as well, so it opens only for whom the application sends. */
-  const tickets = new Set<string>();
+  const ticketsUntil = new Map<string, number>();
 
   function handOver(code: string, session: IssuedSession) {
     for (const [known, { until }] of handedOver) if (until < Date.now()) handedOver.delete(known);
@@ -30,7 +31,10 @@ export function signInPages(accounts: Accounts): SignInPages {
       "GET",
       /^\/auth$/,
       async ({ url }) => {
-        if (!tickets.delete(url.searchParams.get("ticket") ?? "")) return signInPageIsShut();
+        const ticket = url.searchParams.get("ticket") ?? "";
+        const isAdmitted = (ticketsUntil.get(ticket) ?? 0) > Date.now();
+        ticketsUntil.delete(ticket);
+        if (!isAdmitted) return signInPageIsShut();
         const session = await accounts.startSession(accounts.local);
         const returnTo = url.searchParams.get("return_to") ?? "/";
         const code = URL.canParse(returnTo, url.href) ? new URL(returnTo, url).searchParams.get("pair") : "";
@@ -63,7 +67,7 @@ export function signInPages(accounts: Accounts): SignInPages {
         return { status: 204 };
       },
     ],
-    ["GET", /^\/(dashboard(\/.*)?)?$/, () => page("Your account", accountText(accounts.local.email))],
+    ["GET", /^\/(dashboard(\/.*)?)?$/, () => page("Your account", ACCOUNT_TEXT)],
   ];
 
   return {
@@ -71,7 +75,7 @@ export function signInPages(accounts: Accounts): SignInPages {
     admit(address) {
       const url = new URL(address);
       const ticket = randomBytes(16).toString("base64url");
-      tickets.add(ticket);
+      ticketsUntil.set(ticket, Date.now() + TICKET_LIFE_MS);
       url.searchParams.set("ticket", ticket);
       return url.href;
     },
@@ -109,10 +113,9 @@ function signInPageIsShut(): Reply {
   };
 }
 
-function accountText(email: string): string {
-  return `<p>You use Plovinta as <b>${escapeHtml(email)}</b>. This account and everything in it stay on this
-    computer.</p><p class="quiet">Models for your team and personal keys belong to hosted accounts.</p>`;
-}
+/** Every user of this computer can open it, so it names nobody. */
+const ACCOUNT_TEXT = `<p>Your account and everything in it stay on this computer.</p>
+  <p class="quiet">Models for your team and personal keys belong to hosted accounts.</p>`;
 
 function page(title: string, content: string): Reply {
   return {

@@ -2,7 +2,7 @@
 // Messages interface. Without that setting no team model is offered. The key never leaves this file's requests.
 
 import { fieldsOf, isRecord } from "../src/base/fieldsOf";
-import { type Call, Refusal, type Reply, type Route } from "./http";
+import { type Call, LARGE_BODY_BYTES, Refusal, type Reply, type Route } from "./http";
 
 export interface TeamModel {
   /** The endpoint's full address. */
@@ -58,7 +58,7 @@ function isPrivateChannel(url: string): boolean {
 }
 
 async function passOn(team: TeamModel, call: Call): Promise<Reply> {
-  const asked = await call.json();
+  const asked = await call.json(LARGE_BODY_BYTES);
   if (!isRecord(asked) || !Array.isArray(asked.messages))
     throw new Refusal(400, "The request has no messages.");
   const { system, messages, tools, max_tokens = DEFAULT_MAX_TOKENS } = asked;

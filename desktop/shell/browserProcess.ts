@@ -63,7 +63,7 @@ export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserP
       ...sharedArguments(start.profileFolder),
       "--remote-debugging-pipe",
       ...debugging,
-      `--app=${window.address}`,
+      appArgument(window.address),
       `--window-size=${window.width},${window.height}`,
     ],
     {
@@ -79,7 +79,12 @@ export function startBrowser(start: BrowserStart, window: FirstWindow): BrowserP
 
 /** A second launch with the same profile hands its window to the browser that runs. */
 export function launchWindow({ program, profileFolder }: BrowserStart, address: string): ChildProcess {
-  return spawn(program, [...sharedArguments(profileFolder), `--app=${address}`], { stdio: "ignore" });
+  return spawn(program, [...sharedArguments(profileFolder), appArgument(address)], { stdio: "ignore" });
+}
+
+/** Other users can read command lines. The window is steered to the whole address once it is there. */
+function appArgument(address: string): string {
+  return `--app=${address.replace(/[?#].*/s, "")}`;
 }
 
 function sharedArguments(profileFolder: string): string[] {

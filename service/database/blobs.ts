@@ -3,7 +3,7 @@ import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Claims } from "../accounts";
 import { readWhole, writeWhole } from "../files";
-import { type Call, Refusal, type Route } from "../http";
+import { type Call, LARGE_BODY_BYTES, Refusal, type Route } from "../http";
 import { type Database, DatabaseError } from "./database";
 import { asked } from "./tables";
 
@@ -23,6 +23,7 @@ export function blobRoutes(
       objectPath,
       async (call) => {
         const claims = caller(call);
+        if (!claims) throw noRights();
         const [bucket = "", name = ""] = call.path;
         const { bytes, type } = await uploadedFile(call);
         const file = randomUUID();
@@ -57,7 +58,7 @@ export function blobRoutes(
 
 async function uploadedFile(call: Call): Promise<{ bytes: Uint8Array; type: string }> {
   const type = call.headers["content-type"] ?? "application/octet-stream";
-  const body = await call.bytes();
+  const body = await call.bytes(LARGE_BODY_BYTES);
   if (!type.startsWith("multipart/form-data")) return { bytes: body, type };
   const form = await new Response(new Uint8Array(body), { headers: { "content-type": type } }).formData();
   const file = form.get("");
@@ -71,11 +72,13 @@ function storageRefusal(error: unknown): unknown {
     const message = "The resource already exists";
     return new Refusal(400, message, storageError("409", "Duplicate", message));
   }
-  if (code === "42501") {
-    const message = "This object may not be stored with your rights.";
-    return new Refusal(400, message, storageError("403", "Unauthorized", message));
-  }
+  if (code === "42501") return noRights();
   return error instanceof DatabaseError ? new Refusal(503, error.message) : error;
+}
+
+function noRights(): Refusal {
+  const message = "This object may not be stored with your rights.";
+  return new Refusal(400, message, storageError("403", "Unauthorized", message));
 }
 
 function storageError(statusCode: string, error: string, message: string) {

@@ -4,6 +4,7 @@ import { fileURLToPath, pathToFileURL } from "node:url";
 import { Worker } from "node:worker_threads";
 import { Listeners } from "../../src/base/listeners";
 import type { Claims } from "../accounts";
+import { setAside } from "../files";
 
 export interface DocumentChange {
   type: "INSERT" | "UPDATE";
@@ -36,9 +37,12 @@ export interface Database {
 type WorkerMessage =
   | { answer: number | "close"; rows?: Record<string, unknown>[]; error?: DatabaseError }
   | { change: DocumentChange }
-  | { failed: string };
+  | { failed: string }
+  | { unopened: string };
 
 interface Waiting {
+  /** Sent again to the next worker when the database doesn't open. */
+  message: object;
   resolve(rows: Record<string, unknown>[]): void;
   reject(error: Error): void;
 }
@@ -48,6 +52,7 @@ export function localDatabase(folder: string): Database {
   const listeners = new Listeners<[change: DocumentChange]>("service");
   let worker: Worker | undefined;
   let calls = 0;
+  let failedOpenings = 0;
   /** There while the database is being made: a process that ends meanwhile leaves one that can't be opened. */
   const unfinishedMark = `${folder}.unfinished`;
   let isNew = !existsSync(folder) || existsSync(unfinishedMark);
@@ -62,9 +67,25 @@ export function localDatabase(folder: string): Database {
       for (const { reject } of waiting.values()) reject(error);
       waiting.clear();
     };
+    /** A folder that fails twice is damaged. The application's pages fill the new one from their own copies. */
+    const openAgain = (reason: string) => {
+      failedOpenings += 1;
+      if (failedOpenings > 2 || existsSync(unfinishedMark) || waiting.has("close")) return fail(reason);
+      void started
+        .terminate()
+        .then(() => {
+          if (worker !== started) return;
+          if (failedOpenings === 2) setAside(folder);
+          worker = undefined;
+          const next = open();
+          for (const { message } of waiting.values()) next.postMessage(message);
+        })
+        .catch((error) => fail(String(error)));
+    };
     started.on("message", (message: WorkerMessage) => {
       if ("change" in message) listeners.emit(message.change);
       else if ("failed" in message) fail(message.failed);
+      else if ("unopened" in message) openAgain(message.unopened);
       else settle(message.answer, message.rows ?? [], message.error);
     });
     started.on("error", (error) => fail(String(error)));
@@ -73,6 +94,7 @@ export function localDatabase(folder: string): Database {
   }
 
   function settle(call: number | "close", rows: Record<string, unknown>[], error?: DatabaseError) {
+    failedOpenings = 0;
     const caller = waiting.get(call);
     waiting.delete(call);
     if (error) caller?.reject(new DatabaseError(error.message, error.code, error.detail, error.hint));
@@ -86,8 +108,9 @@ export function localDatabase(folder: string): Database {
       isNew = false;
       const call = ++calls;
       return new Promise((resolve, reject) => {
-        waiting.set(call, { resolve, reject });
-        open().postMessage({ call, claims, sql, parameters });
+        const message = { call, claims, sql, parameters };
+        waiting.set(call, { message, resolve, reject });
+        open().postMessage(message);
       });
     },
     onChange: (listener) => void listeners.add(listener),
@@ -95,13 +118,15 @@ export function localDatabase(folder: string): Database {
       const closing = worker;
       if (!closing) return;
       const closed = new Promise((resolve) => {
-        waiting.set("close", { resolve, reject: resolve });
-        closing.postMessage({ call: "close" });
+        const message = { call: "close" };
+        waiting.set("close", { message, resolve, reject: resolve });
+        closing.postMessage(message);
         setTimeout(resolve, 2000).unref();
       });
       await closed;
+      const last = worker ?? closing;
       worker = undefined;
-      await closing.terminate();
+      await last.terminate();
     },
   };
 }

@@ -15,11 +15,18 @@ if (!existsSync(folder)) writeFileSync(unfinishedMark, "");
 
 const database = new PGlite({ dataDir: folder });
 const opened = open();
-opened.catch((error) => parentPort.postMessage({ failed: String(error?.message ?? error) }));
+opened.catch((error) => parentPort.postMessage({ unopened: String(error?.message ?? error) }));
 
 parentPort.on("message", async ({ call, claims, sql, parameters }) => {
+  // Calls wait for the next attempt when the database doesn't open.
+  if (
+    !(await opened.then(
+      () => true,
+      () => false,
+    ))
+  )
+    return;
   try {
-    await opened;
     if (call === "close") {
       await database.close();
       parentPort.postMessage({ answer: call, rows: [] });
@@ -36,6 +43,10 @@ parentPort.on("message", async ({ call, claims, sql, parameters }) => {
   } catch (error) {
     const { code, message, detail, hint } = error;
     parentPort.postMessage({ answer: call, error: { code, message, detail, hint } });
+    // Some failures leave the session unable to run anything more. A new worker opens it afresh.
+    await database
+      .query("select 1")
+      .catch((broken) => parentPort.postMessage({ failed: String(broken?.message) }));
   }
 });
 

@@ -1,5 +1,5 @@
 import type { Claims } from "../accounts";
-import { type Call, Refusal, type Reply, type Route } from "../http";
+import { type Call, LARGE_BODY_BYTES, Refusal, type Reply, type Route } from "../http";
 import { type Database, DatabaseError } from "./database";
 
 const COMPARISONS: Record<string, string> = { eq: "=", neq: "<>", gt: ">", gte: ">=", lt: "<", lte: "<=" };
@@ -32,7 +32,8 @@ export function tableRoutes(database: Database, caller: (call: Call) => Claims |
       /^\/rest\/v1\/rpc\/(\w+)$/,
       async (call) => {
         const claims = caller(call);
-        const given = (await call.json()) as Record<string, unknown>;
+        if (!claims) throw statementRefusal(new DatabaseError("Sign in to store documents.", "28000"));
+        const given = (await call.json(LARGE_BODY_BYTES)) as Record<string, unknown>;
         const names = Object.keys(given ?? {});
         const values = names.map((name) => parameterText(given[name]));
         const list = names.map((name, index) => `${quoted(name)} => $${index + 1}`).join(", ");
@@ -48,12 +49,15 @@ export async function asked<T>(answer: Promise<T>): Promise<T> {
   try {
     return await answer;
   } catch (error) {
-    if (!(error instanceof DatabaseError)) throw error;
-    const { code, message, detail = null, hint = null } = error;
-    // Without a code the database itself is missing, which clients take as a lost connection.
-    const body = { ...(code && { code }), message, details: detail, hint };
-    throw new Refusal(code ? (HTTP_STATUS[code] ?? 400) : 503, message, body);
+    throw error instanceof DatabaseError ? statementRefusal(error) : error;
   }
+}
+
+function statementRefusal(error: DatabaseError): Refusal {
+  const { code, message, detail = null, hint = null } = error;
+  // Without a code the database itself is missing, which clients take as a lost connection.
+  const body = { ...(code && { code }), message, details: detail, hint };
+  return new Refusal(code ? (HTTP_STATUS[code] ?? 400) : 503, message, body);
 }
 
 function textReply(rows: Record<string, unknown>[]): Reply {

@@ -1,4 +1,5 @@
 // Slides and what is on them as PNG pictures, for agents, thumbnails and other programs.
+
 import type { D3ChartAdapter } from "../chartView/chartView";
 import { fontFacesFor } from "../chartView/export/pageFonts";
 import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../chartView/export/rasterize";
@@ -13,6 +14,7 @@ import {
   type Theme,
 } from "../deck/model/schemas";
 import type { Palette } from "../kernel/model/palette";
+import { fetchPicture } from "./fetchPicture";
 import { webFontsLoaded } from "./fonts/webFonts";
 import { shapeStrokeMargin } from "./geometry/shapePath";
 import { parseIconId } from "./icons/iconIds";
@@ -193,7 +195,5 @@ async function bringPicturesInline(node: HTMLElement) {
 
 async function inlineAddress(address: string): Promise<string> {
   if (address.startsWith("data:")) return address;
-  const response = await fetch(address);
-  if (!response.ok) throw new Error(`${address}: HTTP ${response.status}`);
-  return blobToDataUrl(await response.blob());
+  return blobToDataUrl(await fetchPicture(address));
 }

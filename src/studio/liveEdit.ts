@@ -1,6 +1,9 @@
 import type { Deck } from "../deck/model/schemas";
 import type { StudioController } from "./studioController";
 
+/** How often a text that is being typed is written into the deck. */
+export const DRAFT_MS = 1000;
+
 export interface LiveEdit {
   /** `edit` finds the deck as it was before the previous one. */
   run(edit: () => void): void;

@@ -56,7 +56,7 @@ const packedVersions = new WeakMap<DeckVersion, DeckVersion>();
 export function followCloudDecks(cloud: CloudStore): void {
   cloud.onConflict(KIND, {
     fork({ id, data }) {
-      const copy = conflictCopy(data);
+      const copy = conflictCopy(data, newId("deck"), titlesIn(cloud));
       const { id: copyId, title } = copy.deck;
       announcedForks.set(copyId, { id, copyId, title });
       return { id: copyId, data: copy };
@@ -161,10 +161,11 @@ export function cloudRecord({ deck, versions, maxPhase }: DeckRecord) {
   });
 }
 
-/** The same record as a deck of its own. */
-export function conflictCopy(data: unknown, id = newId("deck")) {
+/** The same record as a deck of its own, under a title that isn't taken. */
+export function conflictCopy(data: unknown, id: string, takenTitles: ReadonlySet<string> = new Set()) {
   const record = fieldsOf(data);
-  const title = conflictTitle(summaryOf({ id, title: record.title }).title);
+  let title = conflictTitle(summaryOf({ id, title: record.title }).title);
+  while (takenTitles.has(title)) title = conflictTitle(title);
   return { ...record, title, deck: { ...fieldsOf(record.deck), id, title } };
 }
 
@@ -183,6 +184,10 @@ export function changeTimeOf(data: unknown): string {
 /** To be awaited before `cloudRecord`, which otherwise leaves new pictures in the deck. */
 export async function storeImages(cloud: CloudStore, record: DeckRecord): Promise<void> {
   await Promise.all(imagesToStore(record).map((image) => storeImage(cloud, image)));
+}
+
+function titlesIn(cloud: CloudStore): Set<string> {
+  return new Set(listCloudDecks(cloud).map(({ title }) => title));
 }
 
 function readRecord(cloud: CloudStore, id: string, data: unknown): DeckRecord | null {
@@ -208,7 +213,7 @@ function putRecord(cloud: CloudStore, record: DeckRecord, basis: DeckBasis | und
 }
 
 function putCopy(cloud: CloudStore, record: DeckRecord, basis: DeckBasis): Promise<boolean> {
-  const copy = conflictCopy(cloudRecord(record));
+  const copy = conflictCopy(cloudRecord(record), newId("deck"), titlesIn(cloud));
   const { id: copyId, title } = copy.deck;
   basis.add(record.deck.updatedAt);
   const isKept = put(cloud, copyId, copy);

@@ -52,6 +52,11 @@ export function cloudOfDeck(id: string): CloudStore | undefined {
   return deckCloud() ?? (isOfAccount ? bound : undefined);
 }
 
+/** A deck that is made while the session has ended lies in local storage, which the browser writes to disk late. */
+export function isStoredLate(id: string): boolean {
+  return bound !== undefined && cloudOfDeck(id) === undefined;
+}
+
 /** Newest first. */
 export function listDecks(): DeckSummary[] {
   const cloud = deckCloud();
@@ -62,7 +67,9 @@ export function listDecks(): DeckSummary[] {
 /** The deck to reopen. */
 export function lastDeckId(): string | undefined {
   const cloud = deckCloud();
-  const last = cloud ? localStorage.getItem(LAST_DECK_KEY) : lastLocalDeck();
+  const last = cloud
+    ? (cloud.deviceNote(LAST_DECK_KEY) ?? localStorage.getItem(LAST_DECK_KEY))
+    : lastLocalDeck();
   if (last && cloud?.get("deck", last)?.ownerId === null) return last;
   const decks = listDecks();
   return (decks.find(({ id }) => id === last) ?? decks[0])?.id;
@@ -70,7 +77,9 @@ export function lastDeckId(): string | undefined {
 
 export function rememberLastDeck(id: string): void {
   try {
-    if (deckCloud()) localStorage.setItem(LAST_DECK_KEY, id);
+    const cloud = deckCloud();
+    cloud?.setDeviceNote(LAST_DECK_KEY, id);
+    if (cloud) localStorage.setItem(LAST_DECK_KEY, id);
     else rememberLocalDeck(id);
   } catch {
     // The newest deck is reopened instead.

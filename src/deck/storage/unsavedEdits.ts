@@ -1,7 +1,8 @@
 // Edits between two saves. A save writes the whole deck and waits for a pause; until then each edit is noted here,
 // as the slides that it changed, so that a page that ends at any moment loses none.
 
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { type DBSchema, openDB } from "idb";
+import { lastingDatabase } from "../../platform/lastingDatabase";
 import { parseDeck } from "../model/parseDeck";
 import type { Deck, Slide } from "../model/schemas";
 import { withStoredImages } from "./deckImages";
@@ -32,7 +33,9 @@ interface UnsavedSchema extends DBSchema {
 
 const BASIS_LENGTH = 20;
 
-let opened: Promise<IDBPDatabase<UnsavedSchema>> | undefined;
+const database = lastingDatabase(() =>
+  openDB<UnsavedSchema>("pvs-unsaved", 1, { upgrade: (created) => void created.createObjectStore("edits") }),
+);
 /** The latest state of each deck that is still to be written: edits may come faster than they can be noted. */
 const waiting = new Map<string, UnsavedEdits>();
 let writing: Promise<void> | undefined;
@@ -79,7 +82,8 @@ export async function recoverUnsavedEdits(decksLoaded: Promise<void> = Promise.r
   await decksLoaded;
   const noted = await reading;
   const currentUser = deckCloud()?.userId() ?? null;
-  for (const edits of noted.filter(({ userId }) => userId === currentUser)) {
+  // What was made while nobody was signed in comes along into the account.
+  for (const edits of noted.filter(({ userId }) => userId === currentUser || userId === null)) {
     try {
       if (await isRecovered(edits)) await forgetUnsavedEdits(edits.deckId);
     } catch (error) {
@@ -107,13 +111,6 @@ async function writeWaiting(): Promise<void> {
     warn(error);
   }
   writing = undefined;
-}
-
-function database(): Promise<IDBPDatabase<UnsavedSchema>> {
-  opened ??= openDB<UnsavedSchema>("pvs-unsaved", 1, {
-    upgrade: (created) => void created.createObjectStore("edits"),
-  });
-  return opened;
 }
 
 function warn(error: unknown): void {

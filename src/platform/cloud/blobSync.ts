@@ -14,6 +14,8 @@ export interface BlobSync {
   load(pending: string | undefined): void;
   put(content: Blob | Uint8Array<ArrayBuffer>): Promise<StoredBlob>;
   get(hash: string, ownerId?: string | null): Promise<Blob | null>;
+  /** Uploads these once more, as far as this device has them. */
+  sendAgain(hashes: readonly string[]): Promise<void>;
   /** Uploads what waits; false when something still does. */
   flush(): Promise<boolean>;
 }
@@ -67,6 +69,10 @@ export function createBlobSync({ cache, userId, transport }: BlobSyncOptions): B
           .putBlob(hash, blob)
           .catch(() => undefined); // it can be downloaded again
       return blob;
+    },
+    async sendAgain(hashes) {
+      for (const hash of hashes) pending.add(hash);
+      await Promise.all(hashes.map((hash) => notePending(hash, true)));
     },
     async flush() {
       const owner = userId();

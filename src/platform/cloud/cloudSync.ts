@@ -1,7 +1,9 @@
 import { Listeners } from "../../base/listeners";
 import { oneAtATime } from "../../base/oneAtATime";
+import { referredBlobs } from "./blobRefs";
 import { createBlobSync, PENDING_BLOBS_KEY } from "./blobSync";
 import { createMemoryCache, documentKey } from "./localCache";
+import { lostDocuments } from "./lostDocuments";
 import { forkedCopy, serverDoc, settleRefusal } from "./refusedPush";
 import { SENT_KEY, SentPushes } from "./sentPushes";
 import {
@@ -42,6 +44,8 @@ export function createCloudSync({
   /** Server rows that came while a local change waited; the change may turn out to be older than they are. */
   const heldRows = new Map<string, StudioDocRow>();
   const sent = new SentPushes((text) => noteMeta(SENT_KEY, text));
+  /** Unchanged documents that are sent only because the server had lost them. */
+  const resent = new Set<string>();
   const rules = new Map<string, ConflictRule>();
   const changeListeners = new Map<string, Listeners<Parameters<ChangeListener>>>();
   const statusListeners = new Listeners<[status: SyncStatus]>("cloud");
@@ -56,6 +60,8 @@ export function createCloudSync({
   let status: SyncStatus = "signed-out";
   let cursor = "";
   let hasSynced = false;
+  let mayHaveLost = false;
+  let deviceNotes: Record<string, string> = {};
   let starting: Promise<SyncStatus> | undefined;
   /** Settles once the stored documents are read; until then there is nowhere to keep others. */
   let loading: Promise<void> | undefined;
@@ -96,6 +102,7 @@ export function createCloudSync({
     blobs.load(stored.meta[PENDING_BLOBS_KEY]);
     sent.load(stored.meta[SENT_KEY]);
     cursor = stored.meta[CURSOR_KEY] ?? "";
+    deviceNotes = stored.meta;
     hasSynced = cursor !== "";
   }
 
@@ -167,7 +174,7 @@ export function createCloudSync({
   async function pullPass() {
     if (!isOnline() || !(await isOwnAccount())) return;
     try {
-      const rows = await transport.pull(cursor || null);
+      const rows = await pullRows();
       if (!(await isOwnAccount())) return;
       const kept = await Promise.all(rows.map(applyRow));
       for (const { updated_at } of rows) if (updated_at > cursor) cursor = updated_at;
@@ -181,6 +188,28 @@ export function createCloudSync({
       setStatus("offline");
       retryLater();
     }
+  }
+
+  /** The documents that changed last must come again with each pull. Where they don't, everything is compared. */
+  async function pullRows(): Promise<StudioDocRow[]> {
+    const known = [...docs.values()];
+    const latest = known.filter(({ dirty, updatedAt }) => !dirty && updatedAt >= cursor);
+    const changed = await transport.pull(cursor || null);
+    if (!mayHaveLost && lostDocuments(latest, changed, user).length === 0) return changed;
+    const rows = cursor ? await transport.pull(null) : changed;
+    if (!(await isOwnAccount())) return [];
+    mayHaveLost = false;
+    cursor = "";
+    const lost = lostDocuments(known, rows, user);
+    await blobs.sendAgain([...new Set(lost.flatMap(({ data }) => referredBlobs(data)))]);
+    for (const doc of lost) {
+      const key = documentKey(doc);
+      const current = docs.get(key) ?? doc;
+      if (current.rev !== doc.rev) continue;
+      if (!current.dirty) resent.add(key);
+      void replace(key, { ...current, rev: 0, dirty: true });
+    }
+    return rows;
   }
 
   function heardRow(row: StudioDocRow) {
@@ -240,11 +269,13 @@ export function createCloudSync({
     if (answer.ok) {
       retries = 0;
       const { rev, updated_at: updatedAt } = answer;
-      replace(key, { ...current, rev, updatedAt, dirty: writes.get(key) !== count });
-    } else if (!settle(key, current, answer.row)) {
+      resent.delete(key);
+      await replace(key, { ...current, rev, updatedAt, dirty: writes.get(key) !== count });
+    } else if (!(await settle(key, current, answer.row))) {
       failures.set(key, "other");
       return "failed";
     }
+    // Only now: a page that ends before the new revision is stored must still know the row as its own.
     sent.answered(key);
     takeHeldRow(key);
     return "done";
@@ -271,16 +302,21 @@ export function createCloudSync({
   }
 
   /** Answers false when the refusal leaves nothing to do but to ask again later. */
-  function settle(key: string, doc: CloudDoc, row: StudioDocRow | null): boolean {
+  async function settle(key: string, doc: CloudDoc, row: StudioDocRow | null): Promise<boolean> {
+    if (!row && doc.rev > 0) {
+      mayHaveLost = true;
+      void blobs.sendAgain(referredBlobs(doc.data)).then(sync);
+    }
     const wasSentFromHere = row !== null && sent.has(key, serverDoc(row, null));
     const rule = rules.get(doc.kind) ?? "lww";
-    const settled = settleRefusal(doc, row, { rule, wasSentFromHere, now: now() });
+    const settled = settleRefusal(doc, row, { rule, wasSentFromHere, isResent: resent.has(key), now: now() });
     if (settled.doc.dirty && settled.doc.rev === doc.rev) return false;
     // The copy is kept first: whatever interrupts this, the user's version is somewhere.
     if (settled.copy) replace(documentKey(settled.copy), settled.copy);
-    replace(key, settled.doc);
+    const kept = replace(key, settled.doc);
     if (settled.copy) announce(settled.copy);
     if (!settled.doc.dirty && row) announce(settled.doc);
+    await kept;
     return true;
   }
 
@@ -305,6 +341,7 @@ export function createCloudSync({
   function write(doc: CloudDoc): Promise<boolean> {
     const key = documentKey(doc);
     failures.delete(key);
+    resent.delete(key);
     writes.set(key, (writes.get(key) ?? 0) + 1);
     const kept = replace(key, doc);
     void flush();
@@ -403,6 +440,12 @@ export function createCloudSync({
       const unknown = items.filter(({ id }) => !docs.has(documentKey({ kind, id })));
       for (const { id, data, teamId } of unknown) void putOwn(kind, id, data, teamId);
       return unknown.length;
+    },
+    deviceNote: (name) => deviceNotes[`note:${name}`],
+    setDeviceNote(name, text) {
+      if (deviceNotes[`note:${name}`] === text) return;
+      deviceNotes[`note:${name}`] = text;
+      void noteMeta(`note:${name}`, text);
     },
     pending: () => [...docs.values()].filter((doc) => doc.dirty && doc.ownerId === null).length,
     flush,

@@ -1,4 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import { lastingDatabase } from "../lastingDatabase";
 import type { CloudDoc, LocalCache } from "./syncTypes";
 
 /** Content is stored as text: a page that starts reads all of it, and parses only what it shows. */
@@ -20,18 +21,19 @@ export function documentKey({
 }
 
 export function openLocalCache(userId: string): LocalCache {
-  const opened = openDB<CloudSchema>(`pv-cloud:${userId}`, 2, {
-    upgrade(database: IDBPDatabase<CloudSchema>) {
-      // What an earlier version has stored is read from the server again.
-      for (const store of database.objectStoreNames) database.deleteObjectStore(store);
-      for (const store of ["docs", "blobs", "meta"] as const) database.createObjectStore(store);
-    },
-  });
-  opened.catch(() => undefined); // every call below fails with it
+  const opened = lastingDatabase(() =>
+    openDB<CloudSchema>(`pv-cloud:${userId}`, 2, {
+      upgrade(database: IDBPDatabase<CloudSchema>) {
+        // What an earlier version has stored is read from the server again.
+        for (const store of database.objectStoreNames) database.deleteObjectStore(store);
+        for (const store of ["docs", "blobs", "meta"] as const) database.createObjectStore(store);
+      },
+    }),
+  );
 
   return {
     async loadAll() {
-      const transaction = (await opened).transaction(["docs", "meta"]);
+      const transaction = (await opened()).transaction(["docs", "meta"]);
       const meta = transaction.objectStore("meta");
       const [docs, names, values] = await Promise.all([
         transaction.objectStore("docs").getAll(),
@@ -44,24 +46,24 @@ export function openLocalCache(userId: string): LocalCache {
       };
     },
     async putDoc(doc) {
-      await (await opened).put("docs", packed(doc), documentKey(doc));
+      await (await opened()).put("docs", packed(doc), documentKey(doc));
     },
     async putServerDoc(doc) {
-      const transaction = (await opened).transaction("docs", "readwrite");
+      const transaction = (await opened()).transaction("docs", "readwrite");
       const stored = await transaction.store.get(documentKey(doc));
       if (gives(stored, doc)) await transaction.store.put(packed(doc), documentKey(doc));
       await transaction.done;
     },
     async changeMeta(name, change) {
-      const transaction = (await opened).transaction("meta", "readwrite");
+      const transaction = (await opened()).transaction("meta", "readwrite");
       await transaction.store.put(change(await transaction.store.get(name)), name);
       await transaction.done;
     },
     async getBlob(hash) {
-      return (await (await opened).get("blobs", hash)) ?? null;
+      return (await (await opened()).get("blobs", hash)) ?? null;
     },
     async putBlob(hash, blob) {
-      await (await opened).put("blobs", blob, hash);
+      await (await opened()).put("blobs", blob, hash);
     },
   };
 }

@@ -9,24 +9,34 @@ export interface Settlement {
 
 /**
  * What becomes of a local document whose push was refused because the server holds `row` (or nothing).
- * `wasSentFromHere` tells that the row is an earlier push of this device whose answer got lost.
+ * `wasSentFromHere` tells that the row is an earlier push of this device whose answer got lost; `isResent`,
+ * that the document is sent only because the server had lost it.
  */
 export function settleRefusal(
   doc: CloudDoc,
   row: StudioDocRow | null,
-  { rule, wasSentFromHere, now }: { rule: ConflictRule; wasSentFromHere: boolean; now: string },
+  {
+    rule,
+    wasSentFromHere,
+    isResent,
+    now,
+  }: { rule: ConflictRule; wasSentFromHere: boolean; isResent: boolean; now: string },
 ): Settlement {
   const fromServer = row && serverDoc(row, null);
   if (fromServer && hasSameContent(doc, fromServer)) return { doc: fromServer };
   if (fromServer && wasSentFromHere) return { doc: { ...doc, rev: fromServer.rev } };
+  // A server keeps the rows of deleted documents too: one that it doesn't have, it has lost.
+  if (!fromServer) return { doc: { ...doc, rev: 0 } };
+  // Whichever device refills the server first, what was deleted stays so.
+  if (isResent && fromServer.deletedAt !== null) return { doc: fromServer };
+  if (isResent && doc.deletedAt !== null) return { doc: { ...doc, rev: fromServer.rev } };
   if (rule === "lww") {
     // Something set up afresh here, such as a default, gives way to what the account already has.
-    const isNewHere = doc.rev === 0 && fromServer !== null && fromServer.deletedAt === null;
-    return { doc: isNewHere ? fromServer : { ...doc, rev: fromServer?.rev ?? 0 } };
+    const isNewHere = doc.rev === 0 && fromServer.deletedAt === null;
+    return { doc: isNewHere ? fromServer : { ...doc, rev: fromServer.rev } };
   }
-  const inPlace = fromServer ?? { ...doc, rev: 0, deletedAt: doc.deletedAt ?? now, dirty: false };
-  if (doc.deletedAt !== null) return { doc: inPlace };
-  return { doc: inPlace, copy: forkedCopy(doc, rule, now) };
+  if (doc.deletedAt !== null) return { doc: fromServer };
+  return { doc: fromServer, copy: forkedCopy(doc, rule, now) };
 }
 
 /** The document under the new id that its kind gives to conflict copies. */

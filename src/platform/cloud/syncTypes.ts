@@ -134,6 +134,9 @@ export interface CloudStore {
   onConflict(kind: string, rule: ConflictRule): void;
   /** How many of the documents were new; null while it isn't known which the server has. */
   importLocal(kind: string, items: { id: string; data: unknown; teamId?: string | null }[]): number | null;
+  /** A small text that stays on this device, and is on its disk at once; local storage is written late. */
+  deviceNote(name: string): string | undefined;
+  setDeviceNote(name: string, text: string): void;
   /** Own documents that the server hasn't accepted yet. */
   pending(): number;
   flush(): Promise<void>;

@@ -5,12 +5,16 @@ export interface ServiceAddresses {
   apiBase?: string;
   /** The style sheets of the web-font service, when they aren't the web service's own. */
   webFonts?: string;
+  /** The service runs on this machine, at a port that may change. */
+  isLocal?: boolean;
 }
 
 declare global {
   /** Set by whoever serves the page, before its scripts run; else both are at the page's own origin. */
   var plovintaService: ServiceAddresses | undefined;
 }
+
+export const LOCAL_SERVICE = "local";
 
 /** Where the web service's parts are. */
 export const endpoints = {
@@ -19,6 +23,10 @@ export const endpoints = {
   },
   get apiBase(): string {
     return withoutSlash(globalThis.plovintaService?.apiBase || this.siteOrigin);
+  },
+  /** Tells one web service from another. */
+  get serviceName(): string {
+    return globalThis.plovintaService?.isLocal ? LOCAL_SERVICE : this.apiBase;
   },
   get session(): string {
     return `${this.apiBase}/api/auth/session`;

@@ -46,7 +46,7 @@ async function renew(session: Session, refreshToken: string): Promise<string | n
     if (stored?.accessToken !== session.accessToken)
       return stored && isSessionFresh(stored) ? stored.accessToken : null;
     if (response.status === 401) {
-      signOut();
+      forgetSession();
       return null;
     }
     const nextRefreshToken = typeof answer?.refreshToken === "string" ? answer.refreshToken : refreshToken;
@@ -75,7 +75,7 @@ export function adoptSession(value: unknown): Session | null {
 
 export function storeSession(session: Session): void {
   try {
-    localStorage.setItem(SESSION_STORAGE_KEY, JSON.stringify(session));
+    localStorage.setItem(SESSION_STORAGE_KEY, JSON.stringify({ ...session, service: endpoints.serviceName }));
   } catch {
     console.warn("[session] this page can't keep the session; sign in again after reloading it");
   }
@@ -83,6 +83,25 @@ export function storeSession(session: Session): void {
 }
 
 export function signOut(): void {
+  const refreshToken = currentSession()?.refreshToken;
+  forgetSession();
+  if (refreshToken) void revoke(refreshToken);
+}
+
+async function revoke(refreshToken: string): Promise<void> {
+  try {
+    await fetch(endpoints.session, {
+      method: "DELETE",
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify({ refreshToken }),
+      keepalive: true,
+    });
+  } catch (error) {
+    console.warn("[session] the web service wasn't told of the sign-out:", error);
+  }
+}
+
+function forgetSession(): void {
   removeStoredSessions();
   listeners.emit();
 }

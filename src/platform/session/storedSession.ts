@@ -1,4 +1,5 @@
 import { fieldsOf } from "../../base/fieldsOf";
+import { endpoints, LOCAL_SERVICE } from "./endpoints";
 
 /** What the page keeps of a sign-in. */
 export interface Session {
@@ -23,9 +24,14 @@ export function currentSession(): Session | null {
   return readOwnSession() ?? readWebAuthSession();
 }
 
+/** Null for a session of another web service, whose tokens must not reach this one. */
 export function readOwnSession(): Session | null {
   try {
-    return parseSession(JSON.parse(localStorage.getItem(SESSION_STORAGE_KEY) ?? "null"));
+    const stored = fieldsOf(JSON.parse(localStorage.getItem(SESSION_STORAGE_KEY) ?? "null"));
+    // Sessions of earlier versions don't name their service.
+    const isOfLocalUser = typeof stored.email === "string" && stored.email.endsWith("@localhost");
+    const service = stored.service ?? (isOfLocalUser ? LOCAL_SERVICE : endpoints.serviceName);
+    return service === endpoints.serviceName ? parseSession(stored) : null;
   } catch {
     return null;
   }

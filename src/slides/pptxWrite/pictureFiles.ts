@@ -1,6 +1,7 @@
 // Pictures as files that every version of PowerPoint shows: PNG, JPEG and GIF as they are, others drawn anew.
 
 import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../../chartView/export/rasterize";
+import { fetchPicture } from "../fetchPicture";
 import { inertSvg } from "../inertSvg";
 
 export interface PictureFile {
@@ -115,11 +116,7 @@ function isTurned(view: DataView, at: number): boolean {
 
 async function readBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {
   const [, isBase64, data] = /^data:[^,]*?(;base64)?,(.*)$/is.exec(url) ?? [];
-  if (data === undefined) {
-    const response = await fetch(url);
-    if (!response.ok) throw new Error(`${url}: HTTP ${response.status}`);
-    return new Uint8Array(await response.arrayBuffer());
-  }
+  if (data === undefined) return new Uint8Array(await (await fetchPicture(url)).arrayBuffer());
   if (!isBase64) return new TextEncoder().encode(decodeURIComponent(data));
   const text = atob(data);
   const bytes = new Uint8Array(text.length);

@@ -451,3 +451,15 @@ test("a double-click on a chart opens its editor", () => {
   doubleClick(200, 200);
   expect(openChartEditor).toHaveBeenCalledWith("c");
 });
+
+test("what is typed in a cell is in the deck before the edit ends, as one step", async () => {
+  const table = { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 400, h: 130 }), id: "t" };
+  const { controller, doubleClick, element } = open([table]);
+  doubleClick(110, 110);
+  await userEvent.keyboard("Dr");
+  await expect.poll(() => (element("t") as TableElement).rows[0][0]).toBe("Dr");
+  await userEvent.keyboard("aft{Enter}");
+  expect((element("t") as TableElement).rows[0][0]).toBe("Draft");
+  controller.store.undo();
+  expect(controller.store.canUndo).toBe(false);
+});

@@ -1,10 +1,10 @@
 import type { DeckStore } from "../../deck/deckStore";
 import type { Deck, DeckPhase } from "../../deck/model/schemas";
-import { type DeckBasis, saveDeckRecord } from "../../deck/storage/deckStorage";
+import { type DeckBasis, isStoredLate, saveDeckRecord } from "../../deck/storage/deckStorage";
 import { forgetUnsavedEdits, noteUnsavedEdits } from "../../deck/storage/unsavedEdits";
 
-/** "not-kept": this device has no room for the deck. "too-large": the deck stays on this device alone. */
-export type SaveTrouble = "not-kept" | "too-large";
+/** "not-kept": this device has no room for the deck. "too-large", "offline": the deck stays on this device alone. */
+export type SaveTrouble = "not-kept" | "too-large" | "offline";
 
 interface AutosaveOptions {
   store: DeckStore;
@@ -31,6 +31,7 @@ export class Autosave {
   private latestAt = Number.POSITIVE_INFINITY;
   /** The change time of the edits noted last: undo leaves them noted and goes back to a state that isn't. */
   private notedAt: string | undefined;
+  private readonly saving: Deck[] = [];
   private isChanging = false;
   private isDiscarded = false;
 
@@ -65,7 +66,10 @@ export class Autosave {
   schedule(): void {
     if (this.isDiscarded || this.isChanging || this.isUntouched()) return;
     if (this.hasUnsavedEdits) {
-      noteUnsavedEdits(this.deck, this.saved, this.basis);
+      // Storage may come to hold the state of any save that is under way, so the note builds on each of them.
+      const isStoredKnown = this.saving.length === 0 && !isStoredLate(this.deck.id);
+      const basis = new Set([...this.basis, ...this.saving.map(({ updatedAt }) => updatedAt)]);
+      noteUnsavedEdits(this.deck, isStoredKnown ? this.saved : null, basis);
       this.notedAt = this.deck.updatedAt;
     }
     const now = Date.now();
@@ -81,14 +85,16 @@ export class Autosave {
     const { store, maxPhase, onLostVersions: lostVersions } = this.options;
     const { deck, versions } = store;
     const { basis, saved, notedAt } = this;
+    this.saving.push(deck);
     const isKept = await saveDeckRecord(
       { deck, versions, maxPhase: maxPhase() },
       { basis, isLeaving, lostVersions },
-    );
+    ).finally(() => this.saving.splice(this.saving.indexOf(deck), 1));
     if (this.isDiscarded) return;
     if (isKept) {
       if (this.saved === saved) this.saved = deck;
-      if (notedAt) void forgetUnsavedEdits(deck.id, notedAt);
+      if (isStoredLate(deck.id)) noteUnsavedEdits(this.deck, null, basis);
+      else if (notedAt) void forgetUnsavedEdits(deck.id, notedAt);
     } else if (this.timer === undefined) this.saveAfter(RETRY_MS);
     this.setTrouble(isKept ? null : "not-kept");
   }

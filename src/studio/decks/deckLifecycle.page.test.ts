@@ -9,7 +9,7 @@ import {
   loadDeckRecord,
   saveDeckRecord,
 } from "../../deck/storage/deckStorage";
-import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
+import { forgetUnsavedEdits, recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { newStyle } from "../../deck/style/newStyle";
 import { CloudServer } from "../../testing/cloudServer";
 import { StudioController } from "../studioController";
@@ -29,7 +29,12 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-afterEach(closeStudio);
+afterEach(async () => {
+  await lifecycle?.saveNow();
+  closeStudio();
+  await new Promise((resolve) => setTimeout(resolve));
+  await Promise.all(listDecks().map(({ id }) => forgetUnsavedEdits(id)));
+});
 
 function closeStudio() {
   lifecycle?.dispose();

@@ -26,6 +26,7 @@ import { Autosave } from "./autosave";
 import { type FlowStartHooks, startDeckFlow } from "./deckFlowStart";
 import { type PresentationReader, readPresentation } from "./importPresentation";
 import { deckFromDeckTemplate, newDeckFromActiveStyle } from "./newDecks";
+import { watchOutOfStep } from "./outOfStep";
 import { createSaveMark } from "./saveMark";
 
 /** The deck that the page starts with. */
@@ -86,6 +87,7 @@ export function startDeckLifecycle(
   /** The open deck's, and those of closed decks that aren't stored yet. */
   const autosaves = new Set<Autosave>();
   let isFullTold = false;
+  let isOutOfStep = false;
   let autosave = watch(controller.store, first.isNew ? null : controller.deck);
   let stopVersions = controller.store.onVersions(scheduleSave);
 
@@ -112,6 +114,7 @@ export function startDeckLifecycle(
     const troubles = [...autosaves].flatMap(({ trouble, deck: { title } }) =>
       trouble ? [{ trouble, title }] : [],
     );
+    if (isOutOfStep) troubles.push({ trouble: "offline", title: controller.deck.title });
     saveMark.show(troubles);
     if (isFullTold || !troubles.some(({ trouble }) => trouble === "not-kept")) return;
     isFullTold = true;
@@ -236,6 +239,10 @@ export function startDeckLifecycle(
     releases.push(
       onDecksChanged((id) => void changedElsewhere(id)),
       onDeckFork(followFork),
+      watchOutOfStep((isOut) => {
+        isOutOfStep = isOut;
+        showTroubles();
+      }),
       onDeckFailure((id, failure) => {
         if (id === controller.deck.id && failure === "too-large") autosave.setTrouble(failure);
       }),
@@ -290,6 +297,7 @@ export function startDeckLifecycle(
       }
     },
     deckDeleted(id) {
+      void forgetUnsavedEdits(id);
       if (id === controller.deck.id) replaceDeleted();
     },
     applyStyle(style) {

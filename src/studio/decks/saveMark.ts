@@ -15,6 +15,11 @@ const TEXTS: Record<SaveTrouble, (title: string) => { label: string; advice: str
     label: "Not saved",
     advice: `This device has no room for “${title}”. Free some space or delete old decks; saving is tried again by itself.`,
   }),
+  offline: () => ({
+    label: "On this device only",
+    advice:
+      "Plovinta can't reach its web service. Your decks are kept on this device and sent when it answers again; if it doesn't, restart Plovinta.",
+  }),
   "too-large": (title) => ({
     label: "On this device only",
     advice: `“${title}” is too large for the cloud. Remove large pictures to have it on your other devices.`,

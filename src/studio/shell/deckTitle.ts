@@ -4,7 +4,7 @@ import type { StudioController } from "../studioController";
 const UNTITLED = "Untitled deck";
 
 /** The open deck's title in the top bar, which is changed there. */
-export function createDeckTitle(controller: StudioController): HTMLInputElement {
+export function createDeckTitle(controller: StudioController, signal: AbortSignal): HTMLInputElement {
   const field = element("input", "pvs-deck-name");
   field.ariaLabel = "Deck title";
   field.spellcheck = false;
@@ -23,11 +23,19 @@ export function createDeckTitle(controller: StudioController): HTMLInputElement 
   field.addEventListener("click", () => {
     if (field.value === UNTITLED) field.select();
   });
-  field.addEventListener("blur", () => {
+  const commit = () => {
     const title = field.value.trim() || UNTITLED;
     if (title !== controller.deck.title) controller.apply([{ op: "setDeck", patch: { title } }]);
     show();
-  });
+  };
+  field.addEventListener("blur", commit);
+  // What is being typed is in the deck before a closing window saves it.
+  for (const type of ["beforeunload", "pagehide"]) {
+    window.addEventListener(type, () => document.activeElement === field && commit(), {
+      capture: true,
+      signal,
+    });
+  }
   controller.on("deck", show);
   show();
   return field;

@@ -72,7 +72,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     element(
       "div",
       "pvs-top-left",
-      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller), style, deckType),
+      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller, signal), style, deckType),
       lifecycle.saveMark,
     ),
     element("div", "pvs-top-mid", ...createFlowEntry(controller, lifecycle.moveToPhase)),

@@ -57,7 +57,7 @@ beforeAll(async () => {
   await fetch(`${service.address}/rest/v1/rpc/warm_up`, { method: "POST", headers, body: "{}" }); // makes the database
   browser = await launched;
   start = `<!doctype html><link rel="icon" href="data:,"><body><script>
-    plovintaService = { siteOrigin: "${service.address}" };
+    plovintaService = { siteOrigin: "${service.address}", isLocal: true };
     localStorage.setItem("ve-rorizu:auth", ${JSON.stringify(session)});
   </script><script type="module" src="/studio.js"></script>`;
 });

@@ -3,6 +3,7 @@ import { bindDeckCloud, lastDeckId, prefetchDeckBlobs } from "../../deck/storage
 import { ensureActiveStyle } from "../../deck/storage/styleStore";
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { cloud } from "../../platform/cloud/cloud";
+import { takeAlongLocalAccount } from "../../platform/cloud/localAccount";
 import { userState } from "../../platform/userState";
 
 /** For an account that may have decks, but none on this device yet. */
@@ -16,7 +17,7 @@ const SHORT_WAIT_MS = 300;
  */
 export async function startDeckSync(): Promise<void> {
   bindDeckCloud(cloud);
-  const ready = cloud.ready();
+  const ready = cloud.ready().then(() => tried(takeAlongLocalAccount(cloud)));
   void tried(ready.then(migrateLocalDecks).then(() => prefetchDeckBlobs()));
   void tried(userState.start());
 

@@ -1,24 +1,38 @@
 import { cloud } from "../../platform/cloud/cloud";
 import { type DesktopBridge, desktopBridge } from "../../platform/desktopBridge";
 import { sendTrackEvent } from "../../platform/extension/trackEvent";
-import { adoptSession, currentUserId, getAccessToken, signOut } from "../../platform/session/session";
+import {
+  adoptSession,
+  currentUserId,
+  getAccessToken,
+  onSessionChange,
+  signOut,
+} from "../../platform/session/session";
 import { canBeUsed, currentSession, type Session } from "../../platform/session/storedSession";
 import { readStored, writeStored } from "../../platform/storedValue";
 
 /** Set from the user's "Sign out" until the next sign-in, also across restarts. */
 const SIGNED_OUT_KEY = "pvs:signed-out";
 
+let isLeaving = false;
+
 /** Settles when there is a session: at once in a plain browser and with a stored one, else after the user has signed in. */
 export async function desktopSignIn(): Promise<void> {
   const bridge = desktopBridge();
   const session = currentSession();
   if (!bridge) return;
-  if (session && canBeUsed(session)) void renewSession(bridge);
-  else await Promise.all([nextSession(bridge), startSignIn(bridge)]);
+  if (!session || !canBeUsed(session)) await Promise.all([nextSession(bridge), startSignIn(bridge)]);
+  const userId = await currentUserId();
+  // The web service may refuse the session at any time, from the first renewal on.
+  onSessionChange(() => {
+    if (!currentSession() && !isLeaving) void signInAgain(bridge, userId);
+  });
+  if (session) void getAccessToken().then(() => tellIdentity(bridge));
 }
 
 /** Ends at the sign-in, which waits for the user even where the account needs no password. */
 export function signOutAndReload(): void {
+  isLeaving = true;
   writeStored(SIGNED_OUT_KEY, "1");
   signOut();
   location.reload();
@@ -32,13 +46,6 @@ export async function signInAgain(bridge: DesktopBridge, userId = cloud.userId()
     if ((await currentUserId()) !== userId) location.reload();
   });
   await startSignIn(bridge);
-}
-
-/** Behind the open window. The user signs in anew when the web service refuses the stored session. */
-async function renewSession(bridge: DesktopBridge): Promise<void> {
-  const userId = await currentUserId();
-  await getAccessToken();
-  await (currentSession() ? tellIdentity(bridge) : signInAgain(bridge, userId));
 }
 
 /** The session in the address that the sign-in page calls, unchecked; null when it is no such address. */

@@ -2,6 +2,7 @@
 
 import { findElement, findSlide } from "../../../deck/model/slideReads";
 import { serializeRichText } from "../../../deck/richText";
+import { DRAFT_MS, liveEdit } from "../../liveEdit";
 import type { CanvasParts } from "../canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
@@ -25,27 +26,51 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   cell.focus({ preventScroll: true });
   getSelection()?.selectAllChildren(cell);
 
-  const finish = (focusTaker?: EventTarget | null) => {
-    if (signal.aborted) return;
-    listening.abort();
+  const steps = liveEdit(controller);
+  let draftTimer: number | undefined;
+  /** In place of what was written before. False when there is nothing to write. */
+  const write = (): boolean => {
     // A cell of one line stays one, whatever was pasted.
     const typed = shownText(cell).replace(/\n+$/, "");
     const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
     const height = drawn?.offsetHeight ?? 0;
-    cell.contentEditable = "false";
-    end(() => {
+    let isWritten = false;
+    steps.run(() => {
       const slide = findSlide(controller.deck, slideId);
       const table = slide && findElement(slide, elementId);
-      if (table?.kind === "table" && text !== before) {
-        const rows = table.rows.map((texts) => [...texts]);
-        const texts = rows[row] ?? [];
-        while (texts.length < column) texts.push("");
-        texts[column] = plainMarkup(text);
-        // The frame goes on following the rows, and never ends above the last one.
-        const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
-        const patch = { rows, ...(isFitted && { h: height }) };
-        if (controller.apply([{ op: "updateElement", slideId, elementId, patch }])) return;
-      }
+      if (table?.kind !== "table" || text === before) return;
+      const rows = table.rows.map((texts) => [...texts]);
+      const texts = rows[row] ?? [];
+      while (texts.length < column) texts.push("");
+      texts[column] = plainMarkup(text);
+      // The frame goes on following the rows, and never ends above the last one.
+      const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
+      const patch = { rows, ...(isFitted && { h: height }) };
+      isWritten = controller.apply([{ op: "updateElement", slideId, elementId, patch }]) !== null;
+    });
+    return isWritten;
+  };
+  // What is typed so far is in the deck, and so is stored, should the page end before the edit does.
+  const keepDraft = () => {
+    draftTimer = undefined;
+    write();
+  };
+  cell.addEventListener(
+    "input",
+    () => {
+      draftTimer ??= window.setTimeout(keepDraft, DRAFT_MS);
+    },
+    { signal },
+  );
+
+  const finish = (focusTaker?: EventTarget | null) => {
+    if (signal.aborted) return;
+    listening.abort();
+    clearTimeout(draftTimer);
+    cell.contentEditable = "false";
+    end(() => {
+      if (write()) return;
+      steps.cancel();
       parts.paint();
     });
     if (!focusTaker) field.focus({ preventScroll: true });

@@ -17,7 +17,7 @@ import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
 import { growsWithText, textHeight } from "../../elements/textFit";
-import { liveEdit } from "../../liveEdit";
+import { DRAFT_MS, liveEdit } from "../../liveEdit";
 import { elementBox, roundTenth } from "../boxGeometry";
 import type { CanvasParts } from "../canvasParts";
 import { attachRichTextEditor } from "./richTextEditor";
@@ -26,8 +26,6 @@ export interface InPlaceEdit {
   /** Writes the text into the deck and ends the edit. */
   finish: () => void;
 }
-
-const DRAFT_MS = 1000;
 
 type EditableElement = TextElement | ShapeElement | PlaceholderElement;
 

@@ -1,0 +1,85 @@
+import { afterEach, expect, test } from "vitest";
+import { CloudServer } from "../../testing/cloudServer";
+import { lastingDatabase } from "../lastingDatabase";
+import { adoptSession } from "../session/session";
+import { currentSession } from "../session/storedSession";
+import { blobReference } from "./blobRefs";
+import { takeAlongLocalAccount } from "./localAccount";
+import { createMemoryCache, openLocalCache } from "./localCache";
+
+const LOCAL = { siteOrigin: "http://127.0.0.1:5000", isLocal: true };
+const HOSTED = { siteOrigin: "https://decks.example" };
+
+afterEach(() => {
+  globalThis.plovintaService = undefined;
+  localStorage.clear();
+});
+
+async function started(server: CloudServer, user = "me", cache = createMemoryCache()) {
+  const device = server.device(user, cache);
+  device.onConflict("deck", { fork: ({ id, data }) => ({ id: `${id}-copy`, data }) });
+  await device.ready();
+  return device;
+}
+
+test.each(["pull", "edit"])(
+  "a server that lost everything is refilled at the next %s, without copies",
+  async (next) => {
+    const server = new CloudServer();
+    const [desk, laptop] = [await started(server), await started(server)];
+    const { hash } = await desk.putBlob(new Blob(["logo"]));
+    for (const id of ["edited", "untouched", "deleted"]) await desk.put("deck", id, blobReference(hash));
+    await desk.flush();
+    await laptop.pull();
+    desk.remove("deck", "deleted");
+    await desk.flush();
+
+    server.rows.clear();
+    server.blobs.clear();
+    if (next === "edit") await desk.put("deck", "edited", "new");
+    else await desk.pull();
+    await expect.poll(() => desk.flush().then(() => server.rows.size + desk.pending())).toBe(3);
+    expect(desk.list("deck").map(({ id }) => id)).toEqual(["edited", "untouched"]);
+    await laptop.pull();
+    await laptop.flush();
+
+    expect(server.blobs.size).toBe(1);
+    expect(laptop.isDeleted("deck", "deleted")).toBe(true);
+    expect(laptop.get("deck", "edited")?.data).toBe(desk.get("deck", "edited")?.data);
+  },
+);
+
+test("a session belongs to the service that gave it, at whichever port the local one runs", () => {
+  globalThis.plovintaService = LOCAL;
+  adoptSession({ accessToken: "local token" });
+  globalThis.plovintaService = { ...LOCAL, siteOrigin: "http://127.0.0.1:5001" };
+  expect(currentSession()).not.toBeNull();
+  globalThis.plovintaService = HOSTED;
+  expect(currentSession()).toBeNull();
+});
+
+test("the local account's decks come along to the first hosted account, and to no other", async () => {
+  const localUser = crypto.randomUUID();
+  globalThis.plovintaService = LOCAL;
+  const local = await started(new CloudServer(), localUser, openLocalCache(localUser));
+  const { hash } = await local.putBlob(new Blob(["logo"]));
+  await Promise.all([local.put("deck", "plan", blobReference(hash)), local.put("chat", "talk", "")]);
+  await takeAlongLocalAccount(local);
+
+  globalThis.plovintaService = HOSTED;
+  const [first, second] = [new CloudServer(), new CloudServer()];
+  for (const server of [first, second]) {
+    const device = await started(server);
+    await takeAlongLocalAccount(device);
+    await device.flush();
+  }
+  expect([[...first.rows.keys()], first.blobs.size, second.rows.size]).toEqual([["deck/plan"], 1, 0]);
+});
+
+test("a connection that the browser has closed is opened again", async () => {
+  const database = lastingDatabase(async () => new EventTarget());
+  const first = await database();
+  expect(await database()).toBe(first);
+  first.dispatchEvent(new Event("close"));
+  expect(await database()).not.toBe(first);
+});

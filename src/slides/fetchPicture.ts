@@ -1,0 +1,20 @@
+import { endpoints } from "../platform/session/endpoints";
+
+/** Fetches a picture that a deck names. Decks come from anywhere, so they can't make the page call this machine or its network. */
+export async function fetchPicture(address: string): Promise<Blob> {
+  const url = new URL(address, location.href);
+  const isOwn =
+    url.protocol === "blob:" || [location.origin, new URL(endpoints.apiBase).origin].includes(url.origin);
+  if (!isOwn && !isPublicAddress(url))
+    throw new Error(`${address}: pictures are fetched only from the public web`);
+  // A redirect could lead anywhere.
+  const response = await fetch(url, { redirect: "error", credentials: "omit" });
+  if (!response.ok) throw new Error(`${address}: HTTP ${response.status}`);
+  return response.blob();
+}
+
+/** A named host of the web. Numeric addresses, and names that only a local network knows, are not. */
+function isPublicAddress({ protocol, hostname }: URL): boolean {
+  const isLocalName = /(^|\.)(localhost|local|internal|lan|home|arpa)\.?$/.test(hostname);
+  return /^https?:$/.test(protocol) && /\.[a-z][a-z0-9-]*\.?$/.test(hostname) && !isLocalName;
+}
