@@ -59,6 +59,23 @@ export const growRect = ({ x, y, width, height }: Rect, by: number): Rect => ({
   height: height + 2 * by,
 });
 
+export const rectCentre = ({ x, y, width, height }: Rect): Point => ({ x: x + width / 2, y: y + height / 2 });
+
+/** A copy of a box, or of anything else that has a place, moved by a distance. */
+export const movedBy = <Placed extends Point>(placed: Placed, by: Point): Placed => ({
+  ...placed,
+  x: placed.x + by.x,
+  y: placed.y + by.y,
+});
+
+/** How far it is from one point to another, in x and in y. */
+export const deltaBetween = (from: Point, to: Point): Point => ({ x: to.x - from.x, y: to.y - from.y });
+
+export const distanceBetween = (a: Point, b: Point) => Math.hypot(b.x - a.x, b.y - a.y);
+
+export const containsPoint = ({ x, y, width, height }: Rect, point: Point) =>
+  point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
+
 /** The upright box around a transformed one. */
 export const transformRect = (
   { x, y, width, height }: Rect,

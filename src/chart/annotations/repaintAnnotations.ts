@@ -10,11 +10,16 @@ import { layoutLevels } from "./levels";
 
 /** Draws everything that a chart's document lists as its annotations. */
 export function paintAnnotations(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
-  const annotations = ensureLayerGroup(layers.overlays, ANNOTATIONS_CLASS);
   drawAxisBreaks(layers.axisBreaks, model, scales);
+  repaintPlotLines(layers, model, scales);
+  repaintAnnotations(layers, model, scales);
+}
+
+/** Draws reference lines and trendlines. */
+export function repaintPlotLines({ overlays }: ChartLayers, model: RenderModel, scales: ChartScales) {
+  const annotations = ensureLayerGroup(overlays, ANNOTATIONS_CLASS);
   drawReferenceLines(ensureLayerGroup(annotations, "pv-ref-lines"), model, scales);
   drawTrendlines(ensureLayerGroup(annotations, "pv-trendlines"), model, scales);
-  repaintAnnotations(layers, model, scales);
 }
 
 /** For chart types that show no annotations, whatever their documents hold. */

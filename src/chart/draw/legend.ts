@@ -20,7 +20,8 @@ import { createSvgElement, ensurePart, translation } from "./svgElements";
 import { setMultilineText } from "./svgText";
 import { joinByKey, setAttributes, transitionsRun } from "./transitions";
 
-const HIT_PADDING_PX = 6;
+/** Around a legend, a press still takes hold of it. */
+export const LEGEND_HIT_PADDING_PX = 6;
 const DOT_RADIUS = 4;
 const POINT_MARKER_RADIUS = 3;
 const LINE_WIDTH = 2;
@@ -109,10 +110,10 @@ function drawLegendGroups(layer: ChartLayer, model: RenderModel, drawings: reado
     "data-pv-mount-y": mount?.y,
   })).each(function ({ block, origin }) {
     setAttributes(ensurePart(this, "rect", "pv-legend-group-hit"), {
-      x: origin.x - HIT_PADDING_PX,
-      y: origin.y - HIT_PADDING_PX,
-      width: block.width + 2 * HIT_PADDING_PX,
-      height: block.height + 2 * HIT_PADDING_PX,
+      x: origin.x - LEGEND_HIT_PADDING_PX,
+      y: origin.y - LEGEND_HIT_PADDING_PX,
+      width: block.width + 2 * LEGEND_HIT_PADDING_PX,
+      height: block.height + 2 * LEGEND_HIT_PADDING_PX,
       fill: "transparent",
       stroke: "none",
     });

@@ -39,9 +39,11 @@ export function paintGanttLabels(overlays: ChartLayer, model: RenderModel) {
     overlays.selectAll(`g.${LABELS_CLASS}`).remove();
     return;
   }
-  const labels = [...itemLabels(scene), ...shadeLabels(scene), ...footerLabels(scene)];
-  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", labels.filter(isDrawableLabel));
+  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", ganttLabels(scene));
 }
+
+export const ganttLabels = (scene: GanttScene): LabelDatum[] =>
+  [...itemLabels(scene), ...shadeLabels(scene), ...footerLabels(scene)].filter(isDrawableLabel);
 
 interface ItemLabel {
   mark: GanttMark;

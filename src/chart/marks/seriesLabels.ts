@@ -84,12 +84,14 @@ export const seriesLabels = memoByModel((model, scales): SeriesLabel[] => {
 
 /** The room that each name takes. */
 export const seriesLabelRects = (model: RenderModel, scales: ChartScales): Rect[] =>
-  seriesLabels(model, scales).map(({ x, y, anchor, width, height }) => ({
-    x: anchor === "start" ? x : x - width,
-    y: y - height / 2,
-    width,
-    height,
-  }));
+  seriesLabels(model, scales).map(seriesLabelRect);
+
+export const seriesLabelRect = ({ x, y, anchor, width, height }: SeriesLabel): Rect => ({
+  x: anchor === "start" ? x : x - width,
+  y: y - height / 2,
+  width,
+  height,
+});
 
 /** Where the name of one series would stand on either side, for dragging it there. */
 export function seriesLabelSlots(model: RenderModel, scales: ChartScales, seriesId: string) {

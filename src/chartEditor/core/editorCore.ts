@@ -168,6 +168,7 @@ export interface Stage {
   clientToView(point: ClientPoint): [x: number, y: number] | undefined;
   /** The place to store for a legend that is detached at this point. */
   chartToHost(point: Point): Point | undefined;
+  hostToChart(point: Point): Point | undefined;
   /** In chart coordinates; none before the first paint. */
   plotRect(): PlotRect | undefined;
   isInPlot(point: ClientPoint): boolean;

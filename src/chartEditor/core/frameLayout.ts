@@ -5,6 +5,7 @@
 import { type Rect, type Size, sameRect } from "../../base/rect";
 import { keepTurnedPlace } from "../../base/resizeRect";
 import { withoutTransitions } from "../../chart/draw/transitions";
+import { holdsPlot, solvePlotHold } from "../../chart/layout/plotHold";
 import type { ChartViewCallbacks } from "../../chartView/chartViewState";
 import { fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -19,7 +20,6 @@ import type { HostView, PlotSides } from "./editorCore";
 import type { FrameChangeReason } from "./frame/resizeableBox";
 import { harveyBallFootprint, harveyDesignSize } from "./harveyFrame";
 import { hostToMount, mountToHost } from "./hostView";
-import { holdsPlot, solvePlotHold } from "./plotHold";
 import { type ChartStage, MIN_FRAME } from "./stage";
 
 /** In chart units. */

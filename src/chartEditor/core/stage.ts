@@ -9,7 +9,7 @@ import type { CoreOptions } from "./coreOptions";
 import { contentRectFromLayoutRect, designSizeFor } from "./designSize";
 import type { ClientPoint, HostView, Overhang, PlotSides, Stage } from "./editorCore";
 import { type FrameChangeReason, frameMountHost, ResizeableBox } from "./frame/resizeableBox";
-import { mountToHost, PLAIN_HOST_VIEW } from "./hostView";
+import { hostToMount, mountToHost, PLAIN_HOST_VIEW } from "./hostView";
 import { type DetachedLegendPlacement, detachedLegendPlacements, isOverFloatingPart } from "./legendState";
 
 /** The smallest frame, in mount pixels. */
@@ -114,6 +114,12 @@ export class ChartStage implements Stage {
     const inMount = { x: client.x - origin.x, y: client.y - origin.y, width: 0, height: 0 };
     const { x, y } = mountToHost(inMount, this.hostView);
     return { x, y };
+  }
+
+  hostToChart(point: Point): Point | undefined {
+    const origin = this.#clientOrigin();
+    const { x, y } = hostToMount({ ...point, width: 0, height: 0 }, this.hostView);
+    return this.chart.screenToLocal(origin.x + x, origin.y + y);
   }
 
   plotRect(): PlotRect | undefined {

@@ -1,13 +1,14 @@
 import { parseGraphicId } from "../../chart/graphicId";
 import type { RingGrips } from "../../chartView/overlay/textBoxRing";
 import type { SelectedPart } from "../core/editorCore";
+import { moveCrossGrip } from "../drags/partDrags";
 import type { Editor } from "../editor";
 import type { PointerInput } from "./rules";
 
 /** Gives the grips that a feature adds to the ring of a selected text or legend. */
 export type RingGripRule = (editor: Editor, hit: NonNullable<PointerInput["hit"]>) => RingGrips | undefined;
 
-const RING_GRIP_RULES: readonly RingGripRule[] = [];
+const RING_GRIP_RULES: readonly RingGripRule[] = [moveCrossGrip];
 
 export function ringGripsOf(editor: Editor, { id, context }: SelectedPart): RingGrips {
   const part = parseGraphicId(id);

@@ -1,58 +1,70 @@
-import type { Point } from "../../base/rect";
-import { labelPoint } from "../../chart/annotations/annotationParts";
+import type { Point, Rect } from "../../base/rect";
+import { annotationLabelRect, labelPoint } from "../../chart/annotations/annotationParts";
+import { layoutArrows } from "../../chart/annotations/arrowLayouts";
+import { arrowObstacles } from "../../chart/annotations/labelObstacles";
 import { layoutTrendlines } from "../../chart/annotations/trendlines";
-import { ownBox } from "../../chart/draw/contentBounds";
 import { graphicId } from "../../chart/graphicId";
 import { labelRect } from "../../chart/labels/labelGeometry";
-import type { LabelAt, TrendlineAnno } from "../../kernel/model/chartModel";
+import type { Annotation, CAGRAnno, DeltaAnno, LabelAt, TrendlineAnno } from "../../kernel/model/chartModel";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import type { ChartViewState } from "../chartViewState";
 import type { SlotBox } from "../overlay/anchorDots";
 import { annotationAt, withAnnotation } from "./annotationPreview";
-import { drawnSpan, partSelector, withRoundEnds } from "./drawnParts";
+import { drawnSpan, withRoundEnds } from "./drawnParts";
+import type { LaidOutChart } from "./trialLayout";
 
 export interface AnnotationLabelSlot extends Point {
   at: LabelAt;
-  /** Absent while the label isn't drawn. */
+  /** Absent while the label isn't drawn. An arrow may have to rise for it. */
   box?: SlotBox;
 }
+
+type WithSlidingLabel = DeltaAnno | CAGRAnno | TrendlineAnno;
 
 const SLOTS: readonly LabelAt[] = ["start", "quarter", "mid", "threeQuarter", "end"];
 
 /** The five places along an arrow or a trendline at which its label may sit. */
 export function annotationLabelSlotTargets(view: ChartViewState, index: number): AnnotationLabelSlot[] {
+  const { renderModel: model, scales } = view;
   const annotation = annotationAt(view, index);
-  if (annotation?.type === "trendline") return trendlineSlots(view, index, annotation);
-  if (annotation?.type !== "delta" && annotation?.type !== "cagr") return [];
-  const line = drawnSpan(view, graphicId.annotation(index, annotation.type), "data-pv-line");
+  if (!model || !scales || !hasSlidingLabel(annotation)) return [];
+  const { type } = annotation;
+  const id = type === "trendline" ? graphicId.trendline(index) : graphicId.annotation(index, type);
+  const line = drawnSpan(view, id, "data-pv-line");
   if (!line) return [];
-  const label = view.svg.querySelector<SVGGElement>(annotationLabelSelector(index, annotation.type));
-  const drawn = label && ownBox(label);
   return SLOTS.map((at) => {
-    const { x, y } = labelPoint(line, at);
-    if (!drawn?.width) return { at, x, y };
-    const { width, height } = drawn;
-    return { at, x, y, box: withRoundEnds({ x: x + drawn.x, y: y + drawn.y, width, height }) };
+    const box = trialLabelBox({ model, scales }, index, withLabelAt(annotation, at));
+    return { at, ...labelPoint(line, at), box: box && withRoundEnds(box) };
   });
 }
 
-export const annotationLabelSelector = (index: number, type: "delta" | "cagr" | "trendline") =>
-  type === "trendline"
-    ? partSelector("g.pv-trendline-label", graphicId.trendline(index, "label"))
-    : partSelector("g.pv-annotation-label", graphicId.annotation(index, type));
+export function hasSlidingLabel(annotation: Annotation | undefined): annotation is WithSlidingLabel {
+  return ["delta", "cagr", "trendline"].includes(annotation?.type ?? "");
+}
 
-/** This label stands beside its line, and differently at each slot: the boxes come from trial layouts. */
-function trendlineSlots(
-  view: ChartViewState,
-  index: number,
-  trendline: TrendlineAnno,
-): AnnotationLabelSlot[] {
-  const { renderModel: model, scales } = view;
-  const line = drawnSpan(view, graphicId.trendline(index), "data-pv-line");
-  if (!model || !scales || !line) return [];
-  return SLOTS.map((at) => {
-    const moved = { ...trendline, labelAt: at, label: { ...trendline.label, offset: undefined } };
-    const lines = layoutTrendlines(withAnnotation(model, index, moved), scales);
-    const label = lines.find((each) => each.index === index)?.label;
-    return { at, ...labelPoint(line, at), box: label && withRoundEnds(labelRect(label)) };
+export const defaultLabelAt = ({ type }: WithSlidingLabel): LabelAt => (type === "trendline" ? "end" : "mid");
+
+/** A copy with its label right on a slot: a free offset goes, and the default slot isn't stored. */
+export function withLabelAt(annotation: WithSlidingLabel, at: LabelAt): WithSlidingLabel {
+  const { offset: _, ...label } = annotation.label ?? {};
+  return withoutUnset({
+    ...annotation,
+    labelAt: at === defaultLabelAt(annotation) ? undefined : at,
+    label: isEmptyRecord(label) ? undefined : label,
   });
+}
+
+function trialLabelBox(
+  { model, scales }: LaidOutChart,
+  index: number,
+  moved: WithSlidingLabel,
+): Rect | undefined {
+  const trial = withAnnotation(model, index, moved);
+  if (moved.type === "trendline") {
+    const label = layoutTrendlines(trial, scales).find((line) => line.index === index)?.label;
+    return label && labelRect(label);
+  }
+  const { deltas, cagrs } = layoutArrows(trial, scales, arrowObstacles(model, scales));
+  const label = [...deltas, ...cagrs].find((arrow) => arrow.index === index)?.label;
+  return label && annotationLabelRect(label);
 }

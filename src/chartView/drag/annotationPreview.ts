@@ -1,20 +1,41 @@
-import { repaintAnnotations } from "../../chart/annotations/repaintAnnotations";
+import { repaintAnnotations, repaintPlotLines } from "../../chart/annotations/repaintAnnotations";
 import { withoutTransitions } from "../../chart/draw/transitions";
 import type { RenderModel } from "../../chart/layout/renderModel";
 import { type AnchorEnd, isAnchoredAnnotation } from "../../kernel/model/annotationSpec";
 import type { Anchor, Annotation, AnnotationLane } from "../../kernel/model/chartModel";
 import type { ChartViewState } from "../chartViewState";
 
-/** Shows an arrow at another distance from its bars. Null, here and below, shows the annotation as it is stored. */
+/** Draws a changed copy of the drawn annotation in its place. Null, here and below, shows it as it is stored. */
+export function previewAnnotation(view: ChartViewState, index: number, changed: Annotation | null) {
+  const { layers, renderModel, scales } = view;
+  if (!renderModel || !scales) return;
+  const type = annotationAt(view, index)?.type;
+  const shown = changed ? withAnnotation(renderModel, index, changed) : renderModel;
+  withoutTransitions(() => {
+    if (type === "refLine" || type === "trendline") repaintPlotLines(layers, shown, scales);
+    else repaintAnnotations(layers, shown, scales, renderModel);
+  });
+}
+
 export function previewAnnotationOffset(view: ChartViewState, index: number, offsetPx: number | null) {
   const arrow = annotationAt(view, index);
   if (arrow?.type !== "delta" && arrow?.type !== "cagr") return;
-  repaintWith(view, index, offsetPx === null ? undefined : { ...arrow, offsetPx });
+  previewAnnotation(view, index, offsetPx === null ? null : { ...arrow, offsetPx });
 }
 
 export function previewLevelLane(view: ChartViewState, index: number, lane: AnnotationLane | null) {
   const level = annotationAt(view, index);
-  if (level?.type === "level") repaintWith(view, index, lane === null ? undefined : { ...level, lane });
+  if (level?.type === "level") previewAnnotation(view, index, lane === null ? null : { ...level, lane });
+}
+
+export function previewRefLineLabelLane(
+  view: ChartViewState,
+  index: number,
+  labelLane: AnnotationLane | null,
+) {
+  const line = annotationAt(view, index);
+  if (line?.type === "refLine")
+    previewAnnotation(view, index, labelLane === null ? null : { ...line, labelLane });
 }
 
 export function previewAnnotationAnchor(
@@ -25,7 +46,7 @@ export function previewAnnotationAnchor(
 ) {
   const annotation = annotationAt(view, index);
   const isMoved = anchor && isAnchoredAnnotation(annotation);
-  repaintWith(view, index, isMoved ? { ...annotation, [end]: anchor } : undefined);
+  previewAnnotation(view, index, isMoved ? { ...annotation, [end]: anchor } : null);
 }
 
 export const annotationAt = ({ renderModel }: ChartViewState, index: number): Annotation | undefined =>
@@ -36,9 +57,3 @@ export const withAnnotation = (model: RenderModel, index: number, annotation: An
   ...model,
   spec: { ...model.spec, annotations: model.spec.annotations?.with(index, annotation) },
 });
-
-function repaintWith({ layers, renderModel, scales }: ChartViewState, index: number, changed?: Annotation) {
-  if (!renderModel || !scales) return;
-  const shown = changed ? withAnnotation(renderModel, index, changed) : renderModel;
-  withoutTransitions(() => repaintAnnotations(layers, shown, scales, renderModel));
-}

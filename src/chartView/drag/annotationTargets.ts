@@ -1,7 +1,7 @@
 // Where the parts of a drawn chart may be dragged to, and how they look on the way. Queries return plain records in
 // chart coordinates, which hold until the next paint; previews change the drawing and never the model.
 
-import type { Point } from "../../base/rect";
+import { distanceBetween, type Point } from "../../base/rect";
 import {
   anchorHalfBarWidth,
   connectorAnchorPoint,
@@ -61,7 +61,7 @@ export function annotationLeaders(view: ChartViewState, index: number): LineSegm
   if (!model || !scales || arrow?.type !== "cagr") return [];
   return annotationAnchorPoints(view, index).flatMap(({ end, x, y }) => {
     const mark = resolveAnchorPoint(model, scales, stackTotalAnchor(model.spec, arrow[end]));
-    const isApart = mark && Math.hypot(x - mark.x, y - mark.y) >= MIN_LEADER_PX;
+    const isApart = mark && distanceBetween(mark, { x, y }) >= MIN_LEADER_PX;
     return isApart ? [{ x1: mark.x, y1: mark.y, x2: x, y2: y }] : [];
   });
 }

@@ -13,13 +13,6 @@ export const partSelector = (element: string, id: GraphicId) =>
 export const labelGroup = ({ svg }: ChartViewState, id: GraphicId) =>
   svg.querySelector<SVGGElement>(partSelector("g", id));
 
-/** The box behind a label's text, relative to the label's anchor point. */
-export function drawnLabelBox(group: Element | null): Rect | undefined {
-  const box = group?.querySelector("rect.pv-label-bg");
-  const [x, y, width, height] = ["x", "y", "width", "height"].map((name) => Number(box?.getAttribute(name)));
-  return width > 0 && height > 0 ? { x, y, width, height } : undefined;
-}
-
 /** The two points that the group of an annotation carries in this attribute. */
 export function drawnSpan(
   { svg }: ChartViewState,

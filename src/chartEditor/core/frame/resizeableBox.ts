@@ -112,6 +112,11 @@ export class ResizeableBox {
     this.#commit({ ...this.#rect, ...rect }, reason);
   }
 
+  /** The area in which the frame may be. */
+  getBounds(): Rect {
+    return this.#dragMetrics().bounds;
+  }
+
   getRotation(): number {
     return this.#rotation;
   }

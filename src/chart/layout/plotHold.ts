@@ -3,9 +3,9 @@
 
 import { samePlain } from "../../base/plainCopy";
 import type { Point, Size } from "../../base/rect";
-import { supportsFixedPlotSize } from "../../chart/layout/fixedPlotSize";
-import type { PlotRect } from "../../chart/layout/renderModel";
 import type { ChartSpec } from "../../kernel/model/chartModel";
+import { supportsFixedPlotSize } from "./fixedPlotSize";
+import type { PlotRect } from "./renderModel";
 
 const MAX_ROUNDS = 3;
 const TOLERANCE = 0.5;

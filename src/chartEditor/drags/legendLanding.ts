@@ -1,0 +1,69 @@
+import type { Rect } from "../../base/rect";
+import { type LegendDrop, legendDrop, legendSurroundings } from "../../chartView/drag/legendDrop";
+import { plotBox } from "../../chartView/drag/trialLayout";
+import { renderLegendDock } from "../../chartView/overlay/legendDock";
+import type { DetachedLegendRect } from "../../kernel/model/chartModel";
+import type { Stage } from "../core/editorCore";
+import { clampRectInto } from "../core/frame/frameGeometry";
+import { mountToHost } from "../core/hostView";
+import type { Editor } from "../editor";
+
+/** Where a legend lands: at an edge of the plot, or floating at a place in the host's units. */
+export interface LegendLanding {
+  dock?: LegendDrop["dock"];
+  detached?: DetachedLegendRect;
+}
+
+export interface LegendDock {
+  /** Shows where a legend that is dragged to this box would land. */
+  show(box: Rect): LegendLanding;
+  hide(): void;
+}
+
+/** For one drag: of a legend group, or without `groupId` of a series label that starts a new one. */
+export function openLegendDock(
+  { core: { stage }, options, bar }: Editor,
+  groupId?: string,
+): LegendDock | undefined {
+  const { chart } = stage;
+  const surroundings = legendSurroundings(chart.view, groupId);
+  if (!surroundings) return undefined;
+  const plot = plotBox(surroundings.scales.plot);
+  return {
+    show(box) {
+      const drop = legendDrop(surroundings, box, options.featureFlags?.detachedLegend === true);
+      const { dock } = drop;
+      const floating = dock ? undefined : floatingPlace(stage, drop.ghost);
+      const [frame, canvas] = [chart.getContentBounds(), drop.canvas].map(chart.rectFromHint);
+      renderLegendDock(chart.view, {
+        ...drop,
+        plot,
+        leaving: groupId,
+        arrow: dock?.arrow,
+        ...(floating && { ghost: floating.ghost, ghostRotation: -stage.box.getRotation() }),
+      });
+      if (frame && canvas) bar.shiftCluster(canvas.right - frame.right, canvas.bottom - frame.bottom);
+      return { dock, detached: floating?.detached };
+    },
+    hide() {
+      renderLegendDock(chart.view, null);
+      bar.shiftCluster(0, 0);
+    },
+  };
+}
+
+/** A floating legend stays on the slide; the ghost returned stands where it will. */
+function floatingPlace(stage: Stage, ghost: Rect): { ghost: Rect; detached: DetachedLegendRect } | undefined {
+  const { hostView, scale } = stage;
+  const corner = stage.chartToHost(ghost);
+  if (!corner) return undefined;
+  const size = mountToHost({ ...ghost, width: ghost.width * scale, height: ghost.height * scale }, hostView);
+  const wanted = { ...corner, width: Math.ceil(size.width), height: Math.ceil(size.height) };
+  const kept = clampRectInto(wanted, mountToHost(stage.box.getBounds(), hostView));
+  const placed = { x: Math.round(kept.x), y: Math.round(kept.y) };
+  const landed = stage.hostToChart(placed) ?? ghost;
+  return {
+    ghost: { ...ghost, x: landed.x, y: landed.y },
+    detached: { xPx: placed.x, yPx: placed.y, width: wanted.width, height: wanted.height },
+  };
+}

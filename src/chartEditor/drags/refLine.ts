@@ -1,0 +1,46 @@
+import { roundToStep } from "../../base/roundToStep";
+import { graphicId } from "../../chart/graphicId";
+import { partSelector } from "../../chartView/drag/drawnParts";
+import { refLineDragInfo } from "../../chartView/drag/refLineDragInfo";
+import { applyDragTranslate } from "../../chartView/drag/translate";
+import { drawTooltip } from "../../chartView/overlay/tooltip";
+import { roundTo } from "../../kernel/model/numberFormat";
+import type { Drag, EditorCore } from "../core/editorCore";
+import { commitAnnotation } from "./annotationEdit";
+
+/** Moves a reference line to another value. A mean or median that is moved stays at that value. */
+export function beginRefLineDrag(
+  core: Pick<EditorCore, "document" | "stage">,
+  index: number,
+): Drag | undefined {
+  const { stage } = core;
+  const { view } = stage.chart;
+  const refLine = core.document.drawn.spec.annotations?.[index];
+  const info = refLineDragInfo(view, index);
+  if (refLine?.type !== "refLine" || !info) return undefined;
+  const { horizontal, snapStep, toPx, valuePx } = info;
+  const selector = partSelector("g.pv-ref-line", graphicId.refLine(index));
+  let { value } = info;
+
+  const clear = () => {
+    applyDragTranslate(view, selector, 0, 0);
+    drawTooltip(view.layers.focus, undefined);
+  };
+  return {
+    move(to, event) {
+      const pixel = stage.clientToView(event);
+      const snapped =
+        pixel && roundToStep(stage.chart.convertFromPixel({}, pixel)[horizontal ? 0 : 1], snapStep);
+      // A logarithmic axis has no place for zero.
+      if (snapped !== undefined && Number.isFinite(toPx(snapped))) value = snapped;
+      const shift = toPx(value) - valuePx;
+      applyDragTranslate(view, selector, horizontal ? shift : 0, horizontal ? 0 : shift);
+      drawTooltip(view.layers.focus, { ...to, lines: [String(roundTo(value, 4)), "(Arrow Keys)"] });
+    },
+    drop() {
+      clear();
+      if (value !== info.value) commitAnnotation(core, index, { ...refLine, y: value, source: undefined });
+    },
+    cancel: clear,
+  };
+}
