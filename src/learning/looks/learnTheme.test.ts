@@ -1,0 +1,99 @@
+import { expect, test } from "vitest";
+import { shape, text } from "../../deck/components/samples";
+import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
+import type { TextBoxStyle, TextRole } from "../../deck/model/schemas";
+import type { StyleLayout } from "../../deck/style/styleSchema";
+import { referenceSlides } from "../../testing/houseDecks";
+import { learnTheme } from "./learnTheme";
+import { themeFromLayouts } from "./measureTheme";
+import { textStyleOf } from "./textLooks";
+
+const words = (role: TextRole, style: TextBoxStyle, content = "Words") =>
+  text("t", 0, 0, 100, 20, content, { role, style });
+const panel = (fill: string, side: number) => shape("s", 0, 0, side, side, { fill });
+
+test("on a dark ground, the colours are those that stand out from it", () => {
+  const elements = [
+    words("body", { color: "#101840" }, "dark words on a pale card ".repeat(9)),
+    words("body", { color: "#FFFFFF" }, "white words ".repeat(9)),
+    words("body", { color: "#ffcc00" }, "yellow words ".repeat(5)),
+    words("body", { color: "#c0c0c0" }),
+    ...[
+      panel("#ff0000", 700),
+      panel("#0a1445", 400),
+      panel("#d0d0d0", 300),
+      panel("#ff8800", 200),
+      panel("#ff8820", 100),
+    ],
+  ];
+  const { theme, elements: looks } = learnTheme(
+    referenceSlides([newSlide({ background: "#0A1440", elements })]),
+    DEFAULT_THEME,
+  );
+
+  expect(theme.colors).toMatchObject({
+    background: "#0a1440",
+    text: "#ffffff",
+    muted: "#c0c0c0",
+    accent: "#ff8800",
+  });
+  expect(theme.colors.series.slice(0, 3)).toEqual(["#ff8800", "#d0d0d0", DEFAULT_THEME.colors.series[0]]);
+  expect(looks.chart).toMatchObject({
+    highlightColor: "#ff8800",
+    mutedColor: "#d0d0d0",
+    labelColor: "#ffffff",
+  });
+});
+
+test("sizes come from content slides, and what isn't measured stays", () => {
+  const slides = referenceSlides(
+    [60, 60, 32, 28].map((fontSize) => [words("title", { fontSize }), words("label", { fontSize: 10.5 })]),
+  );
+  for (const cover of slides.slice(0, 2)) cover.kind = "cover";
+  const { theme, elements } = learnTheme(slides, DEFAULT_THEME);
+
+  expect(theme).toMatchObject({
+    titleSize: 28,
+    bodySize: DEFAULT_THEME.bodySize,
+    colors: { accent: DEFAULT_THEME.colors.accent },
+  });
+  expect(elements.text).toEqual({ title: { fontSize: 28 }, label: { fontSize: 10.5 } });
+  expect(elements.chart.fontSize).toBe(10.5);
+});
+
+test("a text style holds what most of the samples have", () => {
+  const bulleted: TextBoxStyle = {
+    bullets: true,
+    bulletChar: "–",
+    indent: 12.34,
+    levels: [{ indent: 20, bulletChar: "" }],
+  };
+  const samples = [
+    {
+      text: "{#aa00cc:MARKET}",
+      style: { ...bulleted, fontSize: 11.3, letterSpacing: 0, inset: [1, 2, 3, 4] },
+    },
+    { text: "PLAN 2030", style: { ...bulleted, fontSize: 11.4, bulletStyle: "dash", inset: [5, 1, 3, 4] } },
+    { text: "Risks", style: { bullets: true, fontSize: 20, wrap: false, paraSpacing: 6.06 } },
+  ] satisfies { text: string; style: TextBoxStyle }[];
+
+  expect(textStyleOf(samples)).toStrictEqual({
+    ...{ fontSize: 11.5, uppercase: true, paraSpacing: 6.1, inset: [1, 1, 3, 4] },
+    ...{ bullets: true, bulletChar: "–", indent: 12.3, levels: [{ indent: 20 }] },
+  });
+});
+
+test("the layouts' largest placeholders vote with the number of their slides", () => {
+  const layout = (count: number, fontSize: number, fontFamily?: string): StyleLayout => ({
+    ...{ id: "l", name: "", uses: { deck: count }, fontBody: `Body ${count}` },
+    placeholders: [
+      { type: "title", role: "title", frame: { x: 0, y: 0, w: 9, h: 9 }, style: { fontSize: 9 } },
+      { type: "title", role: "title", frame: { x: 0, y: 0, w: 90, h: 90 }, style: { fontSize, fontFamily } },
+    ],
+  });
+
+  expect(themeFromLayouts([layout(3, 96), layout(5, 20), layout(4, 96, "Georgia")])).toEqual({
+    ...{ titleSize: 80, fontHeading: "Georgia", fontBody: "Body 5" },
+  });
+  expect(themeFromLayouts([])).toBeUndefined();
+});
