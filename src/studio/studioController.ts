@@ -1,5 +1,6 @@
 import { isRecord } from "../base/fieldsOf";
 import { Listeners } from "../base/listeners";
+import type { DeckFlowAction, SlideIssue } from "../composition/flow/flowTypes";
 import { type DeckOp, DeckOpError, markOpEdited } from "../deck/deckOps";
 import type { ApplyResult, DeckStore, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
@@ -8,9 +9,7 @@ import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads"
 import { showToast, type ToastAction } from "../ui/messages/toast";
 import type { ChatDraft, ProfileBuilder, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
 import {
-  type DeckFlowAction,
   reconcileState,
-  type SlideIssue,
   type StateField,
   type StudioView,
   type StudioViewState,

@@ -1,27 +1,12 @@
 // What the Studio shows of a deck: the current slide, the selection, the tool. Pure.
 
+import type { FlowRun, SlideIssue } from "../composition/flow/flowTypes";
 import type { Deck, DeckPhase } from "../deck/model/schemas";
 import { phaseIndex, visibleSlides } from "../deck/model/slideReads";
 
 export type StudioView = "slide" | "grid";
 export type StudioTool =
   "select" | "text" | "rect" | "ellipse" | "line" | "shape" | "chevron" | "table" | "sticker";
-export type DeckFlowAction = "storyline" | "outline" | "wireframe" | "generate" | "iterate";
-
-/** The step of the deck flow that is under way. */
-export interface FlowRun {
-  action: DeckFlowAction;
-  label: string;
-  done?: number;
-  total?: number;
-}
-
-/** A problem shown on a slide's card. */
-export interface SlideIssue {
-  label: string;
-  detail: string;
-  retry: () => void;
-}
 
 export interface StudioViewState {
   view: StudioView;

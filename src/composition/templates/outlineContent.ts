@@ -118,7 +118,7 @@ export function deckTemplateOf(
   return style?.deckTemplates.find(({ id }) => id === deck.deckTemplateId);
 }
 
-function sectionKey(section: string): string {
+export function sectionKey(section: string): string {
   return section.trim().toLowerCase();
 }
 
@@ -185,7 +185,7 @@ function carriesBullets(component: Component): boolean {
   );
 }
 
-function drawnItemCount({ elements }: ComponentInstance): number {
+export function drawnItemCount({ elements }: ComponentInstance): number {
   return new Set(elements.flatMap((element) => parseMemberName(element)?.item ?? [])).size;
 }
 

@@ -78,11 +78,11 @@ export function shrunkTexts(slide: Slide, template?: SlideTemplate): ShrunkText[
     }));
 }
 
-/** Puts each text back to the template's size, or as near to it as its words allow. */
+/** Puts each text back to the template's size, or as near to it as its words allow. The user's own keep theirs. */
 export function templateFontSizeOps(slide: Slide, template?: SlideTemplate): DeckOp[] {
   return writtenTexts(slide).flatMap((text): DeckOp[] => {
     const { fontSize } = fitElementText(withTemplateFontSize(text, template)).el.style;
-    if (fontSize === undefined || fontSize === text.style.fontSize) return [];
+    if (text.edited || fontSize === undefined || fontSize === text.style.fontSize) return [];
     return [
       {
         op: "updateElement",

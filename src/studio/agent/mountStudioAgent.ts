@@ -8,6 +8,8 @@ import { type AgentPrefs, setAgentPrefsStore } from "../../chat/panel/agentChoic
 import { ChatPanel } from "../../chat/panel/chatPanel";
 import type { ChatScope, QuickAction } from "../../chat/panel/chatPanelTypes";
 import { hasReadyProvider, setAgentConnection, setAgentReady } from "../../composition/agents/agentRegistry";
+import { selectJudge } from "../../composition/agents/selectJudge";
+import { createDeckFlow } from "../../composition/flow/deckFlow";
 import { referenceLibrary } from "../../composition/library/referenceLibrary";
 import { createStudioTools } from "../../composition/studioTools/createStudioTools";
 import { customChartsFlag } from "../../platform/featureFlags";
@@ -16,6 +18,7 @@ import { element } from "../../ui/element";
 import type { StudioApi } from "../shell/studioApi";
 import { createChatConnection, createRelayClient, type StudioAgentOptions } from "./agentConnections";
 import { createChatRuns, refreshFlags } from "./chatRuns";
+import { createFlowBar } from "./flowBar";
 import { followDeck } from "./followDeck";
 import { createSlidesExporter } from "./googleSlidesExport";
 import { startProfilePush } from "./profilePush";
@@ -26,6 +29,8 @@ export interface StudioAgent {
   /** What the chat talks to: the relay, or a router over the relay and the team model. */
   readonly chat: RunConnection;
   readonly team: { label: string; prefs: AgentPrefs } | null;
+  /** Stops the deck flow. */
+  cancelAll(): void;
   dispose(): void;
 }
 
@@ -61,8 +66,9 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
   const profile = startProfilePush(studio, relay, signal);
   const connection = createChatConnection(relay, executor, profile.style, options);
 
+  const flowBar = createFlowBar(studio.chatSlot.closest(".pvs-root"));
   const body = element("div", "pv-flow-body");
-  const container = studio.chatSlot.appendChild(element("div", "pv-flow", body));
+  const container = studio.chatSlot.appendChild(element("div", "pv-flow", flowBar.bar, body));
   const chat = new ChatPanel(body, {
     connection,
     surface: "studio",
@@ -79,8 +85,19 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
     onConnect: () => (relay.state === "unpaired" ? relay.pair() : studio.openRelaySetup()),
   });
 
+  const flow = createDeckFlow({
+    host: studio,
+    connection: relay,
+    chat,
+    ui: flowBar.ui,
+    profile: profile.forContext,
+    style: async () => profile.style(),
+    judge: selectJudge,
+  });
+
   const subscriptions = [
-    studio.onStoreChange(() => chat.stop()),
+    studio.onFlowAction(flow.handle),
+    studio.onFlowStop(flow.cancelAll),
     followDeck(studio, () => chat.refresh()),
     studio.onAskAi(({ draft, send, origin }) => {
       runs.noteDraft(origin);
@@ -94,8 +111,10 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
     connection: relay,
     chat: connection,
     team: options.teamLabel ? { label: options.teamLabel, prefs: agentPrefs } : null,
+    cancelAll: flow.cancelAll,
     dispose() {
       life.abort();
+      flow.dispose();
       setAgentConnection(null);
       setAgentReady(null);
       for (const unsubscribe of subscriptions) unsubscribe();

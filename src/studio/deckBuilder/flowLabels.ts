@@ -1,9 +1,10 @@
 // The deck builder's part of the window: the stepper, the deck type picker and the buttons that run its steps. The
 // steps themselves are run by whoever listens to `StudioApi.onFlowAction`. This file words them, and is pure.
+
+import type { DeckFlowAction, FlowRun } from "../../composition/flow/flowTypes";
 import type { Deck, DeckPhase } from "../../deck/model/schemas";
 import { deckBrief } from "../../deck/model/slideReads";
 import { openStickers } from "../stickers/stickerPlaces";
-import type { DeckFlowAction, FlowRun } from "../viewState";
 
 export const PHASE_LABELS: Record<DeckPhase, string> = {
   storyline: "Storyline",

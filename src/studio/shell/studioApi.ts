@@ -1,10 +1,11 @@
 // What the Studio hands to the chat, the agent integration and the desktop page.
 
+import type { DeckFlowAction, FlowRun, SlideIssue } from "../../composition/flow/flowTypes";
 import type { DeckStore } from "../../deck/deckStore";
 import type { Deck } from "../../deck/model/schemas";
 import type { CompanyProfile } from "../../deck/profile";
 import type { ToastAction } from "../../ui/messages/toast";
-import type { DeckFlowAction, FlowRun, SlideIssue, StudioView } from "../viewState";
+import type { StudioView } from "../viewState";
 
 /** A prompt handed to the chat; `send` starts it at once. */
 export interface ChatDraft {

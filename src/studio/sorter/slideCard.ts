@@ -1,12 +1,12 @@
 // One slide of the grid: its picture, its title, and what is happening to it.
 import { getArchetype } from "../../composition/archetypes/slideArchetypes";
+import type { FlowRun, SlideIssue } from "../../composition/flow/flowTypes";
 import type { Slide } from "../../deck/model/schemas";
 import { SLIDE_STATUS_CHIPS } from "../../deck/model/slideCards";
 import { isStorylineSlide, slideTitle } from "../../deck/model/slideReads";
 import { richTextPlain } from "../../deck/richText";
 import { element } from "../../ui/element";
 import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
-import type { FlowRun, SlideIssue } from "../viewState";
 
 export interface CardState {
   slide: Slide;

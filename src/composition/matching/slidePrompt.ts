@@ -1,0 +1,113 @@
+// What an agent is told when it fills a slide that was laid out from one of the company's templates.
+
+import { LAID_OUT_PHRASE, TEMPLATE_SAMPLE_MARK } from "../../agent/prompts/stepOpenings";
+import { countOf } from "../../base/words";
+import { roundedFrame } from "../../deck/components/geometry";
+import { titleBodyFrames } from "../../deck/model/planningSlides";
+import type { Slide } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { isFrameKind, slideKindById, slideKindName } from "../slideKinds";
+import { sectionKey } from "../templates/outlineContent";
+import {
+  type ChartState,
+  type ComponentState,
+  type FillState,
+  slideFillState,
+  type TextState,
+} from "../templates/slideFillState";
+import type { TextBudget, WordTarget } from "../templates/textBudgets";
+import { writingRulesPrompt } from "./stylePrompts";
+import { withoutFullStop } from "./templateLines";
+
+const PICTURE_RULES =
+  "Pictures: a picture placeholder that you keep gets a label \"Photo: …\" naming the photo this deck needs there. Logos: write the brand's name as text, in the box's own look. Icons: every icon slot gets a real icon.";
+
+export function slidePrompt(
+  slide: Slide,
+  template: SlideTemplate,
+  style: Style,
+  deckTemplate?: DeckTemplate,
+): string {
+  const kind = slide.kind ?? template.kind;
+  const titleWords = titleWordLimit(slide, template, deckTemplate);
+  const state = stateLines(slideFillState(slide, template));
+  const lines = [
+    `This slide was ${LAID_OUT_PHRASE} "${template.name}" (${slideKindName(kind)}): ${withoutFullStop(template.usage)}. Its frame stays exactly as it is: chrome, background, page number, logo, title box and source line keep their places and their own looks.`,
+    slideKindById(kind)?.family === "divider" &&
+      "It is a divider: its title is the section's name, and nothing else is written on it.",
+    isFrameKind(kind) ? "Fill its boxes in place and add nothing." : compositionAdvice(slide, style),
+    "Replace words with apply_ops updateElement {text} on the ids listed below, each within the budget in its square brackets. No word of the template's sample may remain: it comes from another deck.",
+    titleWords && `The title stays a label of at most ${titleWords} words, not an action sentence.`,
+    PICTURE_RULES,
+    "On the slide now:",
+    ...(state.length > 0 ? state : ["nothing to fill"]).map((line) => `- ${line}`),
+    writingRulesPrompt(style),
+  ];
+  return lines.filter(Boolean).join("\n");
+}
+
+function compositionAdvice({ elements }: Slide, style: Style): string {
+  const title = elementsOfKind(elements, "text").find(
+    ({ role, layer }) => role === "title" && layer !== "master",
+  );
+  const { x, y, w, h } = roundedFrame(titleBodyFrames(title, elements).body);
+  const kinds = [...new Set(style.components.map(({ kind }) => kind))];
+  const additions = [
+    "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which you then remove)",
+    kinds.length > 0 && `the company's own components (add_component with kind ${kinds.join(", ")})`,
+    "text boxes in the looks that the slide already has",
+  ];
+  return [
+    `Compose the content area [x ${x}, y ${y}, w ${w}, h ${h}] for this slide's message; the layout's boxes are the starting point.`,
+    "Remove with apply_ops removeElement what the message has no use for, rather than filling it with empty words.",
+    `Inside the area you may add: ${additions.filter(Boolean).join("; ")}.`,
+    "Compose as the company does: the same type sizes, colours and chart conventions, a like density, every box on the layout's edges and with its gutters between them.",
+  ].join(" ");
+}
+
+function titleWordLimit(slide: Slide, template: SlideTemplate, layout: DeckTemplate | undefined) {
+  return layout?.sequence.find(
+    ({ templateId, section }) =>
+      templateId === template.id && (!section || sectionKey(section) === sectionKey(slide.section ?? "")),
+  )?.titleWords;
+}
+
+function stateLines({ texts, components, icons, charts }: FillState): string[] {
+  const sampleIcons = icons.map(({ id, near }) => `${id} (${JSON.stringify(near)})`).join(", ");
+  const iconLine = `icons that still show the sample icon; give each the icon of its item (search_icons with the item's subject, then apply_ops updateElement {iconId}, keeping its colour): ${sampleIcons}`;
+  return [
+    ...texts.map(textLine),
+    ...components.map(componentLine),
+    ...(icons.length > 0 ? [iconLine] : []),
+    ...charts.map(chartLine),
+  ];
+}
+
+function textLine({ id, role, text, sample, overflow, budget, target }: TextState): string {
+  const marks = [
+    budgetText(budget, target),
+    sample ? TEMPLATE_SAMPLE_MARK : "",
+    overflow ? " too long for its box at the template's type size: shorten the words" : "",
+  ];
+  return `text ${id} (${role})${marks.join("")}: ${JSON.stringify(text)}`;
+}
+
+function componentLine({ kind, items, own, texts }: ComponentState): string {
+  const form = own ? " as the company draws it (keep its drawing)" : `, ${Math.max(1, items)} item(s)`;
+  const parts = texts.map(
+    ({ id, part, text, budget, target }) =>
+      `${id} ${part}${budgetText(budget, target)} ${JSON.stringify(text)}`,
+  );
+  return `${kind} component${form}: ${parts.join("; ")}`;
+}
+
+function chartLine({ id, kind, sample, hint }: ChartState): string {
+  return `${kind} ${id}${sample ? " (placeholder)" : ""}${hint ? `: the template's chart is ${hint}` : ""}`;
+}
+
+function budgetText(budget: TextBudget | undefined, target: WordTarget | undefined): string {
+  if (!budget) return "";
+  const aim = target ? `; the company writes ${target.min}-${target.max} words here, aim for that` : "";
+  return ` [<= ${countOf(budget.lines, "line")}, ~${budget.chars} chars${aim}]`;
+}

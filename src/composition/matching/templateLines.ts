@@ -1,0 +1,57 @@
+// A slide template in a line of text, for judges and agents who choose among many.
+
+import { countOf } from "../../base/words";
+import type { Component } from "../../deck/components/model";
+import { textCapacity } from "../../deck/components/textFit";
+import type { TextRole } from "../../deck/model/schemas";
+import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { styleComponents } from "../components/styleComponents";
+import { slideKindName } from "../slideKinds";
+import { drawnItemCount } from "../templates/outlineContent";
+import {
+  type ComponentInstance,
+  componentInstances,
+  contentElements,
+  contentTexts,
+  dataSlotOf,
+} from "../templates/templateParts";
+
+export function templateLine({ name, kind, usage, strength }: SlideTemplate): string {
+  const line = `${name}${kind ? ` (${slideKindName(kind)})` : ""}: ${withoutFullStop(usage)}`;
+  if (!strength) return line;
+  return `${line}. Seen in ${countOf(strength.decks, "deck")}, ${countOf(strength.slides, "slide")}`;
+}
+
+/** What a slide of the template has room for. */
+export function templateCapacity(template: SlideTemplate, style: Style): string {
+  const texts = contentTexts(template);
+  const title = texts.find(({ role }) => role === "title");
+  const room = title && textCapacity(title);
+  const boxCount = (...roles: TextRole[]) => texts.filter(({ role }) => roles.includes(role)).length;
+  const [bulletBoxes, textBoxes] = [boxCount("bullets"), boxCount("body", "callout")];
+  const slots = contentElements(template).map(dataSlotOf);
+  const instances = componentInstances(template.slide.elements);
+  const components = instances.length > 0 ? styleComponents(style) : [];
+  const parts = [
+    room && `title <= ${room.lines} line(s), ~${room.chars} chars`,
+    bulletBoxes > 0 && `${bulletBoxes} bullet box(es)`,
+    textBoxes > 0 && `${textBoxes} text box(es)`,
+    slots.includes("chart") && "chart",
+    slots.includes("table") && "table",
+    ...instances.map((instance) => componentCapacity(instance, components)),
+  ];
+  return parts.filter(Boolean).join(", ") || "title only";
+}
+
+/** For a sentence that goes on after the text. */
+export function withoutFullStop(text: string): string {
+  return text.trim().replace(/(?<!\.)\.$/, "");
+}
+
+function componentCapacity(instance: ComponentInstance, components: readonly Component[]): string {
+  const component = components.find(({ id }) => id === instance.id);
+  const kind = instance.kind || component?.kind || "component";
+  if (!component?.item) return kind;
+  const { minItems = 2, maxItems = 8 } = component;
+  return `${kind} drawn with ${drawnItemCount(instance) || minItems} items (${minItems}-${maxItems} fit)`;
+}
