@@ -2,6 +2,7 @@ import { readFileSync, watch } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { findChromium } from "../scripts/chromium.mjs";
+import { initAnalytics } from "./analytics";
 import { appAccessToken } from "./appAccessToken";
 import { appFiles, withAppOrigin } from "./appFiles";
 import { servePages } from "./pageServer";
@@ -32,7 +33,8 @@ const settings = readSettings(process.argv.slice(2), process.env);
 // The process carries the agents' relay, which must outlive any one failure.
 process.on("uncaughtException", (error) => console.error("[main] uncaught exception:", error));
 process.on("unhandledRejection", (reason) => console.error("[main] unhandled rejection:", reason));
-for (const signal of ["SIGTERM", "SIGINT", "SIGHUP"]) process.on(signal, () => void quit());
+for (const signal of ["SIGTERM", "SIGINT", "SIGHUP"])
+  process.on(signal, () => void quit({ isSignalled: true }));
 
 /** What a later launch does here; its answer is printed there. */
 let onLaunch = (_args: string[]): string => "";
@@ -84,6 +86,19 @@ function hostRelay(service: WebService, appOrigin: string, accessToken: () => Pr
   return relayHost;
 }
 
+async function startAnalytics(service: WebService, relayHost: RelayHost) {
+  const analytics = await initAnalytics({
+    isActive: settings.collectsUsage,
+    userFolder: settings.userFolder,
+    apiBaseUrl: async () => (await service.addresses()).apiBase,
+    appVersion: settings.version,
+  });
+  relayHost.analyticsEvents.add(analytics.track);
+  relayHost.identities.add((userId) => analytics.setIdentity({ userId }));
+  beforeQuit(analytics.flushAnalytics);
+  return analytics;
+}
+
 async function startWithWindows() {
   const command = [process.execPath, process.argv[1]!];
   if (!settings.test) registerScheme(AUTH_SCHEME, command);
@@ -118,6 +133,7 @@ async function startWithWindows() {
   };
   const windows = new AppWindows({ shell, bridge, isStudio: () => studioFlag.isOn });
   const relayHost = hostRelay(service, APP_ORIGIN, () => appAccessToken(windows.appWindows()));
+  const analytics = await startAnalytics(service, relayHost);
   const signIn = createSignIn({
     shell,
     windows,
@@ -130,6 +146,9 @@ async function startWithWindows() {
     preferences,
     shellPreferences: loginChoice,
     relayHost,
+    analytics,
+    feedbackRepo: settings.feedbackRepo,
+    quit: () => void quit(),
     siteOrigin,
     openInBrowser: service.openInBrowser,
     fetchFlags,

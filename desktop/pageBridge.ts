@@ -74,6 +74,12 @@ const bridge: DesktopBridge = {
     onOpenSetup: (listener) => listen("pv:open-relay-setup", () => listener()),
     takePendingSetup: () => request("pv:take-relay-setup"),
   },
+  track: (name, params) => void request("pv:track", name, params),
+  setAnalyticsIdentity: (identity) => void request("pv:analytics-identity", identity),
+  analyticsConsent: () => request("pv:analytics-consent"),
+  setAnalyticsConsent: (isGiven) => request("pv:set-analytics-consent", isGiven),
+  fileFeedback: (payload) => request("pv:feedback", payload),
+  quit: () => void request("pv:quit"),
   featureFlags: () => request("pv:feature-flags"),
   saveFile: async ({ data, defaultName }) =>
     request("pv:save-file", { ...(await textOrBytes(data)), defaultName }),

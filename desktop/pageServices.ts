@@ -1,6 +1,10 @@
 import { writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
+import { fileFeedbackIssue } from "../scripts/feedbackIssue.mjs";
+import { errorMessage } from "../src/base/errorMessage";
+import { fieldsOf } from "../src/base/fieldsOf";
 import type { ShellSettings } from "../src/platform/desktopBridge";
+import type { Analytics } from "./analytics";
 import type { Preferences } from "./preferencesFile";
 import { isProductPage } from "./productSite";
 import type { RelayHost } from "./relayHost";
@@ -14,6 +18,9 @@ export interface PageServiceOptions {
   preferences: Preferences;
   shellPreferences: ShellPreferences;
   relayHost: RelayHost;
+  analytics: Analytics;
+  feedbackRepo: string | null;
+  quit(): void;
   siteOrigin(): Promise<string>;
   openInBrowser(address: string): Promise<void>;
   fetchFlags(): Promise<Record<string, unknown>>;
@@ -26,7 +33,7 @@ export interface PageServiceOptions {
 
 /** What pages may ask of the desktop process, by channel. */
 export function pageServices(options: PageServiceOptions): Record<string, Service> {
-  const { preferences, shellPreferences, relayHost } = options;
+  const { preferences, shellPreferences, relayHost, analytics } = options;
   /** The only files that a page may open or show. */
   const savedPaths = new Set<string>();
 
@@ -58,6 +65,22 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     },
     "pv:shell-set-paused": (_window, paused) => relayHost.setRelayPaused(Boolean(paused)),
     "pv:take-relay-setup": () => options.takePendingSetup(),
+    "pv:track": (_window, name, params) => analytics.track(String(name), fieldsOf(params)),
+    "pv:analytics-identity": (_window, identity) => {
+      const { userId, plan } = fieldsOf(identity);
+      analytics.setIdentity({ userId: optionalText(userId), plan: optionalText(plan) });
+    },
+    "pv:analytics-consent": () => (analytics.isActive ? analytics.isAnalyticsEnabled() : null),
+    "pv:set-analytics-consent": (_window, isGiven) => analytics.setAnalyticsEnabled(isGiven === true),
+    "pv:feedback": (_window, payload) => {
+      const { feedback, model, target } = fieldsOf(payload);
+      const note = { feedback: optionalText(feedback) ?? "", model, target: optionalText(target) };
+      return fileFeedbackIssue({ ...note, source: "desktop dev bar", repo: options.feedbackRepo }).then(
+        ({ url }) => ({ ok: true, url }),
+        (error) => ({ ok: false, error: errorMessage(error) }),
+      );
+    },
+    "pv:quit": () => options.quit(),
     "pv:feature-flags": () => options.fetchFlags().catch(() => ({})),
     "pv:save-file": async (window, file) => {
       const { text, base64, defaultName } = file as { text?: string; base64?: string; defaultName?: unknown };
@@ -102,4 +125,8 @@ export async function answerPage(
   } catch (error) {
     reply(JSON.stringify({ id, error: error instanceof Error ? error.message : String(error) }));
   }
+}
+
+function optionalText(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
 }

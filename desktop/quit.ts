@@ -1,6 +1,7 @@
 const SHUT_DOWN_LIMIT_MS = 5000;
 
 const tasks: (() => Promise<unknown>)[] = [];
+const lastSteps: (() => Promise<unknown>)[] = [];
 let hasBegun = false;
 
 export const isQuitting = () => hasBegun;
@@ -10,11 +11,17 @@ export function beforeQuit(task: () => Promise<unknown>) {
   tasks.push(task);
 }
 
+/** Runs after those tasks, however long it takes, unless a signal ends the application. */
+export function atOrdinaryQuit(step: () => Promise<unknown>) {
+  lastSteps.push(step);
+}
+
 /** Ends the application in order; asked a second time, at once. */
-export async function quit() {
+export async function quit({ isSignalled = false } = {}) {
   if (hasBegun) process.exit(0);
   hasBegun = true;
   await shutDown(tasks, SHUT_DOWN_LIMIT_MS);
+  if (!isSignalled) for (const step of lastSteps) await step();
   process.exit(0);
 }
 

@@ -21,6 +21,11 @@ export interface Settings {
   /** The web service to use in place of the one on this machine, without a trailing slash. */
   apiBase: string | null;
   allowLoginItem: boolean;
+  /** A clone counts as unpackaged: it collects usage data only when told to. */
+  collectsUsage: boolean;
+  /** A git address; never under `--dev`. */
+  updateFeed: string | null;
+  feedbackRepo: string | null;
   debuggingPort?: number;
   /** In place of the relay's own ports. */
   relayPorts?: number[];
@@ -50,6 +55,9 @@ export function readSettings(argv: readonly string[], env: NodeJS.ProcessEnv): S
     studioPin: pin === "0" || pin === "1" ? pin === "1" : null,
     apiBase: env.PLOVINTA_API_BASE?.replace(/\/+$/, "") || null,
     allowLoginItem: env.PLOVINTA_ALLOW_LOGIN_ITEM === "1",
+    collectsUsage: env.PLOVINTA_ANALYTICS_DEV === "1",
+    updateFeed: (!dev && env.PLOVINTA_UPDATE_FEED) || null,
+    feedbackRepo: env.GITHUB_FEEDBACK_REPO || null,
     debuggingPort: debuggingPort > 0 ? debuggingPort : undefined,
     relayPorts: relayPorts.length > 0 ? relayPorts : undefined,
     relayMock: dev && env.PLOVINTA_RELAY_MOCK === "1",

@@ -25,8 +25,18 @@ export interface DesktopBridge {
   showInFolder(path: string): Promise<void>;
   /** The calling page as a PDF without margins. */
   printToPdf(paper: { widthIn: number; heightIn: number }): Promise<Uint8Array<ArrayBuffer>>;
-  track?(name: string, params: Record<string, unknown>): void;
-  setAnalyticsIdentity?(identity: { userId: string; plan?: string }): void;
+  track(name: string, params: Record<string, unknown>): void;
+  setAnalyticsIdentity(identity: { userId: string; plan?: string }): void;
+  /** Null in a run that collects no usage data. */
+  analyticsConsent(): Promise<boolean | null>;
+  setAnalyticsConsent(isGiven: boolean): Promise<void>;
+  /** Files a developer's note about a chart as an issue. */
+  fileFeedback(payload: {
+    feedback: string;
+    model?: unknown;
+    target?: string;
+  }): Promise<{ ok: true; url: string } | { ok: false; error: string }>;
+  quit(): void;
 }
 
 /** The agent relay on this machine, and the settings that are kept beside it. */

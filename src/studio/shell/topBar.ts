@@ -15,6 +15,8 @@ import { createStyleSwitch } from "./styleSwitch";
 
 export interface OverflowItem {
   label: string;
+  /** Makes the item a checkbox. */
+  isChecked?(): boolean;
   onClick(): void;
 }
 
@@ -56,7 +58,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
         popoverItem("Import PowerPoint", options.importPresentation),
         popoverItem("Keyboard shortcuts", options.showShortcuts, { hint: "?" }),
       ];
-      const added = overflowItems.map(({ label, onClick }) => popoverItem(label, onClick));
+      const added = overflowItems.map(overflowRow);
       const content = element("div", "", ...rows, ...(added.length > 0 ? [popoverDivider()] : []), ...added);
       openPopover(more, content, { placement: "below-end", className: "pvs-menu" });
     }),
@@ -87,4 +89,10 @@ export function createTopBar(controller: StudioController, options: TopBarOption
   );
   keepBarCompact(el, signal);
   return el;
+}
+
+function overflowRow({ label, isChecked, onClick }: OverflowItem): HTMLElement {
+  const row = popoverItem(label, onClick, { hint: isChecked?.() ? "✓" : undefined });
+  if (isChecked) Object.assign(row, { role: "menuitemcheckbox", ariaChecked: String(isChecked()) });
+  return row;
 }

@@ -93,5 +93,5 @@ function nextSession(bridge: DesktopBridge): Promise<void> {
 
 async function tellIdentity(bridge: DesktopBridge): Promise<void> {
   const userId = await currentUserId();
-  if (userId) bridge.setAnalyticsIdentity?.({ userId });
+  if (userId) bridge.setAnalyticsIdentity({ userId });
 }

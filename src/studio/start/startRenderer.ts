@@ -9,6 +9,7 @@ import { currentSession } from "../../platform/session/storedSession";
 import { injectTokens } from "../../ui/style/tokens";
 import { mountStudio } from "../shell/mountStudio";
 import type { StudioApi } from "../shell/studioApi";
+import { applicationMenuItems } from "./applicationMenu";
 import { startDeckSync } from "./deckSync";
 import { desktopSignIn, signOutAndReload } from "./desktopSignIn";
 import { startTeamEndpointPush } from "./teamEndpoint";
@@ -18,6 +19,7 @@ const AGENT_START_DELAY_MS = 300;
 
 export async function startRenderer(): Promise<void> {
   const bridge = desktopBridge();
+  const consent = bridge?.analyticsConsent() ?? null;
   HostMessageBridge();
   await desktopSignIn();
   startTeamEndpointPush();
@@ -29,6 +31,7 @@ export async function startRenderer(): Promise<void> {
     overflowItems: [
       { label: "Agent setup", onClick: () => studio.openRelaySetup() },
       ...(currentSession() ? [{ label: "Sign out", onClick: signOutAndReload }] : []),
+      ...(bridge ? applicationMenuItems(bridge, await consent) : []),
     ],
   });
   // Once it's on the screen.
@@ -55,10 +58,10 @@ async function startAgent(studio: StudioApi): Promise<void> {
 /** Usage events of the page go to the desktop process, which counts them. */
 export function forwardTrackMessages(): void {
   const bridge = desktopBridge();
-  if (!bridge?.track) return;
+  if (!bridge) return;
   globalThis.chrome?.runtime.onMessage.addListener(({ type, name, params }) => {
     if (type !== "QD_TRACK" || typeof name !== "string") return;
-    bridge.track?.(name, typeof params === "object" && params !== null ? { ...params } : {});
+    bridge.track(name, typeof params === "object" && params !== null ? { ...params } : {});
   });
 }
 
