@@ -18,7 +18,8 @@ export function iconItemText(icon: IconElement, slide: Slide): { title: string; 
     // a bare number is a page number or a counter
     .filter(({ words }) => words.trim() !== "" && !/^\d{1,2}$/.test(words.trim()))
     .sort((a, b) => a.distance - b.distance || a.area - b.area);
-  const lines = (candidates[0]?.words ?? "").split("\n").filter((line) => line.trim() !== "");
+  const words = componentItemWords(icon, slide) ?? candidates[0]?.words ?? "";
+  const lines = words.split("\n").filter((line) => line.trim() !== "");
   const [title = "", ...context] = lines;
   return { title: title.trim().slice(0, 80), context: context.join(" ").slice(0, 160) };
 }
@@ -28,6 +29,16 @@ export function sampleIconElements(slide: Slide): IconElement[] {
   return slide.elements.filter(
     (element): element is IconElement => element.kind === "icon" && element.iconId === SAMPLE_ICON,
   );
+}
+
+/** The title and body of the icon's own item. By distance alone, the body below a title would often win. */
+function componentItemWords(icon: IconElement, { elements }: Slide): string | undefined {
+  const item = /^cmp:[^:]+:i\d+\./.exec(icon.name ?? "")?.[0];
+  const [title, body] = ["title", "body"].map((slot) => {
+    const member = item && elements.find(({ name }) => name === item + slot);
+    return member ? elementPlainText(member).trim() : "";
+  });
+  return title ? `${title}\n${body}` : undefined;
 }
 
 /** 0 inside the box. */
