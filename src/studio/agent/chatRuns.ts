@@ -48,7 +48,8 @@ export function createChatRuns(studio: StudioApi, profile: () => StyleSummary | 
       const origin = draftOrigin;
       draftOrigin = undefined;
       run = { store: studio.store, before: studio.store.deck, origin };
-      await refreshFlags();
+      // The agent reads the deck, which knows nothing of a chart that is still being edited.
+      await Promise.all([studio.leaveChartEditor(), refreshFlags()]);
       const { deck } = studio.store;
       const currentSlideId = studio.currentSlideId();
       const selection = studio.selectedElementIds();

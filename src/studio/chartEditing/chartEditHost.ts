@@ -15,6 +15,8 @@ export interface ChartEditHost {
   leave(): void;
   /** Writes an edited chart before it returns, for a deck or a window that is closing; legends keep their pictures. */
   leaveNow(): void;
+  /** Closes, and resolves when the chart is written if it was edited. */
+  settle(): Promise<void>;
   isOpen(): boolean;
 }
 
@@ -135,7 +137,18 @@ export function createChartEditHost(
     writing?.finish();
   }
 
+  async function settle() {
+    leave();
+    await writing?.done;
+  }
+
+  /** The editor would go on showing the old chart. One that the user has edited meanwhile stays, and wins. */
+  function giveWayToAgent() {
+    if (editor?.isOutdated() && !writing && !editor.hasUnsavedChanges()) unmount();
+  }
+
   const releases = [
+    controller.on("deck", (_, origin) => origin === "agent" && giveWayToAgent()),
     controller.on("state", (changed) => {
       if (changed.includes("slideId") || changed.includes("view")) leaveForGood();
     }),
@@ -151,5 +164,5 @@ export function createChartEditHost(
     unmount();
   });
 
-  return { open, close, leave: leaveForGood, leaveNow, isOpen: () => editor !== undefined };
+  return { open, close, leave: leaveForGood, leaveNow, settle, isOpen: () => editor !== undefined };
 }

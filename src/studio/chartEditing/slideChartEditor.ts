@@ -30,7 +30,8 @@ export class SlideChartEditor {
   readonly #controller: StudioController;
   readonly #canvas: SlideCanvas;
   readonly #slideId: string;
-  readonly #elementId: string;
+  /** As it stood in the deck when the editor opened. */
+  readonly #element: ChartElement;
   readonly #layer = element("div", "pvs-chartedit-host");
   readonly #mounted = new AbortController();
 
@@ -43,7 +44,7 @@ export class SlideChartEditor {
     this.#controller = controller;
     this.#canvas = canvas;
     this.#slideId = slide.id;
-    this.#elementId = chart.id;
+    this.#element = chart;
     const { colors } = controller.deck.theme;
     setEditorThemeColors(themeColorsFromTheme(colors));
     canvas.el.append(this.#layer);
@@ -74,7 +75,7 @@ export class SlideChartEditor {
 
   /** False once an undo, an agent or another device has taken the chart from the deck. */
   get isInDeck(): boolean {
-    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#elementId) !== undefined;
+    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#element.id) !== undefined;
   }
 
   /** The chart as it stands, in the points of its slide. The editor takes no more input until `resume`. */
@@ -106,6 +107,11 @@ export class SlideChartEditor {
     return this.chart.hasUnsavedChanges();
   }
 
+  /** Whether the deck's chart was changed or removed since the editor opened. */
+  isOutdated(): boolean {
+    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#element.id) !== this.#element;
+  }
+
   /** Nothing when it can't be made. */
   async legendPicture(groupId: string): Promise<string | null> {
     try {
@@ -119,7 +125,7 @@ export class SlideChartEditor {
   /** One undo step on the slide where editing began. False when it was refused; the user has been told. */
   write(edited: EditedChart, pictures: ReadonlyMap<string, string>): boolean {
     const slide = findSlide(this.#controller.deck, this.#slideId);
-    const chart = findChart(slide, this.#elementId);
+    const chart = findChart(slide, this.#element.id);
     return !slide || !chart || this.#controller.apply(chartOps(slide, chart, edited, pictures)) !== null;
   }
 

@@ -9,7 +9,7 @@ const SLIDE_PIXEL_RATIO = 2;
 export function createStudioApi(
   controller: StudioController,
   chatSlot: HTMLElement,
-  openChartEditor: (elementId: string) => void,
+  chartEditor: Pick<StudioApi, "openChartEditor" | "leaveChartEditor">,
   dispose: () => void,
 ): StudioApi {
   return {
@@ -34,7 +34,7 @@ export function createStudioApi(
     setSlideIssue: (id, issue) => controller.setIssue(id, issue),
     setFlowRun: (run) => controller.setState({ run }),
     openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
-    openChartEditor,
+    ...chartEditor,
     onAskAi: (listener) => controller.chatDraftListeners.add(listener),
     onFlowStop: (listener) => controller.flowStopListeners.add(listener),
     toast: (message, action) => controller.toast(message, action),

@@ -137,7 +137,8 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     focusChat: chat.focus,
   });
 
-  const studio = createStudioApi(controller, chat.slot, editChart, () => {
+  const chartEditor = { openChartEditor: editChart, leaveChartEditor: chartHost.settle };
+  const studio = createStudioApi(controller, chat.slot, chartEditor, () => {
     for (const part of [home, stickers, lifecycle]) part.dispose();
     end.abort();
     unbindKeys();

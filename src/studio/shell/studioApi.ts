@@ -36,6 +36,8 @@ export interface StudioApi {
   setFlowRun(run: FlowRun | null): void;
   openDeckFlow(brief?: string): void;
   openChartEditor(elementId: string): void;
+  /** What was edited in an open chart is in the deck when this resolves. */
+  leaveChartEditor(): Promise<void>;
   /** Each `on…` returns a function that removes the listener. */
   onAskAi(listener: (draft: ChatDraft) => void): () => void;
   onFlowStop(listener: () => void): () => void;
