@@ -148,6 +148,22 @@ const STEPS = {
     });
     assert.equal(snapshot.defaultProvider, "claude");
   },
+  "the chat's agent adds a chart, which the user undoes": async (hidden) => {
+    const table = { categories: ["North", "South"], series: [{ name: "Sales" }], values: [[7, 5]] };
+    const args = { slideId: "{{context.currentSlideId}}", chart_type: "clusteredBar", table };
+    const steps = [{ tool: "add_chart", args }, { text: "North leads." }];
+    writeScript(hidden.folder, { claude: { replies: [{ steps }] } });
+    const page = await hidden.studio();
+    // The window opened before an agent was installed.
+    await page.locator(".pv-chat-gate").getByRole("button", { name: "Retry" }).click();
+    await page.getByPlaceholder("Ask about this deck").fill("Chart our sales");
+    await page.keyboard.press("Enter");
+    await page.getByText("North leads.").waitFor();
+    const label = page.locator(OPEN_SLIDE).getByText("South");
+    await label.waitFor();
+    await page.getByRole("button", { name: "Undo" }).click();
+    await label.waitFor({ state: "detached" });
+  },
   "a second start brings the window forward and ends": async ({ studio, startAgain }) => {
     // Each window has its own; it outlasts a reload.
     await (await studio()).evaluate(() => sessionStorage.setItem("smoke", "same window"));

@@ -47,7 +47,7 @@ const APPLY_OPS_MANUAL = [
   "Every new element needs `kind` and its frame x, y, w, h (points on the 960x540 slide), and the fields of its kind, which are required unless marked with ?:",
   `- text{role,text,style}: role is one of ${TEXT_ROLES.join(", ")}. A text element takes its font, size, colour and bullet look from the deck's style layout for its role, so send the words, the role and style {}, with style fields (fontSize, fontWeight, color, align, valign, bullets, ...) only where the look should differ from it.`,
   `- shape{shape,preset?,fill,stroke,strokeWidth,dash?,text?}: shape is one of ${SHAPE_TYPES.join(", ")}; strokeWidth 0 draws no outline. preset is any PowerPoint or Google Slides preset name (flowChartDecision, star5, wedgeRectCallout, rightArrow, homePlate, chevron, cloud …), with shape "rect".`,
-  "- table{rows,header,style}: rows is string[][], header is true when the first row is a header, style may be {}.",
+  "- table{rows,header,style}: rows is string[][], header is true when the first row is a header, style may be {}. When updateElement replaces only `rows`, the table's header, body and total formats stretch to the new size.",
   "- icon{iconId,color}: iconId comes from search_icons.",
   "Charts go through add_chart, not through addElement.",
   'Elements that belong together (a box and its label, an icon with its caption, a row of steps) share one groupId ("grp:<anything unique>"), so that the user moves them as one. Set it on addElement or with updateElement{patch:{groupId}}; clear it with groupId null.',
@@ -179,7 +179,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
     "update_chart",
     [
       "Change the data, type or styling of an existing chart element, with the same fields as add_chart.",
-      "Send only what changes: everything else, including highlight, annotations, unit and sort, is kept.",
+      "Send only what changes: everything else, including highlight, annotations, unit and series colours, is kept. Annotations follow their series and categories by name into new data; one whose series or category is gone is dropped with a note, and annotations:[] removes all.",
       'chart_type converts the chart in place (for a waterfall, mark the ending bar "total" in the table).',
       "Change its position with apply_ops updateElement, not here. Returns notes and facts as add_chart does.",
     ],

@@ -215,3 +215,14 @@ test.each([
   expect((await answer("1/v1/dispatch", reply)).timeoutMs).toBe(300_000);
   expect(await dispatch).toEqual(result);
 });
+
+test("a tool call of a run that was stopped is refused", async () => {
+  const executor = vi.fn(async () => textResult("own"));
+  const { client, connect, startRun, push, answer } = setup("token", { executor });
+  await connect();
+  await startRun();
+  void client.cancel("r");
+  await push({ type: "action", runId: "r", actionId: "a", tool: "apply_ops", args: {} });
+  expect((await answer("1/v1/actions/a", ok({}))).body).toMatchObject({ ok: false });
+  expect(executor).not.toHaveBeenCalled();
+});

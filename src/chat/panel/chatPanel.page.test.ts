@@ -300,3 +300,12 @@ test("the floating panel minimises to its pill while its run goes on, and comes 
   await press("Open Plovinta assistant");
   expect([visible(".pv-chat-pill"), document.activeElement]).toEqual([[], input]);
 });
+
+test("a message whose run fails is back in the composer", async () => {
+  const { connection, input, press } = await mountChat();
+  input.value = "A long request";
+  await press("Send");
+  connection.emit({ type: "run.error", code: "not_installed", message: "spawn ENOENT" });
+  await settle();
+  expect(input.value).toBe("A long request");
+});

@@ -255,7 +255,7 @@ export class ChatPanel implements ChatPanelHandle {
     if (!this.#accepts(prompt.trim(), attachments)) return;
     this.#composer.clear();
     const { status } = await this.send(prompt, "chat", undefined, attachments);
-    if (status === "unsent") this.#composer.restore({ prompt, attachments });
+    if (status === "unsent" || status === "failed") this.#composer.putBack({ prompt, attachments });
   }
 
   #tryPendingDraft(): void {

@@ -88,9 +88,14 @@ export class Composer {
   }
 
   /** Puts a message back, without replacing what the user has typed or attached since. */
-  restore({ prompt, attachments }: Omit<SentMessage, "mode">): void {
+  putBack({ prompt, attachments }: Omit<SentMessage, "mode">): void {
     if (this.text.trim() === "") this.text = prompt === IMAGE_ONLY_PROMPT ? "" : prompt;
     if (this.#attachments.length === 0) this.#setAttachments(attachments);
+  }
+
+  /** The same, for the user to go on with it. */
+  restore(sent: Omit<SentMessage, "mode">): void {
+    this.putBack(sent);
     this.focus();
   }
 

@@ -40,17 +40,19 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
     shapeTextStyles: style?.elements.shapeText,
   });
 
-  const replaced = relaid ? own : [];
+  // The new one takes the old one's place, also where no item could be read from that.
+  const replaced = own ?? [];
   call.apply([
     ...replaced.map(({ id }): DeckOp => ({ op: "removeElement", slideId: slide.id, elementId: id })),
     ...elements.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element })),
   ]);
   const count = content.items?.length ?? 0;
   const notes = itemCountNotes(component, count);
-  if (relaid)
+  if (relaid) {
     notes.push(
       `the slide's own ${kind} was re-laid with ${count} item(s) in the drawing it had, replacing it.`,
     );
+  } else if (own) notes.push(`the slide's own ${kind} was replaced.`);
   return textResult({
     componentId,
     kind,

@@ -104,10 +104,17 @@ test("a chart follows its frame while that is dragged", () => {
 });
 
 test("other elements can line up with the categories of an upright chart", () => {
-  const { table, spec } = chartElement("stackedBar");
+  const chart = chartElement("stackedBar", { axes: { x: { labels: {} }, y: { labels: {} } } });
+  const { table, spec } = chart;
   const size = { width: 400, height: 240 };
-  const positions = chartCategoryPositions(table, spec, size);
-  expect(positions).toHaveLength(3);
-  expect(positions).toEqual(positions.toSorted((a, b) => a - b));
+  const { node } = renderChartElement(chart, DEFAULT_THEME);
+  const svg = document.body.appendChild(node).querySelector("svg")!;
+  svg.style.cssText = "width:400px;height:240px";
+  const drawn = [...svg.querySelectorAll("text")]
+    .filter(({ textContent }) => table.categories.includes(textContent))
+    .map((label) => label.getBoundingClientRect())
+    .map(({ left, width }) => expect.closeTo(left + width / 2 - svg.getBoundingClientRect().left, -0.3));
+  expect(drawn).toHaveLength(3);
+  expect(chartCategoryPositions(table, spec, size)).toEqual(drawn);
   expect(chartCategoryPositions(table, { ...spec, orientation: "left" }, size)).toEqual([]);
 });

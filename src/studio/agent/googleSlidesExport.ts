@@ -31,7 +31,8 @@ export function createSlidesExporter(relay: Dispatcher): SlidesExporter {
   };
 }
 
-async function exportToGoogleSlides(relay: Dispatcher, deck: Deck): Promise<ActionResult> {
+/** The add-on's answer as it came. */
+export async function exportToGoogleSlides(relay: Dispatcher, deck: Deck): Promise<ActionResult> {
   const args = { deck, ...(await exportPictures(deck)) };
   return relay.dispatch({ capability: "slides.exportDeck", tool: "export_deck", args }, EXPORT_TIMEOUT_MS);
 }

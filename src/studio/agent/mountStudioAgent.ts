@@ -3,6 +3,7 @@
 // what follows its answer. Nothing here is loaded before the window shows.
 
 import type { RunConnection } from "../../agent/protocol";
+import type { ActionResult } from "../../agent/tools/toolTypes";
 import type { RelayClient } from "../../chat/connection/relayClient";
 import { type AgentPrefs, setAgentPrefsStore } from "../../chat/panel/agentChoice";
 import { ChatPanel } from "../../chat/panel/chatPanel";
@@ -12,6 +13,7 @@ import { selectJudge } from "../../composition/agents/selectJudge";
 import { createDeckFlow } from "../../composition/flow/deckFlow";
 import { referenceLibrary } from "../../composition/library/referenceLibrary";
 import { createStudioTools } from "../../composition/studioTools/createStudioTools";
+import type { Deck } from "../../deck/model/schemas";
 import { customChartsFlag } from "../../platform/featureFlags";
 import { agentPrefs, chatStorage } from "../../platform/userState";
 import { element } from "../../ui/element";
@@ -20,7 +22,7 @@ import { createChatConnection, createRelayClient, type StudioAgentOptions } from
 import { createChatRuns, refreshFlags } from "./chatRuns";
 import { createFlowBar } from "./flowBar";
 import { followDeck } from "./followDeck";
-import { createSlidesExporter } from "./googleSlidesExport";
+import { createSlidesExporter, exportToGoogleSlides } from "./googleSlidesExport";
 import { startProfilePush } from "./profilePush";
 import { buildSiteProfile } from "./siteProfile";
 
@@ -31,6 +33,7 @@ export interface StudioAgent {
   readonly team: { label: string; prefs: AgentPrefs } | null;
   /** Stops the deck flow. */
   cancelAll(): void;
+  exportToGoogleSlides(deck: Deck): Promise<ActionResult>;
   dispose(): void;
 }
 
@@ -112,6 +115,7 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
     chat: connection,
     team: options.teamLabel ? { label: options.teamLabel, prefs: agentPrefs } : null,
     cancelAll: flow.cancelAll,
+    exportToGoogleSlides: (deck) => exportToGoogleSlides(relay, deck),
     dispose() {
       life.abort();
       flow.dispose();

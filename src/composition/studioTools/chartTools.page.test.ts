@@ -1,0 +1,158 @@
+import { expect, test } from "vitest";
+import { center } from "../../deck/components/geometry";
+import { text } from "../../deck/components/samples";
+import { DEFAULT_THEME } from "../../deck/model/factories";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import { seriesColor } from "../../kernel/model/palette";
+import { chartCategoryPositions } from "../../slides/render/categoryPositions";
+import { picture, placeholder } from "../../testing/slideElements";
+import { studioToolsOn } from "../../testing/studioTools";
+import { valueChipText } from "./valueChips";
+
+const FRAME = { x: 100, y: 100, w: 600, h: 300 };
+const YEARS = ["2022", "2023", "2024"];
+
+function data(categories: string[], rows: Record<string, number[]>) {
+  return { categories, series: Object.keys(rows).map((name) => ({ name })), values: Object.values(rows) };
+}
+
+const SALES = data(YEARS, { Retail: [80, 84, 86], Online: [20, 30, 45] });
+const between = (from: number, to: number, series_index?: number) => ({
+  from: { category_index: from, series_index },
+  to: { category_index: to, series_index },
+});
+
+async function withChart(args: object, setup: Parameters<typeof studioToolsOn>[0] = {}) {
+  const tools = studioToolsOn(setup);
+  const answer = await tools.call("add_chart", {
+    chart_type: "stackedBar",
+    table: SALES,
+    frame: FRAME,
+    ...args,
+  });
+  const chart = () => elementsOfKind(tools.elements(), "chart")[0];
+  return {
+    ...tools,
+    answer,
+    chart,
+    update: (changes: object) => tools.call("update_chart", { elementId: answer.elementId, ...changes }),
+    edit: (patch: Record<string, unknown>) =>
+      tools.host.store.apply([{ op: "updateElement", slideId: "s", elementId: answer.elementId, patch }]),
+    colors: () => {
+      const { table, spec } = chart();
+      return table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_THEME.colors.series));
+    },
+  };
+}
+
+test("a chart without a usable frame goes between title and source", async () => {
+  const elements = [
+    text("t", 48, 40, 864, 50, "", { role: "title" }),
+    text("q", 48, 480, 600, 14, "", { role: "source" }),
+  ];
+  const { answer, chart } = await withChart({ frame: { ...FRAME, w: 79 } }, { elements });
+  expect(answer.frame).toEqual({ x: 48, y: 98, w: 864, h: 374 });
+  expect(chart()).toMatchObject({ ...answer.frame, chartInput: { chart_type: "stackedBar", table: SALES } });
+});
+
+test("a chart over its placeholder takes the order and the looks that it records", async () => {
+  const sketch = placeholder("p", [100, 100, 600, 280], "chart", {
+    notes: ["2 series top to bottom: Online, Retail"],
+    chartLook: [
+      { name: "Online", fill: "#aa0000" },
+      { name: "Retail", fill: "#00aa00" },
+    ],
+  });
+  const { chart, colors } = await withChart({}, { elements: [sketch] });
+  expect(chart().table.series.map(({ name }) => name)).toEqual(["Online", "Retail"]);
+  expect(colors()).toEqual(["#aa0000", "#00aa00"]);
+});
+
+test("another type keeps frame, looks and the user's annotations, but no picture of the old legend", async () => {
+  const { chart, update, edit, elements } = await withChart(
+    {},
+    { elements: [picture("legend", [0, 0, 50, 20])] },
+  );
+  const annotations = [{ type: "level", from: { categoryIndex: 0 }, to: { categoryIndex: 2 }, lane: 0.5 }];
+  const series = { s2: { color: { accent: 5 }, pattern: "dots" } };
+  edit({ spec: { ...chart().spec, annotations, series }, legendElementIds: { main: "legend" } });
+  await update({ chart_type: "clusteredBar" });
+  expect(elements()).toMatchObject([{ ...FRAME, spec: { type: "clusteredBar", annotations, series } }]);
+  await update({ annotations: [] });
+  await update({ unit: "EUR m" });
+  expect(chart().spec.annotations ?? []).toEqual([]);
+});
+
+test("annotations follow their names into new data, and say what is true of it", async () => {
+  const annotations = [
+    { kind: "cagr", ...between(0, 2, 1) },
+    { kind: "delta", ...between(0, 1) },
+    { kind: "level", ...between(0, 2, 0) },
+  ];
+  const { chart, update } = await withChart({ annotations });
+  expect(chart().spec.annotations?.[0].label?.text).toBe("Online +50% CAGR");
+  const table = data(["2021", "2022", "2024"], { Online: [9, 20, 80], Retail: [70, 80, 86] });
+  const { notes, facts } = await update({ table });
+  expect(chart().spec.annotations).toMatchObject([
+    { from: { categoryIndex: 1 }, to: { categoryIndex: 2 }, label: { text: "Online +100% CAGR" } },
+    { from: { categoryIndex: 1, seriesId: "s2" }, to: { categoryIndex: 2, seriesId: "s2" } },
+  ]);
+  expect(notes).toEqual([expect.stringContaining("Dropped delta annotation (2022→2023)")]);
+  expect(facts).toContain("CAGR 2022→2024 Online: +100% CAGR");
+});
+
+test("an arrow stays on its bars when they are sorted, and goes where the type has none", async () => {
+  const table = data(["North", "South", "West"], { Sales: [10, 30, 20] });
+  const { chart, update } = await withChart({
+    table,
+    sort: "none",
+    annotations: [{ kind: "delta", ...between(0, 1) }],
+  });
+  await update({ sort: "value" });
+  expect(chart().table.categories).toEqual(["South", "West", "North"]);
+  expect(chart().spec.annotations).toMatchObject([{ from: { categoryIndex: 2 }, to: { categoryIndex: 0 } }]);
+  expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("dropped")]);
+});
+
+test("a new highlight isn't painted over, and a new series doesn't take a colour that is kept", async () => {
+  const { update, colors } = await withChart({
+    chart_type: "line",
+    table: data(YEARS, { Online: [1, 2, 3] }),
+  });
+  const [online] = colors();
+  await update({ table: SALES });
+  expect(colors()[1]).toBe(online);
+  expect(colors()[0]).not.toBe(online);
+  await update({ highlight: { series: ["Retail"] } });
+  expect(colors()[1]).toBe("#CBD5E1");
+});
+
+test.each([
+  { count: 3, y: 420, texts: ["100", "114", "131"] },
+  { count: 4, y: 420, texts: undefined },
+  { count: 3, y: 470, texts: undefined },
+])("$count value chips at y $y read $texts", async ({ count, y, texts }) => {
+  const { call, elements, host } = studioToolsOn();
+  const content = { items: Array.from({ length: count }, () => ({ value: "0" })) };
+  await call("add_component", { kind: "value-chips", frame: { x: 150, y, w: 400, h: 24 }, content });
+  const before = elements();
+  const { notes } = await call("add_chart", { chart_type: "stackedBar", table: SALES, frame: FRAME });
+  const chips = elementsOfKind(elements(), "shape");
+  if (!texts) return expect([chips, notes]).toEqual([before, undefined]);
+  const [{ table, spec }] = elementsOfKind(elements(), "chart");
+  const positions = chartCategoryPositions(table, spec, { width: FRAME.w, height: FRAME.h });
+  expect(chips.map((chip) => center(chip).x)).toEqual(positions.map((x) => expect.closeTo(FRAME.x + x)));
+  expect(chips.map((chip) => chip.text)).toEqual(texts);
+  host.store.undo();
+  expect(elements()).toEqual(before);
+});
+
+test.each([
+  [1234.5, undefined, "1,235"],
+  [-1500, "EUR m", "-1,500"],
+  [12.34, "%", "12.3%"],
+  [99.96, undefined, "100"],
+  [-0.01, undefined, "0"],
+])("a chip writes %d in %s as %s", (value, unit, written) => {
+  expect(valueChipText(value, unit)).toBe(written);
+});

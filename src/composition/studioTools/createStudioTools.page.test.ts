@@ -1,0 +1,129 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { STUDIO_TOOLS } from "../../agent/tools/studioTools";
+import { shape, text } from "../../deck/components/samples";
+import { DeckStore } from "../../deck/deckStore";
+import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
+import { newStorylineSlide } from "../../deck/model/planningSlides";
+import { newStyle } from "../../deck/style/newStyle";
+import { chart, sticker, table } from "../../testing/slideElements";
+import { studioToolsOn } from "../../testing/studioTools";
+import { slideLibrary } from "../library/slideLibrary";
+
+const LINE = { chart_type: "line", table: { categories: ["A"], series: [{ name: "X" }], values: [[1]] } };
+const CUSTOM = { ...LINE, chart_type: "custom", vega_lite: { mark: "bar" } };
+
+afterEach(() => vi.restoreAllMocks());
+
+test("every tool that agents are told of exists, with or without its server's prefix", async () => {
+  const { execute } = studioToolsOn();
+  for (const { name } of STUDIO_TOOLS) {
+    expect(JSON.stringify(await execute(`mcp__plovinta__${name}`, null))).not.toContain("unknown tool");
+  }
+});
+
+test.each<[string, unknown, string]>([
+  ["mcp__plovinta__toString", {}, 'unknown tool "mcp__plovinta__toString"'],
+  ["get_slide", 7, "slideId is required"],
+  ["render_slide", { slideId: "x" }, 'no slide "x". Slide ids: s'],
+  ["start_deck_flow", { brief: "A deck" }, "The deck flow is not available here"],
+  ["apply_ops", {}, "op 0: ops must be an array"],
+  [
+    "apply_ops",
+    { ops: [{ op: "addSlide" }, { op: "removeElement", slideId: "s", elementId: "x" }] },
+    'op 1: no element "x"',
+  ],
+  ["resolve_sticker", { slideId: "s", stickerId: "x" }, 'no sticker "x" on slide "s"'],
+  ["add_chart", { slideId: "s", frame: { x: "1" }, ...LINE }, "frame needs numeric x, y, w, h"],
+  ["add_chart", { slideId: "s", ...CUSTOM }, "Custom charts are turned off"],
+  ["update_chart", { slideId: "s", elementId: "t" }, '"t" is not a chart on slide "s"'],
+  ["set_outline", { slides: [] }, "slides must list one {title, bullets} per slide"],
+  ["set_outline", { slides: [{ title: "One" }, null] }, "slides[1].title must be a string"],
+  ["apply_slide_template", { slideId: "s", templateId: "x" }, "Known: none, call list_archetypes"],
+  ["apply_archetype", { slideId: "s", archetype: "x" }, 'unknown archetype "x". Known: title, '],
+  ["apply_archetype", { slideId: "s", archetype: "title", content: "Hello" }, "content must be an object"],
+  ["apply_archetype", { slideId: "s", archetype: "chart-full", content: { chart: CUSTOM } }, "Custom charts"],
+  ["add_component", { slideId: "s", kind: "x" }, 'no component of kind "x". Call list_components for ids'],
+  ["get_reference", { id: "x" }, 'no reference "x". Call search_library for ids'],
+])("%s with %j is refused, and changes nothing", async (name, args, sentence) => {
+  const { host, execute } = studioToolsOn({
+    elements: [text("t", 0, 0, 9, 9, "")],
+    allowCustom: () => false,
+  });
+  const before = host.store.deck;
+  expect(await execute(name, args)).toEqual({ ok: false, error: expect.stringContaining(sentence) });
+  expect(host.store.deck).toBe(before);
+});
+
+test("a call that was under way when another deck was opened changes neither", async () => {
+  const { host, execute } = studioToolsOn();
+  const first = host.store;
+  const result = execute("set_outline", { slides: [{ title: "One" }] });
+  host.store = new DeckStore(first.deck);
+  expect(await result).toMatchObject({ ok: false });
+  expect([first.canUndo, host.store.canUndo]).toEqual([false, false]);
+});
+
+test("get_deck sums the deck up, even when the library can't be read", async () => {
+  vi.spyOn(slideLibrary(), "list").mockRejectedValue(new Error("No storage"));
+  vi.spyOn(console, "warn").mockReturnValue();
+  const elements = [
+    text("t", 10.4, 20.6, 30, 40, "x".repeat(200), { edited: true }),
+    shape("m", 0, 0, 9, 9, { groupId: "cmp:list", name: "cmp:c-1:i1.title" }),
+    chart("c", [0, 0, 300, 200]),
+    table("b", [0, 0, 9, 9], [[..."abcdefgh"], []]),
+  ];
+  const slides = [newStorylineSlide(DEFAULT_THEME, {}, "The storyline"), newSlide({ elements })];
+  const overview = await studioToolsOn({ deck: { brief: "First words", slides } }).call("get_deck");
+  expect(overview).toMatchObject({ brief: "The storyline", originalBrief: "First words" });
+  expect(Object.keys(overview)).not.toContain("librarySlides");
+  expect(overview.slides[1].elements).toMatchObject([
+    { x: 10, y: 21, edited: true, text: `${"x".repeat(159)}…` },
+    { group: "c-1" },
+    { chartType: "stackedBar", categories: 2, series: ["Series 1"] },
+    { rows: 2, header: [..."abcdef"] },
+  ]);
+});
+
+test("apply_ops gives new texts the style's look, and signs notes and replies as the agent's", async () => {
+  const style = newStyle();
+  style.elements.text.title = { fontSize: 24, color: "#112233" };
+  const { host, call, elements } = studioToolsOn({ style });
+  const element = text("t", 0, 0, 9, 9, "Title", { role: "title", style: { fontSize: 30 } });
+  const answer = await call("apply_ops", {
+    ops: [
+      { op: "addElement", slideId: "s", element },
+      { op: "addSticker", slideId: "s", sticker: { id: "n", x: 0, y: 0, text: "Sure?", author: "user" } },
+      { op: "addStickerReply", slideId: "s", stickerId: "n", reply: { id: "r", text: "Yes" } },
+    ],
+  });
+  expect(answer).toEqual({ applied: 3, created: ["t", "n", "r"] });
+  expect(elements()).toMatchObject([{ style: { fontSize: 30, color: "#112233" } }]);
+  expect(host.store.deck.slides[0].stickers).toMatchObject([{ author: "ai", replies: [{ author: "ai" }] }]);
+});
+
+test("open notes are listed with what they are about, until they are resolved", async () => {
+  const stickers = [sticker({ anchorId: "t" }), sticker({ id: "private", include: false })];
+  const slides = [newSlide({ id: "s", elements: [text("t", 0, 0, 9, 9, "Words")], stickers })];
+  const { host, call } = studioToolsOn({ deck: { slides } });
+  expect(await call("read_stickers")).toMatchObject([{ stickerId: "note", anchor: { text: "Words" } }]);
+  await call("resolve_sticker", { stickerId: "note", reply: " Done " });
+  expect(await call("read_stickers")).toEqual([]);
+  expect(host.store.deck.slides[0].stickers[0].replies).toMatchObject([{ text: "Done", author: "ai" }]);
+});
+
+test("slides are pictured one at a time, and a failure stops no other", async () => {
+  const steps: string[] = [];
+  const { execute } = studioToolsOn({
+    deck: newDeck({ slides: [newSlide({ id: "a" }), newSlide({ id: "b" })] }),
+    async renderSlidePng(id) {
+      steps.push(`begin ${id}`);
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      steps.push(`end ${id}`);
+      if (id === "a") throw new Error("No canvas");
+      return "data:image/png;base64,AAAA";
+    },
+  });
+  const results = await Promise.all(["a", "b"].map((slideId) => execute("render_slide", { slideId })));
+  expect(steps).toEqual(["begin a", "end a", "begin b", "end b"]);
+  expect(results).toMatchObject([{ error: "No canvas" }, { content: [{ type: "text" }, { data: "AAAA" }] }]);
+});

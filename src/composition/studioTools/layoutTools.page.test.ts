@@ -1,0 +1,104 @@
+import { expect, test } from "vitest";
+import { text } from "../../deck/components/samples";
+import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
+import { newStorylineSlide } from "../../deck/model/planningSlides";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import { newStyle } from "../../deck/style/newStyle";
+import { templateOf } from "../../testing/slideTemplates";
+import { studioToolsOn } from "../../testing/studioTools";
+
+const TEMPLATE = templateOf(
+  [
+    text("tracker", 48, 20, 200, 16, "Sample", { role: "tracker" }),
+    text("title", 48, 40, 864, 50, "Sample", { role: "title" }),
+    text("body", 48, 120, 400, 200, "Sample"),
+  ],
+  { id: "plain", name: "Plain text", kind: "cover" },
+);
+const STYLE = newStyle({ slideTemplates: [TEMPLATE] });
+const CHART = {
+  chart_type: "line",
+  unit: "%",
+  table: { categories: ["A"], series: [{ name: "X" }], values: [[1]] },
+};
+
+test("an outline replaces all but the storyline, and names what the style doesn't know", async () => {
+  const storyline = newStorylineSlide(DEFAULT_THEME);
+  const { host, call } = studioToolsOn({ style: STYLE, deck: { slides: [storyline, newSlide()] } });
+  const answer = await call("set_outline", {
+    title: "Review",
+    deckTemplateId: "other",
+    slides: [
+      { title: "One", bullets: ["a", 2], templateId: " PLAIN text ", level: 3 },
+      { title: "Two", templateId: "x", archetype: "x", kind: "x", level: 1 },
+    ],
+  });
+  const { slides, ...deck } = host.store.deck;
+  expect(answer.ignored).toEqual(['slides[1].templateId "x"', 'deckTemplateId "other"']);
+  expect(slides.map(({ id }) => id)).toEqual([storyline.id, ...answer.slides]);
+  expect(deck).toMatchObject({ title: "Review", phase: "outline" });
+  expect(slides[1]).toMatchObject({ templateId: "plain", kind: "cover", level: 2 });
+  expect(slides[1].elements.map(elementPlainText)).toEqual(["One", "a\n2"]);
+  expect(Object.keys(slides[2]).sort()).toEqual(["elements", "id", "notes", "status", "stickers"]);
+});
+
+test("a template replaces all that was there, takes the slide's section and reports what stays open", async () => {
+  const elements = [text("title", 0, 0, 9, 9, "Mine", { role: "title", edited: true })];
+  const slides = [newSlide({ id: "s", section: "Market", background: "#000000", elements })];
+  const { host, call } = studioToolsOn({ style: STYLE, deck: { slides } });
+  const answer = await call("apply_slide_template", { templateId: "plain", content: { title: "New" } });
+  const [slide] = host.store.deck.slides;
+  expect(slide.elements.map(elementPlainText)).toEqual(["Market", "New", "Sample"]);
+  expect(answer.unfilled).toEqual([slide.elements[2].id]);
+  expect([slide.status, slide.templateId, slide.section, slide.background]).toEqual([
+    "built",
+    "plain",
+    "Market",
+    undefined,
+  ]);
+});
+
+test("an archetype keeps the user's edits, the chart's input, and a page number that follows the slide", async () => {
+  const { call, elements } = studioToolsOn({
+    elements: [text("title", 0, 0, 9, 9, "Mine", { edited: true })],
+  });
+  await call("apply_archetype", {
+    archetype: "chart-full",
+    content: { title: "New", chart: { ...CHART, title: "Twice" } },
+  });
+  expect(elements().map(elementPlainText)).toEqual(expect.arrayContaining(["Mine", "{page}"]));
+  const [chart] = elementsOfKind(elements(), "chart");
+  expect([chart.chartInput, chart.spec.title]).toEqual([{ unit: "%" }, undefined]);
+});
+
+test("a chart slot without a table is a sample in a wireframe, and a fault otherwise", async () => {
+  const { host, call } = studioToolsOn();
+  const args = { archetype: "chart-full", content: { chart: { chart_type: "line" } } };
+  await expect(call("apply_archetype", args)).rejects.toThrow("table is required");
+  expect((await call("apply_archetype", { ...args, wireframe: true })).sampleCharts).toEqual(["chart"]);
+  expect(host.store.deck.slides[0].status).toBe("wireframe");
+});
+
+test("a component that the slide has is laid out again, unless the frame asks for another place", async () => {
+  const { call, elements } = studioToolsOn();
+  const add = (count: number, frame?: object) => {
+    const items = Array.from({ length: count }, (_, i) => ({ title: `Step ${i}`, body: "Detail" }));
+    return call("add_component", { kind: "numbered-list", frame, content: { items } });
+  };
+  await add(3, { x: 48, y: 100, w: 400, h: 150 });
+  const relaid = await add(9);
+  expect(elements().map(({ id }) => id)).toEqual(relaid.elements);
+  expect(relaid.notes).toEqual([
+    expect.stringContaining("9 items is more"),
+    expect.stringContaining("re-laid with 9"),
+  ]);
+  const beside = await add(3, { x: 500, y: 100, w: 400, h: 300 });
+  expect(elements().map(({ id }) => id)).toEqual([...relaid.elements, ...beside.elements]);
+});
+
+test("a component without items is replaced, not covered", async () => {
+  const { call, elements } = studioToolsOn();
+  await call("add_component", { kind: "kicker", content: { label: "Old" } });
+  const second = await call("add_component", { kind: "kicker", content: { label: "New" } });
+  expect(elements().map(({ id }) => id)).toEqual(second.elements);
+});

@@ -1,0 +1,45 @@
+import { expect, test } from "vitest";
+import type { DeckOp } from "../../deck/deckOps";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import type { TableElement } from "../../deck/model/schemas";
+import { table } from "../../testing/slideElements";
+import { keepTableFormats } from "./tableFormats";
+
+const grid = (rows: number, columns: number) => Array.from({ length: rows }, () => Array(columns).fill(""));
+const FILLS = ["head", "odd", "even", "odd", "total"];
+const BANDED: TableElement = {
+  ...table("t", [0, 0, 400, 115], grid(5, 3)),
+  cells: Object.fromEntries(FILLS.flatMap((fill, row) => [0, 1, 2].map((i) => [`${row},${i}`, { fill }]))),
+  rowHeights: [21, 22, 23, 24, 25],
+  colWidths: [160, 100, 140],
+};
+
+function added(element: TableElement, patch: Record<string, unknown>) {
+  const op: DeckOp = { op: "updateElement", slideId: "s", elementId: "t", patch };
+  const [kept] = keepTableFormats([op], newDeck({ slides: [newSlide({ id: "s", elements: [element] })] }));
+  return kept.op === "updateElement" ? kept.patch : {};
+}
+
+test("the body repeats between header and total, and new columns share the old ones' room", () => {
+  const fills = ["head", "odd", "even", "odd", "odd", "even", "total"];
+  expect(added(BANDED, { rows: grid(7, 4) })).toMatchObject({
+    cells: Object.fromEntries(fills.map((fill, row) => [`${row},3`, { fill }])),
+    rowHeights: [21, 22, 23, 24, 22, 23, 25],
+    h: 160,
+    colWidths: [160, 80, 80, 80],
+  });
+});
+
+test("columns that are added to a single one get a width", () => {
+  const single = { ...table("t", [0, 0, 300, 40], grid(2, 1)), colWidths: [300] };
+  expect(added(single, { rows: grid(2, 3) }).colWidths).toEqual([100, 100, 100]);
+});
+
+test.each<[string, Partial<TableElement>, Record<string, unknown>]>([
+  ["the same shape", {}, { rows: grid(5, 3) }],
+  ["formats of its own", {}, { rows: grid(7, 3), cells: {} }],
+  ["a merged cell", { cells: { "0,0": { span: [1, 2] } } }, { rows: grid(7, 3) }],
+  ["rows that are no lists", {}, { rows: ["a", "b"] }],
+])("a patch with %s goes as given", (_, fields, patch) => {
+  expect(added({ ...BANDED, ...fields }, patch)).toEqual(patch);
+});

@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { RelayEventBody } from "../../agent/protocol";
+import { fieldsOf } from "../../base/fieldsOf";
+import { parseJson } from "../../base/parseJson";
+import { isAgentReady } from "../../composition/agents/agentReadiness";
+import { DeckStore } from "../../deck/deckStore";
+import { newDeck, newSlide } from "../../deck/model/factories";
+import { providerRow, statusOf } from "../../testing/scriptedConnection";
+import { createStudioApi } from "../shell/createStudioApi";
+import { StudioController } from "../studioController";
+import { mountStudioAgent } from "./mountStudioAgent";
+
+const CHART = { chart_type: "line", table: { categories: ["A"], series: [{ name: "X" }], values: [[1]] } };
+
+beforeEach(() => page.viewport(1300, 800));
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  localStorage.clear();
+});
+
+/** A relay behind `fetch`, whose one run the test plays. */
+function playRelay(profileStatus: number) {
+  const requests: { path: string; token: string | null; body: Record<string, unknown> }[] = [];
+  const queue: RelayEventBody[] = [];
+  let wake: (() => void) | undefined;
+  vi.spyOn(globalThis, "fetch").mockImplementation(async (address, init) => {
+    const path = new URL(String(address)).pathname;
+    const token = new Headers(init?.headers).get("authorization");
+    requests.push({ path, token, body: fieldsOf(parseJson(String(init?.body))) });
+    if (path === "/v1/status") return Response.json(statusOf(providerRow("claude")));
+    if (path === "/v1/profile") return Response.json({}, { status: profileStatus });
+    if (!path.endsWith("/poll")) return Response.json({ clientId: "c", runId: "r", threadId: "t" });
+    if (queue.length === 0)
+      await new Promise<void>((resolve) => {
+        wake = resolve;
+      });
+    return Response.json({ events: queue.splice(0).map((event) => ({ ...event, seq: 1 })), next: 1 });
+  });
+  const received = (path: string) => vi.waitUntil(() => requests.find((request) => request.path === path));
+  function send(event: RelayEventBody) {
+    queue.push(event);
+    wake?.();
+  }
+  return {
+    received,
+    async callTool(tool: string, args: object) {
+      send({ type: "action", runId: "r", actionId: tool, tool, args });
+      return (await received(`/v1/actions/${tool}`)).body;
+    },
+    finish: () => send({ type: "run.done", runId: "r", text: "Done", durationMs: 1 }),
+  };
+}
+
+async function mount(profileStatus = 200) {
+  const relay = playRelay(profileStatus);
+  vi.stubGlobal("plovintaDesktop", {
+    relay: { info: async () => ({ port: 1, token: "owner" }) },
+    featureFlags: async () => ({ customCharts: true }),
+  });
+  const root = document.body.appendChild(document.createElement("div"));
+  const controller = new StudioController(root, new DeckStore(newDeck({ slides: [newSlide({ id: "s" })] })));
+  controller.deckFlowOpener = vi.fn();
+  const editor = { openChartEditor: vi.fn(), leaveChartEditor: vi.fn(async () => undefined) };
+  const agent = mountStudioAgent(createStudioApi(controller, root, editor, vi.fn()), { teamLabel: null });
+  onTestFinished(() => {
+    agent.dispose();
+    root.remove();
+  });
+  await vi.waitUntil(isAgentReady);
+  await relay.received("/v1/profile");
+  async function ask(origin?: "home") {
+    controller.chatDraftListeners.emit({ draft: "Please", send: true, origin });
+    return (await relay.received("/v1/runs")).body;
+  }
+  return { relay, controller, editor, ask };
+}
+
+test("the desktop's owner token registers the window, and is stored nowhere", async () => {
+  const { relay } = await mount();
+  expect(await relay.received("/v1/clients")).toMatchObject({
+    token: "Bearer owner",
+    body: { label: "Plovinta Desktop", team: null },
+  });
+  expect(JSON.stringify({ ...localStorage })).not.toContain("owner");
+});
+
+test.each([
+  [200, false],
+  [403, true],
+])(
+  "after the relay answered the profile with %d, the context carries the style: %s",
+  async (status, isCarried) => {
+    const { ask } = await mount(status);
+    const context = fieldsOf((await ask()).context);
+    expect(context).toMatchObject({ currentSlideId: "s", slideSummary: { id: "s" }, customCharts: true });
+    expect("profile" in context).toBe(isCarried);
+  },
+);
+
+test("a run from Home ends on its new slide, with its chart in the editor", async () => {
+  const { relay, controller, editor, ask } = await mount();
+  await ask("home");
+  expect(editor.leaveChartEditor).toHaveBeenCalled();
+  await relay.callTool("apply_ops", { ops: [{ op: "addSlide", slide: { id: "new" } }] });
+  await relay.callTool("add_chart", { slideId: "new", ...CHART });
+  relay.finish();
+  await vi.waitUntil(() => controller.state.slideId === "new");
+  expect(editor.openChartEditor).toHaveBeenCalledWith(controller.slide()?.elements[0].id);
+});
+
+test("the deck flow that the agent asks for opens when its run ends", async () => {
+  const { relay, controller, ask } = await mount();
+  await ask();
+  await relay.callTool("start_deck_flow", { brief: "A board update" });
+  expect(controller.deckFlowOpener).not.toHaveBeenCalled();
+  relay.finish();
+  await expect.poll(() => controller.deckFlowOpener).toHaveBeenCalledWith({ brief: "A board update" });
+});
+
+test("opening another deck stops the run, and keeps it out of that deck", async () => {
+  const { relay, controller, ask } = await mount();
+  await ask();
+  await relay.callTool("start_deck_flow", { brief: "A board update" });
+  controller.setStore(new DeckStore(newDeck()));
+  await relay.received("/v1/runs/r/cancel");
+  expect(await relay.callTool("set_outline", { slides: [{ title: "Late" }] })).toMatchObject({ ok: false });
+  expect(controller.store.canUndo).toBe(false);
+  expect(controller.deckFlowOpener).not.toHaveBeenCalled();
+  await expect.element(page.getByText("Please")).not.toBeInTheDocument();
+});

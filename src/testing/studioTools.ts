@@ -1,0 +1,34 @@
+// The agent's tools over a deck of a test's own.
+import { createStudioTools } from "../composition/studioTools/createStudioTools";
+import type { StudioToolOptions, ToolHost } from "../composition/studioTools/toolCall";
+import { DeckStore } from "../deck/deckStore";
+import { newDeck, newSlide } from "../deck/model/factories";
+import type { Deck, SlideElement } from "../deck/model/schemas";
+import type { Style } from "../deck/style/styleSchema";
+
+interface Setup extends StudioToolOptions, Partial<Pick<ToolHost, "renderSlidePng">> {
+  /** Those of the one slide, "s". */
+  elements?: SlideElement[];
+  deck?: Partial<Deck>;
+  style?: Style;
+}
+
+export function studioToolsOn({ elements = [], deck, style, renderSlidePng, ...options }: Setup = {}) {
+  const host = {
+    store: new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })], ...deck })),
+    renderSlidePng: renderSlidePng ?? (async () => "data:image/png;base64,AAAA"),
+    resolveStyle: async () => style,
+  };
+  const execute = createStudioTools(host, options);
+  return {
+    host,
+    execute,
+    elements: () => host.store.deck.slides[0].elements,
+    /** The answer's JSON; the tool's sentence is thrown. Calls go to slide "s". */
+    async call(name: string, args: object = {}) {
+      const result = await execute(name, { slideId: "s", ...args });
+      if (!result.ok) throw new Error(result.error);
+      return JSON.parse(result.content.find((part) => part.type === "text")?.text ?? "");
+    },
+  };
+}
