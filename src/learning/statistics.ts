@@ -1,4 +1,4 @@
-// How measurements become one value. None of these averages or draws lots, so that runs repeat.
+// How measurements become one value. Ties are settled by fixed rules, so that runs repeat.
 
 import { clamp } from "../base/clamp";
 
@@ -14,8 +14,15 @@ export function wholeMedian(
   min: number,
   max: number,
 ): number | undefined {
-  const median = lowerMedian(values);
-  return median === undefined ? undefined : clamp(Math.round(median), min, max);
+  const middle = lowerMedian(values);
+  return middle === undefined ? undefined : clamp(Math.round(middle), min, max);
+}
+
+/** The middle value, or the mean of the two middle ones. The list must not be empty. */
+export function median(values: readonly number[]): number {
+  const sorted = [...values].sort((a, b) => a - b);
+  const middle = (sorted.length - 1) / 2;
+  return (sorted[Math.floor(middle)] + sorted[Math.ceil(middle)]) / 2;
 }
 
 /** The first seen wins a tie; undefined values are left out. */

@@ -9,6 +9,7 @@ import { parseStyle, type Style } from "../../deck/style/styleSchema";
 import { chromeStage } from "../chrome/chromeStage";
 import { deckTemplatesStage } from "../deckTemplates/deckTemplatesStage";
 import { elementsStage } from "../looks/elementsStage";
+import { slideTemplatesStage } from "../slideTemplates/slideTemplatesStage";
 import { writingStage } from "../writing/writingStage";
 import { classifyStage } from "./classifyStage";
 import { LearningRun } from "./learningRun";
@@ -42,7 +43,8 @@ export async function learnStyle(
 async function runStages(run: LearningRun, sources: readonly SourceDeck[]): Promise<void> {
   const slides = await mappingStage(run, sources);
   await classifyStage(run, slides);
-  await chromeStage(run, slides);
+  const chrome = await chromeStage(run, slides);
+  await slideTemplatesStage(run, slides, chrome, []);
   await deckTemplatesStage(run, slides);
   await writingStage(run, slides);
   await elementsStage(run, slides);

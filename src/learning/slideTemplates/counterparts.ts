@@ -1,0 +1,129 @@
+// Which elements of a template's representative slide are kept, and what stands for them on the other slides.
+
+import { groupBy } from "../../base/lists";
+import { roundToStep } from "../../base/roundToStep";
+import { picturesAsIcons } from "../../deck/components/fromElements";
+import { byTopThenLeft, frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
+import { getKind } from "../../deck/components/kinds";
+import type { Frame, Slide, SlideElement, TextRole } from "../../deck/model/schemas";
+import type { MasterChrome } from "../chrome/masterChrome";
+import type { ComponentInstance } from "../pipeline/pipelineTypes";
+import { median } from "../statistics";
+import { LEAST_BOX_MATCH } from "./similarity";
+
+/** An element of the representative that goes into the template. */
+export interface TemplatePart {
+  /** A picture that stands for an icon is an icon here. */
+  element: SlideElement;
+  /** What has its place on the slides of the representative's deck, itself included. */
+  counterparts: SlideElement[];
+  /** The component that it belongs to. */
+  owner: ComponentInstance | undefined;
+}
+
+/** Texts and drawings this near to a chart or table explain its figures and go with them. */
+const ZONE_MARGIN = 28;
+const ZONE_SHARE = 0.7;
+
+/** In stacking order. `deckSlides` include the representative; `instances` are the representative's. */
+export function templateParts(
+  representative: Slide,
+  deckSlides: readonly Slide[],
+  instances: readonly ComponentInstance[],
+  { skip, roleOf }: Pick<MasterChrome, "skip" | "roleOf">,
+): TemplatePart[] {
+  const owners = instanceOwners(instances);
+  const keptOn = (slide: Slide) => {
+    const inZones = chartZoneElements(slide, skip);
+    const isOwned = ({ id }: SlideElement) => slide === representative && owners.has(id);
+    return slide.elements.filter((element) => !skip(element) && (!inZones.has(element) || isOwned(element)));
+  };
+  const keyOf = (element: SlideElement) => slotKey(element, roleOf(element)?.role);
+  const slotLists = deckSlides.map((slide) => groupBy(keptOn(slide).sort(byTopThenLeft), keyOf));
+  const ownLists = slotLists[deckSlides.indexOf(representative)];
+  const icons = iconForms(representative, new Set(owners.values()));
+
+  return keptOn(representative).flatMap((original) => {
+    const key = keyOf(original);
+    const index = ownLists.get(key)?.indexOf(original) ?? -1;
+    const element = icons.get(original.id) ?? original;
+    const counterparts = slotLists
+      .flatMap((lists) => lists.get(key)?.[index] ?? [])
+      .filter((other) => frameOverlap(other, element) >= LEAST_BOX_MATCH);
+    const owner = owners.get(original.id);
+    return counterparts.length > 0 || owner ? { element, counterparts, owner } : [];
+  });
+}
+
+/** A component's parts keep their frames, since they only fit together as they are. */
+export function partFrame({ element, counterparts, owner }: TemplatePart): Frame {
+  const frames = owner ? [element] : counterparts;
+  const middle = (side: keyof Frame) => roundToStep(median(frames.map((frame) => frame[side])), 0.1);
+  return { x: middle("x"), y: middle("y"), w: Math.max(1, middle("w")), h: Math.max(1, middle("h")) };
+}
+
+/** By element id: the smallest instance that holds it. One that mostly consists of smaller ones holds nothing. */
+function instanceOwners(instances: readonly ComponentInstance[]): Map<string, ComponentInstance> {
+  const isComposite = ({ kind, elementIds }: ComponentInstance) => {
+    const smaller = instances.filter(
+      (other) => other.kind !== kind && other.elementIds.length < elementIds.length,
+    );
+    const taken = new Set(smaller.flatMap((other) => other.elementIds));
+    return elementIds.filter((id) => taken.has(id)).length >= elementIds.length / 2;
+  };
+  const owners = new Map<string, ComponentInstance>();
+  const remaining = instances.filter((instance) => !isComposite(instance));
+  for (const instance of remaining.sort((a, b) => a.elementIds.length - b.elementIds.length)) {
+    for (const id of instance.elementIds) if (!owners.has(id)) owners.set(id, instance);
+  }
+  return owners;
+}
+
+function chartZoneElements({ elements }: Slide, skip: MasterChrome["skip"]): Set<SlideElement> {
+  const content = elements.filter((element) => !skip(element));
+  const zones = content
+    .filter(({ kind }) => kind === "chart" || kind === "table")
+    .map(({ x, y, w, h }) => ({
+      x: x - ZONE_MARGIN,
+      y: y - ZONE_MARGIN,
+      w: w + 2 * ZONE_MARGIN,
+      h: h + 2 * ZONE_MARGIN,
+    }));
+  return new Set(
+    content.filter(
+      (element) =>
+        (element.kind === "text" || element.kind === "shape" || element.kind === "icon") &&
+        zones.some((zone) => sharedArea(element, zone) >= ZONE_SHARE * frameArea(element)),
+    ),
+  );
+}
+
+/** Elements are compared only with those of the same key. */
+function slotKey(element: SlideElement, chromeRole: TextRole | undefined): string {
+  switch (element.kind) {
+    case "text":
+      return `text:${chromeRole ?? element.role}`;
+    case "shape":
+      return `shape:${element.shape}`;
+    case "placeholder":
+      return `placeholder:${element.intent}`;
+    case "chart":
+    case "image":
+      return "visual";
+    default:
+      return element.kind;
+  }
+}
+
+/** By element id: the icons that stand for pictures in an icon slot or on a disc. */
+function iconForms(
+  { elements }: Slide,
+  instances: ReadonlySet<ComponentInstance>,
+): Map<string, SlideElement> {
+  const inSlots = [...instances]
+    .filter(({ kind }) => getKind(kind)?.slots.includes("icon"))
+    .flatMap(({ elementIds }) => picturesAsIcons(elements.filter(({ id }) => elementIds.includes(id))));
+  const icons = [...picturesAsIcons(elements, true), ...inSlots].filter(({ kind }) => kind === "icon");
+  const pictureIds = new Set(elements.flatMap(({ id, kind }) => (kind === "image" ? id : [])));
+  return new Map(icons.filter(({ id }) => pictureIds.has(id)).map((icon) => [icon.id, icon]));
+}

@@ -1,0 +1,29 @@
+// What a template says in place of the company's own words.
+
+import type { TextRole } from "../../deck/model/schemas";
+
+export const PLACEHOLDER_TEXTS: Readonly<Record<Exclude<TextRole, "bullets">, string>> = {
+  title: "Action title that states the message",
+  subtitle: "Subtitle",
+  tracker: "Section",
+  source: "Source: ",
+  body: "Text",
+  label: "Label",
+  callout: "Key takeaway",
+  footer: "",
+};
+
+export const KICKER_TEXT = "Question this slide answers";
+
+/** For boxes too small for their placeholder text, from long to short. */
+export const SHORTER_TEXTS: Partial<Record<TextRole, readonly string[]>> = {
+  title: ["Key message", "Title"],
+  callout: ["Takeaway"],
+};
+
+const COMMENT_LINES = ["First comment", "Second comment", "Third comment", "Fourth comment", "Fifth comment"];
+
+/** At most five lines. */
+export function commentLines(count = 3): string {
+  return COMMENT_LINES.slice(0, count).join("\n");
+}

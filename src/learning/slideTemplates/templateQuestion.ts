@@ -1,0 +1,64 @@
+// What the agent is told about a template, and asked.
+
+import { CLOSEST_ARCHETYPE_LABEL, LEARNING_OPENINGS } from "../../agent/prompts/stepOpenings";
+import { countNoun } from "../../base/words";
+import { roundedFrame } from "../../deck/components/geometry";
+import type { Slide, SlideElement } from "../../deck/model/schemas";
+import type { TemplateCluster } from "./clusters";
+import { chartTypesOf, distinctTitles, MOST_EXAMPLE_TITLES } from "./templateRecord";
+
+const REPLY_FORMAT = [
+  'Reply with one JSON object and nothing else: {"name": string, "usage": string, "fixes": array}',
+  'name: 2-4 words naming the layout (for example "Chart with comments", "Market sizing", "Three takeaways").',
+  "usage: one line on when to use it and what goes where.",
+  'fixes: only where the numbered layout disagrees with the image. Each {"element": n, "x": number, "y": number, "w": number, "h": number}, {"element": n, "remove": true}, or {"add": "chart" | "table" | "bullets" | "text", "x": number, "y": number, "w": number, "h": number} for a block the image shows and the list lacks. Use [] when it matches.',
+];
+
+/** `pictured` is the number of slides on the contact sheet, 0 without one. */
+export function templateQuestion(
+  { members, archetype, layoutLevel }: TemplateCluster,
+  slide: Slide,
+  pictured: number,
+  takenNames: readonly string[],
+): string {
+  const origin = layoutLevel
+    ? `${countNoun(members.length, "one-off slide")} on one PowerPoint layout, none like a slide the company repeats.`
+    : `${countNoun(members.length, "slide")} share one layout.`;
+  const chartTypes = chartTypesOf(members);
+  const titles = spreadEvenly(distinctTitles(members), MOST_EXAMPLE_TITLES);
+  const lines = [
+    LEARNING_OPENINGS.slideTemplates,
+    origin + (pictured > 0 ? ` The image is a contact sheet of ${pictured} of them.` : ""),
+    layoutLevel
+      ? "The layout alone, without the slides' content (points on a 960x540 slide):"
+      : "Canonical layout, rebuilt from the median of all members (points on a 960x540 slide):",
+    ...describeTemplateLayout(slide),
+    `${CLOSEST_ARCHETYPE_LABEL}${archetype}.${chartTypes.length > 0 ? ` Chart types: ${chartTypes.join(", ")}.` : ""}`,
+    titles.length > 0 && "Example titles:",
+    ...titles.map((title) => `- ${title}`),
+    ...REPLY_FORMAT,
+    takenNames.length > 0 && `Names already taken, pick a different one: ${takenNames.join(", ")}.`,
+  ];
+  return lines.filter(Boolean).join("\n");
+}
+
+/** One numbered line for each element. The agent's fixes name elements by these numbers. */
+export function describeTemplateLayout({ elements }: Slide): string[] {
+  return elements.map((element, i) => {
+    const { x, y, w, h } = roundedFrame(element);
+    const chrome = element.layer === "master" ? " (layout chrome)" : "";
+    return `${i + 1}. ${elementSort(element)}${chrome} x${x} y${y} w${w} h${h}`;
+  });
+}
+
+/** At most `count` of the items, at even steps from the first. */
+export function spreadEvenly<T>(items: readonly T[], count: number): readonly T[] {
+  if (items.length <= count) return items;
+  return Array.from({ length: count }, (_, i) => items[Math.floor((i * items.length) / count)]);
+}
+
+function elementSort(element: SlideElement): string {
+  if (element.kind === "text") return `text ${element.role}`;
+  if (element.kind === "placeholder") return `${element.intent} placeholder`;
+  return element.kind === "shape" ? `shape ${element.shape}` : element.kind;
+}

@@ -1,0 +1,87 @@
+// What a style stores about a template besides its slide, and the name it has when no agent gives one.
+
+import { groupBy } from "../../base/lists";
+import { plainCopy } from "../../base/plainCopy";
+import { getArchetype } from "../../composition/archetypes/slideArchetypes";
+import { type SlideDescription, slideContent } from "../../composition/classify/describeSlide";
+import { slideKindName } from "../../composition/slideKinds";
+import { newId, type Slide } from "../../deck/model/schemas";
+import type { SlideTemplate } from "../../deck/style/styleSchema";
+import { type TemplateCluster, templateMembers, templateStrength } from "./clusters";
+import { representativeSlide } from "./similarity";
+
+export type TemplateNaming = Pick<SlideTemplate, "name" | "usage">;
+
+export const MOST_EXAMPLE_TITLES = 4;
+
+export function makeSlideTemplate(
+  cluster: TemplateCluster,
+  { name, usage }: TemplateNaming,
+  slide: Slide,
+): SlideTemplate {
+  const members = templateMembers(cluster);
+  const representative = representativeSlide(members);
+  const strength = templateStrength(cluster);
+  return plainCopy({
+    id: newId("tpl"),
+    name,
+    usage,
+    archetype: cluster.archetype,
+    grid: representative.signature.grid,
+    slide,
+    referenceIds: cluster.members.map(({ libraryId }) => libraryId),
+    titleExample: representative.title || undefined,
+    titles: templateTitles(representative, members),
+    strength,
+    pattern: strength.decks >= 2 || strength.slides >= 2,
+    layoutLevel: cluster.layoutLevel,
+    kind: cluster.kind,
+    layoutId: representative.slide.layoutId,
+    agenda: cluster.kind === "agenda" ? members.find(({ agendaLook }) => agendaLook)?.agendaLook : undefined,
+  });
+}
+
+export function defaultTemplateName({ kind, archetype, members }: TemplateCluster): TemplateNaming {
+  const [first] = members;
+  const chartTypes = chartTypesOf(members).slice(0, 2);
+  const withCharts = chartTypes.length > 0 ? ` with ${chartTypes.join(", ")}` : "";
+  if (kind && kind !== "other") {
+    const name = slideKindName(kind);
+    return { name, usage: `${name}${withCharts}${first.title && `, like "${first.title.slice(0, 60)}"`}` };
+  }
+  const known = getArchetype(archetype);
+  if (known) return { name: known.name, usage: known.description.replace(/\.$/, "") };
+
+  const { charts, pictures, tables, shapes } = slideContent(first.slide);
+  const parts = [
+    charts.length + pictures.length > 0 && "chart",
+    tables.length > 0 && "table",
+    shapes.length > 3 && "shapes",
+  ];
+  const content = parts.filter(Boolean).join(" and ") || "Text";
+  return {
+    name: `${content[0].toUpperCase()}${content.slice(1)} slide`,
+    usage: `${content} layout${withCharts}`,
+  };
+}
+
+/** The decks take turns, so that the examples don't all come from one. */
+export function templateTitles(
+  representative: SlideDescription,
+  members: readonly SlideDescription[],
+): string[] {
+  const decks = groupBy([representative, ...members], ({ source }) => source);
+  return [...decks.values()]
+    .flatMap((slides) => distinctTitles(slides).map((title, turn) => ({ title, turn })))
+    .sort((a, b) => a.turn - b.turn)
+    .slice(0, MOST_EXAMPLE_TITLES)
+    .map(({ title }) => title);
+}
+
+export function distinctTitles(slides: readonly SlideDescription[]): string[] {
+  return [...new Set(slides.map(({ title }) => title.trim()))].filter((title) => title !== "");
+}
+
+export function chartTypesOf(slides: readonly SlideDescription[]): string[] {
+  return [...new Set(slides.flatMap(({ chartTypes }) => chartTypes))];
+}

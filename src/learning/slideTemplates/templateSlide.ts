@@ -1,0 +1,154 @@
+// The canonical slide of a cluster: the layout's chrome, then the elements of its most typical slide, each at the
+// median frame of its counterparts and with placeholders for its content.
+
+import { plainCopy } from "../../base/plainCopy";
+import type { SlideDescription } from "../../composition/classify/describeSlide";
+import { placeholderForRole } from "../../composition/templates/learnedLayouts";
+import { componentGroupId } from "../../composition/templates/templateParts";
+import { isOnSlide } from "../../deck/components/geometry";
+import { getKind } from "../../deck/components/kinds";
+import { newSlide } from "../../deck/model/factories";
+import {
+  newId,
+  type ShapeElement,
+  type Slide,
+  type SlideElement,
+  type TextElement,
+  type TextRole,
+  type Theme,
+} from "../../deck/model/schemas";
+import type { StyleLayout } from "../../deck/style/styleSchema";
+import { plainText } from "../chrome/chromeTraits";
+import { buildMasterChrome, type MasterChrome } from "../chrome/masterChrome";
+import type { ChromeResult } from "../chrome/recurringGroups";
+import type { ComponentInstance } from "../pipeline/pipelineTypes";
+import { shareOf } from "../statistics";
+import { type TemplateCluster, templateMembers } from "./clusters";
+import { partFrame, type TemplatePart, templateParts } from "./counterparts";
+import { commentLines, PLACEHOLDER_TEXTS } from "./placeholderTexts";
+import { representativeSlide } from "./similarity";
+import { placeholderFrame, type TextSetting, templateText } from "./templateText";
+import { tableSkeleton, visualPlaceholder } from "./visualPlaceholders";
+
+export interface TemplateSlideOptions {
+  chrome?: ChromeResult;
+  instances?: readonly ComponentInstance[];
+  layouts?: readonly StyleLayout[];
+}
+
+/** Components of these kinds are chrome or plain content on a template. */
+const IGNORED_KINDS = ["footer-chrome", "decoration", "tracker-breadcrumb", "kicker", "logo-row"];
+/** The texts that frame a slide's content. */
+const FRAMING_ROLES: readonly TextRole[] = ["title", "subtitle", "tracker", "source", "footer"];
+
+const NO_CHROME: MasterChrome = {
+  elements: [],
+  skip: (element) => !isOnSlide(element),
+  constantText: () => false,
+  roleOf: () => undefined,
+};
+
+export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSlideOptions = {}): Slide {
+  const { chrome } = options;
+  const members = templateMembers(cluster);
+  const representative = representativeSlide(members);
+  const instances = (options.instances ?? []).filter(({ kind }) => !IGNORED_KINDS.includes(kind));
+  const inComponents = new Set(instances.flatMap(({ elementIds }) => elementIds));
+  const master = chrome
+    ? buildMasterChrome(chrome, members, representative, ({ id }) => inComponents.has(id))
+    : NO_CHROME;
+  const parts = templateParts(
+    representative.slide,
+    members.filter(({ source }) => source === representative.source).map(({ slide }) => slide),
+    instances.filter(({ ref }) => ref === representative.libraryId),
+    master,
+  );
+  const layout = layoutOf(representative, options);
+  const built = parts.map((part): SlideElement => {
+    const { element, owner } = part;
+    const isConstant = chrome ? master.constantText(element) : mostlySaysTheSame(part);
+    const setting = { isConstant, chromeRole: master.roleOf(element), parts, layout };
+    return {
+      ...templateElement(part, setting, representative.theme),
+      ...(owner && { groupId: componentGroupId(owner.componentId), groupName: owner.kind }),
+      // Agents leave the words of an edited element alone.
+      edited: undefined,
+    };
+  });
+  return plainCopy(
+    newSlide({
+      status: "built",
+      archetype: cluster.archetype === "custom" ? undefined : cluster.archetype,
+      layoutId: representative.slide.layoutId,
+      background: representative.slide.background,
+      elements: [...master.elements, ...built],
+    }),
+  );
+}
+
+/** For slides that share only their PowerPoint layout: its chrome and placeholders, without any slide's content. */
+export function buildLayoutTemplateSlide(
+  cluster: TemplateCluster,
+  options: TemplateSlideOptions = {},
+): Slide {
+  const slide = buildTemplateSlide(cluster, { ...options, instances: [] });
+  const layout = layoutOf(representativeSlide(cluster.members), options);
+  if (!layout) return slide;
+  const kept = slide.elements.filter(
+    (element) =>
+      element.layer === "master" || (element.kind === "text" && FRAMING_ROLES.includes(element.role)),
+  );
+  const added = (["title", "bullets"] as const)
+    .filter((role) => !kept.some((element) => element.kind === "text" && element.role === role))
+    .flatMap((role) => layoutText(layout, role) ?? []);
+  return { ...slide, elements: [...kept, ...added] };
+}
+
+export function layoutOf(
+  { slide }: SlideDescription,
+  { layouts }: TemplateSlideOptions,
+): StyleLayout | undefined {
+  return layouts?.find(({ id }) => id === slide.layoutId);
+}
+
+function mostlySaysTheSame({ element, counterparts }: TemplatePart): boolean {
+  const text = plainText(element);
+  return counterparts.length >= 3 && shareOf(counterparts, (other) => plainText(other) === text) > 0.5;
+}
+
+function templateElement(part: TemplatePart, setting: TextSetting, theme: Theme): SlideElement {
+  const { element, owner } = part;
+  const id = newId("el");
+  if (element.kind === "text") return { ...templateText(element, part, setting), id };
+  const frame = partFrame(part);
+  if (element.kind === "shape") return { ...templateShape(element, setting), id, ...frame };
+  if (element.kind === "table") return tableSkeleton(element, frame);
+  // A component without slots has no content: its pictures are part of the drawing.
+  const isDrawing = element.kind === "image" && owner && getKind(owner.kind)?.slots.length === 0;
+  if (element.kind === "icon" || isDrawing) return { ...element, id, ...frame };
+  return visualPlaceholder(element, frame, theme.colors.series);
+}
+
+function templateShape(shape: ShapeElement, { isConstant, chromeRole }: TextSetting): ShapeElement {
+  const sample = chromeRole?.role === "tracker" && shape.textStyle ? PLACEHOLDER_TEXTS.tracker : undefined;
+  return {
+    ...shape,
+    name: chromeRole ? (chromeRole.name ?? chromeRole.role) : shape.name,
+    text: isConstant ? shape.text : sample,
+  };
+}
+
+function layoutText(layout: StyleLayout, role: "title" | "bullets"): TextElement | undefined {
+  const placeholder = placeholderForRole(layout, role);
+  if (!placeholder) return undefined;
+  const { type, idx, style } = placeholder;
+  return plainCopy({
+    id: newId("el"),
+    kind: "text",
+    ...placeholderFrame(placeholder),
+    role,
+    text: role === "title" ? PLACEHOLDER_TEXTS.title : commentLines(),
+    style: role === "title" ? style : { ...style, bullets: true },
+    ph: { type, idx },
+  });
+}

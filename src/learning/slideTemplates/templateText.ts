@@ -1,0 +1,102 @@
+// A text box of a template: its words, size, height and place.
+
+import { clamp } from "../../base/clamp";
+import { samePlain } from "../../base/plainCopy";
+import { roundToStep } from "../../base/roundToStep";
+import { framesMostlyOverlap, matchLayoutPlaceholder } from "../../composition/templates/learnedLayouts";
+import { isSymbolOnly } from "../../deck/components/fromElements";
+import { fitElementText, neededTextHeight } from "../../deck/components/textFit";
+import {
+  type Frame,
+  type LayoutPlaceholder,
+  SLIDE_HEIGHT,
+  type TextElement,
+  type TextRole,
+} from "../../deck/model/schemas";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import type { StyleLayout } from "../../deck/style/styleSchema";
+import type { MasterChrome } from "../chrome/masterChrome";
+import { median } from "../statistics";
+import { partFrame, type TemplatePart } from "./counterparts";
+import { commentLines, KICKER_TEXT, PLACEHOLDER_TEXTS, SHORTER_TEXTS } from "./placeholderTexts";
+
+export interface TextSetting {
+  /** The box says the same on most slides, so the template says it too. */
+  isConstant: boolean;
+  chromeRole: ReturnType<MasterChrome["roleOf"]>;
+  /** All parts of the template. */
+  parts: readonly TemplatePart[];
+  layout: StyleLayout | undefined;
+}
+
+const GROWING_ROLES: readonly TextRole[] = ["title", "bullets", "body", "callout"];
+const SNAPPING_ROLES: readonly TextRole[] = ["title", "subtitle", "body", "bullets"];
+const MOST_GROWTH = 2.5;
+
+/** `original` is the part's element. */
+export function templateText(original: TextElement, part: TemplatePart, setting: TextSetting): TextElement {
+  const { isConstant, chromeRole, parts, layout } = setting;
+  const keepsWords = isConstant || isSymbolOnly(elementPlainText(original));
+  let box: TextElement = { ...original, ...partFrame(part), ...chromeRole };
+  if (!keepsWords) box.text = chromeRole?.name === "kicker" ? KICKER_TEXT : placeholderText(box);
+  if (part.owner) return box;
+
+  const counterparts = elementsOfKind(part.counterparts, "text");
+  const sizes = counterparts.flatMap(({ style }) => style.fontSize ?? []);
+  if (sizes.length > 0) box.style = { ...box.style, fontSize: roundToStep(median(sizes), 0.5) };
+  const others = parts.filter((other) => other !== part).map(({ element }) => element);
+  box.h = grownHeight(box, counterparts, others);
+  if (layout) box = snappedToLayout(box, counterparts, layout);
+  return keepsWords ? box : { ...box, text: fittingText(box) };
+}
+
+/** A layout may hold a placeholder without any size. */
+export function placeholderFrame({ frame }: LayoutPlaceholder): Frame {
+  return { ...frame, w: Math.max(1, frame.w), h: Math.max(1, frame.h) };
+}
+
+function placeholderText({ role, text, style }: TextElement): string {
+  if (role !== "bullets") return PLACEHOLDER_TEXTS[role];
+  return commentLines(style.bullets ? clamp(text.split("\n").length, 2, 5) : 1);
+}
+
+/** Texts often run out of their boxes; the template makes room for the longest. */
+function grownHeight(
+  box: TextElement,
+  counterparts: readonly TextElement[],
+  others: readonly Frame[],
+): number {
+  const { role, x, y, w, h } = box;
+  if (!GROWING_ROLES.includes(role)) return h;
+  const needed = Math.max(...counterparts.map(({ text }) => neededTextHeight(box, text)));
+  const grown = roundToStep(Math.min(needed, MOST_GROWTH * h, SLIDE_HEIGHT - y), 0.1);
+  const isInTheWay = (other: Frame) =>
+    other.x < x + w &&
+    other.x + other.w > x &&
+    other.y > y + h / 2 &&
+    other.y < y + grown &&
+    other.y + other.h > y + h;
+  return role === "title" && others.some(isInTheWay) ? h : Math.max(h, grown);
+}
+
+/** A box that mostly stands where the layout puts it takes the layout's frame and look, but for what all slides override. */
+function snappedToLayout(
+  box: TextElement,
+  counterparts: readonly TextElement[],
+  layout: StyleLayout,
+): TextElement {
+  const placeholder = box.ph && SNAPPING_ROLES.includes(box.role) && matchLayoutPlaceholder(layout, box);
+  if (!placeholder || !framesMostlyOverlap(counterparts, placeholder.frame)) return box;
+  const overrides = Object.entries(box.style).filter(([key, value]) =>
+    counterparts.every(({ style }) => samePlain(Reflect.get(style, key), value)),
+  );
+  const style = { ...box.style, ...placeholder.style, ...Object.fromEntries(overrides) };
+  if (box.style.bullets) style.bullets = true;
+  return { ...box, ...placeholderFrame(placeholder), style };
+}
+
+function fittingText(box: TextElement): string {
+  const texts = [box.text, ...(SHORTER_TEXTS[box.role] ?? [])];
+  const style = { ...box.style, autofit: "none" as const };
+  return texts.find((text) => !fitElementText({ ...box, style, text }).overflow) ?? texts[texts.length - 1];
+}
