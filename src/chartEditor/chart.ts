@@ -40,6 +40,7 @@ import { createCommands } from "./wiring/commands";
 import { createPlacement } from "./wiring/placement";
 import { createPopup } from "./wiring/popup";
 import { selectionInfo } from "./wiring/selectionInfo";
+import { createTextEditors } from "./wiring/texts";
 
 const ATTENTION_MS = 1200;
 
@@ -62,7 +63,9 @@ export class Chart {
     this.#core = core;
     this.chart = core.stage.chart;
 
+    const texts = createTextEditors(core);
     const features: EditorFeatures = {
+      ...texts,
       core,
       options,
       getModel: () => this.getModel(),

@@ -7,6 +7,7 @@ import type { SheetControl } from "./data/sheetControl";
 import type { ChartMountOptions } from "./mountOptions";
 import type { PropertyPopup } from "./properties/popup";
 import type { ClickMemory } from "./selection/clickMemory";
+import type { CaptionInlineEdit } from "./text/captionInlineEdit";
 
 /** The core with the handles of the features that have state of their own. `chart.ts` makes them. */
 export interface EditorFeatures {
@@ -16,6 +17,7 @@ export interface EditorFeatures {
   getModel(): ChartModel;
   readonly placement: PlacementController;
   readonly clicks: ClickMemory;
+  readonly captions: CaptionInlineEdit;
   readonly popup: PropertyPopup;
   /** None where the host leaves the datasheet out. */
   readonly sheet?: SheetControl;

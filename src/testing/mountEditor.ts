@@ -105,3 +105,11 @@ export function pressKey(keys: string, target: Element = document.body, more?: K
   });
   return !target.dispatchEvent(event);
 }
+
+/** With the two clicks that a browser sends before it. */
+export function doubleClick(target: Element, at = centreOf(target)) {
+  const init = { bubbles: true, cancelable: true, clientX: at.x, clientY: at.y, detail: 2 };
+  click(target, {}, at);
+  target.dispatchEvent(new MouseEvent("click", init));
+  target.dispatchEvent(new MouseEvent("dblclick", init));
+}

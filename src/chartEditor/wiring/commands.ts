@@ -13,6 +13,7 @@ import type { EditorFeatures } from "../editor";
 import { addGanttTodayLine, ganttInsertRow, ganttScaleFits } from "../gantt/barCommands";
 import { endTyping } from "../input/outlyingParts";
 import type { ChartSaveRequest } from "../mountOptions";
+import { beginCaptionTypedEdit } from "../text/captionEdits";
 import { chartAccess } from "./placement";
 
 /** Fills what the command layer needs of the editor. A feature adds its callbacks here. */
@@ -25,6 +26,7 @@ export function createCommands(editor: EditorFeatures, notify: (message: string)
     placement,
     featureFlags: options.featureFlags,
     readAgendaSections: options.readAgendaSections,
+    onCaptionAdded: (id) => beginCaptionTypedEdit(core, editor.captions, id),
     onHarveyGrid: (action) => editHarveyGrid(core, action),
     onAddGanttRow: () => ganttInsertRow(core),
     onAddGanttTodayLine: () => addGanttTodayLine(core, notify),

@@ -73,7 +73,8 @@ const OVERLAYS = `
 .pv-caption-inline-edit.is-multiline { white-space: pre-wrap; overflow-wrap: break-word; }
 .pv-caption-inline-edit.is-autowidth { white-space: pre; }
 .pv-caption-inline-edit.is-multiline.is-open, .pv-label-inline-edit.is-open { outline: 1px dashed currentColor; outline-offset: 4px; }
-.pv-caption-editing, .pv-label-editing { opacity: 0 !important; transition: none !important; }
+/* Not by opacity, whose transition would fade the text in after its field has gone. */
+.pv-caption-editing, .pv-label-editing { fill-opacity: 0 !important; stroke-opacity: 0 !important; }
 .pv-label-inline-edit { min-width: 1ch; }
 .pv-label-inline-edit.is-open { display: inline-block; }
 .pv-label-inline-edit::selection, .pv-label-inline-edit ::selection { background: transparent; }
