@@ -5,6 +5,8 @@ import { chartToPng, chartToSvg } from "../src/slides/imageExport";
 import { importPptx } from "../src/slides/pptxRead/importPptx";
 import { exportPptx } from "../src/slides/pptxWrite/exportPptx";
 import { renderSlide, whenSlideReady } from "../src/slides/render/slideRenderer";
+import { base64, photoUrl } from "./support/photos";
+import { watched } from "./support/watched";
 
 const SLIDES = 100;
 const PHOTOS = 20;
@@ -86,40 +88,4 @@ async function drawThumbnails({ slides, theme }: Deck) {
   await Promise.all(nodes.map(whenSlideReady));
   host.getBoundingClientRect();
   host.remove();
-}
-
-/** How long the work takes, and how long the page was busy at a stretch. Below 50 ms the browser doesn't say. */
-async function watched<T>(work: () => Promise<T>): Promise<{ result: T; ms: number; longestMs: number }> {
-  let longestMs = 50;
-  const observer = new PerformanceObserver((list) => {
-    longestMs = Math.max(longestMs, ...list.getEntries().map(({ duration }) => duration));
-  });
-  // What was done before is cleaned up first.
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  observer.observe({ type: "longtask" });
-  const start = performance.now();
-  const result = await work();
-  const ms = performance.now() - start;
-  // The last long task is told about later.
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  observer.disconnect();
-  return { result, ms, longestMs };
-}
-
-async function photoUrl(seed: number): Promise<string> {
-  const canvas = new OffscreenCanvas(1600, 1200);
-  const pen = canvas.getContext("2d");
-  for (let i = 0; pen && i < 4000; i++) {
-    pen.fillStyle = `hsl(${(seed * 40 + i * 7) % 360} 60% ${30 + (i % 40)}%)`;
-    pen.fillRect((i * 137 * (seed + 1)) % 1600, (i * 91) % 1200, 60, 40);
-  }
-  const blob = await canvas.convertToBlob({ type: "image/jpeg", quality: 0.9 });
-  return `data:image/jpeg;base64,${base64(new Uint8Array(await blob.arrayBuffer()))}`;
-}
-
-function base64(bytes: Uint8Array): string {
-  let text = "";
-  for (let at = 0; at < bytes.length; at += 8192)
-    text += String.fromCharCode(...bytes.subarray(at, at + 8192));
-  return btoa(text);
 }

@@ -68,6 +68,7 @@ async function fileSources(run: LearningRun, library: SlideLibrary, sources: rea
   );
   if (duplicates > 0) run.log(`mapping: ${countNoun(duplicates, "near-duplicate slide")} dropped`);
   if (trimmed > 0) run.log(`mapping: kept the ${kept.length} richest of ${kept.length + trimmed} slides`);
+  await run.yieldToPage();
   await replaceEntries(run, library, decks, kept);
 
   const addedAt = new Date().toISOString();

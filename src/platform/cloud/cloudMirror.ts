@@ -1,5 +1,7 @@
+import { inParallel } from "../../base/inParallel";
 import { Listeners } from "../../base/listeners";
-import { blobRefsToDataUrls, dataUrlsToBlobRefs } from "./blobRefs";
+import { createPause } from "../../base/pause";
+import { BlobPictures } from "./blobRefs";
 import { type ImportOptions, importIntoCloud } from "./importLocal";
 import type { CloudStore } from "./syncTypes";
 
@@ -27,6 +29,9 @@ export interface MirrorOptions<T> extends Omit<ImportOptions, "cleanUp"> {
   parse(data: unknown): T;
 }
 
+/** Few enough that checking them doesn't hold up the page, and enough to fetch their pictures side by side. */
+const RECORDS_AT_ONCE = 4;
+
 /**
  * A collection of this page until its first use finds the cloud ready: then its records move there, and the cloud
  * is used for the rest of the page's life.
@@ -45,8 +50,8 @@ export function mirrorToCloud<T extends { id: string }>(
     if (!cloud?.synced()) return local;
     const records = await local.all().catch(() => []);
     const items = [];
-    for (const record of records)
-      items.push({ id: record.id, data: await dataUrlsToBlobRefs(record, cloud) });
+    const pictures = new BlobPictures(cloud);
+    for (const record of records) items.push({ id: record.id, data: await pictures.toReferences(record) });
     const cleanUp = (ids: string[]) => local.remove(ids);
     const cleanedUp = importIntoCloud(cloud, kind, items, { ...importOptions, cleanUp });
     if (!cleanedUp) return local;
@@ -83,10 +88,11 @@ export function cloudCollection<T extends { id: string }>(
   parse: (data: unknown) => T,
 ): Collection<T> {
   const records = new WeakMap<object, Promise<T | null>>();
+  let pictures = new BlobPictures(cloud);
 
   async function read(data: unknown, ownerId: string | null): Promise<T | null> {
     try {
-      return parse(await blobRefsToDataUrls(data, cloud, ownerId));
+      return parse(await pictures.toDataUrls(data, ownerId));
     } catch (error) {
       console.warn(`[cloud] a record of kind ${kind} can't be read and is left out:`, error);
       return null;
@@ -98,23 +104,27 @@ export function cloudCollection<T extends { id: string }>(
       const docs = cloud.list(kind);
       const own = new Set(docs.flatMap(({ id, ownerId }) => (ownerId === null ? [id] : [])));
       const shown = docs.filter(({ id, ownerId }) => ownerId === null || !own.has(id));
-      const found = shown.map(({ data, ownerId }) => {
-        if (typeof data !== "object" || data === null) return null;
+      const found: (T | null)[] = shown.map(() => null);
+      const pause = createPause();
+      await inParallel([...shown.entries()], RECORDS_AT_ONCE, async ([i, { data, ownerId }]) => {
+        if (typeof data !== "object" || data === null) return;
+        if (!records.has(data)) await pause();
         const record = records.get(data) ?? read(data, ownerId);
         records.set(data, record);
-        return record;
+        found[i] = await record;
       });
-      return (await Promise.all(found)).filter((record) => record !== null);
+      return found.filter((record) => record !== null);
     },
     async put(changed) {
       for (const record of changed) {
-        const isKept = await cloud.put(kind, record.id, await dataUrlsToBlobRefs(record, cloud));
+        const isKept = await cloud.put(kind, record.id, await pictures.toReferences(record));
         if (!isKept)
           throw new Error("This device has no room left. Free some space, then save the change again.");
       }
     },
     async remove(ids) {
       for (const id of ids) cloud.remove(kind, id);
+      pictures = new BlobPictures(cloud); // lets go of their pictures
     },
   };
 }
