@@ -23,9 +23,15 @@ export async function run(hidden: HiddenWindow) {
     openings.push(await openingMs(page));
     await page.keyboard.press("Escape");
   }
+  await openingMs(page);
+  await page.locator('[data-qd-graphic-id="bar:S1:0"]').dispatchEvent("dblclick");
+  await page.waitForTimeout(600);
+  const [labelStart, ...labelSteps] = await labelDragMs(page);
   return [
     { name: "the editor opens for the first time", ms: openings[0], goalMs: 150 },
     { name: "the editor opens", ms: median(openings), goalMs: 150 },
+    { name: "a label drag begins", ms: labelStart },
+    { name: "a step of a label drag", ms: median(labelSteps), goalMs: 16 },
   ];
 }
 
@@ -38,5 +44,32 @@ function openingMs(page: Page): Promise<number> {
     while (!document.querySelector("[data-qd-chart-root]"));
     await new Promise((painted) => setTimeout(painted));
     return performance.now() - start;
+  });
+}
+
+/** Each step takes the label to another slot, and lasts until it has been painted. The first also finds the slots. */
+function labelDragMs(page: Page): Promise<number[]> {
+  const labels = page.locator("[data-qd-chart-root] .pv-segment-label text");
+  return labels.last().evaluate(async (label) => {
+    const { x, y } = label.getBoundingClientRect();
+    const send = (type: string, dx: number) =>
+      label.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: x + dx, clientY: y }));
+    const steps: number[] = [];
+    send("pointerdown", 0);
+    for (let step = 0; step < 40; step++) {
+      let frameStart = 0;
+      requestAnimationFrame(() => {
+        frameStart = performance.now();
+      });
+      const moveStart = performance.now();
+      send("pointermove", step % 2 === 0 ? -60 : 60);
+      const moveMs = performance.now() - moveStart;
+      await new Promise(requestAnimationFrame);
+      await new Promise((painted) => setTimeout(painted));
+      steps.push(moveMs + performance.now() - frameStart);
+    }
+    if (!document.querySelector(".pv-anchor-shadow")) throw new Error("The label was not dragged.");
+    send("pointercancel", 0);
+    return steps;
   });
 }
