@@ -61,17 +61,6 @@ export function fitGanttLabelLines(text: string, widthPx: number, fontSize: numb
 /** Where the label of a bar or milestone can stand. */
 export const GANTT_LABEL_POSITIONS = ["middle", "right", "left", "above", "below"] as const;
 
-export interface GanttLabelSlot extends Point {
-  position: (typeof GANTT_LABEL_POSITIONS)[number];
-}
-
-export function ganttLabelSlots(box: Rect, centerY: number, fontSize: number): GanttLabelSlot[] {
-  return GANTT_LABEL_POSITIONS.map((position) => ({
-    position,
-    ...ganttLabelSlot(box, centerY, position, fontSize),
-  }));
-}
-
 /** The anchor point of a label; one in the "middle" starts inside the left end of its bar. */
 export function ganttLabelSlot(box: Rect, centerY: number, position: LabelPosition, fontSize: number): Point {
   const right = box.x + box.width;

@@ -12,8 +12,8 @@ import { type LegendLanding, openLegendDock } from "./legendLanding";
 export function beginLegendDrag(editor: Editor, groupId: string, from: Point): Drag | undefined {
   const { core } = editor;
   const group = legendDragInfo(core.stage.chart.view)?.groups.find(({ id }) => id === groupId);
-  const dock = openLegendDock(editor, groupId);
-  if (!group || !dock) return undefined;
+  const dock = group && openLegendDock(editor, group);
+  if (!dock) return undefined;
   let landing: LegendLanding = {};
   return {
     move(to) {

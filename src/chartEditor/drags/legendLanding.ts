@@ -1,4 +1,5 @@
 import type { Rect } from "../../base/rect";
+import type { LegendGroupBox } from "../../chartView/drag/legendBoxes";
 import { type LegendDrop, legendDrop, legendSurroundings } from "../../chartView/drag/legendDrop";
 import { plotBox } from "../../chartView/drag/trialLayout";
 import { renderLegendDock } from "../../chartView/overlay/legendDock";
@@ -20,25 +21,25 @@ export interface LegendDock {
   hide(): void;
 }
 
-/** For one drag: of a legend group, or without `groupId` of a series label that starts a new one. */
+/** For one drag: of a legend group, or without one of a series label that starts a new one. */
 export function openLegendDock(
   { core: { stage }, options, bar }: Editor,
-  groupId?: string,
+  group?: LegendGroupBox,
 ): LegendDock | undefined {
   const { chart } = stage;
-  const surroundings = legendSurroundings(chart.view, groupId);
+  const surroundings = legendSurroundings(chart.view, group?.id);
   if (!surroundings) return undefined;
   const plot = plotBox(surroundings.scales.plot);
   return {
     show(box) {
       const drop = legendDrop(surroundings, box, options.featureFlags?.detachedLegend === true);
       const { dock } = drop;
-      const floating = dock ? undefined : floatingPlace(stage, drop.ghost);
+      const floating = dock ? undefined : floatingPlace(stage, drop.ghost, group?.spillPx ?? 0);
       const [frame, canvas] = [chart.getContentBounds(), drop.canvas].map(chart.rectFromHint);
       renderLegendDock(chart.view, {
         ...drop,
         plot,
-        leaving: groupId,
+        leaving: group?.id,
         arrow: dock?.arrow,
         ...(floating && { ghost: floating.ghost, ghostRotation: -stage.box.getRotation() }),
       });
@@ -53,11 +54,18 @@ export function openLegendDock(
 }
 
 /** A floating legend stays on the slide; the ghost returned stands where it will. */
-function floatingPlace(stage: Stage, ghost: Rect): { ghost: Rect; detached: DetachedLegendRect } | undefined {
+function floatingPlace(
+  stage: Stage,
+  ghost: Rect,
+  spillPx: number,
+): { ghost: Rect; detached: DetachedLegendRect } | undefined {
   const { hostView, scale } = stage;
   const corner = stage.chartToHost(ghost);
   if (!corner) return undefined;
-  const size = mountToHost({ ...ghost, width: ghost.width * scale, height: ghost.height * scale }, hostView);
+  const size = mountToHost(
+    { ...ghost, width: (ghost.width + spillPx) * scale, height: ghost.height * scale },
+    hostView,
+  );
   const wanted = { ...corner, width: Math.ceil(size.width), height: Math.ceil(size.height) };
   const kept = clampRectInto(wanted, mountToHost(stage.box.getBounds(), hostView));
   const placed = { x: Math.round(kept.x), y: Math.round(kept.y) };

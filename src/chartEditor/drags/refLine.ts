@@ -1,8 +1,6 @@
 import { roundToStep } from "../../base/roundToStep";
-import { graphicId } from "../../chart/graphicId";
-import { partSelector } from "../../chartView/drag/drawnParts";
+import { previewRefLineValue } from "../../chartView/drag/annotationPreview";
 import { refLineDragInfo } from "../../chartView/drag/refLineDragInfo";
-import { applyDragTranslate } from "../../chartView/drag/translate";
 import { drawTooltip } from "../../chartView/overlay/tooltip";
 import { roundTo } from "../../kernel/model/numberFormat";
 import type { Drag, EditorCore } from "../core/editorCore";
@@ -18,12 +16,11 @@ export function beginRefLineDrag(
   const refLine = core.document.drawn.spec.annotations?.[index];
   const info = refLineDragInfo(view, index);
   if (refLine?.type !== "refLine" || !info) return undefined;
-  const { horizontal, snapStep, toPx, valuePx } = info;
-  const selector = partSelector("g.pv-ref-line", graphicId.refLine(index));
+  const { horizontal, snapStep, toPx } = info;
   let { value } = info;
 
   const clear = () => {
-    applyDragTranslate(view, selector, 0, 0);
+    previewRefLineValue(view, index, null);
     drawTooltip(view.layers.focus, undefined);
   };
   return {
@@ -32,9 +29,10 @@ export function beginRefLineDrag(
       const snapped =
         pixel && roundToStep(stage.chart.convertFromPixel({}, pixel)[horizontal ? 0 : 1], snapStep);
       // A logarithmic axis has no place for zero.
-      if (snapped !== undefined && Number.isFinite(toPx(snapped))) value = snapped;
-      const shift = toPx(value) - valuePx;
-      applyDragTranslate(view, selector, horizontal ? shift : 0, horizontal ? 0 : shift);
+      if (snapped !== undefined && snapped !== value && Number.isFinite(toPx(snapped))) {
+        value = snapped;
+        previewRefLineValue(view, index, value);
+      }
       drawTooltip(view.layers.focus, { ...to, lines: [String(roundTo(value, 4)), "(Arrow Keys)"] });
     },
     drop() {

@@ -1,5 +1,16 @@
-import { containsPoint, deltaBetween, distanceBetween, growRect, movedBy, type Point } from "../../base/rect";
+import {
+  containsPoint,
+  deltaBetween,
+  distanceBetween,
+  growRect,
+  movedBy,
+  type Point,
+  type Rect,
+} from "../../base/rect";
 import { graphicId } from "../../chart/graphicId";
+import { legendMeasures } from "../../chart/layout/legendBlock";
+import type { RenderModel } from "../../chart/layout/renderModel";
+import { legendFontSize } from "../../chart/layout/sideSeriesLabels";
 import { partSelector } from "../../chartView/drag/drawnParts";
 import { type LegendGroupBox, legendDragInfo } from "../../chartView/drag/legendBoxes";
 import {
@@ -44,8 +55,9 @@ export function beginSeriesLabelDrag(editor: Editor, seriesId: string, from: Poi
   const { current, targets } = info;
   const isInLegend = current === "legend";
   const id = isInLegend ? graphicId.legendEntry(seriesId) : graphicId.seriesLabel(seriesId);
-  const [box] = chart.localRectsForId(id);
-  if (!box) return undefined;
+  const [drawn] = chart.localRectsForId(id);
+  if (!drawn || !view.renderModel) return undefined;
+  const box = isInLegend ? drawn : withSwatch(drawn, view.renderModel);
   const selector = isInLegend
     ? `.pv-legend-group .pv-legend-attached-item[data-pv-series="${CSS.escape(seriesId)}"]`
     : partSelector("g", id);
@@ -79,6 +91,12 @@ export function beginSeriesLabelDrag(editor: Editor, seriesId: string, from: Poi
     },
     cancel: clear,
   };
+}
+
+/** The room that a name takes as the entry of a legend. */
+function withSwatch(name: Rect, model: RenderModel): Rect {
+  const { swatchWidth, swatchGap } = legendMeasures(legendFontSize(model));
+  return { ...name, x: name.x - swatchWidth - swatchGap, width: name.width + swatchWidth + swatchGap };
 }
 
 function moveSeriesLabel(spec: ChartSpec, seriesId: string, { group, slot, dock, detached }: Landing) {

@@ -28,6 +28,12 @@ export function previewLevelLane(view: ChartViewState, index: number, lane: Anno
   if (level?.type === "level") previewAnnotation(view, index, lane === null ? null : { ...level, lane });
 }
 
+export function previewRefLineValue(view: ChartViewState, index: number, y: number | null) {
+  const line = annotationAt(view, index);
+  if (line?.type === "refLine")
+    previewAnnotation(view, index, y === null ? null : { ...line, y, source: undefined });
+}
+
 export function previewRefLineLabelLane(
   view: ChartViewState,
   index: number,

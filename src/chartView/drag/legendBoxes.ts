@@ -17,6 +17,8 @@ export interface LegendGroupBox {
   detached: boolean;
   /** Beside a turned chart, a detached group stands upright on screen: it is turned about the top left of this box. */
   box: Rect;
+  /** How far its texts run out of the box, whose width is estimated. */
+  spillPx: number;
   seriesIds: string[];
 }
 
@@ -34,7 +36,11 @@ export function legendDragInfo({
     const block = growRect(padded, -LEGEND_HIT_PADDING_PX);
     const [place] = group.transform.baseVal;
     const { x, y } = new DOMPoint(block.x, block.y).matrixTransform(place?.matrix);
-    return [{ id, detached, box: { ...block, x, y }, seriesIds: items.map(({ key }) => key) }];
+    const entries = [...group.querySelectorAll<SVGGElement>(".pv-legend-entries")].flatMap(
+      (each) => ownBox(each) ?? [],
+    );
+    const spillPx = Math.max(0, ...entries.map(({ width }) => width - block.width));
+    return [{ id, detached, box: { ...block, x, y }, spillPx, seriesIds: items.map(({ key }) => key) }];
   });
   return { groups, plot: scales.plot };
 }

@@ -5,14 +5,13 @@ const BASE_ATTRIBUTE = "data-pv-drag-base";
 
 /**
  * Shows drawn elements moved by (dx, dy) from their own place; the steps of a drag don't add up. (0, 0) ends the
- * preview and puts them back, or with `forget` leaves them where they are for the next paint.
+ * preview and puts them back.
  */
 export function applyDragTranslate(
   { svg }: Pick<ChartViewState, "svg">,
   selector: string,
   dx: number,
   dy: number,
-  { forget = false } = {},
 ) {
   for (const element of svg.querySelectorAll(selector)) {
     const base = element.getAttribute(BASE_ATTRIBUTE) ?? element.getAttribute("transform") ?? "";
@@ -22,7 +21,6 @@ export function applyDragTranslate(
       continue;
     }
     element.removeAttribute(BASE_ATTRIBUTE);
-    if (forget) continue;
     if (base) element.setAttribute("transform", base);
     else element.removeAttribute("transform");
   }
