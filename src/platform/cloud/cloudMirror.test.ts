@@ -36,6 +36,7 @@ test("a picture that couldn't be had is asked for again with the next record", a
   await there.slides.all();
   await here.slides.put(RECORDS.slice(1, 2));
   await here.cloud.flush();
+  await there.cloud.pull();
 
   expect((await there.slides.all()).at(-1)).toEqual(RECORDS[1]);
 });
