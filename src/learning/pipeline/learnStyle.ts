@@ -7,6 +7,7 @@ import { countNoun } from "../../base/words";
 import type { AgentAsker } from "../../composition/agents/agentAsker";
 import { parseStyle, type Style } from "../../deck/style/styleSchema";
 import { chromeStage } from "../chrome/chromeStage";
+import { componentsStage } from "../components/componentsStage";
 import { deckTemplatesStage } from "../deckTemplates/deckTemplatesStage";
 import { elementsStage } from "../looks/elementsStage";
 import { slideTemplatesStage } from "../slideTemplates/slideTemplatesStage";
@@ -44,7 +45,8 @@ async function runStages(run: LearningRun, sources: readonly SourceDeck[]): Prom
   const slides = await mappingStage(run, sources);
   await classifyStage(run, slides);
   const chrome = await chromeStage(run, slides);
-  await slideTemplatesStage(run, slides, chrome, []);
+  const instances = await componentsStage(run, slides, chrome);
+  await slideTemplatesStage(run, slides, chrome, instances);
   await deckTemplatesStage(run, slides);
   await writingStage(run, slides);
   await elementsStage(run, slides);

@@ -7,6 +7,7 @@ import { byTopThenLeft, frameArea, frameOverlap, sharedArea } from "../../deck/c
 import { getKind } from "../../deck/components/kinds";
 import type { Frame, Slide, SlideElement, TextRole } from "../../deck/model/schemas";
 import type { MasterChrome } from "../chrome/masterChrome";
+import { withUprightFrame } from "../components/uprightRules";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { median } from "../statistics";
 import { LEAST_BOX_MATCH } from "./similarity";
@@ -46,11 +47,11 @@ export function templateParts(
   return keptOn(representative).flatMap((original) => {
     const key = keyOf(original);
     const index = ownLists.get(key)?.indexOf(original) ?? -1;
-    const element = icons.get(original.id) ?? original;
+    const owner = owners.get(original.id);
+    const element = icons.get(original.id) ?? (owner ? withUprightFrame(original) : original);
     const counterparts = slotLists
       .flatMap((lists) => lists.get(key)?.[index] ?? [])
       .filter((other) => frameOverlap(other, element) >= LEAST_BOX_MATCH);
-    const owner = owners.get(original.id);
     return counterparts.length > 0 || owner ? { element, counterparts, owner } : [];
   });
 }
