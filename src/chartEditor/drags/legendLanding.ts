@@ -1,7 +1,7 @@
 import type { Rect } from "../../base/rect";
 import type { LegendGroupBox } from "../../chartView/drag/legendBoxes";
 import { type LegendDrop, legendDrop, legendSurroundings } from "../../chartView/drag/legendDrop";
-import { plotBox } from "../../chartView/drag/trialLayout";
+import { plotBox } from "../../chartView/drag/plotRect";
 import { renderLegendDock } from "../../chartView/overlay/legendDock";
 import type { DetachedLegendRect } from "../../kernel/model/chartModel";
 import type { Stage } from "../core/editorCore";

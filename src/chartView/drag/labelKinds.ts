@@ -26,7 +26,8 @@ import { patchLabelItem } from "../../kernel/model/labelItems";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { ganttItems } from "../../kernel/values/ganttItems";
 import { isScatterLike } from "../../kernel/values/pointTable";
-import { type LaidOutChart, plotBox } from "./trialLayout";
+import { plotBox } from "./plotRect";
+import type { LaidOutChart } from "./trialLayout";
 
 /** A field that is set to undefined is removed; one that is absent stays. */
 export type LabelPlacement = Pick<Label, "position" | "offset">;

@@ -7,7 +7,7 @@ import type { LabelOffset, LabelPosition } from "../../kernel/model/chartModel";
 import type { ChartViewState } from "../chartViewState";
 import { type DraggableLabel, draggableLabel, type LabelPlacement } from "./labelKinds";
 import { paintedLabel } from "./labelPreview";
-import { trialLayout } from "./trialLayout";
+import { labelTrialLayout } from "./trialLayout";
 
 export interface LabelDragInfo extends Pick<DraggableLabel, "bounds" | "place"> {
   drawn: LabelDatum;
@@ -44,7 +44,7 @@ export function labelDragInfo(view: ChartViewState, labelId: GraphicId): LabelDr
   const { settings, snapOnly, bounds, place } = kind;
 
   const labelWith = (placement: LabelPlacement) => {
-    const trial = trialLayout({ model, scales }, (spec) => place(spec, placement));
+    const trial = labelTrialLayout({ model, scales }, (spec) => place(spec, placement));
     const label = kind.layOut(trial).find(({ graphicId }) => graphicId === labelId);
     return label && movedBy(label, trial.shift);
   };

@@ -4,7 +4,7 @@ import { LEGEND_HIT_PADDING_PX } from "../../chart/draw/legend";
 import { legendViews } from "../../chart/layout/legendViews";
 import type { PlotRect } from "../../chart/layout/renderModel";
 import type { ChartViewState } from "../chartViewState";
-import { plotBox } from "./trialLayout";
+import { plotBox } from "./plotRect";
 
 export interface LegendDragInfo {
   /** Those that are drawn. */

@@ -1,8 +1,8 @@
-import type { Point, Rect, Size } from "../../base/rect";
+import type { Point, Size } from "../../base/rect";
 import { buildScales, viewportForFixedPlot } from "../../chart/layout/fitLayout";
 import { holdsPlot, solvePlotHold } from "../../chart/layout/plotHold";
 import { plotRect } from "../../chart/layout/plotInsets";
-import type { ChartScales, PlotRect, RenderModel } from "../../chart/layout/renderModel";
+import type { ChartScales, RenderModel } from "../../chart/layout/renderModel";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 
 export interface LaidOutChart {
@@ -35,9 +35,14 @@ export function trialLayout({ model, scales }: LaidOutChart, change: (spec: Char
   return { model: trial, scales: buildScales(trial, trial), shift: hold?.shift ?? { x: 0, y: 0 } };
 }
 
-export const plotBox = ({ left, top, right, bottom }: PlotRect): Rect => ({
-  x: left,
-  y: top,
-  width: right - left,
-  height: bottom - top,
-});
+/**
+ * The same for a change to value labels. They take their places from the plot, which stays: the search for the room
+ * around it is saved. Only a donut makes room for its labels inside its own layout.
+ */
+export function labelTrialLayout(chart: LaidOutChart, change: (spec: ChartSpec) => void): TrialLayout {
+  const { model, scales } = chart;
+  if (model.spec.type === "donut") return trialLayout(chart, change);
+  const spec = { ...model.spec };
+  change(spec);
+  return { model: { ...model, spec }, scales, shift: { x: 0, y: 0 } };
+}
