@@ -197,5 +197,10 @@ export class TeamConnection implements RunConnection {
 
 function failureOf(error: unknown, signal: AbortSignal): Pick<RunFailure, "message" | "code"> {
   if (signal.aborted) return { message: "Cancelled", code: "cancelled" };
+  // What the browser throws for a broken connection says no more than "network error".
+  if (error instanceof TypeError) {
+    console.warn("[team connection] a run broke off:", error);
+    return { message: "The connection to the team model broke. Try again." };
+  }
   return { message: errorMessage(error), code: error instanceof RunFailure ? error.code : undefined };
 }

@@ -19,7 +19,7 @@ import { isScatterLike } from "../../kernel/values/pointTable";
 type Growth = DeltaAnno | CAGRAnno;
 
 /** The figure that a built label gives after its series' name: "+12% CAGR", "−3.5 pts". */
-const BUILT_FIGURE = /^ [+\-−]?[\d.,]+%?( CAGR| per period| pts)?$/;
+const BUILT_FIGURE = /^ \S*\d\S*( CAGR| per period| pts)?$/;
 
 /**
  * The old chart's annotations that the new one is built with: target lines widen its axis, and growth arrows give
@@ -36,7 +36,7 @@ export function annotationsToRebuild(old: ChartModel, input: ChartInput): Annota
     if (!from || !to || isScatterLike(input.chart_type)) return [];
     return [
       annotation.type === "delta"
-        ? { kind: "delta", from, to, mode: annotation.mode }
+        ? { kind: "delta", from, to, mode: annotation.mode ?? "pct" }
         : { kind: "cagr", from, to },
     ];
   });
