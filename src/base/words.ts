@@ -18,8 +18,3 @@ export function countNoun(count: number, noun: string): string {
   if (count === 1) return `1 ${noun}`;
   return `${count} ${noun}${noun.endsWith("x") ? "es" : "s"}`;
 }
-
-/** "1 slide", "2 slides": for nouns whose plural ends in a plain s. */
-export function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? "" : "s"}`;
-}

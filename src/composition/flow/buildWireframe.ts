@@ -1,7 +1,7 @@
 // The company's templates lay out the slides that they can; the agent lays out the rest from built-in archetypes.
 
 import { errorMessage } from "../../base/errorMessage";
-import { countOf } from "../../base/words";
+import { countNoun } from "../../base/words";
 import type { Slide } from "../../deck/model/schemas";
 import { slideTitle } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
@@ -37,7 +37,7 @@ export async function buildWireframe(job: FlowJob): Promise<void> {
   }
   if (job.deck.phase !== "wireframe") job.apply([{ op: "setDeck", patch: { phase: "wireframe" } }]);
   job.snapshot("Wireframe");
-  if (failed > 0) job.toast(`${countOf(failed, "slide")} could not be laid out and stay in the outline`);
+  if (failed > 0) job.toast(`${countNoun(failed, "slide")} could not be laid out and stay in the outline`);
 }
 
 async function layOutAll(job: FlowJob, style: Style, failedIds: Set<string>): Promise<void> {

@@ -2,7 +2,7 @@
 
 import { errorMessage } from "../../base/errorMessage";
 import { inParallel } from "../../base/inParallel";
-import { countOf } from "../../base/words";
+import { countNoun } from "../../base/words";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Slide, SlideStatus } from "../../deck/model/schemas";
 import { slideTitle } from "../../deck/model/slideReads";
@@ -166,7 +166,7 @@ function finish({ job, stopReason }: Generation, queue: readonly QueuedSlide[]):
       reason: stopReason,
       retry: () => retrySlides(job, failedIds),
     });
-  } else if (built === queue.length) job.toast(`Generated ${countOf(built, "slide")}`);
+  } else if (built === queue.length) job.toast(`Generated ${countNoun(built, "slide")}`);
   else job.toast(`Generated ${built} of ${queue.length} slides`);
 
   const fixed = queue.filter(({ fixes }) => fixes > 0);

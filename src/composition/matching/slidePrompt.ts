@@ -1,7 +1,7 @@
 // What an agent is told when it fills a slide that was laid out from one of the company's templates.
 
 import { LAID_OUT_PHRASE, TEMPLATE_SAMPLE_MARK } from "../../agent/prompts/stepOpenings";
-import { countOf } from "../../base/words";
+import { countNoun } from "../../base/words";
 import { roundedFrame } from "../../deck/components/geometry";
 import { titleBodyFrames } from "../../deck/model/planningSlides";
 import type { Slide } from "../../deck/model/schemas";
@@ -109,5 +109,5 @@ function chartLine({ id, kind, sample, hint }: ChartState): string {
 function budgetText(budget: TextBudget | undefined, target: WordTarget | undefined): string {
   if (!budget) return "";
   const aim = target ? `; the company writes ${target.min}-${target.max} words here, aim for that` : "";
-  return ` [<= ${countOf(budget.lines, "line")}, ~${budget.chars} chars${aim}]`;
+  return ` [<= ${countNoun(budget.lines, "line")}, ~${budget.chars} chars${aim}]`;
 }

@@ -1,6 +1,6 @@
 // A slide template in a line of text, for judges and agents who choose among many.
 
-import { countOf } from "../../base/words";
+import { countNoun } from "../../base/words";
 import type { Component } from "../../deck/components/model";
 import { textCapacity } from "../../deck/components/textFit";
 import type { TextRole } from "../../deck/model/schemas";
@@ -19,7 +19,7 @@ import {
 export function templateLine({ name, kind, usage, strength }: SlideTemplate): string {
   const line = `${name}${kind ? ` (${slideKindName(kind)})` : ""}: ${withoutFullStop(usage)}`;
   if (!strength) return line;
-  return `${line}. Seen in ${countOf(strength.decks, "deck")}, ${countOf(strength.slides, "slide")}`;
+  return `${line}. Seen in ${countNoun(strength.decks, "deck")}, ${countNoun(strength.slides, "slide")}`;
 }
 
 /** What a slide of the template has room for. */

@@ -1,3 +1,4 @@
+import { countNoun } from "../../base/words";
 import { MONTHS_LONG, MONTHS_SHORT } from "../../kernel/values/dateInput";
 import { addDays, DAY_MS, parseDateOrToday } from "../../kernel/values/dates";
 import { isoWeekNumber } from "./ganttCalendar";
@@ -32,8 +33,8 @@ export function formatGanttDate(day: Date | string, pattern: string = DEFAULT_GA
 /** In days, weeks or months, whichever reads best. */
 export function formatDuration(start: Date, end: Date): string {
   const days = Math.round((end.getTime() - start.getTime()) / DAY_MS);
-  if (days < 7) return countOf(days, "day");
-  return days < 60 ? countOf(Math.round(days / 7), "wk") : `${Math.round(days / MONTH_DAYS)} mo`;
+  if (days < 7) return countNoun(days, "day");
+  return days < 60 ? countNoun(Math.round(days / 7), "wk") : `${Math.round(days / MONTH_DAYS)} mo`;
 }
 
 const MONTH_DAYS = 365.25 / 12;
@@ -48,14 +49,12 @@ export function dateRangeText(start: Date, end: Date, pattern?: string): string 
   const days = Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY_MS));
   const weeks = Math.floor(days / 7);
   const length = [
-    ...(weeks ? [countOf(weeks, "week")] : []),
-    ...(days % 7 ? [countOf(days % 7, "day")] : []),
+    ...(weeks ? [countNoun(weeks, "week")] : []),
+    ...(days % 7 ? [countNoun(days % 7, "day")] : []),
   ];
   const last = addDays(start, days - 1);
   return `${dateWithWeekText(start, pattern)} to ${dateWithWeekText(last, pattern)}, ${length.join(" ")}`;
 }
-
-const countOf = (count: number, unit: string) => `${count} ${unit}${count === 1 ? "" : "s"}`;
 
 export const twoDigits = (value: number) => String(value).padStart(2, "0");
 

@@ -1,6 +1,6 @@
 // The strip above the chat that tells how the deck flow is doing, and the question before a generation.
 
-import { countOf } from "../../base/words";
+import { countNoun } from "../../base/words";
 import type { FlowProgress, FlowSummary, FlowUi } from "../../composition/flow/flowTypes";
 import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
@@ -53,7 +53,7 @@ export function createFlowBar(dialogHost: HTMLElement | null): FlowBar {
       failure: (failure) => (failure ? offerRetry(failure.message, failure.retry) : hide()),
       summary: (summary) => (summary ? offerRetry(summaryText(summary), summary.retry) : hide()),
       confirmGenerate: async ({ slides, provider }) =>
-        dialogHost !== null && confirm(dialogHost, `Generate ${countOf(slides, "slide")} with ${provider}`),
+        dialogHost !== null && confirm(dialogHost, `Generate ${countNoun(slides, "slide")} with ${provider}`),
     },
   };
 }
