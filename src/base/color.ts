@@ -54,6 +54,12 @@ export function relativeLuminance(color: string): number {
   return 0.2126 * linear(rgba.red) + 0.7152 * linear(rgba.green) + 0.0722 * linear(rgba.blue);
 }
 
+/** From 1 for the same colour to 21 for black on white. */
+export function contrastRatio(a: string, b: string): number {
+  const [low, high] = [relativeLuminance(a), relativeLuminance(b)].sort((x, y) => x - y);
+  return (high + 0.05) / (low + 0.05);
+}
+
 /** "#RRGGBB", or the rgba form where the colour is translucent. */
 export function colorText({ red, green, blue, alpha }: Rgba): string {
   const channels = [red, green, blue].map((channel) => Math.round(Math.min(255, Math.max(0, channel))));

@@ -1,4 +1,4 @@
-import { mixColor, readableTextColor, relativeLuminance, withAlpha } from "../../base/color";
+import { contrastRatio, mixColor, readableTextColor, withAlpha } from "../../base/color";
 
 const WHITE = "#ffffff";
 /** What muted text keeps against the slide, just above what readers with weak eyes need. */
@@ -70,10 +70,4 @@ export function mutedReadableColor(color: string, background: string): string {
     else limit = middle;
   }
   return mixColor(color, background, share);
-}
-
-/** From 1 for the same colour to 21 for black on white. */
-export function contrastRatio(a: string, b: string): number {
-  const [low, high] = [relativeLuminance(a), relativeLuminance(b)].sort((x, y) => x - y);
-  return (high + 0.05) / (low + 0.05);
 }

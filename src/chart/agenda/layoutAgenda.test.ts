@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
+import { contrastRatio } from "../../base/color";
 import type { AgendaSpec, ChartSpec, LabelsSpec } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
-import { contrastRatio } from "./agendaColors";
 import type { AgendaLayout, AgendaTextLine } from "./agendaLayoutTypes";
 import { layoutAgenda } from "./layoutAgenda";
 

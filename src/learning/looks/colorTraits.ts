@@ -1,5 +1,6 @@
 // Measures of colours. All but `hexColor` take "#rrggbb".
 
+import { contrastRatio } from "../../base/color";
 import { rgbToHsl } from "../../slides/pptxRead/colors";
 
 /** Colours closer than this in red, green and blue count as one. */
@@ -22,6 +23,11 @@ export function saturation(color: string): number {
 /** What charts use for the series and points that are to stay in the background. */
 export function isPaleGrey(color: string, lighterThan = 0.5): boolean {
   return saturation(color) < 0.15 && lightness(color) > lighterThan;
+}
+
+/** Lightness alone misses strong colours: yellow is hardly lighter than the dark blue on which it shines. */
+export function isReadableOn(color: string, background: string): boolean {
+  return Math.abs(lightness(color) - lightness(background)) > 0.35 || contrastRatio(color, background) >= 4.5;
 }
 
 export function isSameColor(a: string, b: string): boolean {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { contrastRatio } from "../../base/color";
 import { shape, text } from "../../deck/components/samples";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import type { TextBoxStyle, TextRole } from "../../deck/model/schemas";
@@ -43,6 +44,15 @@ test("on a dark ground, the colours are those that stand out from it", () => {
     mutedColor: "#d0d0d0",
     labelColor: "#ffffff",
   });
+});
+
+test("yellow on blue is the text colour, and colours of the file's theme that vanish on the ground give way", () => {
+  const colors = { ...DEFAULT_THEME.colors, muted: "#002952", series: ["#004a99", "#ff3300"] };
+  const slide = newSlide({ background: "#004690", elements: [words("body", { color: "#ffff00" })] });
+  const { theme } = learnTheme(referenceSlides([slide]), { ...DEFAULT_THEME, colors });
+
+  expect(theme.colors).toMatchObject({ text: "#ffff00", series: ["#ff3300"] });
+  expect(contrastRatio(theme.colors.muted, "#004690")).toBeGreaterThan(4.5);
 });
 
 test("sizes come from content slides, and what isn't measured stays", () => {

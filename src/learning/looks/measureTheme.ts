@@ -1,6 +1,7 @@
 // The colours, fonts and sizes that the slides really use, whatever their files' themes declare.
 
 import { clamp } from "../../base/clamp";
+import { contrastRatio, mixColor } from "../../base/color";
 import { maxBy } from "../../base/lists";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { isFrameKind } from "../../composition/slideKinds";
@@ -17,12 +18,13 @@ import {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { mostCommon, WeightedCounter, wholeMedian } from "../statistics";
-import { distinctColors, hexColor, lightness, saturation } from "./colorTraits";
+import { distinctColors, hexColor, isReadableOn, isSameColor, lightness, saturation } from "./colorTraits";
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
 /** From this saturation on, a colour is no grey. */
 const COLORFUL = 0.25;
+const LEAST_MUTED_CONTRAST = 2;
 
 /** The theme that most of the slides were drawn with. */
 export function commonTheme(slides: readonly SlideDescription[]): Theme | undefined {
@@ -45,11 +47,13 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     (fill) => saturation(fill) >= COLORFUL && lightness(fill) > 0.08 && lightness(fill) < 0.9,
   );
   const greys = fills.filter((fill) => saturation(fill) < COLORFUL);
-  const series = distinctColors([
-    ...vivid,
-    ...greys,
-    ...base.colors.series.flatMap((color) => hexColor(color) ?? []),
-  ]);
+  // A file's own palette often holds the colour of the ground, in which a series would be invisible.
+  const declared = base.colors.series
+    .flatMap((color) => hexColor(color) ?? [])
+    .filter((color) => !isSameColor(color, background));
+  const series = distinctColors([...vivid, ...greys, ...declared]);
+  const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
+  const muted = isBaseMutedVisible ? base.colors.muted : mixColor(text, background, 0.3);
 
   const texts = textsOf(slides);
   const content = textsOf(contentSlides(slides));
@@ -63,7 +67,7 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     colors: {
       background,
       text,
-      muted: otherInks.find((color) => saturation(color) < COLORFUL) ?? base.colors.muted,
+      muted: otherInks.find((color) => saturation(color) < COLORFUL) ?? muted,
       accent: vivid[0] ?? base.colors.accent,
       rule: base.colors.rule,
       series: series.length > 0 ? series : [...base.colors.series],
@@ -138,7 +142,7 @@ function textColors(slides: readonly SlideDescription[], background: string): st
       );
     }
   }
-  return counter.ranked().filter((color) => Math.abs(lightness(color) - lightness(background)) > 0.35);
+  return counter.ranked().filter((color) => isReadableOn(color, background));
 }
 
 function usualFooter(texts: readonly TextElement[], slideCount: number): string | undefined {

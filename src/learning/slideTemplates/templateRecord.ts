@@ -50,9 +50,11 @@ export function defaultTemplateName({ kind, archetype, members }: TemplateCluste
     return { name, usage: `${name}${withCharts}${first.title && `, like "${first.title.slice(0, 60)}"`}` };
   }
   const known = getArchetype(archetype);
-  if (known) return { name: known.name, usage: known.description.replace(/\.$/, "") };
+  const { elements, charts, pictures, tables, shapes } = slideContent(first.slide);
+  // An archetype is guessed from the area that is covered: one large text box covers what four quadrants do.
+  if (known && elements.length >= known.slots.length)
+    return { name: known.name, usage: known.description.replace(/\.$/, "") };
 
-  const { charts, pictures, tables, shapes } = slideContent(first.slide);
   const parts = [
     charts.length + pictures.length > 0 && "chart",
     tables.length > 0 && "table",

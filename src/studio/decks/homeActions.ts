@@ -1,4 +1,4 @@
-import type { SlideElement } from "../../deck/model/schemas";
+import type { Slide, SlideElement } from "../../deck/model/schemas";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import type { StudioController } from "../studioController";
 import type { DeckLifecycle } from "./deckLifecycle";
@@ -38,13 +38,13 @@ export function createHomeActions({
     leaveHome();
   }
 
-  function fillSlide(elements: SlideElement[], archetype: string): boolean {
+  function fillSlide(elements: SlideElement[], archetype: string, more: Partial<Slide> = {}): boolean {
     const slide = controller.slide();
     if (!slide) return false;
     const patch = { status: "wireframe" as const, archetype: archetype === "custom" ? undefined : archetype };
     controller.apply([
       { op: "setElements", slideId: slide.id, elements },
-      { op: "updateSlide", slideId: slide.id, patch },
+      { op: "updateSlide", slideId: slide.id, patch: { ...patch, ...more } },
     ]);
     leaveHome();
     return true;
@@ -73,7 +73,8 @@ export function createHomeActions({
       if (id === controller.deck.id || lifecycle.openStoredDeck(id)) leaveHome(rect);
     },
     useTemplate(template) {
-      const isUsed = fillSlide(cloneTemplateElements(template), template.archetype);
+      const { background } = template.slide;
+      const isUsed = fillSlide(cloneTemplateElements(template), template.archetype, { background });
       controller.toast(isUsed ? "Template applied to this slide" : "Open a slide first");
     },
     useInCurrentDeck({ elements, archetype }) {

@@ -32,7 +32,15 @@ export function deckTemplateSlides(style: Style, { sequence }: DeckTemplate): Sl
     const template = style.slideTemplates.find(({ id }) => id === templateId);
     if (!template) return [];
     const elements = cloneTemplateElements(template);
-    return [newSlide({ status: "wireframe", ...templateArchetype(template), elements })];
+    const { background } = template.slide;
+    return [
+      newSlide({
+        status: "wireframe",
+        ...templateArchetype(template),
+        elements,
+        ...(background && { background }),
+      }),
+    ];
   });
 }
 
