@@ -71,7 +71,7 @@ export class Chart {
       getModel: () => this.getModel(),
       placement: createPlacement(core),
       clicks: createClickMemory(core),
-      popup: createPopup(core, options),
+      popup: createPopup(core, options, texts.labels),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
     const commands = createCommands(features, (message) => this.editor.bar.showTransientMessage(message));

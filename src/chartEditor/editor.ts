@@ -8,6 +8,7 @@ import type { ChartMountOptions } from "./mountOptions";
 import type { PropertyPopup } from "./properties/popup";
 import type { ClickMemory } from "./selection/clickMemory";
 import type { CaptionInlineEdit } from "./text/captionInlineEdit";
+import type { LabelInlineEdit } from "./text/labelInlineEdit";
 
 /** The core with the handles of the features that have state of their own. `chart.ts` makes them. */
 export interface EditorFeatures {
@@ -18,6 +19,7 @@ export interface EditorFeatures {
   readonly placement: PlacementController;
   readonly clicks: ClickMemory;
   readonly captions: CaptionInlineEdit;
+  readonly labels: LabelInlineEdit;
   readonly popup: PropertyPopup;
   /** None where the host leaves the datasheet out. */
   readonly sheet?: SheetControl;

@@ -128,7 +128,8 @@ export function formatOfCell(cell: ParsedCellValue): NumberFormat | undefined {
   return Object.keys(format).length > 0 ? { ...format, grouping } : undefined;
 }
 
-function numberOf(text: string): number | undefined {
+/** Commas and white space are skipped. */
+export function numberOf(text: string): number | undefined {
   const digits = text.replace(/[,\s]/g, "");
   const number = digits === "" ? Number.NaN : Number(digits);
   return Number.isFinite(number) ? number : undefined;

@@ -100,7 +100,10 @@ function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
 }
 
 /** A line among bars follows the settings of the bars' labels until it gets its own. */
-function pointLabelFamily({ spec }: RenderModel, { shape }: RenderSeries): "points" | "segments" | undefined {
+export function pointLabelFamily(
+  { spec }: RenderModel,
+  { shape }: RenderSeries,
+): "points" | "segments" | undefined {
   const { points, segments } = spec.labels ?? {};
   if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
   if (points?.visible === true) return "points";

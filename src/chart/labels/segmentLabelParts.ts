@@ -1,7 +1,7 @@
 import { readableTextColor } from "../../base/color";
 import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import { type Label, pointKey } from "../../kernel/model/chartModel";
-import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/numberFormat";
+import { isPercentFormat, shareFormatOf } from "../../kernel/model/numberFormat";
 import { fillPatternOf } from "../draw/fillPatterns";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
@@ -71,8 +71,7 @@ export function segmentLabelText(
   categoryIndex: number,
   { value, share, showsShare = false, isZeroCell }: SegmentValue,
 ): string {
-  const shareRole = specFormat(spec, "share");
-  const shareFormat = isPercentFormat(shareRole) && shareRole !== "sheet" ? shareRole : PERCENT_FORMAT;
+  const shareFormat = shareFormatOf(spec);
   const format = showsShare ? (label.format ?? shareFormat) : label.format;
   const isShare = showsShare && isPercentFormat(format);
   const text = labelText(

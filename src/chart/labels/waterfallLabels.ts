@@ -70,7 +70,7 @@ function isSaidByTotal(model: RenderModel, index: number, value: number): boolea
   );
 }
 
-function blockValue(model: RenderModel, row: number, index: number, isSigned: boolean): number {
+export function blockValue(model: RenderModel, row: number, index: number, isSigned: boolean): number {
   const cell = model.table.values[row]?.[index];
   if (!isTotalMarker(cell)) return isSigned ? cellNumber(cell) : Math.abs(cellNumber(cell));
   const { top, bottom } = waterfallSteps(model);

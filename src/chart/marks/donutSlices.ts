@@ -9,7 +9,7 @@ import {
   seriesValuesHidden,
 } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
-import { isPercentFormat, PERCENT_FORMAT, specFormat } from "../../kernel/model/numberFormat";
+import { isPercentFormat, shareFormatOf } from "../../kernel/model/numberFormat";
 import { isSideSeriesLabel } from "../../kernel/model/seriesSettings";
 import { labelFontSize } from "../labels/labelGeometry";
 import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
@@ -146,11 +146,10 @@ export function sliceValueText(model: RenderModel, { series, value, share }: Don
   const label = sliceValueLabel(model, series.id);
   const { spec, categories } = model;
   if (!label.template && !label.format) return label.text || series.name;
-  const shareRole = specFormat(spec, "share");
   return labelText(label, {
     value: isPercentFormat(label.format) ? share : value,
     share,
-    shareFormat: isPercentFormat(shareRole) && shareRole !== "sheet" ? shareRole : PERCENT_FORMAT,
+    shareFormat: shareFormatOf(spec),
     seriesName: series.name,
     categoryName: categories[0] ?? "",
   });

@@ -134,7 +134,7 @@ interface PointLabelBase {
   showsValues: boolean;
 }
 
-function pointLabelBase({ spec }: RenderModel): PointLabelBase | undefined {
+export function pointLabelBase({ spec }: RenderModel): PointLabelBase | undefined {
   const { categories, points } = spec.labels ?? {};
   const showsNames = categories?.visible !== false;
   const showsValues = spec.type === "scatter" && points?.visible === true;

@@ -1,15 +1,18 @@
-import { toDotDecimal } from "../../sheetGrid/typedCells";
+import { numberOf, toDotDecimal } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 
-/** Writes a typed number into the cells of all selected marks. A text that is no number changes nothing. */
+/** Reads separators as the datasheet does: "2,5" is two and a half. None for a text that is no number. */
+export function typedNumber(text: string): number | undefined {
+  return numberOf(toDotDecimal(text.replace(/\s/g, "")));
+}
+
+/** Writes a typed number into the cells of all selected marks. */
 export function commitFocusedValueEdit(
   { document, selection }: Pick<EditorCore, "document" | "selection">,
-  text: string,
+  value: number,
 ) {
-  const digits = toDotDecimal(text.replace(/\s/g, "")).replaceAll(",", "");
-  const value = Number(digits);
   const marks = selection.focused.filter(({ context }) => context.selectionCategory === "shape");
-  if (digits === "" || !Number.isFinite(value) || marks.length === 0) return;
+  if (marks.length === 0) return;
   document.edit(({ table }) => {
     for (const { context } of marks) {
       const cells = table.values[context.seriesIndex ?? -1];

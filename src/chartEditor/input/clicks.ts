@@ -16,7 +16,7 @@ import {
   selectSeries,
   toggleSelected,
 } from "./selectionClicks";
-import { typeIntoCaption, typeIntoSelectedCaption } from "./typing";
+import { typeIntoCaption, typeIntoSelectedCaption, typeIntoSelectedLabel, typeOverLabel } from "./typing";
 
 /** For clicks on the chart, with or without a part under them; never for the click that closes a drag. */
 export const CLICK_RULES: readonly Rule<PointerInput>[] = [
@@ -28,6 +28,7 @@ export const CLICK_RULES: readonly Rule<PointerInput>[] = [
   selectLegend,
   toggleSelected,
   selectRange,
+  typeIntoSelectedLabel,
   typeIntoSelectedCaption,
   selectSeries,
   keepOnlySelected,
@@ -36,7 +37,11 @@ export const CLICK_RULES: readonly Rule<PointerInput>[] = [
 ];
 
 /** A double-click that a rule takes is consumed. */
-export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [typeIntoCaption, openDatasheet];
+export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [
+  typeIntoCaption,
+  typeOverLabel,
+  openDatasheet,
+];
 
 /** The browser's own menu never opens over the chart. */
 export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [openProperties];

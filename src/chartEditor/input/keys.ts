@@ -3,7 +3,7 @@ import { isTypingTarget } from "../../chartToolbar/shortcuts/match";
 import type { Editor } from "../editor";
 import { consume, offer, type Rule } from "./rules";
 import { handleChartShortcut, runEarlyShortcut } from "./shortcuts";
-import { handleTypedCaptionEdit } from "./typing";
+import { handleTypedCaptionEdit, handleTypedValueEdit } from "./typing";
 
 /** Offered a key before the page is. */
 const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [runEarlyShortcut];
@@ -12,7 +12,11 @@ const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [runEarlyShortcut];
 const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [cancelLabelTyping, closePopup, leaveChart];
 
 /** For every other key that the page has let through. A letter types before it is a shortcut, so those come last. */
-const KEY_RULES: readonly Rule<KeyboardEvent>[] = [handleTypedCaptionEdit, handleChartShortcut];
+const KEY_RULES: readonly Rule<KeyboardEvent>[] = [
+  handleTypedValueEdit,
+  handleTypedCaptionEdit,
+  handleChartShortcut,
+];
 
 /** While a chart is edited, the keys of the whole page are its own. */
 export function listenToKeys(editor: Editor) {

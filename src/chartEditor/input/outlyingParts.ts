@@ -13,9 +13,11 @@ export const OUTLYING_PARTS = [
   ".pv-ui-menu",
 ].join();
 
-/** Writes what is being typed in the datasheet or in a field of the editor into the chart. Fields do so on blur. */
-export function endTyping({ core, sheet }: EditorFeatures) {
+/** Writes what is being typed on the chart, in the datasheet or in a field into the chart. Fields do so on blur. */
+export function endTyping({ core, sheet, captions, labels }: EditorFeatures) {
   sheet?.commitEdit();
+  captions.commit();
+  labels.commit();
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || !isTextEntry(focused)) return;
   if (core.stage.root.contains(focused) || focused.closest(OUTLYING_PARTS)) focused.blur();

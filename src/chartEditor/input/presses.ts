@@ -15,7 +15,7 @@ export function handleOutsidePress({ core: { selection, stage }, bar }: Editor, 
   const isInside = (node: EventTarget) =>
     node === stage.root || (node instanceof Element && node.matches(OUTLYING_PARTS));
   if (press.composedPath().some(isInside)) return;
-  if (selection.typing?.kind === "label" || bar.closeMenu()) tagEvent(press, "panel");
+  if (bar.closeMenu()) tagEvent(press, "panel");
   if (selection.focused.length > 0) tagEvent(press, "selection");
   selection.clear();
 }

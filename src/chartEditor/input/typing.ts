@@ -1,10 +1,33 @@
 // The clicks and keys that begin the typing of a text. `clicks.ts` and `keys.ts` have their order.
 
+import { parseGraphicId } from "../../chart/graphicId";
 import { isTypingTarget } from "../../chartToolbar/shortcuts/match";
-import { onlySelected, setFocused } from "../core/selectedParts";
+import { annotationIndexOf, onlySelected, setFocused } from "../core/selectedParts";
 import type { Editor } from "../editor";
 import { captionText } from "../text/captionTexts";
+import { isDigitKey } from "../text/labelInlineEdit";
+import { annotationLabelTextId, shapeValueLabelGraphicId } from "../text/labelTargets";
 import { consume, type PointerInput } from "./rules";
+
+/** A click on the selected value label, or on the label of the selected annotation. */
+export function typeIntoSelectedLabel({ core, labels }: Editor, { event, hit }: PointerInput): boolean {
+  const selected = onlySelected(core.selection);
+  if (!hit || !selected || event.shiftKey || event.detail >= 2) return false;
+  const { part } = hit;
+  let id = part.kind === "valueLabel" && selected.id === hit.id ? hit.id : undefined;
+  if (
+    part.kind === "annotation" &&
+    annotationIndexOf(selected.context) === part.index &&
+    /(text|bubble|label)$/.test(part.piece)
+  ) {
+    id = annotationLabelTextId(core.document.drawn.spec, part.index);
+  }
+  return id !== undefined && labels.beginAtPoint(id, event.clientX, event.clientY);
+}
+
+export function typeOverLabel({ labels }: Editor, { hit }: PointerInput): boolean {
+  return hit?.part.kind === "valueLabel" && labels.beginSelectAll(hit.id);
+}
 
 /** A click on the selected text. Those of Gantt charts and agendas take a double-click. */
 export function typeIntoSelectedCaption({ core, captions }: Editor, { event, hit }: PointerInput): boolean {
@@ -19,6 +42,20 @@ export function typeIntoCaption({ core, captions }: Editor, { event, hit }: Poin
   if (!hit || !captionText(core.document.drawn, hit.id)) return false;
   if (hit.part.kind === "axis") setFocused(core.selection, [hit.id]);
   captions.beginCaret(hit.id, event.clientX, event.clientY);
+  return true;
+}
+
+/** A digit on selected marks begins their new value; a selected value label takes any character. */
+export function handleTypedValueEdit({ core, labels }: Editor, event: KeyboardEvent): boolean {
+  const { focused, primary } = core.selection;
+  if (!primary || !isTypedCharacter(event)) return false;
+  const part = parseGraphicId(primary.id);
+  let id = part?.kind === "valueLabel" && focused.length === 1 ? primary.id : undefined;
+  if (isDigitKey(event.key) && focused.every(({ context }) => context.selectionCategory === "shape")) {
+    id = shapeValueLabelGraphicId(core, part);
+  }
+  if (id === undefined || !labels.beginTyped(id, event.key)) return false;
+  consume(event);
   return true;
 }
 

@@ -84,19 +84,8 @@ test("after the segments are sorted, a typed value still goes to the selected ba
   const { core, drawn } = open(bars(), ["bar:S1:0"]);
   pressKey("KeyG");
   expect(drawn().table.series.map(({ id }) => id)).toEqual(["S2", "S1"]);
-  commitFocusedValueEdit(core, "1,250");
+  commitFocusedValueEdit(core, 1250);
   expect(drawn().table.values).toEqual([VALUES[1], [1250, 60, 30]]);
-});
-
-test.each([
-  ["2,5", 2.5],
-  ["1 200", 1200],
-  ["", 10],
-  ["ten", 10],
-])("the typed value %j leaves %d", (text, value) => {
-  const { core, drawn } = open(bars(), ["bar:S1:0"]);
-  commitFocusedValueEdit(core, text);
-  expect(drawn().table.values[0][0]).toBe(value);
 });
 
 test("a moved category ends the sorting where it stands, and stays selected", () => {

@@ -1,6 +1,6 @@
 // Connects the caption editor to a chart: titles, axis titles, names, and the texts of Gantt charts and agendas.
 
-import { extentOf, type Rect, rectOf, unionExtent } from "../../base/rect";
+import type { Rect } from "../../base/rect";
 import { type GraphicId, graphicId, parseGraphicId } from "../../chart/graphicId";
 import { textLines } from "../../chart/labels/labelGeometry";
 import { layoutCaptions } from "../../chart/layout/captionLayout";
@@ -14,7 +14,15 @@ import {
   type CaptionKeyHooks,
 } from "./captionInlineEdit";
 import { captionText, commitCaptionText } from "./captionTexts";
-import { createHider, drawnLook, drawnPlace, drawnTexts, placeInBox } from "./drawnText";
+import {
+  boxOfPart,
+  createHider,
+  drawnLook,
+  drawnPlace,
+  drawnTexts,
+  placeInBox,
+  settleDrawing,
+} from "./drawnText";
 import type { TextLook, TextPlace } from "./textPlace";
 
 /** What other features add to the typing of their texts. */
@@ -30,9 +38,12 @@ export function createCaptionEditor(core: EditorCore, hooks: CaptionHooks = {}):
   const hide = createHider(CAPTION_EDITING_CLASS);
   const hideTypedText = () =>
     hide(selection.typing?.kind === "caption" ? drawnTexts(stage, selection.typing.id) : []);
-  const editor = new CaptionInlineEdit({
+  const editor: CaptionInlineEdit = new CaptionInlineEdit({
     ...hooks,
-    resolve: (id) => resolveCaptionInlineConfig(core, id, hooks),
+    resolve(id) {
+      if (!editor.isEditing()) settleDrawing(core);
+      return resolveCaptionInlineConfig(core, id, hooks);
+    },
     commit: (id, text) => commitCaptionText(core, id, text),
     keepOnEscape: (id) => parseGraphicId(id)?.kind === "agenda",
     onEditingChange(id) {
@@ -51,16 +62,10 @@ export function createCaptionEditor(core: EditorCore, hooks: CaptionHooks = {}):
 }
 
 /** Opens an empty field on a text that an edit has just added, once it is drawn and its menu has given up the focus. */
-export function beginCaptionTypedEdit(
-  { signal, stage }: EditorCore,
-  editor: CaptionInlineEdit,
-  id: GraphicId,
-) {
+export function beginCaptionTypedEdit({ signal }: EditorCore, editor: CaptionInlineEdit, id: GraphicId) {
   requestAnimationFrame(() =>
     requestAnimationFrame(() => {
-      if (signal.aborted) return;
-      stage.chart.settle();
-      editor.beginTyped(id, "");
+      if (!signal.aborted) editor.beginTyped(id, "");
     }),
   );
 }
@@ -123,13 +128,12 @@ function undrawnLook({ labels, gantt }: ChartSpec, id: GraphicId): TextLook | un
 }
 
 /** Of the part itself; for the label of a shade or of a footer milestone, of what it names. */
-function boxOfOwner({ chart }: Stage, id: GraphicId): Rect | undefined {
+function boxOfOwner(stage: Stage, id: GraphicId): Rect | undefined {
   const part = parseGraphicId(id);
   let owner = id;
   if (part?.kind === "gantt" && part.part === "shadeLabel") owner = graphicId.gantt("shade", part.entityId);
   if (part?.kind === "gantt" && part.part === "footerLabel") owner = graphicId.gantt("footer", part.entityId);
-  const extent = unionExtent(chart.localRectsForId(owner).map(extentOf));
-  return extent && rectOf(extent);
+  return boxOfPart(stage, owner);
 }
 
 /** A text that the chart has wrapped keeps its lines; a title may take the width of the chart. */

@@ -1,6 +1,6 @@
 import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import { element, withAttributes } from "../../ui/element";
-import { caretFromPoint } from "./caret";
+import { caretFromPoint, readUnits } from "./caret";
 import {
   type AnchorEdge,
   alignShare,
@@ -238,8 +238,11 @@ function anchorEdgeOf(kind: GraphicId): AnchorEdge {
   return isMultilineKind(kind) ? "top" : "middle";
 }
 
-const plainTextOfEditable = ({ innerText }: HTMLElement) =>
-  innerText.replaceAll("\r", "").replace(/^\n+|\n+$/g, "");
+const plainTextOfEditable = (field: HTMLElement) =>
+  readUnits(field)
+    .join("")
+    .replaceAll("\r", "")
+    .replace(/^\n+|\n+$/g, "");
 
 /** The boundary between two characters of a single line that is nearest to a client point. */
 function caretIndexAt(config: CaptionEditConfig, x: number, y = config.place.origin.y): number {

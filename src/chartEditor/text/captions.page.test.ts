@@ -1,10 +1,13 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { distanceBetween, rectCentre } from "../../base/rect";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { centreOf, click, doubleClick, mountEditor, nextFrame, pressKey } from "../../testing/mountEditor";
 import { setFocused } from "../core/selectedParts";
 import type { ChartMountOptions } from "../mountOptions";
+import { captionText } from "./captionTexts";
 import { drawnTexts } from "./drawnText";
 
 const shown = { visible: true };
@@ -129,3 +132,23 @@ test("a caption that is switched on is typed at once, and Apply keeps what is be
   editor.commands.apply();
   expect(onSave.mock.calls[0][0].model.spec.subtitle.text).toBe("EUR m");
 });
+
+test.each(["stackedBar", "clusteredBar", "horizontalBar", "waterfall", "gantt", "agenda", "agendaBlocks"])(
+  "every text of %s opens where it is drawn, and what is typed is drawn there",
+  (name) => {
+    const { chart, core, editor } = open(EDITABLE_CHARTS[name](), FRAMES["zoomed and turned"]);
+    const ids = chart.chart.allGraphicIds().filter((id) => captionText(core.document.drawn, id));
+    expect(ids.length).toBeGreaterThan(2);
+    for (const [index, id] of ids.entries()) {
+      const [drawn, ...lines] = drawnTexts(core.stage, id);
+      expect(editor.captions.beginSelectAll(id), id).toBe(true);
+      if (lines.length === 0 && drawn?.textContent === captionText(core.document.drawn, id)?.text) {
+        expect(distanceBetween(rectCentre(typedBox()), centreOf(drawn)), id).toBeLessThan(1.5);
+      }
+      editor.captions.beginTyped(id, `x${index}`);
+      editor.captions.commit();
+      chart.flushPendingLayout();
+      expect(drawnTexts(core.stage, id)[0]?.textContent, id).toBe(`x${index}`);
+    }
+  },
+);

@@ -1,12 +1,18 @@
 // Reads the look and the place of a text from the drawing: small charts and turned frames differ from the document.
 
-import { type Rect, rectCentre } from "../../base/rect";
+import { extentOf, type Rect, rectCentre, rectOf, unionExtent } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
 import { lineHeightPx } from "../../chart/textDefaults";
-import type { Stage } from "../core/editorCore";
+import type { EditorCore, Stage } from "../core/editorCore";
 import { alignShare, type TextAlign, type TextLook, type TextPlace } from "./textPlace";
 
 const ALIGNS: Partial<Record<string, TextAlign>> = { middle: "center", end: "right" };
+
+/** To be called before a field opens: a text can't be measured while it waits to be drawn or glides. */
+export function settleDrawing(core: EditorCore) {
+  core.flush();
+  core.stage.chart.settle();
+}
 
 /** One element for the whole text, or one for each line. A legend entry's id is on a rectangle beside its text. */
 export function drawnTexts({ chart }: Stage, id: GraphicId): SVGTextElement[] {
@@ -53,6 +59,12 @@ export function drawnPlace(texts: readonly SVGTextElement[], look: TextLook): Te
     lineHeight,
     lineCount: lines.length,
   };
+}
+
+/** In chart coordinates. */
+export function boxOfPart({ chart }: Stage, id: GraphicId): Rect | undefined {
+  const extent = unionExtent(chart.localRectsForId(id).map(extentOf));
+  return extent && rectOf(extent);
 }
 
 /** For a text that isn't drawn yet: one line through the middle of a box, which is given in chart coordinates. */

@@ -78,7 +78,7 @@ const OVERLAYS = `
 .pv-label-inline-edit { min-width: 1ch; }
 .pv-label-inline-edit.is-open { display: inline-block; }
 .pv-label-inline-edit::selection, .pv-label-inline-edit ::selection { background: transparent; }
-.pv-label-inline-edit.is-replacing { background: Highlight; color: HighlightText !important; }
+.pv-label-inline-edit.is-replacing { background: Highlight !important; color: HighlightText !important; }
 .pv-label-inline-edit.is-bubble { outline: none; }
 /* An ellipse around a box is √2 times as large. */
 .pv-label-inline-edit.is-bubble::before {
@@ -88,10 +88,10 @@ const OVERLAYS = `
   z-index: -1;
   border: 1px solid currentColor;
   border-radius: 50%;
-  background: var(--pv-background);
+  background: inherit;
 }
 .pv-label-token.is-active { background: var(--pv-c-f4c3b5); color: var(--pv-slate-900); }
-.pv-label-token.is-editing { outline: 1px solid var(--pv-accent); background: var(--pv-background); color: var(--pv-slate-900); }
+.pv-label-token.is-editing { display: inline-block; min-width: 1ch; outline: 1px solid var(--pv-accent); background: var(--pv-background); color: var(--pv-slate-900); }
 .pv-label-inline-edit.is-replacing .pv-label-token { outline: none; background: none; color: inherit; }
 `;
 

@@ -168,6 +168,12 @@ export function labelKindFormat(spec: ChartSpec, family: LabelFamily): FormatVal
   return format ?? (role === "share" ? PERCENT_FORMAT : undefined);
 }
 
+/** The chart's own format for shares, unless that prints no percent. */
+export function shareFormatOf(spec: ChartSpec): NumberFormat {
+  const format = specFormat(spec, "share");
+  return typeof format === "object" && isPercentFormat(format) ? format : PERCENT_FORMAT;
+}
+
 function formatDecimals({ decimals = 0 }: NumberFormat): number {
   return Math.min(MAX_FORMAT_DECIMALS, Math.max(0, Math.round(decimals) || 0));
 }

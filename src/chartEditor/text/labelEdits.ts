@@ -1,0 +1,121 @@
+// Connects the label editor and its format chip to a chart.
+
+import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
+import { valueLabelKey } from "../../chartToolbar/items/valueLabels";
+import type { LabelItemKey, LabelPart } from "../../kernel/model/chartModel";
+import { patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { setTableCell } from "../../models/gantt/ganttEdits";
+import type { EditorCore } from "../core/editorCore";
+import { updateSpec } from "../core/edits";
+import { multiEditLabelItemKeys } from "../core/selectedParts";
+import { commitFocusedValueEdit } from "../data/typedValue";
+import { createHider, drawnTexts, settleDrawing } from "./drawnText";
+import { isFormatChipElement, LabelFormatChip } from "./labelFormatChip";
+import { LABEL_EDITING_CLASS, LabelInlineEdit } from "./labelInlineEdit";
+import { drawnValueLabel, labelBox, resolveLabelInlineEdit, totalsEditSeriesIndex } from "./labelTargets";
+
+export function createLabelEditor(
+  core: EditorCore,
+  hideLabelItems: (keys: readonly LabelItemKey[]) => void,
+): LabelInlineEdit {
+  const { selection, stage } = core;
+  const hide = createHider(LABEL_EDITING_CLASS);
+  const hideTypedLabel = () => {
+    const texts = selection.typing?.kind === "label" ? drawnTexts(stage, selection.typing.id) : [];
+    hide(texts.flatMap((text) => [text, labelBox(text) ?? text]));
+  };
+  const commitTemplate = (id: GraphicId, template: LabelPart[] | undefined) => {
+    const part = parseGraphicId(id);
+    if (part?.kind === "annotation") return commitAnnotationLabelTemplate(core, part.index, template);
+    const keys = multiEditLabelItemKeys(core.document.drawn.spec, selection, itemKeyOf(id));
+    if (template?.length === 0) return hideLabelItems(keys);
+    updateSpec(core, (spec) =>
+      patchLabelItems(spec, keys, () => ({ template: structuredClone(template), text: undefined })),
+    );
+  };
+
+  const editor: LabelInlineEdit = new LabelInlineEdit({
+    resolve(id) {
+      if (!editor.isOpen()) settleDrawing(core);
+      return resolveLabelInlineEdit(core, id);
+    },
+    commitTemplate,
+    commitValue: (id, value) => commitLabelInlineValue(core, id, value),
+    deleteLabel: (id) => commitTemplate(id, []),
+    onEditingChange(id) {
+      selection.setTyping(id === null ? undefined : { id, kind: "label", cancel: () => editor.cancel() });
+      hideTypedLabel();
+      if (id === null) chip.hide();
+    },
+    onSubmitted: () => selection.clear(),
+    onContentResize(id) {
+      const rect = editor.getHostRect();
+      if (rect && drawnValueLabel(stage, id)?.numericValue !== undefined) chip.show(rect);
+    },
+    retainsFocus: isFormatChipElement,
+  });
+  const chip = createChip(core, editor);
+  core.on("painted", () => {
+    hideTypedLabel();
+    editor.refreshTokens();
+  });
+  core.on("frame", () => editor.refreshTokens());
+  core.signal.addEventListener("abort", () => {
+    editor.dispose();
+    chip.dispose();
+  });
+  return editor;
+}
+
+function createChip({ document, selection, stage }: EditorCore, editor: LabelInlineEdit): LabelFormatChip {
+  const typedLabel = () => selection.typing && drawnValueLabel(stage, selection.typing.id);
+  return new LabelFormatChip({
+    getFormat: () => typedLabel()?.format,
+    getValue: () => typedLabel()?.numericValue,
+    setFormat(format) {
+      const key = selection.typing && itemKeyOf(selection.typing.id);
+      // At once: the controls read the format back from the drawn chart.
+      if (key) document.edit(({ spec }) => patchLabelItem(spec, key, { format }), { atOnce: true });
+    },
+    tokens: {
+      applies: (kind) => editor.tokenApplies(kind),
+      has: (kind) => editor.hasToken(kind),
+      toggle: (kind) => editor.toggleToken(kind),
+    },
+    onSubmit: () => editor.focusHost(),
+  });
+}
+
+function itemKeyOf(id: GraphicId): LabelItemKey | undefined {
+  const part = parseGraphicId(id);
+  return part?.kind === "valueLabel" ? valueLabelKey(part.family, part.seriesId, part.index) : undefined;
+}
+
+function commitAnnotationLabelTemplate(core: EditorCore, index: number, template: LabelPart[] | undefined) {
+  updateSpec(core, ({ annotations }) => {
+    const annotation = annotations?.[index];
+    if (!annotation) return;
+    const content = template?.length === 0 ? { visible: false } : { template };
+    annotation.label = withoutUnset({ ...annotation.label, text: undefined, ...content });
+    if (isEmptyRecord(annotation.label)) delete annotation.label;
+  });
+}
+
+/** A number typed onto a share is the cell's value too. */
+function commitLabelInlineValue(core: EditorCore, id: GraphicId, value: number) {
+  const part = parseGraphicId(id);
+  if (part?.kind !== "valueLabel") return;
+  const { focused } = core.selection;
+  if (focused.length > 0 && focused.every(({ context }) => context.selectionCategory === "shape")) {
+    commitFocusedValueEdit(core, value);
+    return;
+  }
+  core.document.edit((draft) => {
+    const row =
+      part.family === "totals"
+        ? totalsEditSeriesIndex(draft)
+        : draft.table.series.findIndex((series) => series.id === part.seriesId);
+    setTableCell(draft.table, row, part.index, value);
+  });
+}

@@ -1,0 +1,143 @@
+// Which labels the label editor opens on, and what it shows there.
+
+import { type GraphicId, type GraphicPart, graphicId, parseGraphicId } from "../../chart/graphicId";
+import { labelFontSize } from "../../chart/labels/labelGeometry";
+import type { ModelPath } from "../../chartView/chartViewState";
+import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { seriesLabelKind } from "../../kernel/model/seriesSettings";
+import { annotationLabelFields } from "../../kernel/values/annotationValues";
+import { labelParts } from "../../kernel/values/labelTemplates";
+import type { EditorCore, Stage } from "../core/editorCore";
+import { labelItemKeyOfPath } from "../core/selectedParts";
+import { boxOfPart, drawnLook, drawnPlace, drawnTexts, placeInBox } from "./drawnText";
+import type { LabelEditTarget } from "./labelInlineEdit";
+import type { AnchorEdge, TextLook } from "./textPlace";
+import { type ValueLabelContent, type ValueLabelPart, valueLabelContent } from "./valueLabelContent";
+
+export function resolveLabelInlineEdit({ stage }: EditorCore, id: GraphicId): LabelEditTarget | undefined {
+  const part = parseGraphicId(id);
+  if (part?.kind === "annotation") return annotationTarget(stage, id, part.index, !part.isRefLine);
+  const content = drawnValueLabel(stage, id);
+  if (part?.kind !== "valueLabel" || !content) return undefined;
+  const drawn = drawnLabel(stage, id) ?? undrawnGanttLabel(stage, part, content);
+  return drawn && { ...content, ...drawn };
+}
+
+export function drawnValueLabel({ chart }: Stage, id: GraphicId): ValueLabelContent | undefined {
+  const part = parseGraphicId(id);
+  const { renderModel, scales } = chart.view;
+  return part?.kind === "valueLabel" && renderModel && scales
+    ? valueLabelContent(renderModel, scales, part)
+    : undefined;
+}
+
+/** None for the kinds whose label has no tokens. */
+export function annotationLabelTextId({ annotations }: ChartSpec, index: number): GraphicId | undefined {
+  const type = annotations?.[index]?.type;
+  if (type === "refLine") return graphicId.refLine(index, "label");
+  return type === "cagr" || type === "delta" || type === "level"
+    ? graphicId.annotation(index, type, "text")
+    : undefined;
+}
+
+/** The drawn label that the settings at this path belong to; of several, the selected one. */
+export function labelInlineEditTarget(
+  { document, selection, stage }: EditorCore,
+  path: ModelPath,
+): GraphicId | undefined {
+  const { spec } = document.drawn;
+  const isDrawn = (id: GraphicId | undefined) => id !== undefined && drawnTexts(stage, id).length > 0;
+  if (path[1] === "annotations") return [annotationLabelTextId(spec, Number(path[2]))].find(isDrawn);
+  const key = labelItemKeyOfPath(spec, path);
+  return [selection.primary?.id, key && graphicId.labelItem(key)].find(
+    (id) => parseGraphicId(id ?? "")?.kind === "valueLabel" && isDrawn(id),
+  );
+}
+
+/** The label into which the value of a mark is typed. Points that show their names have none. */
+export function shapeValueLabelGraphicId(
+  { document, stage }: EditorCore,
+  part: GraphicPart | undefined,
+): GraphicId | undefined {
+  if (part?.kind !== "mark") return undefined;
+  const { table, spec } = document.drawn;
+  const { mark, seriesId, index } = part;
+  if (mark === "bubble" || (mark === "scatter" && spec.labels?.categories?.visible !== false))
+    return undefined;
+  if (seriesLabelKind(spec, seriesId) === "points") return graphicId.pointLabel(seriesId, index);
+  const segment = graphicId.segmentLabel(seriesId, index);
+  const isTotal = table.series[totalsEditSeriesIndex(document.drawn)]?.id === seriesId;
+  return isTotal && drawnTexts(stage, segment).length === 0 ? graphicId.totalLabel(index) : segment;
+}
+
+/** The series whose cells the totals are; -1 where a total is no single cell. */
+export function totalsEditSeriesIndex({ table, spec: { type } }: ChartModel): number {
+  return table.series.length === 1 && type !== "waterfall" && type !== "stackedBar100" ? 0 : -1;
+}
+
+type DrawnLabel = Pick<LabelEditTarget, "look" | "place" | "anchorEdge">;
+
+function annotationTarget(
+  stage: Stage,
+  id: GraphicId,
+  index: number,
+  isBubble: boolean,
+): LabelEditTarget | undefined {
+  const model = stage.chart.getRenderModel();
+  const annotation = model?.spec.annotations?.[index];
+  const fields = model && annotation && annotationLabelFields(model.table, model.spec, annotation);
+  const drawn = drawnLabel(stage, id);
+  if (!annotation || !fields || !drawn) return undefined;
+  return {
+    ...drawn,
+    isBubble,
+    anchorEdge: "middle",
+    template: labelParts(annotation.label, fields),
+    defaultTemplate: fields.defaults,
+    fieldText: fields.fields,
+  };
+}
+
+/** A label on a box keeps it while it is typed: its colour was chosen to be read there. */
+function drawnLabel(stage: Stage, id: GraphicId): DrawnLabel | undefined {
+  const texts = drawnTexts(stage, id);
+  const look = drawnLook(texts);
+  const place = look && drawnPlace(texts, look);
+  if (!look || !place) return undefined;
+  const box = labelBox(texts[0]);
+  const background = box && box.getAttribute("display") !== "none" ? getComputedStyle(box).fill : undefined;
+  return { look: { ...look, background }, place, anchorEdge: labelAnchorEdge(box) };
+}
+
+/** The rectangle or ellipse behind a label's text, also where it isn't shown. */
+export const labelBox = (text: SVGTextElement) =>
+  text.parentElement?.querySelector(":scope > :is(.pv-label-bg, .pv-annotation-label-bg)") ?? undefined;
+
+/** A label's group stands at its anchor point, so the anchored edge of its box is the one at 0. */
+function labelAnchorEdge(box: Element | undefined): AnchorEdge {
+  if (!(box instanceof SVGRectElement)) return "top";
+  const share = -box.y.baseVal.value / box.height.baseVal.value;
+  if (share < 0.25) return "top";
+  return share > 0.75 ? "bottom" : "middle";
+}
+
+/** The first characters of a new label are typed on its bar or milestone. */
+function undrawnGanttLabel(
+  stage: Stage,
+  { seriesId, index }: ValueLabelPart,
+  { label: { style } }: ValueLabelContent,
+): DrawnLabel | undefined {
+  const [bar, milestone] = (["bar", "ms"] as const).map((part) =>
+    boxOfPart(stage, graphicId.ganttCell(part, seriesId, index)),
+  );
+  const look: TextLook = {
+    fontSize: labelFontSize(style),
+    fontFamily: style?.fontFamily,
+    fontWeight: style?.fontWeight,
+    color: "#000",
+    background: "#fff",
+    align: "center",
+  };
+  const place = placeInBox(stage, bar ?? milestone, look);
+  return place && { look, place, anchorEdge: "middle" };
+}
