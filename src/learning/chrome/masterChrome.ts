@@ -146,6 +146,7 @@ function masterCopy(element: SlideElement, role: ChromeRole | undefined): SlideE
     locked: true,
     name: chromeElementName(element, role),
   };
+  if (copy.kind === "shape" && role === "page") return { ...copy, text: "{page}" };
   if (copy.kind !== "text") return copy;
   if (role === "page") return { ...copy, role: "footer", text: "{page}" };
   return role === "tag" ? { ...copy, role: "footer" } : copy;

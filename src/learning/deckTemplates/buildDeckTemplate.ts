@@ -39,7 +39,7 @@ export function buildDeckTemplate(
 }
 
 /** The name of the built-in kind of deck that the storyline resembles, else that of its first deck. */
-export function defaultDeckTemplateName(
+function defaultDeckTemplateName(
   { entries, sources }: Storyline,
   templates: readonly SlideTemplate[],
 ): { name: string; usage: string } {

@@ -13,7 +13,7 @@ export function cleanSectionTitle(title: string): string {
 }
 
 /** 2 for a title numbered like "2.1.", 1 for one like "2. ", else 0. */
-export function dividerNumberLevel(title: string): 0 | 1 | 2 {
+function dividerNumberLevel(title: string): 0 | 1 | 2 {
   const text = title
     .replace(/[\u200b-\u200f\u2060\ufeff]/g, "")
     .trim()

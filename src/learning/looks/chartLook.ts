@@ -25,7 +25,7 @@ type ChartLook = ElementStyles["chart"];
 /** Each field may be missing from the measurements. */
 type Measured<T> = { [Field in keyof T]?: T[Field] | undefined };
 
-export interface BarLabels {
+interface BarLabels {
   labels: boolean;
   position?: ChartLook["labelPosition"];
   totals?: boolean | undefined;
@@ -84,11 +84,7 @@ export function readChartLook(
 }
 
 /** A chart's own value labels or, where it has none, the figures that were typed into text boxes over it. */
-export function readBarLabels(
-  chart: ChartElement,
-  texts: readonly TextElement[],
-  palette: Palette,
-): BarLabels {
+function readBarLabels(chart: ChartElement, texts: readonly TextElement[], palette: Palette): BarLabels {
   const seriesCount = visibleSeries(chart, palette).length;
   const isStack = seriesCount > 1;
   const { segments, totals } = chart.spec.labels ?? {};
@@ -122,14 +118,14 @@ export function readBarLabels(
   };
 }
 
-export function chartLegendPlace({ table, spec }: ChartModel): ChartLook["legend"] {
+function chartLegendPlace({ table, spec }: ChartModel): ChartLook["legend"] {
   if (table.series.every(({ id }) => seriesLabelPlace(spec, id) === "hidden")) return "none";
   const position = legendPosition(spec) ?? "rt";
   if (position.startsWith("t")) return "top";
   return position.startsWith("b") ? "bottom" : "right";
 }
 
-export function chartNumberFormat(charts: readonly ChartModel[]): ChartLook["numberFormat"] {
+function chartNumberFormat(charts: readonly ChartModel[]): ChartLook["numberFormat"] {
   const formats = charts
     .flatMap(({ spec: { labels, formats } }) => [
       labels?.segments?.format ?? formats?.value,

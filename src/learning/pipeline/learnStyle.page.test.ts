@@ -37,6 +37,9 @@ describe("without an agent", () => {
 
     expect(given).toEqual(before);
     expect(style.pipeline?.status).toBe("done");
+    expect(style.pipeline?.stages.filter(({ progress }) => progress < 1)).toEqual([]);
+    expect(resultOf(style, "components")).toBe("0 components (needs a judge)");
+    expect(style.deckTemplates).toMatchObject([{ name: "Harbour review", sections: ["Market", "Plan"] }]);
     expect(logOf(style).join("\n")).not.toMatch(/503|judge_unavailable|error/);
     expect(resultOf(style, "mapping")).toBe("9 slides from 1 deck");
     expect(resultOf(style, "classify")).toMatch(/^9 slides, \d kinds \(rules\)$/);
@@ -134,7 +137,8 @@ describe("interruptions", () => {
   test("whichever report was stored last, resuming without the files learns the same", async () => {
     const reports: Style[] = [];
     const { library, ...options } = runOptions({ onUpdate: (style) => reports.push(style) });
-    const whole = await learnStyle(newStyle(), [houseSource()], null, { library, ...options });
+    const earlier = await learnStyle(newStyle(), [houseSource()], null, runOptions({ library }));
+    const whole = await learnStyle(earlier, [houseSource()], null, { library, ...options });
     const learned = ({
       theme,
       elements,
@@ -145,6 +149,7 @@ describe("interruptions", () => {
       pipeline,
     }: Style) => ({
       ...{ theme, elements, writing, stages: pipeline?.stages },
+      templates: slideTemplates.map(({ name, referenceIds }) => [name, referenceIds]),
       kinds: mapping?.map(({ kind, templateId }) => [
         kind,
         slideTemplates.find(({ id }) => id === templateId)?.name,

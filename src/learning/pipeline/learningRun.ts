@@ -23,7 +23,6 @@ export class LearningRun {
   /** The run's own copy. Stages write what they learn into it. */
   readonly style: Style;
   readonly options: LearnStyleOptions;
-  readonly isResumed: boolean;
   readonly agent: AgentQuestions;
   /** `noJudge` when none was given. */
   readonly judge: Judge;
@@ -43,10 +42,10 @@ export class LearningRun {
     this.style = plainCopy(style);
     this.options = options;
     const { pipeline } = this.style;
-    this.isResumed = sources.length === 0 && isUnfinished(pipeline);
-    this.#pipeline = pipeline && this.isResumed ? resumedPipelineState(pipeline) : newPipelineState();
+    const isResumed = sources.length === 0 && isUnfinished(pipeline);
+    this.#pipeline = pipeline && isResumed ? resumedPipelineState(pipeline) : newPipelineState();
     this.style.pipeline = this.#pipeline;
-    if (!this.isResumed) delete this.style.mapping;
+    if (!isResumed) delete this.style.mapping;
     this.agent = new AgentQuestions(agent, this.log);
     this.judge = countingJudge(options.judge ?? noJudge, (count) => {
       this.#judgeAnswers += count;

@@ -65,7 +65,7 @@ export function templateForSlide(
 }
 
 /** The share of equal cells in two signature grids, among those that aren't empty in both. */
-export function gridSimilarity(a: string, b: string): number {
+function gridSimilarity(a: string, b: string): number {
   const otherCells = b.replaceAll("/", "");
   const pairs = [...a.replaceAll("/", "")]
     .map((cell, i) => [cell, otherCells[i]])

@@ -7,7 +7,7 @@ import { DEFAULT_MAX_TEMPLATES, type SourceDeck } from "../pipeline/pipelineType
 
 export const DECK_ERRORS = ["Not a .pptx", "No slides", "Unreadable"] as const;
 
-export interface DeckStats {
+interface DeckStats {
   slides: number;
   charts: number;
 }
@@ -45,13 +45,13 @@ export function pickedDeck(deck: Deck): OnboardingDeck {
 }
 
 /** Counted from the archive's file names alone. Throws when the bytes are no archive. */
-export function pptxStats(bytes: Uint8Array): DeckStats {
+function pptxStats(bytes: Uint8Array): DeckStats {
   const count = (pattern: RegExp) => openZip(bytes, (path) => pattern.test(path)).sizes.size;
   return { slides: count(SLIDE_PATH), charts: count(CHART_PATH) };
 }
 
 /** Empty slides don't count. */
-export function deckStats({ slides }: Deck): DeckStats {
+function deckStats({ slides }: Deck): DeckStats {
   return {
     slides: slides.filter(({ elements }) => elements.length > 0).length,
     charts: slides.flatMap(({ elements }) => elementsOfKind(elements, "chart")).length,

@@ -22,7 +22,7 @@ interface StoreOptions {
 }
 
 /** The "state" record that maps style ids to their lists. */
-export const ONBOARDING_DECKS_RECORD = "onboardingDecks";
+const ONBOARDING_DECKS_RECORD = "onboardingDecks";
 const OBJECT_STORE = "decks";
 
 let shared: OnboardingDeckStore | undefined;

@@ -5,6 +5,7 @@
 import { countNoun } from "../../base/words";
 import type { ChromeResult } from "../chrome/recurringGroups";
 import type { LearningRun } from "../pipeline/learningRun";
+import { stageProgress } from "../pipeline/pipelineState";
 import {
   type ComponentInstance,
   DEFAULT_MAX_TEMPLATES,
@@ -33,7 +34,8 @@ export async function slideTemplatesStage(
   if (run.isDone("slideTemplates")) return;
   const { style } = run;
   const clusters = await keptClusters(run, slides);
-  if (!run.isResumed) style.slideTemplates = [];
+  // Until this stage has begun, also in a resumed run, the style's templates are those of the analysis before.
+  if (stageProgress(style.pipeline, "slideTemplates") === 0) style.slideTemplates = [];
   const covered = new Set(style.slideTemplates.map(({ referenceIds }) => referenceKey(referenceIds)));
   const takenNames = new Set(style.slideTemplates.map(({ name }) => name));
   const context = { run, takenNames, chrome, instances, layouts: style.layouts };
