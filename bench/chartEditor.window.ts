@@ -1,4 +1,4 @@
-import type { Page } from "playwright";
+import type { Locator, Page } from "playwright";
 import { newDeck, newSlide } from "../src/deck/model/factories";
 import type { ChartElement } from "../src/deck/model/schemas";
 import { growingBars } from "./support/largeCharts";
@@ -26,12 +26,23 @@ export async function run(hidden: HiddenWindow) {
   await openingMs(page);
   await page.locator('[data-qd-graphic-id="bar:S1:0"]').dispatchEvent("dblclick");
   await page.waitForTimeout(600);
-  const [labelStart, ...labelSteps] = await labelDragMs(page);
+  const distances = (at: (step: number) => number) => Array.from({ length: 40 }, (_, step) => at(step));
+  const [labelStart, ...labelSteps] = await dragStepsMs(
+    page.locator("[data-qd-chart-root] .pv-segment-label text").last(),
+    distances((step) => (step % 2 === 0 ? -60 : 60)),
+    ".pv-anchor-shadow",
+  );
+  const plotSteps = await dragStepsMs(
+    page.locator('[data-pv-plot-handle="w"]'),
+    distances((step) => 3 * (step + 1)),
+    ".pv-dragging .pv-plot-frame",
+  );
   return [
     { name: "the editor opens for the first time", ms: openings[0], goalMs: 150 },
     { name: "the editor opens", ms: median(openings), goalMs: 150 },
     { name: "a label drag begins", ms: labelStart },
     { name: "a step of a label drag", ms: median(labelSteps), goalMs: 16 },
+    { name: "a step of a plot drag", ms: median(plotSteps), goalMs: 16 },
   ];
 }
 
@@ -47,29 +58,34 @@ function openingMs(page: Page): Promise<number> {
   });
 }
 
-/** Each step takes the label to another slot, and lasts until it has been painted. The first also finds the slots. */
-function labelDragMs(page: Page): Promise<number[]> {
-  const labels = page.locator("[data-qd-chart-root] .pv-segment-label text");
-  return labels.last().evaluate(async (label) => {
-    const { x, y } = label.getBoundingClientRect();
-    const send = (type: string, dx: number) =>
-      label.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: x + dx, clientY: y }));
-    const steps: number[] = [];
-    send("pointerdown", 0);
-    for (let step = 0; step < 40; step++) {
-      let frameStart = 0;
-      requestAnimationFrame(() => {
-        frameStart = performance.now();
-      });
-      const moveStart = performance.now();
-      send("pointermove", step % 2 === 0 ? -60 : 60);
-      const moveMs = performance.now() - moveStart;
-      await new Promise(requestAnimationFrame);
-      await new Promise((painted) => setTimeout(painted));
-      steps.push(moveMs + performance.now() - frameStart);
-    }
-    if (!document.querySelector(".pv-anchor-shadow")) throw new Error("The label was not dragged.");
-    send("pointercancel", 0);
-    return steps;
-  });
+/**
+ * Drags an element to each of these distances along x, and cancels. A step lasts until it has been painted; the first
+ * also begins the drag. `proof` selects something that only the running drag shows.
+ */
+function dragStepsMs(grabbed: Locator, distances: number[], proof: string): Promise<number[]> {
+  return grabbed.evaluate(
+    async (element, { distances, proof }) => {
+      const { x, y } = element.getBoundingClientRect();
+      const send = (type: string, dx: number) =>
+        element.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: x + dx, clientY: y }));
+      const steps: number[] = [];
+      send("pointerdown", 0);
+      for (const dx of distances) {
+        let frameStart = 0;
+        requestAnimationFrame(() => {
+          frameStart = performance.now();
+        });
+        const moveStart = performance.now();
+        send("pointermove", dx);
+        const moveMs = performance.now() - moveStart;
+        await new Promise(requestAnimationFrame);
+        await new Promise((painted) => setTimeout(painted));
+        steps.push(moveMs + performance.now() - frameStart);
+      }
+      if (!document.querySelector(proof)) throw new Error(`Nothing was dragged: there is no ${proof}.`);
+      send("pointercancel", 0);
+      return steps;
+    },
+    { distances, proof },
+  );
 }

@@ -19,6 +19,8 @@ body { margin: 0; background: #f5f6f8; }
 #host > select { font: inherit; }
 .slide { position: relative; height: 540px; margin: 96px 0 72px; background: #fff; box-shadow: 0 1px 4px #0002; }
 .layer { position: absolute; inset: 0; }
+/* The format bar hides the knobs that turn the frame and its labels. */
+#host .pv-has-fbar :is(.pv-rotate-handle, .pv-label-rotate, .pv-label-rotate-stem) { display: block !important; }
 .calls { color: #475569; white-space: pre-wrap; }
 .pictures img { max-width: 460px; margin: 12px 20px 0 0; border: 1px solid #e2e5ea; background: #fff; }
 `;

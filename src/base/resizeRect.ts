@@ -73,7 +73,7 @@ export function keepTurnedPlace(before: Rect, after: Rect, degrees: number): Rec
 }
 
 /** Clockwise on screen. */
-function turnVector({ x, y }: Point, degrees: number): Point {
+export function turnVector({ x, y }: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   return { x: x * cos - y * sin, y: x * sin + y * cos };

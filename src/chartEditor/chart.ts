@@ -25,6 +25,7 @@ import { attachSheetControl } from "./data/chartData";
 import type { Editor, EditorFeatures } from "./editor";
 import { createFeedbackControl } from "./feedbackControl";
 import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
+import { showHandles } from "./handles/shownHandles";
 import { listenToKeys } from "./input/keys";
 import { endTyping } from "./input/outlyingParts";
 import { listenToPointer } from "./input/pointer";
@@ -78,6 +79,7 @@ export class Chart {
     this.editor = { ...features, commands, bar: createBar(features, commands) };
 
     showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));
+    showHandles(core);
     showAnnotationTips(core);
     mountLinkedBadge(core);
     if (options.showFeedbackButton) {

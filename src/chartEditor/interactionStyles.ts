@@ -1,5 +1,6 @@
 import { injectEditorUiStyles } from "../ui/style/editorKit";
 import { injectStyle } from "../ui/style/injectStyle";
+import { Z_INDEX } from "../ui/style/zIndex";
 
 /** Stays in the page for the next editor. */
 export function injectInteractionStyles() {
@@ -17,6 +18,17 @@ const INTERACTION_STYLES = `
 [data-qd-chart-root] > .pv-frame-card { background: transparent; }
 .pv-chart-scale { position: absolute; left: 0; top: 0; transform-origin: 0 0; }
 .pv-drag-moves-chart .pv-d3-chart { cursor: move; }
+
+.pv-rotate-readout {
+  position: fixed;
+  z-index: ${Z_INDEX.top};
+  padding: 2px 6px;
+  border-radius: var(--pv-radius-sm);
+  background: var(--pv-foreground);
+  color: var(--pv-background);
+  font: var(--pv-weight-medium) var(--pv-text-xs) / 1.4 var(--pv-font-sans);
+  pointer-events: none;
+}
 
 .pv-data-linked-badge {
   position: absolute;

@@ -1,5 +1,6 @@
 import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { captionBlockHeight } from "./captionLayout";
+import { fixedPlotSize } from "./fixedPlotSize";
 import { isSideLegend, type LegendEntry, type LegendView, legendAlong } from "./legendViews";
 import type { RenderModel } from "./renderModel";
 
@@ -28,6 +29,8 @@ export const LEGEND_EDGE_PX = 14;
 
 /** The most of a chart's width that a name in a legend beside the plot takes. */
 const SIDE_SHARE = 0.25;
+/** What a name may always take beside a plot of fixed width: there the chart grows around it. */
+const BESIDE_FIXED_PLOT_PX = 140;
 
 export interface LegendMeasures {
   entryHeight: number;
@@ -76,7 +79,8 @@ interface MeasuredEntry extends LegendEntry {
 /** Long names wrap before a legend beside the plot takes it most of the chart. */
 function nameWidthLimit(model: RenderModel, view: LegendView): number {
   if (view.detached) return Number.POSITIVE_INFINITY;
-  return isSideLegend(view) ? SIDE_SHARE * model.width : model.width - 2 * LEGEND_SIDE_MARGIN_PX;
+  if (!isSideLegend(view)) return model.width - 2 * LEGEND_SIDE_MARGIN_PX;
+  return Math.max(SIDE_SHARE * model.width, fixedPlotSize(model.spec)?.width ? BESIDE_FIXED_PLOT_PX : 0);
 }
 
 function measureEntry(

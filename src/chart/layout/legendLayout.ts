@@ -1,4 +1,5 @@
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
+import { fixedPlotSize } from "./fixedPlotSize";
 import { type LegendBlockLayout, layoutLegendBlock } from "./legendBlock";
 import { isSideLegend, type LegendView, legendViews } from "./legendViews";
 import { memoByRenderModel } from "./memoByModel";
@@ -22,7 +23,7 @@ const MOST_OF_HEIGHT = 0.4;
 
 /**
  * The groups around the plot with the room that those before them take. One that would leave the plot too
- * little shows again when the chart is larger.
+ * little shows again when the chart is larger; a plot of fixed size loses nothing to them.
  */
 export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLayout[] => {
   const taken: Record<string, number> = {};
@@ -40,6 +41,7 @@ export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLa
 
 function mostOfChart(model: RenderModel, view: LegendView): number {
   const { spec, width, height } = model;
+  if (fixedPlotSize(spec)?.[isSideLegend(view) ? "width" : "height"]) return Number.POSITIVE_INFINITY;
   if (isSideLegend(view)) return MOST_OF_WIDTH * width;
   return MOST_OF_HEIGHT * (height - captionBlockHeight(spec, width) - footnoteBlockHeight(spec, width));
 }

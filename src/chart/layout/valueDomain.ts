@@ -119,7 +119,7 @@ export function secondaryValueAxis(
 }
 
 /** The values the axis has to hold, 0 included. */
-function dataRange(table: Table, spec: ChartSpec, series: readonly RenderSeries[]): ValueDomain {
+export function dataRange(table: Table, spec: ChartSpec, series: readonly RenderSeries[]): ValueDomain {
   if (!hasSecondaryAxis(table, spec) || spec.type === "stackedBar100") {
     return [valueAxisMin(table, spec), valueAxisMax(table, spec)];
   }

@@ -8,7 +8,7 @@ import type { PlotRect } from "../../chart/layout/renderModel";
 import type { FocusState } from "../../chartToolbar/host";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import type { GraphicContext, GraphicItem } from "../../chartView/chartViewState";
-import type { ChartModel } from "../../kernel/model/chartModel";
+import type { ChartLayout, ChartModel } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import type { Permutation } from "../../kernel/values/categoryOrder";
 import type { ResizeableBox } from "./frame/resizeableBox";
@@ -142,7 +142,7 @@ export interface HostView extends Point {
 }
 
 /** Why the frame lets its content show outside it. */
-export type Overhang = "detachedLegends" | "plotGrips" | "candidateDots";
+export type Overhang = "detachedLegends" | "handles" | "candidateDots";
 
 /**
  * The frame, the chart view in it, and the conversions between their coordinates: client (the page's pixels), mount
@@ -178,12 +178,20 @@ export interface Stage {
   slideRectInViewport(): Rect | undefined;
   /** The next render leaves these sides of the plot where they are on screen. */
   keepPlotSides(sides: PlotSides): void;
+  /** Undo and redo of this resize will keep the same sides, so that the chart comes back to its place. */
+  rememberPlotResize(resize: PlotResize): void;
   setOverhang(reason: Overhang, isOn: boolean): void;
 }
 
 export interface PlotSides {
   x: "left" | "right";
   y: "top" | "bottom";
+}
+
+export interface PlotResize {
+  /** Before and after it. */
+  layouts: readonly [ChartLayout | undefined, ChartLayout | undefined];
+  sides: PlotSides;
 }
 
 export interface Drag {

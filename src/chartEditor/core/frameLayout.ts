@@ -70,7 +70,8 @@ export class FrameLayout {
     this.#keptEdges = { x: false, y: false };
     this.#holdsPlot = false;
     if (before && !stage.box.isDragging()) {
-      if (keptPlotSides) this.#keepPlotSides(model, keptPlotSides);
+      const sides = keptPlotSides ?? stage.plotSidesBetween(before.spec.layout, model.spec.layout);
+      if (sides) this.#keepPlotSides(model, sides);
       else if (holdsPlot(before.spec, model.spec)) this.#holdPlot(model);
       else this.#followBalls(model, before);
     }

@@ -1,10 +1,11 @@
 // Legends that float beside the chart. Their places are stored in the host's units; their sizes are measured from
 // the drawing and only written into the model that the host gets, so that measuring is never an edit.
 
-import { growRect, type Rect, type Size } from "../../base/rect";
+import { containsPoint, growRect, type Rect, type Size } from "../../base/rect";
 import { legendBlockSvg } from "../../chart/draw/legend";
 import { legendViews } from "../../chart/layout/legendViews";
 import { memoByRenderModel } from "../../chart/layout/memoByModel";
+import { GRIP_ATTRIBUTE } from "../../chartView/overlay/overlayGroup";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import type { CoreOptions } from "./coreOptions";
 import type { Stage } from "./editorCore";
@@ -76,16 +77,17 @@ export function withMeasuredLegends(
   return { ...spec, legend: { ...spec.legend, groups } };
 }
 
-/** Whether a press at this client point is meant for a legend or a plot handle that lies under an edge strip. */
+/** Whether a press at this client point is meant for a legend or a handle that lies under an edge strip. */
 export function isOverFloatingPart(
   { clientX, clientY }: PointerEvent,
   legends: readonly DetachedLegendPlacement[],
   svg: SVGSVGElement,
 ): boolean {
-  const handles = [...svg.querySelectorAll(".pv-plot-handle-hit")].map((hit) => hit.getBoundingClientRect());
-  return [...legends.map(({ client }) => growRect(client, LEGEND_REACH_PX)), ...handles].some(
-    ({ x, y, width, height }) =>
-      clientX >= x && clientX <= x + width && clientY >= y && clientY <= y + height,
+  const point = { x: clientX, y: clientY };
+  const isGrip = (element: Element) => svg.contains(element) && element.closest(`[${GRIP_ATTRIBUTE}]`);
+  return (
+    legends.some(({ client }) => containsPoint(growRect(client, LEGEND_REACH_PX), point)) ||
+    document.elementsFromPoint(clientX, clientY).some(isGrip)
   );
 }
 

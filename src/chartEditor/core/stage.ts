@@ -1,13 +1,15 @@
+import { samePlain } from "../../base/plainCopy";
 import { frameRect, type Point, type Rect } from "../../base/rect";
 import type { PlotRect } from "../../chart/layout/renderModel";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import { createChartView } from "../../chartView/createChartView";
+import type { ChartLayout } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
 import { element } from "../../ui/element";
 import type { CoreOptions } from "./coreOptions";
 import { contentRectFromLayoutRect, designSizeFor } from "./designSize";
-import type { ClientPoint, HostView, Overhang, PlotSides, Stage } from "./editorCore";
+import type { ClientPoint, HostView, Overhang, PlotResize, PlotSides, Stage } from "./editorCore";
 import { type FrameChangeReason, frameMountHost, ResizeableBox } from "./frame/resizeableBox";
 import { hostToMount, mountToHost, PLAIN_HOST_VIEW } from "./hostView";
 import { type DetachedLegendPlacement, detachedLegendPlacements, isOverFloatingPart } from "./legendState";
@@ -41,6 +43,7 @@ export class ChartStage implements Stage {
   readonly #host: HTMLElement;
   readonly #scaleWrapper = element("div", "pv-chart-scale");
   readonly #overhangs = new Set<Overhang>();
+  readonly #plotResizes: PlotResize[] = [];
   #passingThrough: AbortController | undefined;
 
   constructor(options: CoreOptions, hooks: StageHooks) {
@@ -147,13 +150,25 @@ export class ChartStage implements Stage {
     this.keptPlotSides = sides;
   }
 
+  rememberPlotResize(resize: PlotResize) {
+    this.#plotResizes.push(resize);
+  }
+
+  /** The sides that stayed when the plot was last dragged from one of these sizes to the other. */
+  plotSidesBetween(a: ChartLayout | undefined, b: ChartLayout | undefined): PlotSides | undefined {
+    if (samePlain(a, b)) return undefined;
+    return this.#plotResizes.findLast(
+      ({ layouts }) => samePlain(layouts, [a, b]) || samePlain(layouts, [b, a]),
+    )?.sides;
+  }
+
   setOverhang(reason: Overhang, isOn: boolean) {
     const overhangs = this.#overhangs;
     if (isOn === overhangs.has(reason)) return;
     if (isOn) overhangs.add(reason);
     else overhangs.delete(reason);
     this.box.content.style.overflow = overhangs.size > 0 ? "visible" : "";
-    this.#passPressesThrough(overhangs.has("detachedLegends") || overhangs.has("plotGrips"));
+    this.#passPressesThrough(overhangs.has("detachedLegends") || overhangs.has("handles"));
     this.placeDrawing();
   }
 
@@ -203,7 +218,7 @@ export class ChartStage implements Stage {
     return [{ ...inMount, x: inMount.x - frame.x, y: inMount.y - frame.y }];
   }
 
-  /** The strips along the frame's edges lie over legends and plot handles, and must not take their presses. */
+  /** The strips along the frame's edges lie over legends and handles, and must not take their presses. */
   #passPressesThrough(isOn: boolean) {
     this.#passingThrough?.abort();
     this.box.setGripsEnabled(true);

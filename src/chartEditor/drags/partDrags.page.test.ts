@@ -72,7 +72,7 @@ test.each([
     document.body.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
     pointer.release();
     expect(picture()).toEqual(before);
-    expect(svg.querySelectorAll(".pv-focus :not(g)")).toHaveLength(0);
+    expect(svg.querySelectorAll(".pv-focus :not(g, .pv-plot-handle *)")).toHaveLength(0);
     expect(core.document.drawn).toBe(model);
 
     await drag(target(), dx, dy);

@@ -3,12 +3,14 @@ import type { RingGrips } from "../../chartView/overlay/textBoxRing";
 import type { SelectedPart } from "../core/editorCore";
 import { moveCrossGrip } from "../drags/partDrags";
 import type { Editor } from "../editor";
+import { legendSizeGrips } from "../handles/legendSize";
+import { rotationKnob } from "../handles/rotation";
 import type { PointerInput } from "./rules";
 
 /** Gives the grips that a feature adds to the ring of a selected text or legend. */
 export type RingGripRule = (editor: Editor, hit: NonNullable<PointerInput["hit"]>) => RingGrips | undefined;
 
-const RING_GRIP_RULES: readonly RingGripRule[] = [moveCrossGrip];
+const RING_GRIP_RULES: readonly RingGripRule[] = [moveCrossGrip, legendSizeGrips, rotationKnob];
 
 export function ringGripsOf(editor: Editor, { id, context }: SelectedPart): RingGrips {
   const part = parseGraphicId(id);

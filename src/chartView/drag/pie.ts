@@ -18,9 +18,8 @@ export function polarPoint(centre: Point, radians: number, radius: number): Poin
   return { x: centre.x + x, y: centre.y + y };
 }
 
-export function pointerAngle(centre: Point, { x, y }: Point): { angle: number; distance: number } {
-  const [dx, dy] = [x - centre.x, centre.y - y];
-  return { angle: withinTurn((Math.atan2(dx, dy) * 180) / Math.PI), distance: Math.hypot(dx, dy) };
+export function pointerAngle(centre: Point, { x, y }: Point): number {
+  return withinTurn((Math.atan2(x - centre.x, centre.y - y) * 180) / Math.PI);
 }
 
 /** Which edge of a slice to put on which quarter, so that its dragged edge comes nearest to `angle`. */
