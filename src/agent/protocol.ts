@@ -237,6 +237,8 @@ export interface RunConnection {
   /** Returns the function that unsubscribes, as does `onState`. */
   on(listener: (event: ConnectionEvent) => void): () => void;
   onState(listener: (state: ConnectionState) => void): () => void;
+  /** The status has changed, whoever asked for the new one. */
+  onStatus?(listener: () => void): () => void;
 }
 
 export function providerLabel({ label, gateway }: ProviderInfo): string {

@@ -135,10 +135,14 @@ export class AgentConnection implements RunConnection {
     return this.#subscribeAll((connection) => connection.onState(() => listener(this.state)));
   }
 
-  #subscribeAll(subscribe: (connection: RunConnection) => () => void): () => void {
+  onStatus(listener: () => void): () => void {
+    return this.#subscribeAll((connection) => connection.onStatus?.(listener));
+  }
+
+  #subscribeAll(subscribe: (connection: RunConnection) => (() => void) | undefined): () => void {
     const subscriptions = this.#all.map(subscribe);
     return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
+      for (const unsubscribe of subscriptions) unsubscribe?.();
     };
   }
 }

@@ -56,8 +56,7 @@ const DISPATCH_TIMEOUT_MS = 120_000;
 const UNREGISTER_TIMEOUT_MS = 2_000;
 
 export class RelayClient implements RunConnection {
-  /** The agent setup replaces `status` and `port` when it has newer ones. */
-  status: RelayStatus | null = null;
+  /** The agent setup's window sets it, to read the status without a discovery. */
   port: number | null = null;
   /** Those that answered the last discovery, by port, in the order of the port list. */
   relays = new Map<number, RelayStatus>();
@@ -71,8 +70,10 @@ export class RelayClient implements RunConnection {
   readonly #transport: typeof relayRequest;
   readonly #eventListeners = new Listeners<[ConnectionEvent]>("relay client");
   readonly #stateListeners = new Listeners<[ConnectionState]>("relay client");
+  readonly #statusListeners = new Listeners("relay client");
   readonly #ownRuns = new OwnRuns();
   #state: ConnectionState;
+  #status: RelayStatus | null = null;
   #token: string | null = null;
   #clientId: string | null = null;
   /** The sequence number of the last event read. */
@@ -91,6 +92,17 @@ export class RelayClient implements RunConnection {
 
   get state(): ConnectionState {
     return this.#state;
+  }
+
+  get status(): RelayStatus | null {
+    return this.#status;
+  }
+
+  /** For whoever has got a newer one in a reply of their own. */
+  set status(status: RelayStatus | null) {
+    const hasChanged = JSON.stringify(status) !== JSON.stringify(this.#status);
+    this.#status = status;
+    if (hasChanged) this.#statusListeners.emit();
   }
 
   async start(): Promise<void> {
@@ -195,6 +207,10 @@ export class RelayClient implements RunConnection {
 
   onState(listener: (state: ConnectionState) => void): () => void {
     return this.#stateListeners.add(listener);
+  }
+
+  onStatus(listener: () => void): () => void {
+    return this.#statusListeners.add(listener);
   }
 
   /** Probes carry no token: it isn't known yet who listens. */

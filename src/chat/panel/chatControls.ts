@@ -1,12 +1,14 @@
 // The small pieces that the chat's parts are made of.
 
-import { buttonClassName, createButton } from "../../ui/controls/button";
+import { type ButtonOptions, buttonClassName, createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { type AiMarkOptions, aiMarkSvg } from "../../ui/icons/aiMark";
 import { iconSvg } from "../../ui/icons/render";
 
 export type ChatButtonLook = "primary" | "muted";
+
+const COPIED_MS = 1_200;
 
 export function lineIcon(name: IconName, size = 16): string {
   return iconSvg(name, { size, stroke: 2 });
@@ -38,6 +40,26 @@ export function chatButton(label: string, look: ChatButtonLook, onClick: () => v
     label,
     onClick,
   });
+}
+
+/** Reads "Copied" for a moment once the text is on the clipboard. */
+export function copyButton(text: string, look: ButtonOptions): HTMLButtonElement {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const button = createButton({
+    ...look,
+    label: "Copy",
+    async onClick() {
+      try {
+        await navigator.clipboard.writeText(text);
+      } catch (error) {
+        return console.warn("[chat] the clipboard refused a command:", error);
+      }
+      button.textContent = "Copied";
+      clearTimeout(timer);
+      timer = setTimeout(() => button.replaceChildren("Copy"), COPIED_MS);
+    },
+  });
+  return button;
 }
 
 /** A button without the kit's looks. */

@@ -81,6 +81,7 @@ export class ChatGate {
     const { signal } = this.#life;
     const subscriptions = [
       this.#options.connection.onState(() => void this.#followState()),
+      this.#options.connection.onStatus?.(() => this.#draw()),
       this.#prefs.onChange?.(() => this.#draw()),
     ];
     for (const unsubscribe of subscriptions) if (unsubscribe) signal.addEventListener("abort", unsubscribe);

@@ -1,10 +1,17 @@
 // What stands between the user and an agent, and how to get past it: connect, install, sign in.
 
 import { type ConnectionState, isLocalProvider, type ProviderInfo } from "../../agent/protocol";
-import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
 import { LOGIN_COMMAND, providerTrouble, webAddress } from "./agentChoice";
-import { actionRow, chatButton, linkButton, outsideLink, withAttributes, workingDots } from "./chatControls";
+import {
+  actionRow,
+  chatButton,
+  copyButton,
+  linkButton,
+  outsideLink,
+  withAttributes,
+  workingDots,
+} from "./chatControls";
 import type { ChatPanelOptions } from "./chatPanelTypes";
 
 export interface SetupContext
@@ -16,7 +23,6 @@ export interface SetupContext
 }
 
 export const SETUP_LINK_LABEL = "Set up in Plovinta";
-const COPIED_MS = 1_200;
 
 export function setupCard(provider: ProviderInfo, context: SetupContext): HTMLElement {
   const head = element(
@@ -50,23 +56,7 @@ function setupSteps(provider: ProviderInfo, context: SetupContext): HTMLElement[
 }
 
 function commandStep(name: string, command: string): HTMLElement {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const copy = createButton({
-    variant: "ghost",
-    size: "xs",
-    className: "pv-chat-cmd-copy",
-    label: "Copy",
-    async onClick() {
-      try {
-        await navigator.clipboard.writeText(command);
-      } catch (error) {
-        return console.warn("[chat] the clipboard refused a command:", error);
-      }
-      copy.textContent = "Copied";
-      clearTimeout(timer);
-      timer = setTimeout(() => copy.replaceChildren("Copy"), COPIED_MS);
-    },
-  });
+  const copy = copyButton(command, { variant: "ghost", size: "xs", className: "pv-chat-cmd-copy" });
   return element(
     "div",
     "pv-chat-step",

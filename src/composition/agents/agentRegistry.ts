@@ -9,15 +9,18 @@ export { isAgentReady, setAgentReady } from "./agentReadiness";
 
 interface Registration {
   readonly connection: RunConnection;
-  unsubscribe(): void;
+  readonly subscriptions: readonly ((() => void) | undefined)[];
 }
 
 const listeners = new Listeners("agent registry");
 let registration: Registration | null = null;
 
 export function setAgentConnection(connection: RunConnection | null): void {
-  registration?.unsubscribe();
-  registration = connection && { connection, unsubscribe: connection.onState(notifyAgentChange) };
+  for (const unsubscribe of registration?.subscriptions ?? []) unsubscribe?.();
+  registration = connection && {
+    connection,
+    subscriptions: [connection.onState(notifyAgentChange), connection.onStatus?.(notifyAgentChange)],
+  };
   notifyAgentChange();
 }
 
@@ -30,7 +33,7 @@ export function agentRegistration(): object | null {
   return registration;
 }
 
-/** Hears each registration, each change of the connection's state and `notifyAgentChange`. */
+/** Hears each registration, each change of the connection's state or status, and `notifyAgentChange`. */
 export function onAgentConnectionChange(listener: () => void): () => void {
   return listeners.add(listener);
 }

@@ -8,12 +8,14 @@ import type { RelayClient } from "../../chat/connection/relayClient";
 import { type AgentPrefs, setAgentPrefsStore } from "../../chat/panel/agentChoice";
 import { ChatPanel } from "../../chat/panel/chatPanel";
 import type { ChatScope, QuickAction } from "../../chat/panel/chatPanelTypes";
+import { mountAgentSetup } from "../../chat/setup/setupPanel";
 import { hasReadyProvider, setAgentConnection, setAgentReady } from "../../composition/agents/agentRegistry";
 import { selectJudge } from "../../composition/agents/selectJudge";
 import { createDeckFlow } from "../../composition/flow/deckFlow";
 import { referenceLibrary } from "../../composition/library/referenceLibrary";
 import { createStudioTools } from "../../composition/studioTools/createStudioTools";
 import type { Deck } from "../../deck/model/schemas";
+import { desktopBridge } from "../../platform/desktopBridge";
 import { customChartsFlag } from "../../platform/featureFlags";
 import { agentPrefs, chatStorage } from "../../platform/userState";
 import { element } from "../../ui/element";
@@ -109,11 +111,14 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
   ];
   studio.setProfileBuilder((address) => buildSiteProfile(relay, address));
   studio.setSlidesExporter(createSlidesExporter(relay));
+  const team = options.teamLabel ? { label: options.teamLabel, prefs: agentPrefs } : null;
+  studio.setRelaySetupMount((host) => mountAgentSetup(host, { connection: relay, desktop: true, team }));
+  openSetupWhenAsked(studio, signal);
 
   return {
     connection: relay,
     chat: connection,
-    team: options.teamLabel ? { label: options.teamLabel, prefs: agentPrefs } : null,
+    team,
     cancelAll: flow.cancelAll,
     exportToGoogleSlides: (deck) => exportToGoogleSlides(relay, deck),
     dispose() {
@@ -129,4 +134,14 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
       container.remove();
     },
   };
+}
+
+/** The menu bar may have asked before this page was ready. */
+function openSetupWhenAsked(studio: StudioApi, signal: AbortSignal) {
+  const hosted = desktopBridge()?.relay;
+  if (!hosted) return;
+  const open = () => !signal.aborted && studio.openRelaySetup();
+  // Taken in either case, or the next window would open the setup once more.
+  hosted.onOpenSetup(() => void hosted.takePendingSetup().then(open));
+  void hosted.takePendingSetup().then((isPending) => isPending && open());
 }

@@ -1,0 +1,48 @@
+import { isProviderUsable, type RelayStatus } from "../../agent/protocol";
+import type { RelayClient } from "../connection/relayClient";
+import type { AgentPrefs } from "../panel/agentChoice";
+import type { OwnerAccess } from "./ownerAccess";
+
+export interface AgentSetupOptions {
+  /** The panel may start it and have it pair, but never stops it. */
+  connection?: RelayClient | null;
+  /** The page runs in the desktop application, whose bridge gives owner access to the relay. */
+  desktop?: boolean;
+  /** The model that the signed-in account offers. */
+  team?: { label: string; prefs: AgentPrefs } | null;
+  account?: AgentSetupAccount;
+  /** With it, the title is the product's name. */
+  brandMarkUrl?: string;
+}
+
+export interface AgentSetupAccount {
+  email: string | null;
+  /** A sign-in is under way in the browser. */
+  pending: boolean;
+  signIn(): void;
+  cancel(): void;
+  signOut(): void;
+}
+
+/** What the parts of one panel share. */
+export interface SetupContext extends AgentSetupOptions {
+  readonly owner: OwnerAccess;
+  /** Aborted when the panel is disposed. */
+  readonly signal: AbortSignal;
+  /** Shows the state as it is now. */
+  render(): void;
+}
+
+export function isReachable({ connection, owner }: SetupContext): boolean {
+  return connection?.state === "ready" || owner.isKnown;
+}
+
+/** Null once the relay has gone: the connection keeps its last status, which says nothing any more. */
+export function currentStatus({ connection, owner }: SetupContext): RelayStatus | null {
+  const isGone = !owner.isKnown && (owner.wasLost || connection?.state === "offline");
+  return isGone ? null : (connection?.status ?? null);
+}
+
+export function isAnyProviderReady(context: SetupContext): boolean {
+  return currentStatus(context)?.providers.some(isProviderUsable) ?? false;
+}
