@@ -5,7 +5,7 @@ import { frameArea, frameOverlap } from "../../deck/components/geometry";
 import type { Frame, ShapeElement, Slide, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
-import { contentTexts, isComponentElement } from "../templates/templateParts";
+import { contentTexts, isComponentElement, parseMemberName } from "../templates/templateParts";
 import { hasWords, isFixable, textStyleOf } from "./elementWords";
 
 export function matchTemplateText(
@@ -34,23 +34,27 @@ export function matchTemplateShape(shape: ShapeElement, { slide }: SlideTemplate
 
 /** The member of the same component that stands in the same place. */
 export function memberInPlace(member: SlideElement, { slide }: SlideTemplate): SlideElement | undefined {
+  const part = componentPart(member);
+  // With another number of items, a body can come to lie where the template has a title.
+  const playsPart = (other: SlideElement) => !part || (componentPart(other) ?? part) === part;
   const alike = slide.elements.filter(
-    (other) => other.groupId === member.groupId && other.kind === member.kind && textStyleOf(other),
+    (other) => other.groupId === member.groupId && other.kind === member.kind && textStyleOf(other) && playsPart(other),
   );
   return mostOverlapping(member, alike, 0.8);
 }
 
-/** A member that plays the same part, in whichever item. */
+/** A member of the same component that plays the same part, in whichever item. */
 export function memberOfSamePart(member: SlideElement, { slide }: SlideTemplate): SlideElement | undefined {
   const part = componentPart(member);
   if (part === undefined) return undefined;
   return slide.elements.find(
-    (other) => isComponentElement(other) && componentPart(other) === part && hasWords(other),
+    (other) => other.groupId === member.groupId && componentPart(other) === part && hasWords(other),
   );
 }
 
-function componentPart({ name }: SlideElement): string | undefined {
-  return name?.startsWith("cmp:") ? name.replace(/:i\d+\./, ":i.") : undefined;
+/** Equal for all items, and for all placings of the component. */
+function componentPart(member: SlideElement): string | undefined {
+  return parseMemberName(member)?.part.replace(/^i\d+\./, "i.");
 }
 
 function mostOverlapping<T extends Frame>(frame: Frame, others: readonly T[], least: number): T | undefined {

@@ -164,6 +164,11 @@ describe("shapes and components", () => {
     const found = findings.map(({ elementId, property }) => `${elementId} ${property}`);
     expect(found).toEqual(["m1 fontFamily", "m1 fontSize", "m3 fontFamily"]);
   });
+
+  it("doesn't take an item's body for the title that stood in its place", () => {
+    const detail = { ...member(48, 2, { fontSize: 11 }), name: "cmp:c:i2.body" };
+    expect(check([detail], [member(48, 2, { fontSize: 14, fontWeight: 700 })]).findings).toEqual([]);
+  });
 });
 
 it("restores missing chrome at the back and moves shifted chrome back", () => {

@@ -117,7 +117,7 @@ function fillTemplate(deck: Deck, slide: Slide, style: Style | undefined): strin
   return [
     "First call get_deck, for the brief and the theme, and get_slide. Fill the slide as it stands: do not call apply_slide_template or apply_archetype.",
     slidePrompt(slide, template, style, deckTemplateOf(style, deck)),
-    "Give each chart on the slide its real data with update_chart: table, unit, and a highlight or an annotation such as delta or cagr that states the point. Where the slide has a source line, write it.",
+    "Where the slide has charts, give each its real data with update_chart (add_chart for a placeholder): table, unit, and a highlight or an annotation such as delta or cagr that states the point. Where it has a source line (role source), replace its words with this slide's source.",
   ];
 }
 

@@ -37,7 +37,7 @@ export function slidePrompt(
     slideKindById(kind)?.family === "divider" &&
       "It is a divider: its title is the section's name, and nothing else is written on it.",
     isFrameKind(kind) ? "Fill its boxes in place and add nothing." : compositionAdvice(slide, style),
-    "Replace words with apply_ops updateElement {text} on the ids listed below, each within the budget in its square brackets. No word of the template's sample may remain: it comes from another deck.",
+    "Replace words with apply_ops updateElement {text} on the ids listed below, each within the budget in its square brackets. Words that are already about this deck may stay; the template's sample text comes from another deck, and none of it may remain.",
     titleWords && `The title stays a label of at most ${titleWords} words, not an action sentence.`,
     PICTURE_RULES,
     "On the slide now:",
@@ -59,7 +59,7 @@ function compositionAdvice({ elements }: Slide, style: Style): string {
     "text boxes in the looks that the slide already has",
   ];
   return [
-    `Compose the content area [x ${x}, y ${y}, w ${w}, h ${h}] for this slide's message; the layout's boxes are the starting point.`,
+    `Compose the content area [x ${x}, y ${y}, w ${w}, h ${h}] for this slide's message; the layout's boxes are the starting point, and the source line stays clear.`,
     "Remove with apply_ops removeElement what the message has no use for, rather than filling it with empty words.",
     `Inside the area you may add: ${additions.filter(Boolean).join("; ")}.`,
     "Compose as the company does: the same type sizes, colours and chart conventions, a like density, every box on the layout's edges and with its gutters between them.",

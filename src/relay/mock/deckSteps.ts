@@ -92,11 +92,12 @@ async function fillInPlace(slide: SeenSlide, title: string, prompt: string, tool
   if (ops.length > 0) await tools.call("apply_ops", { ops });
 }
 
-/** A part's budget and its text may hold the "; " that separates parts. */
+/** A part's budget and its text may hold the "; " that separates parts. Items keep their numbers. */
 function elementIdsOf(parts: string): string[] {
   return parts
     .replace(QUOTED_OR_BRACKETED, "")
     .split("; ")
+    .filter((part) => !/\.number\b/.test(part))
     .map((part) => part.split(" ")[0])
     .filter(Boolean);
 }
