@@ -13,6 +13,8 @@ export const FONT_FILES = {
     PACKAGES,
     "@fontsource-variable/geist/files/geist-latin-wght-normal.woff2",
   ),
+  "Arimo-latin.woff2": join(PACKAGES, "@fontsource/arimo/files/arimo-latin-400-normal.woff2"),
+  "ArimoBold-latin.woff2": join(PACKAGES, "@fontsource/arimo/files/arimo-latin-700-normal.woff2"),
 };
 
 /** esbuild options of a page script. */

@@ -1,10 +1,18 @@
-// The two variable fonts that Plovinta brings along. Documents know Inter by its plain name.
+// The fonts that Plovinta brings along. Documents know Inter by its plain name.
 import { installStyles } from "./installStyles";
 
+const VARIABLE = "100 900";
+
 const FACES = [
-  { family: "Inter Variable", file: "fonts/InterVariable-latin.woff2" },
-  { family: "Inter", file: "fonts/InterVariable-latin.woff2" },
-  { family: "Geist Variable", file: "fonts/GeistVariable-latin.woff2" },
+  { family: "Inter Variable", file: "fonts/InterVariable-latin.woff2", weight: VARIABLE },
+  { family: "Inter", file: "fonts/InterVariable-latin.woff2", weight: VARIABLE },
+  { family: "Geist Variable", file: "fonts/GeistVariable-latin.woff2", weight: VARIABLE },
+];
+
+/** Charts are laid out for Arial's widths. In a system's wider fallback font their texts would collide. */
+const ARIAL_SUBSTITUTES = [
+  { family: "Arial", file: "fonts/Arimo-latin.woff2", weight: "400" },
+  { family: "Arial", file: "fonts/ArimoBold-latin.woff2", weight: "700" },
 ];
 
 /** Only there when the page runs as part of a browser extension. */
@@ -12,11 +20,21 @@ declare const chrome: { runtime?: { getURL?: (path: string) => string } } | unde
 
 export function injectFontFaces(doc: Document = document) {
   if (doc.getElementById("pv-font-faces")) return;
-  const rules = FACES.map(
-    ({ family, file }) =>
-      `@font-face { font-family: "${family}"; src: url("${fontAddress(file)}") format("woff2"); font-weight: 100 900; font-style: normal; font-display: swap; }`,
+  const rules = [...FACES, ...(hasArial(doc) ? [] : ARIAL_SUBSTITUTES)].map(
+    ({ family, file, weight }) =>
+      `@font-face { font-family: "${family}"; src: url("${fontAddress(file)}") format("woff2"); font-weight: ${weight}; font-style: normal; font-display: swap; }`,
   );
   installStyles(doc, "pv-font-faces", rules.join("\n"));
+}
+
+function hasArial(doc: Document): boolean {
+  const context = doc.createElement("canvas").getContext("2d");
+  if (!context) return true;
+  const widthIn = (families: string) => {
+    context.font = `20px ${families}`;
+    return context.measureText("illi").width;
+  };
+  return widthIn("Arial, monospace") !== widthIn("monospace");
 }
 
 function fontAddress(file: string) {
