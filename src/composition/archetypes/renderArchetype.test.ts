@@ -1,6 +1,8 @@
 import { describe, expect, test } from "vitest";
+import { fitElementText } from "../../deck/components/textFit";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import { type SlideElement, slideSchema } from "../../deck/model/schemas";
+import { checkSlideLayout } from "../checks/layoutCheck";
 import { ARCHETYPE_SAMPLES } from "./archetypeSamples";
 import { DECK_ARCHETYPES } from "./deckArchetypes";
 import { iconItemText } from "./iconContext";
@@ -46,6 +48,15 @@ describe("slots take the room that their content needs", () => {
     const elements = renderArchetype("options-table", ARCHETYPE_SAMPLES["options-table"]);
     expect(find(elements, "table").h).toBeCloseTo(96.4);
     expect(find(elements, "callout-box").y).toBeCloseTo(252.4);
+  });
+
+  test.each([
+    ["two-charts", "comments", ["One", "Two", "Three", "Four"]],
+    ["options-table", "callout", "A recommendation that runs on for more than one line. ".repeat(4)],
+  ])("%s has room for long %s", (id, slot, words) => {
+    const elements = renderArchetype(id, { ...ARCHETYPE_SAMPLES[id], [slot]: words });
+    expect(fitElementText(find(elements, slot)).shrunk).toBe(false);
+    expect(checkSlideLayout(newSlide({ elements })).filter(({ kind }) => kind === "overlap")).toEqual([]);
   });
 
   test.each([

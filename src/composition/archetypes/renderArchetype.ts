@@ -1,5 +1,6 @@
 // Slides made from the built-in layouts: content in, deck elements out.
 
+import { clamp } from "../../base/clamp";
 import { isRecord } from "../../base/fieldsOf";
 import type { RoleLooks } from "../../deck/components/learnedLooks";
 import { DEFAULT_THEME } from "../../deck/model/factories";
@@ -30,6 +31,9 @@ export interface RenderArchetypeOptions {
   pageNumber?: number | "{page}";
 }
 
+/** One line with the space after it. */
+const COMMENT_HEIGHT = 25;
+
 /** Throws for an unknown archetype and, except in wireframes, for a chart input that can't be used. */
 export function renderArchetype(
   id: string,
@@ -46,7 +50,9 @@ export function renderArchetype(
   const title = textOr(content.title, "");
   if (archetype.bare) drawBareTitle(builder, title, id === "title");
   else drawChrome(builder, title, sourceLine(archetype.slots, content, wireframe), options);
-  for (const slot of archetype.slots) {
+  const slots =
+    id === "two-charts" ? withRoomForComments(archetype.slots, content.comments) : archetype.slots;
+  for (const slot of slots) {
     if (wireframe) fillWireframeSlot(builder, slot, content, ARCHETYPE_SAMPLES[id]);
     else fillSlot(builder, slot, content);
   }
@@ -55,6 +61,17 @@ export function renderArchetype(
     x: Math.max(0, Math.min(element.x, SLIDE_WIDTH - element.w)),
     y: Math.max(0, Math.min(element.y, SLIDE_HEIGHT - element.h)),
   }));
+}
+
+/** Under two charts there is room for two comments. For up to two more, the charts give way. */
+function withRoomForComments(slots: readonly ArchetypeSlot[], comments: unknown): ArchetypeSlot[] {
+  const count = Array.isArray(comments) ? comments.length : textOr(comments, "").split("\n").length;
+  const extra = clamp(count - 2, 0, 2) * COMMENT_HEIGHT;
+  return slots.map((slot) => {
+    const { y, h } = slot.frame;
+    const moved = slot.kind === "chart" ? { h: h - extra } : { y: y - extra, h: h + extra };
+    return { ...slot, frame: { ...slot.frame, ...moved } };
+  });
 }
 
 function drawBareTitle(builder: ElementBuilder, title: string, isCover: boolean): void {

@@ -4,6 +4,7 @@ import { isRecord } from "../../base/fieldsOf";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import type { Frame } from "../../deck/model/schemas";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { makeIconId, parseIconId } from "../../slides/icons/iconIds";
 import type { ElementBuilder } from "./elementBuilder";
 import type { ArchetypeContent, ArchetypeSlot } from "./slideArchetypes";
@@ -11,6 +12,7 @@ import type { ArchetypeContent, ArchetypeSlot } from "./slideArchetypes";
 const BOX_INSET = 16;
 const HEADER_HEIGHT = 22;
 const RULED_HEADER_HEIGHT = 28;
+const SECOND_LINE_HEIGHT = 18;
 const MAX_ITEMS = 6;
 
 export function fillSlot(builder: ElementBuilder, slot: ArchetypeSlot, content: ArchetypeContent): void {
@@ -44,7 +46,10 @@ function fillText(builder: ElementBuilder, slot: ArchetypeSlot, text: string): v
   let { frame } = slot;
   // a recommendation follows its table, however short that is
   if (name === "callout" && builder.tableBottom !== undefined) {
-    frame = { ...frame, y: Math.min(frame.y, builder.tableBottom + 24) };
+    // Its box holds one line. The room for a second is taken from above and below.
+    const isLong = text.includes("\n") || estimateTextWidth(text, bodySize + 1) > frame.w - 2 * BOX_INSET;
+    const extra = isLong ? SECOND_LINE_HEIGHT : 0;
+    frame = { ...frame, y: Math.min(frame.y - extra / 2, builder.tableBottom + 24), h: frame.h + extra };
   }
   if (box) {
     builder.rect(`${name}-box`, frame, builder.tint, colors.rule, "roundRect");
