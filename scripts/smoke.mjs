@@ -13,6 +13,43 @@ const CHART_EDITOR = "[data-qd-chart-root]";
 const HOME = ".pvs-hm";
 const DECK = { name: "Annual review", title: "Prices carry the margin", chart: ".pvs-surface .pvr-el svg" };
 
+const SALES = {
+  storyline: "Sales are strongest in the north.",
+  slide: { title: "North sells the most", bullets: ["Seven against five"], archetype: "chart-full" },
+  chart: {
+    chart_type: "clusteredBar",
+    table: { categories: ["North", "South"], series: [{ name: "Sales" }], values: [[7, 5]] },
+  },
+};
+
+const writeStoryline = {
+  op: "updateElement",
+  slideId: "{{match.1}}",
+  elementId: "notes",
+  patch: { text: SALES.storyline },
+};
+const layOut = (slideId, wireframe, content) => ({
+  tool: "apply_archetype",
+  args: {
+    slideId,
+    wireframe,
+    archetype: SALES.slide.archetype,
+    content: { title: SALES.slide.title, ...content },
+  },
+});
+
+/** The scripted agent's part in each step of the deck flow. */
+const DECK_WRITER = [
+  { when: "Storyline slide id: (\\S+)\\.", steps: [{ tool: "apply_ops", args: { ops: [writeStoryline] } }] },
+  {
+    when: "into an outline",
+    steps: [{ tool: "set_outline", args: { title: "Sales", slides: [SALES.slide] } }],
+  },
+  { when: "into a wireframe", steps: [{ tool: "get_deck" }, layOut("{{result.slides.1.id}}", true)] },
+  { when: "for real", steps: [layOut("{{context.slideId}}", false, { chart: SALES.chart })] },
+  { steps: [{ tool: "start_deck_flow", args: { brief: "A deck on our sales" } }] },
+];
+
 const STEPS = {
   "the Studio window signs in and opens on Home": async ({ studio }) => {
     await (await studio()).getByText("No decks yet").waitFor();
@@ -149,8 +186,7 @@ const STEPS = {
     assert.equal(snapshot.defaultProvider, "claude");
   },
   "the chat's agent adds a chart, which the user undoes": async (hidden) => {
-    const table = { categories: ["North", "South"], series: [{ name: "Sales" }], values: [[7, 5]] };
-    const args = { slideId: "{{context.currentSlideId}}", chart_type: "clusteredBar", table };
+    const args = { slideId: "{{context.currentSlideId}}", ...SALES.chart };
     const steps = [{ tool: "add_chart", args }, { text: "North leads." }];
     writeScript(hidden.folder, { claude: { replies: [{ steps }] } });
     const page = await hidden.studio();
@@ -163,6 +199,20 @@ const STEPS = {
     await label.waitFor();
     await page.getByRole("button", { name: "Undo" }).click();
     await label.waitFor({ state: "detached" });
+  },
+  "a brief typed on Home becomes a deck": async ({ studio, folder }) => {
+    writeScript(folder, { claude: { replies: DECK_WRITER } });
+    const page = await studio();
+    await page.getByRole("button", { name: "Home", exact: true }).click();
+    await page.getByLabel("Deck storyline").fill("A deck on our sales");
+    await page.getByRole("button", { name: "Create deck" }).click();
+    await page.locator(OPEN_SLIDE).getByText(SALES.storyline).waitFor();
+    for (const step of ["Outline", "Wireframe", "Generate"]) {
+      await page.locator(".pvs-continue:enabled", { hasText: step }).click();
+    }
+    await page.getByRole("dialog").getByRole("button", { name: "Generate" }).click();
+    await page.getByText("Generated 1 slide").first().waitFor();
+    await page.locator(".pvs-card").getByText("South").waitFor();
   },
   "a second start brings the window forward and ends": async ({ studio, startAgain }) => {
     // Each window has its own; it outlasts a reload.

@@ -38,7 +38,11 @@ export function memberInPlace(member: SlideElement, { slide }: SlideTemplate): S
   // With another number of items, a body can come to lie where the template has a title.
   const playsPart = (other: SlideElement) => !part || (componentPart(other) ?? part) === part;
   const alike = slide.elements.filter(
-    (other) => other.groupId === member.groupId && other.kind === member.kind && textStyleOf(other) && playsPart(other),
+    (other) =>
+      other.groupId === member.groupId &&
+      other.kind === member.kind &&
+      textStyleOf(other) &&
+      playsPart(other),
   );
   return mostOverlapping(member, alike, 0.8);
 }
