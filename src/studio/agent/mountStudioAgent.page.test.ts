@@ -55,13 +55,23 @@ function playRelay(profileStatus: number) {
 
 async function mount(profileStatus = 200) {
   const relay = playRelay(profileStatus);
+  const setup = { isPending: true, onOpenSetup: vi.fn<(listener: () => void) => void>() };
   vi.stubGlobal("plovintaDesktop", {
-    relay: { info: async () => ({ port: 1, token: "owner" }) },
+    relay: {
+      info: async () => ({ port: 1, token: "owner" }),
+      onOpenSetup: setup.onOpenSetup,
+      async takePendingSetup() {
+        const { isPending } = setup;
+        setup.isPending = false;
+        return isPending;
+      },
+    },
     featureFlags: async () => ({ customCharts: true }),
   });
   const root = document.body.appendChild(document.createElement("div"));
   const controller = new StudioController(root, new DeckStore(newDeck({ slides: [newSlide({ id: "s" })] })));
   controller.deckFlowOpener = vi.fn();
+  controller.relayOpener = vi.fn();
   const editor = { openChartEditor: vi.fn(), leaveChartEditor: vi.fn(async () => undefined) };
   const agent = mountStudioAgent(createStudioApi(controller, root, editor, vi.fn()), { teamLabel: null });
   onTestFinished(() => {
@@ -74,8 +84,17 @@ async function mount(profileStatus = 200) {
     controller.chatDraftListeners.emit({ draft: "Please", send: true, origin });
     return (await relay.received("/v1/runs")).body;
   }
-  return { relay, controller, editor, ask };
+  return { relay, controller, editor, ask, setup };
 }
+
+test("the agent setup opens when the desktop process asks, before or after the page is ready", async () => {
+  const { controller, setup } = await mount();
+  expect(controller.relayOpener).toHaveBeenCalledTimes(1);
+  setup.isPending = true;
+  setup.onOpenSetup.mock.calls[0][0]();
+  await expect.poll(() => controller.relayOpener).toHaveBeenCalledTimes(2);
+  expect(setup.isPending).toBe(false);
+});
 
 test("the desktop's owner token registers the window, and is stored nowhere", async () => {
   const { relay } = await mount();
