@@ -22,6 +22,7 @@ export async function openHiddenWindow() {
     PLOVINTA_TEST_SAVE_DIR: folder,
   });
   let application;
+  let isFirstLook = true;
 
   /** Runs a command as a user would. */
   function start(program = process.execPath, args = ["dist/desktop/main.js", "--dev"]) {
@@ -53,13 +54,20 @@ export async function openHiddenWindow() {
       const second = spawn(process.execPath, ["scripts/start.mjs"], { cwd: ROOT, env, stdio: "inherit" });
       return new Promise((resolve) => second.on("exit", resolve));
     },
-    /** The Studio's page, for Playwright. The browser is another one after its last window has closed. */
-    async studio() {
+    /**
+     * The Studio's page, for Playwright. The browser is another one after its last window has closed. The first call
+     * marks the setup as done, so that the page stays on Home; with `withSetup` the wizard opens as for a new user.
+     */
+    async studio({ withSetup = false } = {}) {
       for (let tries = 0; tries < 300; tries++) {
         const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`).catch(() => null);
         const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
         const page = pages.find((candidate) => candidate.url().endsWith("/desktop/index.html"));
-        if (page) return page;
+        if (page) {
+          if (isFirstLook && !withSetup) await markSetupDone(page);
+          isFirstLook = false;
+          return page;
+        }
         await browser?.close();
         await wait(100);
       }
@@ -71,6 +79,14 @@ export async function openHiddenWindow() {
       await remove();
     },
   };
+}
+
+async function markSetupDone(page) {
+  const marked = await page.waitForFunction(() => {
+    localStorage.setItem("pvs:onboarding:v1", JSON.stringify({ status: "done" }));
+    return { isTooLate: document.querySelector(".pvs-ob") !== null };
+  });
+  if ((await marked.jsonValue()).isTooLate) await page.reload();
 }
 
 /** Whether an application takes later launches at this address. */

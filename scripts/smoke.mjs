@@ -51,8 +51,15 @@ const DECK_WRITER = [
 ];
 
 const STEPS = {
-  "the Studio window signs in and opens on Home": async ({ studio }) => {
-    await (await studio()).getByText("No decks yet").waitFor();
+  "the first start signs in and leads into the setup, which can be left for Home": async ({ studio }) => {
+    const page = await studio({ withSetup: true });
+    await page.getByRole("button", { name: "Start" }).click();
+    await page.getByRole("button", { name: "Continue without an agent" }).click();
+    await page.getByLabel("Company name").fill("Nordhavn");
+    await page.getByRole("button", { name: "Continue" }).click();
+    await page.getByRole("heading", { name: "Reference decks" }).waitFor();
+    await page.getByRole("button", { name: "Skip setup" }).click();
+    await page.getByText("No decks yet").waitFor();
   },
   "a new deck gets a name, a title and a chart": async ({ studio }) => {
     const page = await studio();
@@ -142,6 +149,26 @@ const STEPS = {
     );
     const pdf = readFileSync(join(folder, `${DECK.name}.pdf`), "latin1");
     assert.equal(pdf.match(/\/Type\s*\/Page\b/g)?.length, 1);
+  },
+  "a style is learned from that file, which a restart of the setup doesn't lose": async (hidden) => {
+    let page = await hidden.studio();
+    const press = (name, within = HOME) => page.locator(within).getByRole("button", { name }).last().click();
+    await page.getByLabel("Home", { exact: true }).click();
+    for (const name of ["Setup", "Start", "Continue without an agent", "Skip this step"]) await press(name);
+    await page.locator(".pvs-ob-drop input").setInputFiles(join(hidden.folder, `${DECK.name}.pptx`));
+    await press("Analyse", ".pvs-ob-foot");
+    await page.locator(".pvs-ob-block").waitFor();
+    await hidden.restart();
+    page = await hidden.studio();
+    await press("Analyse", ".pvs-ob-head");
+    await page.getByText("1 slide from 1 deck").waitFor();
+    for (const name of ["Review", "Looks right", "Blank slide"]) await press(name, ".pvs-ob-foot");
+    await page.locator(HOME).waitFor({ state: "hidden" });
+    await page.getByLabel("Home", { exact: true }).click();
+    await press("Styles");
+    await page.getByRole("group", { name: "Nordhavn Corporate" }).getByText("1 source deck").waitFor();
+    await press("Home");
+    await openDeck(page);
   },
   "signing out ends at the sign-in, which waits for the user": async ({ studio }) => {
     const page = await studio();
@@ -245,7 +272,7 @@ const STEPS = {
 };
 
 async function openDeck(page) {
-  await page.locator(HOME).getByText(DECK.name).click();
+  await page.locator(HOME).getByText(DECK.name, { exact: true }).click();
   await page.locator(HOME).waitFor({ state: "hidden" });
   return page;
 }

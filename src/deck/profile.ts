@@ -8,6 +8,9 @@ export interface CompanyProfile extends CompanyFacts {
   rules: WritingRule[];
 }
 
+/** Reads a company's profile from its web site, by the agent. */
+export type ProfileBuilder = (siteAddress: string) => Promise<Partial<CompanyProfile>>;
+
 /** The company profile as it goes along with agent runs, with the style in use in short. */
 export interface AppProfile extends CompanyProfile {
   style?: AppProfileStyle;

@@ -6,8 +6,9 @@ import type { ApplyResult, DeckStore, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
 import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas";
 import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads";
+import type { ProfileBuilder } from "../deck/profile";
 import { showToast, type ToastAction } from "../ui/messages/toast";
-import type { ChatDraft, ProfileBuilder, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
+import type { ChatDraft, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
 import {
   reconcileState,
   type StateField,

@@ -7,7 +7,7 @@ import { DEFAULT_MAX_TEMPLATES, type SourceDeck } from "../pipeline/pipelineType
 
 export const DECK_ERRORS = ["Not a .pptx", "No slides", "Unreadable"] as const;
 
-interface DeckStats {
+export interface DeckStats {
   slides: number;
   charts: number;
 }

@@ -4,7 +4,6 @@
 import { Listeners } from "../../base/listeners";
 import { styleStore } from "../../deck/storage/styleStore";
 import type { Style } from "../../deck/style/styleSchema";
-import { learnStyle } from "../pipeline/learnStyle";
 import { isStageDone, isUnfinished } from "../pipeline/pipelineState";
 import type { OnboardingDeck } from "./droppedDecks";
 import { clearOnboardingDecks, loadOnboardingDecks, saveOnboardingDecks } from "./onboardingDecks";
@@ -70,6 +69,7 @@ export function setStyleRunPaused(flag: boolean): void {
 }
 
 async function runQueuedStyle(job: StyleRunJob, getAgent: AgentGetter, deleted: AbortSignal): Promise<void> {
+  const { learnStyle } = await import("../pipeline/learnStyle"); // Home watches the queue at every start
   const dropped = (await loadOnboardingDecks(job.styleId)).filter(({ error }) => !error);
   const style = await styleStore().get(job.styleId);
   const isResuming = style !== undefined && canResume(style, dropped);

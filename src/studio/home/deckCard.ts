@@ -1,12 +1,12 @@
 import { type DeckSummary, loadDeckCover } from "../../deck/storage/deckStorage";
 import { emptyThumbFrame, slideThumb } from "../../slides/render/slideThumb";
+import type { ThumbQueue } from "../../slides/render/thumbQueue";
 import { element } from "../../ui/element";
 import { studioIconHtml } from "../../ui/icons/studioIcon";
 import { openPopover, popoverDivider, popoverItem } from "../../ui/popups/popover";
 import { relativeTimeLabel } from "../relativeTime";
 import { barButton, toggled } from "../shell/barParts";
 import { enterGrid, skipEntry } from "./pageParts";
-import type { ThumbQueue } from "./thumbQueue";
 
 export interface DeckCardActions {
   open(id: string, from: DOMRect): void;

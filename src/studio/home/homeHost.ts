@@ -1,8 +1,10 @@
 // What Home needs from the Studio around it, and from style learning, which is loaded after Home has appeared.
 import type { SlideLibraryEntry } from "../../composition/library/libraryEntry";
-import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
+import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
+import type { OnboardingHost } from "../../learning/onboarding/wizardApi";
+import type { StylesPage, StylesPageHost } from "../../learning/stylePage/stylesPage";
 import type { ToastAction } from "../../ui/messages/toast";
-import type { ProfileBuilder, RelaySetupMount } from "../shell/studioApi";
+import type { RelaySetupMount } from "../shell/studioApi";
 
 export type HomePage = "home" | "library" | "styles" | "setup" | "agent" | "settings" | "account";
 
@@ -45,29 +47,4 @@ export interface StyleLearning {
   /** Whether a start may stay on the Home page, given the company names of all styles. */
   isOnboardingSettled(companyNames: string[]): boolean;
   isStyleAnalysisActive(): boolean;
-}
-
-export interface StylesPage {
-  el: HTMLElement;
-  /** Shows the list, or the style with this id. */
-  show(styleId?: string): void;
-  /** Saves the style that is open. */
-  leave(): void;
-}
-
-export interface StylesPageHost {
-  toast(message: string, action?: ToastAction): void;
-  deckStyleId(): string | undefined;
-  applyToDeck(style: Style): void;
-  newDeck(style: Style): void;
-  useTemplate(template: SlideTemplate): void;
-  buildFromSite(): ProfileBuilder | null;
-}
-
-export interface OnboardingHost {
-  toast(message: string): void;
-  buildFromSite(): ProfileBuilder | null;
-  buildDeck(): void;
-  newDeckInStyle(style: Style): void;
-  exit(): void;
 }

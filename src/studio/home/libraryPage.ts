@@ -9,6 +9,7 @@ import { styleName } from "../../deck/style/styleName";
 import type { Style } from "../../deck/style/styleSchema";
 import { pickPptxFiles } from "../../slides/pickPptxFiles";
 import { emptyThumbFrame, slideThumb } from "../../slides/render/slideThumb";
+import { createThumbQueue } from "../../slides/render/thumbQueue";
 import { createButton } from "../../ui/controls/button";
 import { selectControl } from "../../ui/controls/fields";
 import { element } from "../../ui/element";
@@ -25,7 +26,6 @@ import {
 import { addDeck, addPresentations } from "./libraryImport";
 import { injectLibraryPageStyles } from "./libraryStyles";
 import { arrangeCards, enterGrid, matchesSearch, searchField, skipEntry } from "./pageParts";
-import { createThumbQueue } from "./thumbQueue";
 
 export interface LibraryPage {
   readonly el: HTMLElement;

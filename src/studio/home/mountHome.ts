@@ -1,10 +1,11 @@
 // Home covers the whole Studio: a sidebar, and one page at a time in the main area. A page is built when it is
 // entered, and its subscriptions end with the signal of that visit.
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
+import type { StylesPage } from "../../learning/stylePage/stylesPage";
 import { element } from "../../ui/element";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import { createAccountPage } from "./accountPage";
-import type { HomeHost, HomePage, StyleLearning, StylesPage } from "./homeHost";
+import type { HomeHost, HomePage, StyleLearning } from "./homeHost";
 import { createHomePage, type HomePageView } from "./homePage";
 import { injectHomeStyles } from "./homeStyles";
 import { onDemand } from "./onDemand";
@@ -89,7 +90,7 @@ export function mountHome(host: HomeHost): HomeHandle {
         return learning?.use(signal, ({ mountStylesPage }) => {
           stylesPage ??= mountStylesPage(host.styles);
           main.append(stylesPage.el);
-          stylesPage.show(styleId);
+          void stylesPage.show(styleId);
         });
       case "setup":
         return learning?.use(signal, (loaded) => showSetup(loaded, signal));
@@ -121,6 +122,7 @@ export function mountHome(host: HomeHost): HomeHandle {
     const wizard = mountOnboarding(main, {
       toast: (message) => host.toast(message),
       buildFromSite: host.styles.buildFromSite,
+      mountAgentSetup: (container) => host.relaySetup()?.(container),
       buildDeck: () => host.buildDeck(),
       newDeckInStyle: host.styles.newDeck,
       exit: () => navigate("home"),

@@ -1,9 +1,9 @@
 import { deleteDeck, duplicateDeck, listDecks, onDecksChanged } from "../../deck/storage/deckStorage";
+import { createThumbQueue } from "../../slides/render/thumbQueue";
 import { element } from "../../ui/element";
 import { createDeckCard, type DeckCard, type DeckCardActions } from "./deckCard";
 import type { HomeHost } from "./homeHost";
 import { arrangeCards, matchesSearch, skipEntry } from "./pageParts";
-import { createThumbQueue } from "./thumbQueue";
 
 /** The grid of stored decks, newest first. */
 export interface RecentDecks {

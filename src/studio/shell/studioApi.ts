@@ -3,7 +3,7 @@
 import type { DeckFlowAction, FlowRun, SlideIssue } from "../../composition/flow/flowTypes";
 import type { DeckStore } from "../../deck/deckStore";
 import type { Deck } from "../../deck/model/schemas";
-import type { CompanyProfile } from "../../deck/profile";
+import type { ProfileBuilder } from "../../deck/profile";
 import type { ToastAction } from "../../ui/messages/toast";
 import type { StudioView } from "../viewState";
 
@@ -17,8 +17,6 @@ export interface ChatDraft {
 /** Creates a Google Slides presentation from a deck. */
 export type SlidesExporter = (deck: Deck) => Promise<{ url: string } | undefined>;
 export type RelaySetupMount = (container: HTMLElement) => { dispose(): void };
-/** Reads a company's profile from its web site, by the agent. */
-export type ProfileBuilder = (siteAddress: string) => Promise<Partial<CompanyProfile>>;
 export type ExportTarget = "pptx" | "slides" | "pdf";
 
 export interface StudioApi {

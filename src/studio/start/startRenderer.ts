@@ -28,6 +28,7 @@ export async function startRenderer(): Promise<void> {
   else await recoverUnsavedEdits();
   const root = document.getElementById("app") ?? document.body;
   const studio = mountStudio(root, {
+    loadLearning: async () => (await import("../home/styleLearning")).loadStyleLearning(),
     overflowItems: [
       { label: "Agent setup", onClick: () => studio.openRelaySetup() },
       ...(currentSession() ? [{ label: "Sign out", onClick: signOutAndReload }] : []),

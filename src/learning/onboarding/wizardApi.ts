@@ -1,0 +1,29 @@
+import type { ProfileBuilder } from "../../deck/profile";
+import type { Style } from "../../deck/style/styleSchema";
+import type { OnboardingState, OnboardingStep } from "./onboardingState";
+
+/** What the wizard needs from Home. */
+export interface OnboardingHost {
+  toast(message: string): void;
+  buildFromSite(): ProfileBuilder | null;
+  /** Shows the agent setup panel; undefined until the agent's code has loaded. */
+  mountAgentSetup(container: HTMLElement): { dispose(): void } | undefined;
+  buildDeck(): void;
+  newDeckInStyle(style: Style): void;
+  exit(): void;
+}
+
+/** What the wizard hands to each of its steps. */
+export interface WizardApi {
+  deps: OnboardingHost;
+  state(): OnboardingState;
+  /** Stores the changes without redrawing. */
+  patch(changes: Partial<OnboardingState>): void;
+  go(step: OnboardingStep): void;
+  skip(): void;
+}
+
+export interface OnboardingScreen {
+  el: HTMLElement;
+  dispose?(): void;
+}
