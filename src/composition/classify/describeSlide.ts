@@ -3,14 +3,8 @@
 import { collapseSpaces } from "../../base/words";
 import type { AgendaLook } from "../../deck/components/agendaLook";
 import { CHROME_ROLES } from "../../deck/components/agendaTracker";
-import { frameArea, isOnSlide } from "../../deck/components/geometry";
-import {
-  SLIDE_HEIGHT,
-  SLIDE_WIDTH,
-  type Slide,
-  type SlideElement,
-  type Theme,
-} from "../../deck/model/schemas";
+import { frameArea, isOnSlide, SLIDE_AREA } from "../../deck/components/geometry";
+import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind, slideTitle } from "../../deck/model/slideReads";
 import { type SlideSignature, slideChartTypes, slideSignature } from "../library/slideSignature";
 import type { SlideKindId } from "../slideKinds";
@@ -41,7 +35,6 @@ export interface SlideDescription {
   kindConfidence?: number;
 }
 
-const SLIDE_AREA = SLIDE_WIDTH * SLIDE_HEIGHT;
 const BACKGROUND_AREA = 0.85 * SLIDE_AREA;
 
 export function describeSlide(

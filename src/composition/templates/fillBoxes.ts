@@ -16,6 +16,7 @@ import type {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { chartRulesFromStyle } from "../../deck/style/chartRules";
 import type { Style } from "../../deck/style/styleSchema";
+import { cellLooksFor } from "./tableLook";
 import { bulletLists, chartInputs, type TemplateContent, tableRows, textsOf } from "./templateContent";
 import { dataSlotOf, isContentElement, isFreeText } from "./templateParts";
 
@@ -137,7 +138,8 @@ class BoxFiller {
     const { fontSize, headerColor, ruleColor } = this.style.elements.table;
     const { header, style } =
       box.kind === "table" ? box : { header: true, style: { fontSize, headerColor, ruleColor } };
-    return { kind: "table", ...placeOf(box), rows, header, style };
+    const cells = box.kind === "table" ? cellLooksFor(rows, box) : undefined;
+    return { kind: "table", ...placeOf(box), rows, header, style, ...(cells && { cells }) };
   }
 }
 

@@ -1,5 +1,7 @@
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../model/schemas";
 
+export const SLIDE_AREA = SLIDE_WIDTH * SLIDE_HEIGHT;
+
 /** The smallest frame around all the others. */
 export function boundingBox(frames: readonly Frame[]): Frame {
   const x = Math.min(...frames.map((frame) => frame.x));

@@ -4,7 +4,14 @@ import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { Point } from "../../base/rect";
 import { roundToStep } from "../../base/roundToStep";
-import { center, frameArea, inReadingOrder, roundedFrame, sharedArea } from "../../deck/components/geometry";
+import {
+  center,
+  frameArea,
+  inReadingOrder,
+  roundedFrame,
+  SLIDE_AREA,
+  sharedArea,
+} from "../../deck/components/geometry";
 import type { Repeat } from "../../deck/components/repeats";
 import {
   type Frame,
@@ -24,7 +31,6 @@ import {
   paintKey,
   rotatedBounds,
   rotationOf,
-  SLIDE_AREA,
 } from "./elementTraits";
 import type { ComponentCandidate } from "./findCandidates";
 import { AXES } from "./groupings";

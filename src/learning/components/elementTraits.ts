@@ -2,17 +2,8 @@
 
 import { isNoFill } from "../../deck/components/elementColors";
 import { boundingBox, center } from "../../deck/components/geometry";
-import {
-  type Frame,
-  type ShapeElement,
-  SLIDE_HEIGHT,
-  SLIDE_WIDTH,
-  type SlideElement,
-  type TextBoxStyle,
-} from "../../deck/model/schemas";
+import type { Frame, ShapeElement, SlideElement, TextBoxStyle } from "../../deck/model/schemas";
 import { plainText } from "../chrome/chromeTraits";
-
-export const SLIDE_AREA = SLIDE_WIDTH * SLIDE_HEIGHT;
 
 /** The upright box around the turned frame. */
 export function rotatedBounds(element: SlideElement): Frame {

@@ -2,7 +2,7 @@
 
 import { groupBy } from "../../base/lists";
 import { createPause } from "../../base/pause";
-import { center, frameArea, inReadingOrder, sharedArea } from "../../deck/components/geometry";
+import { center, frameArea, inReadingOrder, SLIDE_AREA, sharedArea } from "../../deck/components/geometry";
 import { detectRepeat, type Repeat } from "../../deck/components/repeats";
 import {
   type Frame,
@@ -21,7 +21,6 @@ import {
   isLineShape,
   isPainted,
   rotatedBounds,
-  SLIDE_AREA,
 } from "./elementTraits";
 import {
   AXES,

@@ -1,10 +1,10 @@
 // Ways in which the elements of one slide belong together: by lying close, by repeating, by lining up.
 
 import { groupBy } from "../../base/lists";
-import { center, frameArea, isNear } from "../../deck/components/geometry";
+import { center, frameArea, isNear, SLIDE_AREA } from "../../deck/components/geometry";
 import type { Axis } from "../../deck/components/repeats";
 import type { Frame, SlideElement } from "../../deck/model/schemas";
-import { allText, elementsFrame, rotatedBounds, SLIDE_AREA, typeCodes } from "./elementTraits";
+import { allText, elementsFrame, rotatedBounds, typeCodes } from "./elementTraits";
 
 export interface ElementCluster {
   elements: SlideElement[];

@@ -1,9 +1,9 @@
 // Chooses the candidates that are worth a question.
 
 import { groupBy } from "../../base/lists";
-import { frameArea } from "../../deck/components/geometry";
+import { frameArea, SLIDE_AREA } from "../../deck/components/geometry";
 import type { CongruenceClass } from "./congruence";
-import { allText, isPainted, SLIDE_AREA } from "./elementTraits";
+import { allText, isPainted } from "./elementTraits";
 import type { CandidateOrigin, ComponentCandidate } from "./findCandidates";
 
 export interface ClassedCandidate<Class extends CongruenceClass = CongruenceClass>

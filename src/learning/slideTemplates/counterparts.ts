@@ -10,12 +10,14 @@ import type { MasterChrome } from "../chrome/masterChrome";
 import { withUprightFrame } from "../components/uprightRules";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { median } from "../statistics";
-import { LEAST_BOX_MATCH } from "./similarity";
+import { isLine, LEAST_BOX_MATCH } from "./similarity";
 
 /** An element of the representative that goes into the template. */
 export interface TemplatePart {
   /** A picture that stands for an icon is an icon here. */
   element: SlideElement;
+  /** Where it stands on the template. */
+  frame: Frame;
   /** What has its place on the slides of the representative's deck, itself included. */
   counterparts: SlideElement[];
   /** The component that it belongs to. */
@@ -25,6 +27,8 @@ export interface TemplatePart {
 /** Texts and drawings this near to a chart or table explain its figures and go with them. */
 const ZONE_MARGIN = 28;
 const ZONE_SHARE = 0.7;
+/** Frames that share less of their area only touch. */
+const COLLISION_SHARE = 0.02;
 
 /** In stacking order. `deckSlides` include the representative; `instances` are the representative's. */
 export function templateParts(
@@ -44,7 +48,7 @@ export function templateParts(
   const ownLists = slotLists[deckSlides.indexOf(representative)];
   const icons = iconForms(representative, new Set(owners.values()));
 
-  return keptOn(representative).flatMap((original) => {
+  const parts = keptOn(representative).flatMap((original) => {
     const key = keyOf(original);
     const index = ownLists.get(key)?.indexOf(original) ?? -1;
     const owner = owners.get(original.id);
@@ -52,13 +56,31 @@ export function templateParts(
     const counterparts = slotLists
       .flatMap((lists) => lists.get(key)?.[index] ?? [])
       .filter((other) => frameOverlap(other, element) >= LEAST_BOX_MATCH);
-    return counterparts.length > 0 || owner ? { element, counterparts, owner } : [];
+    if (counterparts.length === 0 && !owner) return [];
+    // A component's parts only fit together as they are.
+    return { element, frame: medianFrame(owner ? [element] : counterparts), counterparts, owner };
   });
+  // Slides with different numbers of cards have no median layout.
+  return shapesCollide(parts)
+    ? parts.map((part) => ({ ...part, frame: medianFrame([part.element]) }))
+    : parts;
 }
 
-/** A component's parts keep their frames, since they only fit together as they are. */
-export function partFrame({ element, counterparts, owner }: TemplatePart): Frame {
-  const frames = owner ? [element] : counterparts;
+/** Whether two shapes that stand apart on the representative run into each other at their new frames. */
+function shapesCollide(parts: readonly TemplatePart[]): boolean {
+  const shapes = parts.filter(({ element }) => element.kind === "shape" && !isLine(element));
+  const overlap = (a: Frame, b: Frame) =>
+    sharedArea(a, b) > COLLISION_SHARE * Math.min(frameArea(a), frameArea(b));
+  return shapes
+    .filter(({ element, frame }) => frameOverlap(element, frame) < 1 - COLLISION_SHARE)
+    .some((moved) =>
+      shapes.some(
+        (other) => overlap(moved.frame, other.frame) && sharedArea(moved.element, other.element) === 0,
+      ),
+    );
+}
+
+function medianFrame(frames: readonly Frame[]): Frame {
   const middle = (side: keyof Frame) => roundToStep(median(frames.map((frame) => frame[side])), 0.1);
   return { x: middle("x"), y: middle("y"), w: Math.max(1, middle("w")), h: Math.max(1, middle("h")) };
 }

@@ -4,8 +4,8 @@
 import { fieldsOf, isRecord } from "../../base/fieldsOf";
 import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
-import { frameArea, frameOverlap } from "../../deck/components/geometry";
-import { SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
+import { frameArea, frameOverlap, SLIDE_AREA } from "../../deck/components/geometry";
+import type { Slide } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { replyList, replyText } from "../pipeline/agentQuestions";
 import { LEAST_BOX_MATCH } from "./similarity";
@@ -41,7 +41,7 @@ export interface PictureToRead {
   src: string;
 }
 
-const LEAST_AREA = 0.05 * SLIDE_WIDTH * SLIDE_HEIGHT;
+const LEAST_AREA = 0.05 * SLIDE_AREA;
 /** As many as one question can carry. */
 const MOST_PICTURES = 4;
 

@@ -2,8 +2,8 @@
 
 import { maxBy } from "../../base/lists";
 import { type SlideDescription, slideBackgroundTone } from "../../composition/classify/describeSlide";
-import { frameArea, frameOf, frameOverlap, isOnSlide } from "../../deck/components/geometry";
-import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../../deck/model/schemas";
+import { frameArea, frameOf, frameOverlap, isOnSlide, SLIDE_AREA } from "../../deck/components/geometry";
+import type { Frame, SlideElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { isFullSlide } from "../chrome/chromeTraits";
 
@@ -15,7 +15,7 @@ interface SlideOutline {
   boxes: Frame[];
 }
 
-const LEAST_BOX_AREA = 0.012 * SLIDE_WIDTH * SLIDE_HEIGHT;
+const LEAST_BOX_AREA = 0.012 * SLIDE_AREA;
 const MOST_BOXES = 24;
 /** The intersection over union from which two frames stand for the same thing. */
 export const LEAST_BOX_MATCH = 0.3;

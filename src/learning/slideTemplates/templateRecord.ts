@@ -9,6 +9,7 @@ import { newId, type Slide } from "../../deck/model/schemas";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { type TemplateCluster, templateMembers, templateStrength } from "./clusters";
 import { representativeSlide } from "./similarity";
+import { isFramingText } from "./templateText";
 
 export type TemplateNaming = Pick<SlideTemplate, "name" | "usage">;
 
@@ -49,10 +50,11 @@ export function defaultTemplateName({ kind, archetype, members }: TemplateCluste
     const name = slideKindName(kind);
     return { name, usage: `${name}${withCharts}${first.title && `, like "${first.title.slice(0, 60)}"`}` };
   }
-  const known = getArchetype(archetype);
   const { elements, charts, pictures, tables, shapes } = slideContent(first.slide);
-  // An archetype is guessed from the area that is covered: one large text box covers what four quadrants do.
-  if (known && elements.length >= known.slots.length)
+  const known = getArchetype(archetype);
+  // Archetypes are guessed from the area that is covered, so one large list of bullets passes for a matrix.
+  const boxes = elements.filter((element) => !isFramingText(element)).length;
+  if (known && (known.bare || boxes >= known.slots.length))
     return { name: known.name, usage: known.description.replace(/\.$/, "") };
 
   const parts = [

@@ -14,7 +14,6 @@ import {
   type Slide,
   type SlideElement,
   type TextElement,
-  type TextRole,
   type Theme,
 } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
@@ -24,10 +23,10 @@ import type { ChromeResult } from "../chrome/recurringGroups";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { shareOf } from "../statistics";
 import { type TemplateCluster, templateMembers } from "./clusters";
-import { partFrame, type TemplatePart, templateParts } from "./counterparts";
+import { type TemplatePart, templateParts } from "./counterparts";
 import { commentLines, PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { representativeSlide } from "./similarity";
-import { placeholderFrame, type TextSetting, templateText } from "./templateText";
+import { isFramingText, placeholderFrame, type TextSetting, templateText } from "./templateText";
 import { tableSkeleton, visualPlaceholder } from "./visualPlaceholders";
 
 export interface TemplateSlideOptions {
@@ -38,8 +37,6 @@ export interface TemplateSlideOptions {
 
 /** Components of these kinds are chrome or plain content on a template. */
 const IGNORED_KINDS = ["footer-chrome", "decoration", "tracker-breadcrumb", "kicker", "logo-row"];
-/** The texts that frame a slide's content. */
-const FRAMING_ROLES: readonly TextRole[] = ["title", "subtitle", "tracker", "source", "footer"];
 
 const NO_CHROME: MasterChrome = {
   elements: [],
@@ -94,10 +91,7 @@ export function buildLayoutTemplateSlide(
   const slide = buildTemplateSlide(cluster, { ...options, instances: [] });
   const layout = layoutOf(representativeSlide(cluster.members), options);
   if (!layout) return slide;
-  const kept = slide.elements.filter(
-    (element) =>
-      element.layer === "master" || (element.kind === "text" && FRAMING_ROLES.includes(element.role)),
-  );
+  const kept = slide.elements.filter((element) => element.layer === "master" || isFramingText(element));
   const added = (["title", "bullets"] as const)
     .filter((role) => !kept.some((element) => element.kind === "text" && element.role === role))
     .flatMap((role) => layoutText(layout, role) ?? []);
@@ -117,10 +111,9 @@ function mostlySaysTheSame({ element, counterparts }: TemplatePart): boolean {
 }
 
 function templateElement(part: TemplatePart, setting: TextSetting, theme: Theme): SlideElement {
-  const { element, owner } = part;
+  const { element, frame, owner } = part;
   const id = newId("el");
   if (element.kind === "text") return { ...templateText(element, part, setting), id };
-  const frame = partFrame(part);
   if (element.kind === "shape") return { ...templateShape(element, setting), id, ...frame };
   if (element.kind === "table") return tableSkeleton(element, frame);
   // A component without slots has no content: its pictures are part of the drawing.

@@ -10,6 +10,7 @@ import {
   type Frame,
   type LayoutPlaceholder,
   SLIDE_HEIGHT,
+  type SlideElement,
   type TextElement,
   type TextRole,
 } from "../../deck/model/schemas";
@@ -17,7 +18,7 @@ import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import type { MasterChrome } from "../chrome/masterChrome";
 import { median } from "../statistics";
-import { partFrame, type TemplatePart } from "./counterparts";
+import type { TemplatePart } from "./counterparts";
 import { commentLines, KICKER_TEXT, PLACEHOLDER_TEXTS, SHORTER_TEXTS } from "./placeholderTexts";
 
 export interface TextSetting {
@@ -31,13 +32,16 @@ export interface TextSetting {
 
 const GROWING_ROLES: readonly TextRole[] = ["title", "bullets", "body", "callout"];
 const SNAPPING_ROLES: readonly TextRole[] = ["title", "subtitle", "body", "bullets"];
+const FRAMING_ROLES: readonly TextRole[] = ["title", "subtitle", "tracker", "source", "footer"];
 const MOST_GROWTH = 2.5;
+/** A narrower box that doesn't wrap holds a label; a wider one holds lines that its author broke by hand. */
+const LEAST_WRAPPING_WIDTH = 240;
 
 /** `original` is the part's element. */
 export function templateText(original: TextElement, part: TemplatePart, setting: TextSetting): TextElement {
   const { isConstant, chromeRole, parts, layout } = setting;
   const keepsWords = isConstant || isSymbolOnly(elementPlainText(original));
-  let box: TextElement = { ...original, ...partFrame(part), ...chromeRole };
+  let box: TextElement = { ...original, ...part.frame, ...chromeRole };
   if (!keepsWords) box.text = chromeRole?.name === "kicker" ? KICKER_TEXT : placeholderText(box);
   if (part.owner) return box;
 
@@ -47,7 +51,15 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
   const others = parts.filter((other) => other !== part).map(({ element }) => element);
   box.h = grownHeight(box, counterparts, others);
   if (layout) box = snappedToLayout(box, counterparts, layout);
-  return keepsWords ? box : { ...box, text: fittingText(box) };
+  if (keepsWords) return box;
+  if (box.style.wrap === false && box.w >= LEAST_WRAPPING_WIDTH)
+    box.style = { ...box.style, wrap: undefined };
+  return { ...box, text: fittingText(box) };
+}
+
+/** Whether it is one of the texts around a slide's content. */
+export function isFramingText(element: SlideElement): boolean {
+  return element.kind === "text" && FRAMING_ROLES.includes(element.role);
 }
 
 /** A layout may hold a placeholder without any size. */
@@ -90,8 +102,12 @@ function snappedToLayout(
   const overrides = Object.entries(box.style).filter(([key, value]) =>
     counterparts.every(({ style }) => samePlain(Reflect.get(style, key), value)),
   );
-  const style = { ...box.style, ...placeholder.style, ...Object.fromEntries(overrides) };
-  if (box.style.bullets) style.bullets = true;
+  const style = {
+    ...box.style,
+    ...placeholder.style,
+    ...Object.fromEntries(overrides),
+    bullets: box.style.bullets,
+  };
   return { ...box, ...placeholderFrame(placeholder), style };
 }
 
