@@ -9,7 +9,7 @@ import { newOutlineSlide, type OutlineItem } from "../../deck/model/planningSlid
 import { type Frame, type SlideElement, slideSchema } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { newStyle } from "../../deck/style/newStyle";
-import { picture, placeholder } from "../../testing/slideElements";
+import { picture, placeholder, table } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import { builtinComponents } from "../components/styleComponents";
 import { fillSlideTemplate } from "./fillSlideTemplate";
@@ -322,4 +322,25 @@ test("a deck's sections come once each, without subsections", () => {
   const deckTemplate = { id: "d", name: "", usage: "", sections: ["Usual"], sequence: [] };
   expect(deckSections(newDeck({ slides }), deckTemplate)).toEqual(["Market"]);
   expect(deckSections(newDeck(), deckTemplate)).toEqual(["Usual"]);
+});
+
+test("new rows take the header, the bands and the first column of the template's table", () => {
+  const fills = [["caption"], ["head", "head"], ["side", "odd"], ["side", "even"], ["total", "total"]];
+  const cells = Object.fromEntries(
+    fills.flatMap((row, r) =>
+      [0, 1].map((c) => [`${r},${c}`, row[c] ? { fill: row[c] } : { covered: true }]),
+    ),
+  );
+  const sample = { ...table("t", [48, 132, 800, 300], Array(5).fill(["Value", "Value"])), cells };
+  const rows = Array(4).fill(["a", "b", "c"]);
+  const [filled] = elementsOfKind(
+    fillSlideTemplate(templateOf([sample]), { table: { rows } }, style).elements,
+    "table",
+  );
+  expect(rows.map((_, r) => [0, 1, 2].map((c) => filled.cells?.[`${r},${c}`].fill).join(" "))).toEqual([
+    "head head head",
+    "side odd odd",
+    "side even even",
+    "side odd odd",
+  ]);
 });

@@ -10,6 +10,7 @@ import type { LearningRun } from "../pipeline/learningRun";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
 import type { TemplateCluster } from "./clusters";
 import { contactSheet } from "./contactSheet";
+import { buildLayoutTemplateSlide } from "./layoutTemplateSlide";
 import {
   applyPictureReadings,
   parsePictureReadings,
@@ -20,12 +21,7 @@ import { representativeSlide } from "./similarity";
 import { applyTemplateFixes } from "./templateFixes";
 import { spreadEvenly, templateQuestion } from "./templateQuestion";
 import { defaultTemplateName, makeSlideTemplate, type TemplateNaming } from "./templateRecord";
-import {
-  buildLayoutTemplateSlide,
-  buildTemplateSlide,
-  layoutOf,
-  type TemplateSlideOptions,
-} from "./templateSlide";
+import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
 
 export interface TemplateContext extends TemplateSlideOptions {
   run: LearningRun;

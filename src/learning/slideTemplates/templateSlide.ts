@@ -3,7 +3,6 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
-import { placeholderForRole } from "../../composition/templates/learnedLayouts";
 import { componentGroupId } from "../../composition/templates/templateParts";
 import { isOnSlide } from "../../deck/components/geometry";
 import { getKind } from "../../deck/components/kinds";
@@ -13,7 +12,6 @@ import {
   type ShapeElement,
   type Slide,
   type SlideElement,
-  type TextElement,
   type Theme,
 } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
@@ -24,9 +22,9 @@ import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { shareOf } from "../statistics";
 import { type TemplateCluster, templateMembers } from "./clusters";
 import { type TemplatePart, templateParts } from "./counterparts";
-import { commentLines, PLACEHOLDER_TEXTS } from "./placeholderTexts";
+import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { representativeSlide } from "./similarity";
-import { isFramingText, placeholderFrame, type TextSetting, templateText } from "./templateText";
+import { type TextSetting, templateText } from "./templateText";
 import { tableSkeleton, visualPlaceholder } from "./visualPlaceholders";
 
 export interface TemplateSlideOptions {
@@ -64,7 +62,13 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
   const built = parts.map((part): SlideElement => {
     const { element, owner } = part;
     const isConstant = chrome ? master.constantText(element) : mostlySaysTheSame(part);
-    const setting = { isConstant, chromeRole: master.roleOf(element), parts, layout };
+    const setting = {
+      isConstant,
+      chromeRole: master.roleOf(element),
+      parts,
+      chromeElements: master.elements,
+      layout,
+    };
     return {
       ...templateElement(part, setting, representative.theme),
       ...(owner && { groupId: componentGroupId(owner.componentId), groupName: owner.kind }),
@@ -81,21 +85,6 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
       elements: [...master.elements, ...built],
     }),
   );
-}
-
-/** For slides that share only their PowerPoint layout: its chrome and placeholders, without any slide's content. */
-export function buildLayoutTemplateSlide(
-  cluster: TemplateCluster,
-  options: TemplateSlideOptions = {},
-): Slide {
-  const slide = buildTemplateSlide(cluster, { ...options, instances: [] });
-  const layout = layoutOf(representativeSlide(cluster.members), options);
-  if (!layout) return slide;
-  const kept = slide.elements.filter((element) => element.layer === "master" || isFramingText(element));
-  const added = (["title", "bullets"] as const)
-    .filter((role) => !kept.some((element) => element.kind === "text" && element.role === role))
-    .flatMap((role) => layoutText(layout, role) ?? []);
-  return { ...slide, elements: [...kept, ...added] };
 }
 
 export function layoutOf(
@@ -129,19 +118,4 @@ function templateShape(shape: ShapeElement, { isConstant, chromeRole }: TextSett
     name: chromeRole ? (chromeRole.name ?? chromeRole.role) : shape.name,
     text: isConstant ? shape.text : sample,
   };
-}
-
-function layoutText(layout: StyleLayout, role: "title" | "bullets"): TextElement | undefined {
-  const placeholder = placeholderForRole(layout, role);
-  if (!placeholder) return undefined;
-  const { type, idx, style } = placeholder;
-  return plainCopy({
-    id: newId("el"),
-    kind: "text",
-    ...placeholderFrame(placeholder),
-    role,
-    text: role === "title" ? PLACEHOLDER_TEXTS.title : commentLines(),
-    style: role === "title" ? style : { ...style, bullets: true },
-    ph: { type, idx },
-  });
 }

@@ -5,6 +5,7 @@ import { samePlain } from "../../base/plainCopy";
 import { roundToStep } from "../../base/roundToStep";
 import { framesMostlyOverlap, matchLayoutPlaceholder } from "../../composition/templates/learnedLayouts";
 import { isSymbolOnly } from "../../deck/components/fromElements";
+import { frameOf, frameOverlap } from "../../deck/components/geometry";
 import { fitElementText, neededTextHeight } from "../../deck/components/textFit";
 import {
   type Frame,
@@ -27,6 +28,8 @@ export interface TextSetting {
   chromeRole: ReturnType<MasterChrome["roleOf"]>;
   /** All parts of the template. */
   parts: readonly TemplatePart[];
+  /** The template's elements on the master layer. */
+  chromeElements: readonly SlideElement[];
   layout: StyleLayout | undefined;
 }
 
@@ -48,12 +51,16 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
   const counterparts = elementsOfKind(part.counterparts, "text");
   const sizes = counterparts.flatMap(({ style }) => style.fontSize ?? []);
   if (sizes.length > 0) box.style = { ...box.style, fontSize: roundToStep(median(sizes), 0.5) };
-  const others = parts.filter((other) => other !== part).map(({ element }) => element);
-  box.h = grownHeight(box, counterparts, others);
-  if (layout) box = snappedToLayout(box, counterparts, layout);
+  const band = bandFrame(original, setting);
+  if (band) {
+    box = { ...box, ...band };
+  } else {
+    const others = parts.filter((other) => other !== part).map(({ element }) => element);
+    box.h = grownHeight(box, counterparts, others);
+    if (layout) box = snappedToLayout(box, counterparts, layout);
+  }
   if (keepsWords) return box;
-  if (box.style.wrap === false && box.w >= LEAST_WRAPPING_WIDTH)
-    box.style = { ...box.style, wrap: undefined };
+  if (box.style.wrap === false && box.w >= LEAST_WRAPPING_WIDTH) box.style = { ...box.style, wrap: true };
   return { ...box, text: fittingText(box) };
 }
 
@@ -70,6 +77,13 @@ export function placeholderFrame({ frame }: LayoutPlaceholder): Frame {
 function placeholderText({ role, text, style }: TextElement): string {
   if (role !== "bullets") return PLACEHOLDER_TEXTS[role];
   return commentLines(style.bullets ? clamp(text.split("\n").length, 2, 5) : 1);
+}
+
+/** A box with a fill and an outline is imported as a shape and a text of the same frame, which must stay together. */
+function bandFrame(text: TextElement, { parts, chromeElements }: TextSetting): Frame | undefined {
+  const isBand = (element: SlideElement) => element.kind === "shape" && frameOverlap(element, text) > 0.99;
+  if (chromeElements.some(isBand)) return frameOf(text);
+  return parts.find(({ element }) => isBand(element))?.frame;
 }
 
 /** Texts often run out of their boxes; the template makes room for the longest. */

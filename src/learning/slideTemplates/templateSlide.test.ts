@@ -1,0 +1,237 @@
+import { describe, expect, test } from "vitest";
+import { seriesOrderFromNotes } from "../../chartInput/carriedLooks";
+import { frameOf } from "../../deck/components/geometry";
+import { shape, text } from "../../deck/components/samples";
+import { newSlide } from "../../deck/model/factories";
+import { type Slide, type SlideElement, slideSchema, type TextElement } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import type { StyleLayout } from "../../deck/style/styleSchema";
+import { referenceSlides } from "../../testing/houseDecks";
+import { chart, picture, table } from "../../testing/slideElements";
+import type { TemplateCluster } from "./clusters";
+import { buildLayoutTemplateSlide } from "./layoutTemplateSlide";
+import { buildTemplateSlide, type TemplateSlideOptions } from "./templateSlide";
+
+const LAYOUT: StyleLayout = {
+  id: "layout",
+  name: "Title and content",
+  uses: {},
+  placeholders: [
+    {
+      type: "title",
+      role: "title",
+      frame: { x: 40, y: 30, w: 880, h: 60 },
+      style: { fontSize: 28, color: "#111111" },
+    },
+    {
+      type: "body",
+      idx: 1,
+      role: "body",
+      frame: { x: 40, y: 120, w: 880, h: 360 },
+      style: { bullets: true },
+    },
+  ],
+};
+
+const title = (words: string, more: Partial<TextElement> = {}) =>
+  text("title", 48, 30, 860, 40, words, { role: "title", style: { fontSize: 20 }, ...more });
+
+function clusterOf(slides: SlideElement[][]): TemplateCluster {
+  const members = referenceSlides(slides.map((elements) => newSlide({ elements, layoutId: LAYOUT.id })));
+  return { members, archetype: "custom", kind: "other" };
+}
+
+const checked = (slide: Slide) => slideSchema.parse(slide).elements;
+const built = (slides: SlideElement[][], options?: TemplateSlideOptions) =>
+  checked(buildTemplateSlide(clusterOf(slides), options));
+
+describe("texts", () => {
+  test("take the median frame and size of their counterparts, and keep words that never change", () => {
+    const slides = [48, 48, 50, 60].map((x, i) => [
+      title(`Message ${i}`, { x, style: { fontSize: 20 + i }, edited: true }),
+      text("lead", 48, 120, 300, 30, i < 3 ? "Key findings" : "Other"),
+      text("sign", 400, 120, 30, 30, "→".repeat(i + 1)),
+      text("foot", 48, 510, 300, 20, `Page ${i}`, { role: "footer" }),
+    ]);
+    const elements = built(slides);
+    expect(elements).toMatchObject([
+      { x: 49, text: "Action title that states the message", style: { fontSize: 21.5 } },
+      { text: "Key findings" },
+      { text: expect.stringMatching(/^→+$/) },
+      { text: "" },
+    ]);
+    expect(elements[0]).not.toHaveProperty("edited");
+  });
+
+  test.each([
+    [1, true, 2],
+    [7, true, 5],
+    [4, false, 1],
+  ])("%i lines, bulleted %s, become %i comments", (lines, bullets, expected) => {
+    const words = Array(lines).fill("Point").join("\n");
+    const [box] = elementsOfKind(
+      built([[text("b", 48, 120, 800, 300, words, { role: "bullets", style: { bullets } })]]),
+      "text",
+    );
+    expect(box.text.split("\n")).toHaveLength(expected);
+  });
+
+  test.each<[string, number, Partial<TextElement>, SlideElement[], number]>([
+    ["to its longest text", 3, {}, [], 78],
+    ["to at most two and a half times its height", 9, {}, [], 100],
+    ["only to the slide's edge", 9, { y: 480 }, [], 60],
+    ["not into a chart", 3, {}, [chart("c", [48, 80, 400, 300])], 40],
+  ])("a title grows %s", (_, lines, more, others, height) => {
+    const long = title(Array(lines).fill("Line").join("\n"), more);
+    expect(
+      built([
+        [title("Short", more), ...others],
+        [long, ...others],
+      ])[0].h,
+    ).toBe(height);
+  });
+
+  test.each([
+    [860, "Action title that states the message", true],
+    [200, "Key message", false],
+    [40, "Title", false],
+  ])("a title %i wide that didn't wrap says what fits", (w, words, wrap) => {
+    const [box] = built([[title("Hi", { w, style: { fontSize: 20, wrap: false } })]]);
+    expect(box).toMatchObject({ text: words, style: { wrap } });
+  });
+
+  test("stay on their band", () => {
+    const heading = title("One\nTwo\nThree", { h: 56, ph: { type: "title" } });
+    const [band, box] = built([[shape("band", 48, 30, 860, 56), heading]], { layouts: [LAYOUT] });
+    expect(frameOf(box)).toEqual(frameOf(band));
+  });
+
+  test("snap to the layout, but for what every slide overrides", () => {
+    const slides = ["#ff0000", "#00ff00"].map((color) => [
+      title("Message", { y: 32, h: 58, ph: { type: "title" }, style: { fontSize: 24, color } }),
+      text("body", 42, 120, 870, 360, "Prose", { ph: { type: "body", idx: 1 } }),
+      text("moved", 500, 300, 400, 100, "Aside", { role: "subtitle", ph: { type: "body", idx: 1 } }),
+    ]);
+    const [heading, prose, moved] = elementsOfKind(built(slides, { layouts: [LAYOUT] }), "text");
+    expect(heading).toMatchObject({
+      ...LAYOUT.placeholders[0].frame,
+      style: { fontSize: 24, color: "#111111" },
+    });
+    expect([prose.x, prose.style.bullets, moved.x]).toEqual([40, undefined, 500]);
+  });
+});
+
+test("a chart becomes a placeholder that remembers its look, without the notes that were drawn on it", () => {
+  const bars = chart("c", [48, 120, 500, 300]);
+  const series = ["North", "South", "Margin"].map((name) => ({ id: name, name }));
+  bars.table = { categories: ["A", "B"], series, values: series.map(() => [1, 2]) };
+  bars.spec.stackOrder = "firstAtBottom";
+  bars.spec.series = { North: { color: "#0b7a75" }, Margin: { shape: "line", axis: "y2" } };
+  bars.spec.points = { "South:1": { fill: "#ff0000" } };
+  const line = chart("l", [700, 120, 200, 300], "line");
+  const [stack, lines, ...rest] = elementsOfKind(
+    built([[bars, text("note", 500, 100, 70, 20, "+12%"), line]]),
+    "placeholder",
+  );
+
+  expect(stack).toMatchObject({
+    intent: "chart",
+    label: "Chart: stackedBar",
+    notes: [expect.any(String), "combo: bars plus a line on a secondary axis (line_series)"],
+    chartLook: [{ name: "North", fill: "#0b7a75" }, { name: "South" }, { name: "Margin" }],
+    chartItems: { items: [{ name: "South", category: 1, fill: "#ff0000" }] },
+  });
+  expect(seriesOrderFromNotes(stack.notes)).toEqual(["Margin", "South", "North"]);
+  expect([lines.notes, rest]).toEqual([[], []]);
+  expect(built([[bars, text("note", 500, 100, 70, 20, "+12%")]])).toHaveLength(1);
+});
+
+test("a table keeps its look on at most six rows and eight columns of samples", () => {
+  const rows = Array.from({ length: 9 }, () => Array(10).fill("Secret"));
+  const cells = { "0,6": { fill: "#000000", span: [1, 4] as [number, number] }, "6,0": { bold: true } };
+  const source = {
+    ...table("t", [48, 120, 800, 300], rows),
+    header: true,
+    colWidths: Array(10).fill(80),
+    cells,
+  };
+  const [skeleton] = elementsOfKind(built([[source]]), "table");
+  expect(skeleton.rows.map((row) => row.at(-1))).toEqual(["Column 8", ...Array(5).fill("Value")]);
+  expect([skeleton.colWidths?.length, skeleton.cells]).toEqual([
+    8,
+    { "0,6": { fill: "#000000", span: [1, 2] } },
+  ]);
+});
+
+test("cards keep their own places where the medians of unlike rows would collide", () => {
+  const cards = (...edges: number[]) =>
+    edges.slice(1).map((end, i) => shape(`c${i}`, edges[i], 150, end - edges[i] - 5, 200));
+  const elements = built([cards(0, 300, 420, 900), cards(0, 450, 900)]);
+  expect(elements.map(({ x, w }) => [x, w])).toEqual([
+    [0, 295],
+    [300, 115],
+    [420, 475],
+  ]);
+});
+
+test("the parts of a component keep their frames and go to the smallest instance", () => {
+  const disc = shape("disc", 48, 150, 40, 40, { shape: "ellipse", fill: "#000000" });
+  const parts = (x: number) => [
+    shape("card", x, 300, 300, 150),
+    shape("tag", x + 10, 310, 60, 20, { text: "New", textStyle: { fontSize: 9 } }),
+    text("words", x + 10, 340, 280, 100, "Words"),
+    shape("divider", 400, 299, 200, 2, { shape: "line", rotation: 90 }),
+    picture("arrow", [490, 290, 20, 20]),
+    disc,
+    picture("icon", [54, 156, 28, 28]),
+    picture("logo", [700, 150, 100, 40]),
+  ];
+  const instance = (kind: string, ...elementIds: string[]) => ({
+    ref: "Deck-1",
+    componentId: kind,
+    kind,
+    elementIds,
+    frame: disc,
+  });
+  const instances = [
+    instance("callout-panel", "card", "tag", "words"),
+    instance("tag-pill", "tag"),
+    instance("so-what-arrow", "divider", "arrow"),
+    instance("logo-row", "logo"),
+  ];
+  const elements = built([parts(48), parts(68)], { instances });
+  expect(elements.map(({ kind, x, groupId }) => [kind, x, groupId])).toEqual([
+    ["shape", 48, "cmp:callout-panel"],
+    ["shape", 58, "cmp:tag-pill"],
+    ["text", 58, "cmp:callout-panel"],
+    ["shape", 499.5, "cmp:so-what-arrow"],
+    ["image", 490, "cmp:so-what-arrow"],
+    ["shape", 48, undefined],
+    ["icon", 54, undefined],
+    ["placeholder", 700, undefined],
+  ]);
+  expect(elements[1]).not.toHaveProperty("text");
+});
+
+test.each<[string, SlideElement[], unknown[]]>([
+  ["none", [], [{ role: "title", y: 30, ph: { type: "title" } }]],
+  [
+    "one on a band",
+    [shape("band", 48, 34, 860, 44), title("Hi", { y: 35 })],
+    [{ kind: "shape" }, { role: "title", y: 35 }],
+  ],
+  ["one that was moved into the body", [title("Hi", { y: 200 })], [{ role: "title", y: 30 }]],
+])("a layout's template has a title and bullets where its slide has %s", (_, heading, expected) => {
+  const cluster = clusterOf([
+    [...heading, chart("c", [48, 300, 400, 200]), text("t", 600, 300, 300, 200, "Words")],
+  ]);
+  expect(checked(buildLayoutTemplateSlide(cluster, { layouts: [LAYOUT] }))).toMatchObject([
+    ...expected,
+    {
+      role: "bullets",
+      y: 120,
+      text: "First comment\nSecond comment\nThird comment",
+      ph: { type: "body", idx: 1 },
+    },
+  ]);
+});
