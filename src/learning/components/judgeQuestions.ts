@@ -24,7 +24,7 @@ export const ACCEPT_CONFIDENCE = 0.6;
 const JUDGE_CONCURRENCY = 8;
 const AGENT_BATCH = 10;
 
-/** The answers by task id. `onAnswer` is called once for each task, also when it got no answer. */
+/** The answers by task id. `onAnswer` is called for each task that was asked, also when it got no answer. */
 export async function askCandidateQuestions(
   judge: Judge,
   tasks: readonly CandidateTask[],
