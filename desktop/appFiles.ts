@@ -21,6 +21,10 @@ const TYPES: Record<string, string> = {
   ".woff2": "font/woff2",
   ".wasm": "application/wasm",
 };
+export const POPOVER_PAGE = "/desktop/menuBar.html";
+/** The popover talks to nobody but its bridge. */
+const POPOVER_POLICY =
+  "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; font-src 'self'; img-src 'self'; base-uri 'none'";
 const SERVICE_SCRIPT = "/service.js";
 const WEB_FONT_SHEETS = "https://fonts.googleapis.com";
 const WEB_FONT_FILES = "https://fonts.gstatic.com";
@@ -44,7 +48,8 @@ export function appFiles(
     try {
       const type = TYPES[extname(file)] ?? "application/octet-stream";
       const answer = reply(200, type, await readFile(file));
-      if (extname(file) === ".html") answer.headers.push(policy);
+      if (extname(file) === ".html")
+        answer.headers.push(pathname === POPOVER_PAGE ? { ...policy, value: POPOVER_POLICY } : policy);
       return answer;
     } catch {
       return reply(404, "text/plain", "not found");

@@ -4,7 +4,8 @@ import { fileURLToPath } from "node:url";
 import { findChromium } from "../scripts/chromium.mjs";
 import { initAnalytics } from "./analytics";
 import { appAccessToken } from "./appAccessToken";
-import { appFiles, withAppOrigin } from "./appFiles";
+import { appFiles, POPOVER_PAGE, withAppOrigin } from "./appFiles";
+import { createMenuBar } from "./menuBar/controller";
 import { servePages } from "./pageServer";
 import { answerPage, pageServices } from "./pageServices";
 import { openPreferences } from "./preferencesFile";
@@ -26,7 +27,6 @@ import { AppWindows } from "./windows";
 const FLAG_REFRESH_MS = 30 * 60 * 1000;
 const RELOAD_DELAY_MS = 150;
 const APP_ROOT = fileURLToPath(new URL("../app", import.meta.url));
-const BRIDGE_SCRIPT = fileURLToPath(new URL("pageBridge.js", import.meta.url));
 
 const settings = readSettings(process.argv.slice(2), process.env);
 
@@ -126,9 +126,8 @@ async function startWithWindows() {
   });
   beforeQuit(() => shell.close());
 
-  const start = { platform: process.platform, dev: settings.dev };
   const bridge: PageBridge = {
-    script: `const plovintaStart = ${JSON.stringify(start)};\n${readFileSync(BRIDGE_SCRIPT, "utf8")}`,
+    script: bridgeScript("pageBridge"),
     onMessage: (window, message, reply) => void answerPage(services, window, message, reply),
   };
   const windows = new AppWindows({ shell, bridge, isStudio: () => studioFlag.isOn });
@@ -174,8 +173,33 @@ async function startWithWindows() {
   if (!staysHidden) await showWindow();
   // Only now: it starts by probing the agents, which would slow the window down.
   void relayHost.launchRelay();
-  setInterval(() => void studioFlag.refresh(), FLAG_REFRESH_MS);
+  const menuBar = createMenuBar({
+    shell,
+    address: APP_ORIGIN + POPOVER_PAGE,
+    bridgeScript: bridgeScript("menuBridge"),
+    version: settings.version,
+    getRelay: () => relayHost.relay,
+    getRelayError: () => relayHost.error,
+    isPaused: () => relayHost.isPaused,
+    setPaused: (paused) => relayHost.setRelayPaused(paused),
+    showEditor: showWindow,
+    isStudio: () => studioFlag.isOn,
+    openSetup: () => windows.openRelaySetup(),
+    openProfile: () => windows.openProfile(),
+    quit: () => void quit(),
+    getPrefs: () => loginChoice,
+    setPref: loginChoice.set,
+    test: settings.test,
+  });
+  relayHost.refreshes.add(() => void menuBar.refresh());
+  beforeQuit(async () => menuBar.destroy());
+  setInterval(() => void studioFlag.refresh().then(menuBar.refresh), FLAG_REFRESH_MS);
   if (settings.dev) reloadWhenRebuilt(() => windows.reloadAll());
+}
+
+function bridgeScript(name: "pageBridge" | "menuBridge"): string {
+  const start = { platform: process.platform, dev: settings.dev };
+  return `const plovintaStart = ${JSON.stringify(start)};\n${readFileSync(new URL(`${name}.js`, import.meta.url), "utf8")}`;
 }
 
 async function testCallback(): Promise<string | null> {

@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 
 function openApplication(silentCallback: string | null = null) {
-  const shell: Shell = {
+  const shell: Pick<Shell, "openWindow" | "close"> = {
     async openWindow(options) {
       const received: string[] = [];
       const window = {

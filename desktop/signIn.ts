@@ -8,7 +8,7 @@ const RETURN_PATH = "/addin/authDone.html";
 const AWAITED_MS = 15 * 60 * 1000;
 
 export interface SignInOptions {
-  shell: Shell;
+  shell: Pick<Shell, "openWindow">;
   windows: AppWindows;
   siteOrigin(): Promise<string>;
   /** The callback address of an account that needs no sign-in page; null when there is none. */

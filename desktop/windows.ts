@@ -8,7 +8,7 @@ const SETUP_PAGE = "/desktop/relaySetup.html";
 const FAILURE_PAUSE_MS = 10_000;
 
 export interface AppWindowOptions {
-  shell: Shell;
+  shell: Pick<Shell, "openWindow">;
   bridge: PageBridge;
   isStudio(): boolean;
 }

@@ -23,7 +23,7 @@ const PARTS = {
   },
   pageBridge: {
     bundle: {
-      entryPoints: ["desktop/pageBridge.ts"],
+      entryPoints: { pageBridge: "desktop/pageBridge.ts", menuBridge: "desktop/menuBar/menuBridge.ts" },
       outdir: "dist/desktop",
       format: "iife",
       sourcemap: false,
@@ -38,6 +38,13 @@ const PARTS = {
     },
     sources: () => filesOf("desktop/pages"),
     build: copyPages,
+  },
+  menuBar: {
+    bundle: {
+      entryPoints: { menuBar: "desktop/menuBar/popoverPage.ts" },
+      outdir: "dist/app/desktop/dist",
+      minify: true,
+    },
   },
   vegaChunk: { bundle: vegaChunkBundle({ outdir: "dist/app/dist" }) },
   fonts: { sources: () => ["scripts/bundle.mjs"], build: copyFonts },

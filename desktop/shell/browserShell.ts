@@ -3,8 +3,10 @@ import { browserKeysScript } from "./browserKeys";
 import { awaitEarlierBrowser, launchWindow, startBrowser } from "./browserProcess";
 import { BrowserWindow } from "./browserWindow";
 import { BrowserEnded, connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
+import { notify } from "./notifications";
 import { SaveDialogs } from "./saveDialogs";
 import type { PageReply, Shell, ShellOptions, ShellWindow, WindowOptions } from "./shell";
+import { createTray } from "./tray";
 
 const OPEN_TIMEOUT_MS = 20_000;
 const CLOSE_TIMEOUT_MS = 3000;
@@ -193,6 +195,8 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
       lastOpening = opened.catch(() => {});
       return opened;
     },
+    createTray,
+    notify,
     async close() {
       if (browser) await endBrowser(browser);
     },

@@ -1,3 +1,4 @@
+import type { Rect } from "../../src/base/rect";
 import { BrowserEnded, type Devtools } from "./devtools";
 import type { SaveDialogs } from "./saveDialogs";
 import type { ShellWindow, WindowOptions } from "./shell";
@@ -96,6 +97,11 @@ export class BrowserWindow implements ShellWindow {
   async hide() {
     const { windowId } = await this.#send("Browser.getWindowForTarget");
     await this.#setState(windowId, "minimized");
+  }
+
+  async setBounds({ x: left, y: top, width, height }: Rect) {
+    const { windowId } = await this.#send("Browser.getWindowForTarget");
+    await this.#send("Browser.setWindowBounds", { windowId, bounds: { left, top, width, height } });
   }
 
   async close() {

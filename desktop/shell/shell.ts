@@ -1,9 +1,15 @@
 // What the desktop process needs of the machine. Everything above this folder knows only these types, so
 // that another shell can take the place of the installed browser.
 
+import type { Point, Rect } from "../../src/base/rect";
+
 export interface Shell {
   /** Resolves once the window stands; its page is loading then. */
   openWindow(options: WindowOptions): Promise<ShellWindow>;
+  /** Shows nothing where the desktop has no tray. */
+  createTray(options: TrayOptions): Tray;
+  /** Shows nothing where the desktop has no notifications. */
+  notify(options: NotificationOptions): ShownNotification;
   /** Ends every window. */
   close(): Promise<void>;
 }
@@ -60,6 +66,8 @@ export interface ShellWindow {
   /** Brings the window forward, also out of hiding. */
   show(): Promise<void>;
   hide(): Promise<void>;
+  /** In screen pixels. */
+  setBounds(bounds: Rect): Promise<void>;
   close(): Promise<void>;
   reload(): Promise<void>;
   /** Hands a message to the bridge script's `plovintaReceive`, in a page of the application only. */
@@ -71,4 +79,40 @@ export interface ShellWindow {
   copyPng(png: Uint8Array): Promise<boolean>;
   /** Asks where to save and writes the file there; null when the user cancels. */
   saveFile(defaultName: string, content: Uint8Array): Promise<string | null>;
+}
+
+export interface Tray {
+  show(look: TrayLook): void;
+  destroy(): void;
+}
+
+export interface TrayOptions {
+  look: TrayLook;
+  /** With the place of the click on the screen. */
+  onClick(at: Point): void;
+}
+
+export interface TrayLook {
+  image: TrayImage;
+  tooltip: string;
+  /** Opens on a right-click. */
+  menu: readonly TrayMenuItem[];
+}
+
+/** A square picture: alpha, red, green and blue of each pixel, row by row. */
+export interface TrayImage {
+  sizePx: number;
+  argb: Uint8Array;
+}
+
+export type TrayMenuItem = { label: string; run(): void } | "separator";
+
+export interface NotificationOptions {
+  title: string;
+  body: string;
+  onClick(): void;
+}
+
+export interface ShownNotification {
+  close(): void;
 }
