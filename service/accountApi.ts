@@ -74,7 +74,6 @@ export function accountRoutes(
     // Usage events have no reader on this machine, so none are kept.
     ["POST", /^\/api\/events$/, async (call) => ({ status: (await call.json()) ? 204 : 400 })],
     ["GET", /^\/api\/referrals\/summary$/, (call) => ({ body: caller(call) && { invited: 0, joined: 0 } })],
-    ["GET", /^\/api\/templates$/, (call) => ({ body: caller(call) && { templates: [] } })],
     ["GET", /^\/api\/library\/slides$/, (call) => ({ body: caller(call) && { slides: [] } })],
     [
       "POST",

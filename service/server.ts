@@ -15,6 +15,7 @@ import { readWhole, writeWhole } from "./files";
 import { answerCall, type Call, Refusal, type Reply, sendReply } from "./http";
 import { callbackAddress, signInPages } from "./sitePages";
 import { type TeamModel, teamModelRoutes } from "./teamModel";
+import { templateRoutes } from "./templates";
 import { fontRoutes } from "./webFonts";
 
 export interface ServiceOptions {
@@ -80,6 +81,7 @@ export async function startService({
     ...accountRoutes(accounts, folder, () => address, signedIn, teamModel?.model),
     ...teamModelRoutes(teamModel, signedIn),
     ...chartRoutes(join(folder, "charts"), signedIn),
+    ...templateRoutes(join(folder, "templates"), signedIn),
     ...fontRoutes(() => address),
     ...tableRoutes(database, databaseUser),
     ...blobRoutes(database, join(folder, "blobs"), databaseUser),

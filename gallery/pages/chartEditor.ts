@@ -102,6 +102,8 @@ export function show(host: HTMLElement) {
     onAskAi: tell("onAskAi"),
     onOpenGuide: tell("onOpenGuide"),
     openTemplateLibrary: () => chart.applyTemplate({ model: BUSINESS_CHARTS.clusteredBar }),
+    onSaveAsTemplate: ({ name, category, visibility }) =>
+      tell("onSaveAsTemplate")(name, category, visibility),
     onCopyFallback: () => void showPicture(),
   });
   function open(model: ChartModel, session?: ChartEditSession) {

@@ -31,6 +31,7 @@ import { endTyping } from "./input/outlyingParts";
 import { listenToPointer } from "./input/pointer";
 import { ringGripsOf } from "./input/ringGrips";
 import { injectInteractionStyles } from "./interactionStyles";
+import { watchCustomMarkClicks } from "./markDraft";
 import type { ChartMountOptions } from "./mountOptions";
 import { showAnnotationTips } from "./selection/annotationTips";
 import { createClickMemory } from "./selection/clickMemory";
@@ -75,7 +76,7 @@ export class Chart {
       popup: createPopup(core, options, texts.labels),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
-    const commands = createCommands(features, (message) => this.editor.bar.showTransientMessage(message));
+    const commands = createCommands(features, () => this.editor.bar);
     this.editor = { ...features, commands, bar: createBar(features, commands) };
 
     showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));
@@ -85,6 +86,8 @@ export class Chart {
     if (options.showFeedbackButton) {
       core.signal.addEventListener("abort", createFeedbackControl(core.stage.root, features).dispose);
     }
+    const { onAskAi } = options;
+    if (onAskAi) watchCustomMarkClicks(this.chart.getDom(), (draft) => onAskAi({ draft }), core.signal);
     core.on("selection", () => options.onSelectionChange?.(selectionInfo(core.selection)));
     listenToPointer(this.editor);
     listenToKeys(this.editor);

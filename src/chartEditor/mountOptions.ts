@@ -4,6 +4,7 @@ import type { D3ChartAdapter } from "../chartView/chartView";
 import type { ModelPath } from "../chartView/chartViewState";
 import type { ChartModel } from "../kernel/model/chartModel";
 import type { CoreOptions } from "./core/coreOptions";
+import type { TemplateSaveRequest } from "./templates/saveAsTemplate";
 
 /** The editor never closes itself: it calls the host, which disposes it. A command without its callback isn't offered. */
 export interface ChartMountOptions extends CoreOptions {
@@ -39,6 +40,8 @@ export interface ChartMountOptions extends CoreOptions {
   onAskAi?: (request?: AskAiRequest) => void;
   onOpenGuide?: () => void;
   openTemplateLibrary?: () => void;
+  /** Offered with the flag `templates`. The host tells the user how it went. */
+  onSaveAsTemplate?: (request: TemplateSaveRequest) => void;
   onCopyFallback?: () => void;
   onToolbarAnchorChange?: (anchor: ToolbarAnchor) => void;
 }

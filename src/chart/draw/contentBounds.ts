@@ -16,6 +16,9 @@ import { BOUNDS_ATTRIBUTE } from "./layers";
 const PLOT_SNAP_PX = 2;
 /** Kept free between captions and the edge of the frame. */
 const CAPTION_MARGIN_PX = 3;
+const CROWD_SIZE = 30;
+/** A group's box leaves out the outlines of what it holds. */
+const CROWD_STROKE_ROOM_PX = 3;
 const MEASURED_TAGS = new Set("circle ellipse image line path polygon polyline rect text".split(" "));
 /** What is in these is drawn elsewhere, or never. */
 const HIDDEN_TAGS = new Set("clipPath defs marker mask pattern style symbol title".split(" "));
@@ -34,7 +37,12 @@ export function measureContentBounds(
   const fromScreen = invert(svg.getScreenCTM());
   const plotExtent = plot && { minX: plot.left, minY: plot.top, maxX: plot.right, maxY: plot.bottom };
 
-  const boxes = measureAll(svg, fromScreen, (element) => element.matches(CAPTION_GROUPS));
+  const boxes = measureAll(
+    svg,
+    fromScreen,
+    (element, place) =>
+      element.matches(CAPTION_GROUPS) || (plotExtent !== null && isCrowdInside(element, place, plotExtent)),
+  );
   const content = unionExtent(plotExtent ? [plotExtent, ...boxes] : boxes) ?? {
     minX: 0,
     minY: 0,
@@ -91,15 +99,24 @@ function snap(side: number, plotSide: number | null): number {
   return plotSide !== null && Math.abs(side - plotSide) <= PLOT_SNAP_PX ? plotSide : side;
 }
 
+/** A large group that lies well inside the plot, as labels mostly do, adds nothing: one box saves hundreds. */
+function isCrowdInside(element: Element, place: Place, plot: Extent): boolean {
+  if (element.childElementCount < CROWD_SIZE || !(element instanceof SVGGElement)) return false;
+  const box = element.hasAttribute("transform") ? undefined : ownBox(element);
+  if (!box) return false;
+  const { minX, minY, maxX, maxY } = extentOf(growRect(transformRect(box, place), CROWD_STROKE_ROOM_PX));
+  return minX >= plot.minX && minY >= plot.minY && maxX <= plot.maxX && maxY <= plot.maxY;
+}
+
 function measureAll(
   root: Element,
   fromScreen: DOMMatrix | undefined,
-  isSkipped: (element: Element) => boolean,
+  isSkipped: (element: Element, parentPlace: Place) => boolean,
 ): Extent[] {
   const extents: Extent[] = [];
   const visit = (parent: Element, parentPlace: Place) => {
     for (let element = parent.firstElementChild; element; element = element.nextElementSibling) {
-      if (element.getAttribute(BOUNDS_ATTRIBUTE) === "ignore" || isSkipped(element)) continue;
+      if (element.getAttribute(BOUNDS_ATTRIBUTE) === "ignore" || isSkipped(element, parentPlace)) continue;
       if (MEASURED_TAGS.has(element.tagName)) {
         const box = drawnBox(element as SVGGraphicsElement, placeOf(element, parentPlace, fromScreen));
         if (box) extents.push(extentOf(box));

@@ -18,16 +18,20 @@ const KEY_RULES: readonly Rule<KeyboardEvent>[] = [
   handleChartShortcut,
 ];
 
-/** While a chart is edited, the keys of the whole page are its own. */
+/** While a chart is edited, the keys of the whole page are its own, but for those of a dialog over it. */
 export function listenToKeys(editor: Editor) {
-  const { signal } = editor.core;
+  const { signal, stage } = editor.core;
+  const offerKey = (rules: readonly Rule<KeyboardEvent>[], event: KeyboardEvent) => {
+    const dialog = event.target instanceof Element && event.target.closest(".pv-ui-dialog");
+    if (!dialog || dialog.contains(stage.root)) offer(rules, editor, event);
+  };
   signal.addEventListener(
     "abort",
-    listenKeys((event) => offer(EARLY_KEY_RULES, editor, event)),
+    listenKeys((event) => offerKey(EARLY_KEY_RULES, event)),
   );
   document.addEventListener(
     "keydown",
-    (event) => offer(event.key === "Escape" ? ESCAPE_RULES : KEY_RULES, editor, event),
+    (event) => offerKey(event.key === "Escape" ? ESCAPE_RULES : KEY_RULES, event),
     { signal },
   );
 }

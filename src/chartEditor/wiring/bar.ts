@@ -11,6 +11,7 @@ import type { EditorFeatures } from "../editor";
 import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/barCommands";
 import { deleteFocusedElement } from "../input/deletions";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
+import { startRecommendations } from "../recommendations";
 import { buildFocusedActions } from "../selection/actions";
 import { moveFocused } from "../selection/moves";
 import { selectAllScope, selectAllStep } from "../selection/selectAll";
@@ -19,7 +20,7 @@ import { selectAllScope, selectAllStep } from "../selection/selectAll";
 export function createBar(editor: EditorFeatures, commands: ChartCommands): FloatingBar {
   const { core, options, popup } = editor;
   const { document, history, selection, stage } = core;
-  const bar = createFloatingBar({
+  const bar: FloatingBar = createFloatingBar({
     ...chartMembers(core),
     root: stage.root,
     commands,
@@ -42,6 +43,7 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     getAnchor: options.getToolbarAnchor,
     onAnchorChange: options.onToolbarAnchorChange,
     staysClear: options.featureFlags?.barsStayClear,
+    onRecommendationClicked: startRecommendations(editor, (target) => bar.setRecommendation(target)),
     askAi: options.onAskAi,
     openGuide: options.featureFlags?.guideBook ? options.onOpenGuide : undefined,
   });

@@ -1,3 +1,4 @@
+import type { FloatingBar } from "../../chartToolbar/bar/floatingBar";
 import { type ChartCommands, createChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
 import { PopupManager } from "../../chartToolbar/popups/popupManager";
@@ -13,11 +14,13 @@ import type { EditorFeatures } from "../editor";
 import { addGanttTodayLine, ganttInsertRow, ganttScaleFits } from "../gantt/barCommands";
 import { endTyping } from "../input/outlyingParts";
 import type { ChartSaveRequest } from "../mountOptions";
+import { askToSaveAsTemplate } from "../templates/saveAsTemplate";
 import { beginCaptionTypedEdit } from "../text/captionEdits";
 import { chartAccess } from "./placement";
 
 /** Fills what the command layer needs of the editor. A feature adds its callbacks here. */
-export function createCommands(editor: EditorFeatures, notify: (message: string) => void): ChartCommands {
+export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar): ChartCommands {
+  const notify = (message: string) => getBar().showTransientMessage(message);
   const { core, options, placement, sheet } = editor;
   const commands: ChartCommands = createChartCommands({
     ...chartAccess(core),
@@ -37,9 +40,22 @@ export function createCommands(editor: EditorFeatures, notify: (message: string)
     onAgendaModel: (model) => commitAgendaModel(core, model),
     onAgendaPreview: (agenda) => previewAgenda(core, agenda, commands.forgetAgendaPreview),
     onApplyTemplate: options.openTemplateLibrary,
+    onSaveAsTemplate: options.onSaveAsTemplate && (() => void saveAsTemplate(editor, getBar())),
   });
   core.on("rendered", () => commands.sync());
   return commands;
+}
+
+async function saveAsTemplate(editor: EditorFeatures, bar: FloatingBar) {
+  const { core, options, getModel } = editor;
+  endTyping(editor);
+  core.flush();
+  const request = await askToSaveAsTemplate(
+    core,
+    getModel(),
+    bar.itemElement("templates") ?? bar.itemElement("more"),
+  );
+  if (request) options.onSaveAsTemplate?.(request);
 }
 
 function commitCallbacks(editor: EditorFeatures): CommitCallbacks {

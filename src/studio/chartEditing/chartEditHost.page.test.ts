@@ -9,6 +9,7 @@ import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { click, drag, nextFrame } from "../../testing/mountEditor";
+import { scriptedExtension } from "../../testing/scriptedExtension";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
 import { StudioController } from "../studioController";
 import { injectStudioStyles } from "../styles/studioStyles";
@@ -263,4 +264,21 @@ test("the editor gives way when an agent changes its chart, unless the user has 
   addTitle(await open());
   moveByAgent(20);
   expect(host.isOpen()).toBe(true);
+});
+
+test.each([
+  [{ ok: true, status: 201 }, 'Saved "Plan" as a template'],
+  [{ ok: false, status: 401 }, "Sign in to save a template"],
+  [{ ok: false, status: 0 }, 'Could not save "Plan" as a template'],
+])("a template is sent with its legend attached, and the answer %j is told", async (answer, toast) => {
+  vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const { received } = scriptedExtension(() => answer);
+  const studio = await studioWith(WITH_FLOATING_LEGEND);
+  const toasts = vi.spyOn(studio.controller, "toast");
+  const chart = await studio.open();
+  const request = { name: "Plan", category: "Flow", visibility: "private", previewDataUrl: "" } as const;
+  chart.editor.options.onSaveAsTemplate?.({ ...request, model: chart.getModel() });
+  await vi.waitFor(() => expect(toasts.mock.calls).toEqual([[toast]]));
+  expect(received).toMatchObject([{ method: "POST", path: "/api/templates", body: { name: "Plan" } }]);
+  expect(JSON.stringify(received)).not.toContain("detached");
 });

@@ -13,6 +13,7 @@ import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
 import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartOps";
+import { keepTemplate } from "./keepTemplate";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
 /** Kept free under the Studio's toolbar, for the chart's format bar and the pill above it. */
@@ -63,6 +64,8 @@ export class SlideChartEditor {
         palette: () => controller.deck.theme.colors.series,
         getDocumentColors: () => [colors.accent, ...colors.series],
         dragBounds: () => this.#dragBounds(),
+        onSaveAsTemplate: (request) =>
+          void keepTemplate(controller, request, canvas.fromScreen(frameOfRect(this.chart.getRect()))),
       });
     } catch (error) {
       this.#layer.remove();

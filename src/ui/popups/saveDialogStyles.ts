@@ -8,15 +8,15 @@ export function injectSaveDialogStyles(doc: Document = document) {
 const SAVE_DIALOG_STYLES = `
 .pv-save-preview {
   flex: none;
-  display: grid;
-  place-items: center;
+  box-sizing: border-box;
   height: 96px;
+  padding: 8px 12px;
   overflow: hidden;
   border: 1px solid var(--pv-border);
   border-radius: var(--pv-radius-control);
   background: var(--pv-surface-muted);
 }
-.pv-save-preview img { width: 100%; height: 100%; object-fit: contain; }
+.pv-save-preview img { display: block; width: 100%; height: 100%; object-fit: contain; }
 .pv-save-field { display: flex; flex-direction: column; gap: 6px; }
 .pv-save-field > span:first-child { color: var(--pv-muted-foreground); font-size: var(--pv-text-xs); font-weight: var(--pv-weight-medium); }
 .pv-save-input {
@@ -30,6 +30,14 @@ const SAVE_DIALOG_STYLES = `
   color: var(--pv-foreground);
   font-size: var(--pv-text-sm);
   transition: border-color var(--pv-duration-fast) var(--pv-ease-standard);
+}
+/* The browser's own arrow would stand in the field's round end. */
+select.pv-save-input {
+  appearance: none;
+  background:
+    linear-gradient(45deg, transparent 50%, var(--pv-muted-foreground) 50%) right 18px center / 4px 4px no-repeat,
+    linear-gradient(-45deg, transparent 50%, var(--pv-muted-foreground) 50%) right 14px center / 4px 4px no-repeat,
+    var(--pv-surface);
 }
 .pv-save-input::placeholder { color: var(--pv-text-muted); }
 .pv-save-input:hover, .pv-save-input:focus-visible { border-color: var(--pv-foreground); }
@@ -70,7 +78,7 @@ const SAVE_DIALOG_STYLES = `
 }
 .pv-save-scrub-head { display: flex; flex-direction: column; gap: 2px; color: var(--pv-muted-foreground); font-size: var(--pv-text-xs); }
 .pv-save-scrub-head b { color: var(--pv-foreground); font-size: var(--pv-text-sm); font-weight: var(--pv-weight-medium); }
-.pv-save-cmp { display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); gap: 8px; }
+.pv-save-cmp { display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); gap: 24px; }
 .pv-save-cmp-title { margin-bottom: 4px; font-size: var(--pv-text-xs); font-weight: var(--pv-weight-medium); }
 .pv-save-cmp-title--raw { color: var(--pv-danger); }
 .pv-save-cmp-title--safe { color: var(--pv-success); }
@@ -97,5 +105,6 @@ const SAVE_DIALOG_STYLES = `
 .pv-save-toggle input { flex: none; width: 15px; height: 15px; margin: 0; accent-color: var(--pv-control-on); }
 .pv-save-toggle input:focus { outline: none; }
 .pv-save-toggle input:focus-visible { outline: 2px solid var(--pv-focus-outline); outline-offset: 2px; }
+:is(.pv-save-scrub, .pv-save-toggle)[hidden] { display: none; }
 @media (prefers-reduced-motion: reduce) { .pv-save-input, .pv-save-viss button { transition: none; } }
 `;
