@@ -1,5 +1,6 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { Page } from "playwright";
-import { type Reply, writeScript } from "../scripts/standIns/script.mjs";
+import { type Reply, readLog, writeScript } from "../scripts/standIns/script.mjs";
 import { newOutlineSlide } from "../src/deck/model/planningSlides";
 import { deckFromStyle } from "../src/deck/style/newStyle";
 import type { Style } from "../src/deck/style/styleSchema";
@@ -53,13 +54,20 @@ export async function run(hidden: HiddenWindow & { folder: string }) {
   await page.getByPlaceholder("Ask about this deck").waitFor();
   await page.locator(".pvs-continue").click();
   await page.getByRole("dialog").waitFor();
-  const { ms, longestMs } = await page.evaluate<{ ms: number; longestMs: number }>(
-    `(${watched})(${generate})`,
-  );
+  await page.evaluate(`void (globalThis.generation = (${watched})(${generate}))`);
+  // While Playwright listens, the page decodes every response a second time.
+  await page.context().browser()?.close();
+  await untilAgentRests(hidden.folder);
+  const reattached = await hidden.studio();
+  const { ms, longestMs } = await reattached.evaluate<{ ms: number; longestMs: number }>("generation");
   return [
     { name: "generate six slides with a scripted agent", ms },
     { name: "the longest block meanwhile", ms: longestMs, goalMs: 100 },
   ];
+}
+
+async function untilAgentRests(folder: string) {
+  for (let entries = -1; entries < readLog(folder).length; await wait(5000)) entries = readLog(folder).length;
 }
 
 /** As a style that was made before signing in, which the Studio takes into the account when it next loads. */

@@ -1,5 +1,6 @@
 // Slides and what is on them as PNG pictures, for agents, thumbnails and other programs.
 
+import { createPause } from "../base/pause";
 import type { D3ChartAdapter } from "../chartView/chartView";
 import { fontFacesFor } from "../chartView/export/pageFonts";
 import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../chartView/export/rasterize";
@@ -48,12 +49,14 @@ export async function slideToPng(
   theme: Theme,
   { pixelRatio, page }: SlidePictureOptions,
 ): Promise<string> {
+  const pause = createPause();
   const node = renderSlide(slide, theme, { mode: "static", page });
   await Promise.all([whenSlideReady(node), bringPicturesInline(node), webFontsLoaded()]);
   const styles = document.createElement("style");
   styles.textContent = (await fontFacesFor(node)) + SLIDE_STYLES;
   const serializer = new XMLSerializer();
   const content = [styles, node].map((part) => serializer.serializeToString(part)).join("");
+  await pause();
   const image = await loadSlideImage(
     svgDocument(
       SLIDE_WIDTH,

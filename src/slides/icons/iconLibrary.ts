@@ -1,3 +1,4 @@
+import { createPause } from "../../base/pause";
 import type { IconElement } from "../../deck/model/schemas";
 import {
   hexToCssColor,
@@ -61,7 +62,13 @@ function loadOnce<Data>(file: string): Promise<Data> {
 async function fetchJson(file: string): Promise<unknown> {
   const response = await fetch(iconDataFileUrl(file));
   if (!response.ok) throw new Error(`icon data ${file}: HTTP ${response.status}`);
-  return response.json();
+  // A library has megabytes: received, decoded and parsed in one go, it would make the page stutter.
+  const pause = createPause();
+  const bytes = await response.arrayBuffer();
+  await pause();
+  const text = new TextDecoder().decode(bytes);
+  await pause();
+  return JSON.parse(text);
 }
 
 export function iconDataFileUrl(file: string): string {
