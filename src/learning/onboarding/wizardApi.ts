@@ -6,8 +6,6 @@ import type { OnboardingState, OnboardingStep } from "./onboardingState";
 export interface OnboardingHost {
   toast(message: string): void;
   buildFromSite(): ProfileBuilder | null;
-  /** Shows the agent setup panel; undefined until the agent's code has loaded. */
-  mountAgentSetup(container: HTMLElement): { dispose(): void } | undefined;
   buildDeck(): void;
   newDeckInStyle(style: Style): void;
   exit(): void;

@@ -122,7 +122,6 @@ export function mountHome(host: HomeHost): HomeHandle {
     const wizard = mountOnboarding(main, {
       toast: (message) => host.toast(message),
       buildFromSite: host.styles.buildFromSite,
-      mountAgentSetup: (container) => host.relaySetup()?.(container),
       buildDeck: () => host.buildDeck(),
       newDeckInStyle: host.styles.newDeck,
       exit: () => navigate("home"),

@@ -1,8 +1,11 @@
+import { RelayClient } from "../../../chat/connection/relayClient";
+import { mountAgentSetup } from "../../../chat/setup/setupPanel";
 import {
   agentConnection,
   hasReadyProvider,
   onAgentConnectionChange,
 } from "../../../composition/agents/agentRegistry";
+import { desktopBridge } from "../../../platform/desktopBridge";
 import { element } from "../../../ui/element";
 import { onboardingButton, stepBody, stepFooter } from "../stepParts";
 import type { OnboardingScreen, WizardApi } from "../wizardApi";
@@ -14,39 +17,37 @@ export function agentStep(api: WizardApi): OnboardingScreen {
   const withoutAgent = onboardingButton("Continue without an agent", "ghost", () => api.go("company"));
   withoutAgent.dataset.act = "no-agent";
   const next = onboardingButton("Continue", "primary", () => api.go("company"));
-  let panel: { dispose(): void } | undefined;
-  let shown: { connection: ReturnType<typeof agentConnection>; key: string } | undefined;
-  let isDisposed = false;
+  let connection = agentConnection();
+  let panel = mountPanel();
 
+  function mountPanel() {
+    const relay = connection instanceof RelayClient ? connection : null;
+    return mountAgentSetup(container, { connection: relay, desktop: Boolean(desktopBridge()) });
+  }
+
+  // The panel follows its connection's status by itself; mounting it anew would lose what is typed in it.
   function refresh() {
-    if (isDisposed) return;
-    const connection = agentConnection();
-    const providers = connection?.status?.providers.map(({ id, installed, loggedIn }) => [
-      id,
-      installed,
-      loggedIn,
-    ]);
-    const key = JSON.stringify([connection?.state, providers]);
-    if (!panel || shown?.connection !== connection || shown.key !== key) {
-      panel?.dispose();
-      panel = api.deps.mountAgentSetup(container);
-      shown = { connection, key };
+    if (connection !== agentConnection()) {
+      connection = agentConnection();
+      panel.dispose();
+      panel = mountPanel();
     }
+    showButtons();
+  }
+
+  function showButtons() {
     const isReady = connection?.state === "ready" && hasReadyProvider(connection.status);
     next.disabled = !isReady;
     withoutAgent.hidden = isReady;
   }
 
-  async function poll() {
-    const connection = agentConnection();
-    if (connection && connection.state !== "offline") await connection.refreshStatus();
-    refresh();
+  function poll() {
+    if (connection && connection.state !== "offline") void connection.refreshStatus().then(showButtons);
   }
 
-  // The Studio registers its connection a moment before it offers the panel.
-  const unsubscribe = onAgentConnectionChange(() => queueMicrotask(refresh));
-  const timer = setInterval(() => void poll(), STATUS_POLL_MS);
-  refresh();
+  const unsubscribe = onAgentConnectionChange(refresh);
+  const timer = setInterval(poll, STATUS_POLL_MS);
+  showButtons();
   return {
     el: stepBody(
       "Connect your agent",
@@ -54,10 +55,9 @@ export function agentStep(api: WizardApi): OnboardingScreen {
       stepFooter(() => api.go("welcome"), withoutAgent, next),
     ),
     dispose() {
-      isDisposed = true;
       unsubscribe();
       clearInterval(timer);
-      panel?.dispose();
+      panel.dispose();
     },
   };
 }
