@@ -13,6 +13,9 @@ import type { ImageExportOptions } from "../chartView/export/chartImage";
 import type { ChartModel, ChartSpec, Table } from "../kernel/model/chartModel";
 import { debugLog } from "../ui/debugState";
 import { eventHasTag } from "../ui/popups/dismiss";
+import { syncAgendaOnOpen } from "./agenda/deckSync";
+import { createAgendaItemMenu } from "./agenda/itemMenu";
+import { createAgendaGrips } from "./agenda/spanDrag";
 import { exportDataURL, legendGroupDataURL } from "./chartExport";
 import { createEditorCore, type MountedCore } from "./core/createEditorCore";
 import { isUsableSize } from "./core/designSize";
@@ -25,6 +28,8 @@ import { attachSheetControl } from "./data/chartData";
 import type { Editor, EditorFeatures } from "./editor";
 import { createFeedbackControl } from "./feedbackControl";
 import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
+import { showGanttSpanHandle } from "./gantt/spanDrag";
+import { closeGanttMenuOnChange } from "./gantt/timelineMenu";
 import { showHandles } from "./handles/shownHandles";
 import { listenToKeys } from "./input/keys";
 import { endTyping } from "./input/outlyingParts";
@@ -66,14 +71,18 @@ export class Chart {
     this.chart = core.stage.chart;
 
     const texts = createTextEditors(core);
+    const clicks = createClickMemory(core);
+    const popup = createPopup(core, options, texts.labels);
     const features: EditorFeatures = {
       ...texts,
       core,
       options,
       getModel: () => this.getModel(),
-      placement: createPlacement(core),
-      clicks: createClickMemory(core),
-      popup: createPopup(core, options, texts.labels),
+      placement: createPlacement(core, clicks),
+      clicks,
+      popup,
+      agendaGrips: createAgendaGrips(core),
+      agendaItemMenu: createAgendaItemMenu(core, texts.agendaTexts, popup),
       sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
     };
     const commands = createCommands(features, () => this.editor.bar);
@@ -82,6 +91,8 @@ export class Chart {
     showHighlights(core, features.clicks, (part) => ringGripsOf(this.editor, part));
     showHandles(core);
     showAnnotationTips(core);
+    showGanttSpanHandle(core);
+    closeGanttMenuOnChange(core);
     mountLinkedBadge(core);
     if (options.showFeedbackButton) {
       core.signal.addEventListener("abort", createFeedbackControl(core.stage.root, features).dispose);
@@ -92,6 +103,7 @@ export class Chart {
     listenToPointer(this.editor);
     listenToKeys(this.editor);
     warnIfBackgroundIsPainted(core);
+    void syncAgendaOnOpen(core, options.readAgendaSections);
   }
 
   /** To be read only: its table and parts of its spec are the editor's own. */
@@ -206,6 +218,11 @@ export class Chart {
   /** Takes what is being typed into the chart: for a host that is about to ask for changes, or to save. */
   endTyping() {
     endTyping(this.editor);
+  }
+
+  /** Selects an item of an agenda and opens its title, with all text selected. */
+  editAgendaItem(itemId: string) {
+    this.editor.agendaTexts.editTitle(itemId, { start: 0, end: Infinity });
   }
 
   deselectAll() {

@@ -2,8 +2,12 @@ import type { FloatingBar } from "../chartToolbar/bar/floatingBar";
 import type { ChartCommands } from "../chartToolbar/commands/chartCommands";
 import type { PlacementController } from "../chartToolbar/commands/placementController";
 import type { ChartModel } from "../kernel/model/chartModel";
+import type { AgendaItemMenu } from "./agenda/itemMenu";
+import type { AgendaGrips } from "./agenda/spanDrag";
+import type { AgendaTexts } from "./agenda/texts";
 import type { EditorCore } from "./core/editorCore";
 import type { SheetControl } from "./data/sheetControl";
+import type { GanttLabelTyping } from "./gantt/typedLabels";
 import type { ChartMountOptions } from "./mountOptions";
 import type { PropertyPopup } from "./properties/popup";
 import type { ClickMemory } from "./selection/clickMemory";
@@ -20,6 +24,10 @@ export interface EditorFeatures {
   readonly clicks: ClickMemory;
   readonly captions: CaptionInlineEdit;
   readonly labels: LabelInlineEdit;
+  readonly ganttLabels: GanttLabelTyping;
+  readonly agendaTexts: AgendaTexts;
+  readonly agendaGrips: AgendaGrips;
+  readonly agendaItemMenu: AgendaItemMenu;
   readonly popup: PropertyPopup;
   /** None where the host leaves the datasheet out. */
   readonly sheet?: SheetControl;

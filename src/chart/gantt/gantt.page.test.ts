@@ -148,7 +148,7 @@ test("the pointer finds row, date and region in a scaled chart", () => {
   expect(at(x, layout.footerTop)).toMatchObject({ region: "footer", seriesIndex: null });
   expect(at(x, layout.bodyTop - 1)?.region).toBe("header");
   expect(at(layout.timelineLeft - 1, 1)?.region).toBe("label");
-  expect(nearestGanttRowEnd(svg, top + 10_000)).toBe(2);
+  expect(nearestGanttRowEnd(svg, 0, top + 10_000)).toBe(2);
 });
 
 test("a drag writes into the drawn document and is announced once", () => {

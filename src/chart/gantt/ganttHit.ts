@@ -51,8 +51,8 @@ export function ganttHitTest(element: Element, clientX: number, clientY: number)
 }
 
 /** The row whose lower edge is nearest; null without rows. */
-export function nearestGanttRowEnd(element: Element, clientY: number): number | null {
-  const found = pointInLayout(element, 0, clientY);
+export function nearestGanttRowEnd(element: Element, clientX: number, clientY: number): number | null {
+  const found = pointInLayout(element, clientX, clientY);
   if (!found || found.layout.rowOffsets.length === 0) return null;
   const { layout, y } = found;
   const distances = layout.rowOffsets.map((_, row) =>

@@ -3,6 +3,8 @@ import { patchLabelItem } from "../../kernel/model/labelItems";
 import { updateSpec } from "../core/edits";
 import { openDataAt } from "../data/chartData";
 import type { Editor } from "../editor";
+import { openAgendaItemMenu } from "./agenda";
+import { insertGanttBarAtPointer, openTimelineMenu, toggleGanttCheckboxOnClick } from "./gantt";
 import type { PointerInput, Rule } from "./rules";
 import {
   forgetContextClick,
@@ -22,6 +24,7 @@ import { typeIntoCaption, typeIntoSelectedCaption, typeIntoSelectedLabel, typeOv
 export const CLICK_RULES: readonly Rule<PointerInput>[] = [
   forgetContextClick,
   pinGhostLabel,
+  toggleGanttCheckboxOnClick,
   placeAnnotation,
   clearOnEmptyChart,
   selectAutoConnector,
@@ -40,11 +43,16 @@ export const CLICK_RULES: readonly Rule<PointerInput>[] = [
 export const DOUBLE_CLICK_RULES: readonly Rule<PointerInput>[] = [
   typeIntoCaption,
   typeOverLabel,
+  insertGanttBarAtPointer,
   openDatasheet,
 ];
 
 /** The browser's own menu never opens over the chart. */
-export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [openProperties];
+export const CONTEXT_MENU_RULES: readonly Rule<PointerInput>[] = [
+  openTimelineMenu,
+  openAgendaItemMenu,
+  openProperties,
+];
 
 /** A label with an offset of its own is drawn however crowded its place is. */
 function pinGhostLabel({ core }: Editor, { target }: PointerInput): boolean {

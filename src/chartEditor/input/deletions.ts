@@ -1,4 +1,6 @@
+import { agendaDeletion } from "../agenda/items";
 import type { EditorFeatures } from "../editor";
+import { ganttDeletion } from "../gantt/items";
 import {
   annotationDeletion,
   captionDeletion,
@@ -16,6 +18,8 @@ const DELETION_RULES: readonly ((editor: EditorFeatures) => Deletion | undefined
   ({ core }) => captionDeletion(core),
   ({ core }) => categoryTickDeletion(core),
   ({ core }) => sliceNameDeletion(core),
+  ({ core }) => ganttDeletion(core),
+  ({ core }) => agendaDeletion(core),
   ({ core, options }) => focusedMarkDeletion(core, options.onDelete),
   ({ core }) => annotationDeletion(core),
   ({ core }) => seriesLabelDeletion(core),

@@ -1,6 +1,8 @@
 import { listenKeys } from "../../chartToolbar/shortcuts/listenKeys";
 import { isTypingTarget } from "../../chartToolbar/shortcuts/match";
 import type { Editor } from "../editor";
+import { handleAgendaEnterKey, handleAgendaIndentKey } from "./agenda";
+import { handleGanttTypedLabelEdit } from "./gantt";
 import { consume, offer, type Rule } from "./rules";
 import { handleChartShortcut, runEarlyShortcut } from "./shortcuts";
 import { handleTypedCaptionEdit, handleTypedValueEdit } from "./typing";
@@ -13,8 +15,11 @@ const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [cancelLabelTyping, closePo
 
 /** For every other key that the page has let through. A letter types before it is a shortcut, so those come last. */
 const KEY_RULES: readonly Rule<KeyboardEvent>[] = [
+  handleGanttTypedLabelEdit,
   handleTypedValueEdit,
   handleTypedCaptionEdit,
+  handleAgendaEnterKey,
+  handleAgendaIndentKey,
   handleChartShortcut,
 ];
 

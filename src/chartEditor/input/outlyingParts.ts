@@ -11,13 +11,15 @@ export const OUTLYING_PARTS = [
   ".pv-label-inline-edit",
   ".pv-label-format-chip",
   ".pv-ui-menu",
+  ".pv-gantt-context-menu",
 ].join();
 
 /** Writes what is being typed on the chart, in the datasheet or in a field into the chart. Fields do so on blur. */
-export function endTyping({ core, sheet, captions, labels }: EditorFeatures) {
+export function endTyping({ core, sheet, captions, labels, agendaTexts }: EditorFeatures) {
   sheet?.commitEdit();
   captions.commit();
   labels.commit();
+  agendaTexts.settleFreshItem();
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || !isTextEntry(focused)) return;
   if (core.stage.root.contains(focused) || focused.closest(OUTLYING_PARTS)) focused.blur();

@@ -5,10 +5,13 @@ import { isChartToggleId } from "../../chartToolbar/commands/featureToggles";
 import { isTypingKeyEvent, isTypingTarget, matchShortcuts } from "../../chartToolbar/shortcuts/match";
 import type { ShortcutRecord } from "../../chartToolbar/shortcuts/records";
 import type { Editor } from "../editor";
+import { nudgeGanttItemRow } from "../gantt/items";
 import { nudgeFocusedRefLine, sortCategories, sortSegments } from "../selection/moves";
 import { selectAllStep } from "../selection/selectAll";
 import { toggleFocusedBold } from "../text/bold";
+import { insertAgendaChapter } from "./agenda";
 import { deleteFocusedElement } from "./deletions";
+import { GANTT_SHORTCUT_COMMANDS } from "./gantt";
 import { endTyping } from "./outlyingParts";
 import { consume, type Rule } from "./rules";
 
@@ -28,8 +31,10 @@ const SHORTCUT_COMMANDS: Readonly<Record<string, Rule<KeyboardEvent>>> = {
   "harvey-remove-row": (editor) => changeHarveyGrid(editor, "remove-row"),
   "harvey-add-column": (editor) => changeHarveyGrid(editor, "add-column"),
   "harvey-remove-column": (editor) => changeHarveyGrid(editor, "remove-column"),
-  "gantt-nudge-row-up": ({ core }) => nudgeFocusedRefLine(core, 1),
-  "gantt-nudge-row-down": ({ core }) => nudgeFocusedRefLine(core, -1),
+  "gantt-nudge-row-up": ({ core }) => nudgeFocusedRefLine(core, 1) || nudgeGanttItemRow(core, -1),
+  "gantt-nudge-row-down": ({ core }) => nudgeFocusedRefLine(core, -1) || nudgeGanttItemRow(core, 1),
+  ...GANTT_SHORTCUT_COMMANDS,
+  "agenda-insert-item": insertAgendaChapter,
 };
 
 /** Text fields keep these for themselves; elsewhere they run before the page hears of the key. */

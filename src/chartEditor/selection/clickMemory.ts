@@ -7,6 +7,8 @@ export interface ClickMemory {
   rangeAnchorId?: GraphicId;
   /** Where the actions of the selection put a new line or break. */
   lastContextClickPoint?: ClientPoint;
+  /** When a tool last placed something on a Gantt chart's timeline, as `performance.now` counts. */
+  lastGanttPlacementAt?: number;
 }
 
 export function createClickMemory(core: EditorCore): ClickMemory {

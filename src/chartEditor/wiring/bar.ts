@@ -8,13 +8,14 @@ import type { EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
 import { multiEditPaths } from "../core/selectedParts";
 import type { EditorFeatures } from "../editor";
-import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/barCommands";
+import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/scales";
 import { deleteFocusedElement } from "../input/deletions";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
 import { startRecommendations } from "../recommendations";
 import { buildFocusedActions } from "../selection/actions";
 import { moveFocused } from "../selection/moves";
 import { selectAllScope, selectAllStep } from "../selection/selectAll";
+import { beginCaptionTypedEdit } from "../text/captionEdits";
 
 /** Fills what the format bar needs of the editor. A feature adds its members here. */
 export function createBar(editor: EditorFeatures, commands: ChartCommands): FloatingBar {
@@ -31,7 +32,10 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     moveFocused: (what, step) => moveFocused(core, what, step),
     selectAllScope: () => selectAllScope(selection),
     selectAll: () => selectAllStep(selection),
-    ganttScaleActions: () => buildGanttScaleActions(core, commands.ganttScalesAutomatic),
+    ganttScaleActions: () =>
+      buildGanttScaleActions(core, commands.ganttScalesAutomatic, (id) =>
+        beginCaptionTypedEdit(core, editor.captions, id),
+      ),
     undo: () => history.undo(),
     redo: () => history.redo(),
     canUndo: () => history.canUndo,

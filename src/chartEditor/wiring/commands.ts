@@ -2,16 +2,13 @@ import type { FloatingBar } from "../../chartToolbar/bar/floatingBar";
 import { type ChartCommands, createChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
 import { PopupManager } from "../../chartToolbar/popups/popupManager";
-import {
-  agendaInsertItem,
-  commitAgendaModel,
-  previewAgenda,
-  runAgendaItemAction,
-} from "../agenda/barCommands";
+import { commitAgendaModel, previewAgenda, toggleHideOthers } from "../agenda/items";
 import { dataCommands } from "../data/chartData";
 import { editHarveyGrid } from "../data/harveyGrid";
 import type { EditorFeatures } from "../editor";
-import { addGanttTodayLine, ganttInsertRow, ganttScaleFits } from "../gantt/barCommands";
+import { addGanttTodayLine } from "../gantt/placement";
+import { ganttInsertRow } from "../gantt/rows";
+import { ganttScaleFits } from "../gantt/scales";
 import { endTyping } from "../input/outlyingParts";
 import type { ChartSaveRequest } from "../mountOptions";
 import { askToSaveAsTemplate } from "../templates/saveAsTemplate";
@@ -21,7 +18,7 @@ import { chartAccess } from "./placement";
 /** Fills what the command layer needs of the editor. A feature adds its callbacks here. */
 export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar): ChartCommands {
   const notify = (message: string) => getBar().showTransientMessage(message);
-  const { core, options, placement, sheet } = editor;
+  const { core, options, placement, sheet, agendaTexts } = editor;
   const commands: ChartCommands = createChartCommands({
     ...chartAccess(core),
     ...commitCallbacks(editor),
@@ -31,12 +28,15 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     readAgendaSections: options.readAgendaSections,
     onCaptionAdded: (id) => beginCaptionTypedEdit(core, editor.captions, id),
     onHarveyGrid: (action) => editHarveyGrid(core, action),
-    onAddGanttRow: () => ganttInsertRow(core),
+    onAddGanttRow: () => ganttInsertRow(core, editor.captions),
     onAddGanttTodayLine: () => addGanttTodayLine(core, notify),
     onOpenGanttCalendar: editor.popup.openGanttCalendarEditor,
     ganttScaleFits: (kind) => ganttScaleFits(core, kind),
-    onAddAgendaItem: () => agendaInsertItem(core),
-    onAgendaItemAction: (action, itemId) => runAgendaItemAction(core, action, itemId),
+    onAddAgendaItem: () => agendaTexts.insertItem(),
+    onAgendaItemAction: (action, itemId) =>
+      action === "insert" ? agendaTexts.insertChapterAfter(itemId) : toggleHideOthers(core, itemId),
+    onEditAgendaNumber: (itemId) =>
+      agendaTexts.beginNumberRun(itemId, () => getBar().focusItem("agenda-menu:numbering")),
     onAgendaModel: (model) => commitAgendaModel(core, model),
     onAgendaPreview: (agenda) => previewAgenda(core, agenda, commands.forgetAgendaPreview),
     onApplyTemplate: options.openTemplateLibrary,

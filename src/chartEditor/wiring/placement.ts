@@ -5,7 +5,8 @@ import { type Anchor, isHorizontalSpec, type Table } from "../../kernel/model/ch
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
-import { placeGantt } from "../gantt/barCommands";
+import { placeGantt } from "../gantt/placement";
+import type { ClickMemory } from "../selection/clickMemory";
 
 export const chartAccess = (core: EditorCore): ChartAccess => ({
   getSpec: () => core.document.drawn.spec,
@@ -14,7 +15,7 @@ export const chartAccess = (core: EditorCore): ChartAccess => ({
 });
 
 /** The controller that turns clicks into annotations while a tool is armed. */
-export function createPlacement(core: EditorCore): PlacementController {
+export function createPlacement(core: EditorCore, clicks: ClickMemory): PlacementController {
   const { stage } = core;
   const placement = new PlacementController({
     ...chartAccess(core),
@@ -29,7 +30,9 @@ export function createPlacement(core: EditorCore): PlacementController {
     },
     axisBreakStubPx: (from, to) => stage.chart.axisBreakStubPx(from, to),
     anchorFromClientPoint: (point) => anchorFromClientPoint(core, point),
-    placeGantt: (tool, clientX, clientY) => placeGantt(core, tool, clientX, clientY),
+    placeGantt(tool, clientX, clientY) {
+      if (placeGantt(core, tool, { clientX, clientY })) clicks.lastGanttPlacementAt = performance.now();
+    },
   });
   core.on("rendered", () => placement.refresh());
   core.signal.addEventListener("abort", () => placement.dispose());

@@ -2,7 +2,11 @@ import { dropStarterRows } from "../../kernel/factory/agendaStarter";
 import type { AgendaNumbering, AgendaSpec, ChartModel, Table } from "../../kernel/model/chartModel";
 import { agendaLevel } from "../../models/agenda/agendaModel";
 import { agendaNumberLabels } from "../../models/agenda/agendaNumbers";
-import { type AgendaSection, syncAgendaWithDeck } from "../../models/agenda/agendaSync";
+import {
+  type AgendaSection,
+  type AgendaSyncResult,
+  syncAgendaWithDeck,
+} from "../../models/agenda/agendaSync";
 import { showInfoToast } from "../../ui/messages/toast";
 import { createAgendaLayoutGallery } from "./agendaLayoutGallery";
 import type { ChartAccess } from "./chartAccess";
@@ -64,10 +68,9 @@ export function createAgendaCommands(host: ChartAccess & AgendaCallbacks) {
     const sections = await host.readAgendaSections?.();
     if (!sections) return;
     if (sections.length === 0) return showInfoToast({ message: "No sections yet" });
-    const { model, added, removed, retitled } = syncAgendaWithDeck(dropStarterRows(getModel()), sections);
-    host.onAgendaModel?.(model);
-    const changes = `Agenda updated: ${added} added, ${removed} removed, ${retitled} retitled`;
-    showInfoToast({ message: added + removed + retitled === 0 ? "Agenda is up to date" : changes });
+    const synced = syncAgendaWithDeck(dropStarterRows(getModel()), sections);
+    host.onAgendaModel?.(synced.model);
+    showInfoToast({ message: agendaChangesText(synced) ?? "Agenda is up to date" });
   }
 
   return {
@@ -101,6 +104,12 @@ export function createAgendaCommands(host: ChartAccess & AgendaCallbacks) {
       if (kind === "numbering" && value === "custom" && first) host.onEditAgendaNumber?.(first.id);
     },
   };
+}
+
+/** Nothing when no item was added, removed or retitled. */
+export function agendaChangesText({ added, removed, retitled }: AgendaSyncResult): string | undefined {
+  if (added + removed + retitled === 0) return undefined;
+  return `Agenda updated: ${added} added, ${removed} removed, ${retitled} retitled`;
 }
 
 const hasHighlight = (agenda: AgendaSpec | undefined) => (agenda?.highlight?.length ?? 0) > 0;

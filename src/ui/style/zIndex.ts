@@ -17,6 +17,7 @@ export const Z_INDEX = {
   /** What covers the whole editor. */
   cover: 60,
   menu: 80,
+  timelineMenu: 90,
   popover: 100,
   sheet: 200,
   /** The floating chat, over all content of the page that holds it. */

@@ -1,0 +1,50 @@
+// Puts new things on the timeline.
+
+import { ganttHitTest } from "../../chart/gantt/ganttHit";
+import {
+  addGanttDateLine,
+  addGanttShade,
+  addTodayLine,
+  hasTodayLine,
+  insertGanttBar,
+  insertGanttMilestone,
+  removeTodayLine,
+} from "../../chartToolbar/commands/ganttInserts";
+import type { GanttPlacementTool } from "../../chartToolbar/commands/placementTools";
+import { parseDateOrToday } from "../../kernel/values/dates";
+import { ganttCalendarRange } from "../../models/gantt/ganttCalendar";
+import type { ClientPoint, EditorCore } from "../core/editorCore";
+import { editGantt } from "./editGantt";
+
+/** Bars and milestones need a row under the point; all need the timeline. Returns whether something was placed. */
+export function placeGantt(core: EditorCore, tool: GanttPlacementTool, point: ClientPoint): boolean {
+  const hit = timelineHit(core, point);
+  if (hit?.region !== "body") return false;
+  const { seriesIndex: row, date } = hit;
+  if (tool === "gantt-shade" || tool === "gantt-dateline") {
+    const add = tool === "gantt-shade" ? addGanttShade : addGanttDateLine;
+    editGantt(core, ({ gantt }) => ({ gantt: add(gantt, date) }));
+    return true;
+  }
+  if (row === null) return false;
+  const insert = tool === "gantt-bar" ? insertGanttBar : insertGanttMilestone;
+  editGantt(core, ({ table, gantt }) => insert(table, gantt, row, date));
+  return true;
+}
+
+/** The row and the date under a point; nothing on other charts. */
+export function timelineHit(core: EditorCore, { clientX, clientY }: ClientPoint) {
+  if (core.document.drawn.spec.type !== "gantt") return null;
+  core.flush();
+  return ganttHitTest(core.stage.chart.view.svg, clientX, clientY);
+}
+
+/** Adds the today line, or removes it. `notify` tells the user when a new one can't be seen. */
+export function addGanttTodayLine(core: EditorCore, notify: (message: string) => void) {
+  const { gantt: before } = core.document.drawn.spec;
+  const adds = !hasTodayLine(before);
+  editGantt(core, ({ gantt }) => ({ gantt: adds ? addTodayLine(gantt) : removeTodayLine(gantt) }));
+  const { start, end } = ganttCalendarRange(before);
+  const today = parseDateOrToday("today") ?? start;
+  if (adds && (today < start || today >= end)) notify("Today is outside the timeline — extend the calendar");
+}
