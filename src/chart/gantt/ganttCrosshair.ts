@@ -29,6 +29,8 @@ const POINTER_GAP_Y = 14;
 /** Tells the date under the pointer, and the dates of the item under it. */
 export function attachGanttCrosshair(group: ChartLayer, { table, gantt, layout, captionTop }: GanttChart) {
   const items = new Map(ganttItems(table, gantt).map((item) => [item.key, item]));
+  // The dates that it tells may be those from before this paint.
+  hideGanttTip(group);
   group
     .on("pointermove.gantt-crosshair", (event: PointerEvent) => {
       const svg = group.node()?.ownerSVGElement;
@@ -90,7 +92,7 @@ function showTip(group: ChartLayer, layout: GanttLayout, at: Point, content: str
   const width = estimateTextWidth(content, FONT_SIZE) + 2 * PADDING;
   const height = lineHeightPx(FONT_SIZE) + 2 * PADDING;
   const isRightFree = at.x + POINTER_GAP_X + width <= timelineRight;
-  const x = isRightFree ? at.x + POINTER_GAP_X : at.x - POINTER_GAP_X - width;
+  const x = isRightFree ? at.x + POINTER_GAP_X : Math.max(GANTT_PADDING, at.x - POINTER_GAP_X - width);
   const above = at.y - POINTER_GAP_Y - height;
   const y = above < GANTT_PADDING ? at.y + POINTER_GAP_Y : above;
   setAttributes(ensurePart(crosshair, "rect", "box"), { x, y, width, height, ...BOX });

@@ -75,6 +75,8 @@ export function totalsEditSeriesIndex({ table, spec: { type } }: ChartModel): nu
   return table.series.length === 1 && type !== "waterfall" && type !== "stackedBar100" ? 0 : -1;
 }
 
+const BAR_LABEL_GAP = 4;
+
 type DrawnLabel = Pick<LabelEditTarget, "look" | "place" | "anchorEdge">;
 
 function annotationTarget(
@@ -121,23 +123,24 @@ function labelAnchorEdge(box: Element | undefined): AnchorEdge {
   return share > 0.75 ? "bottom" : "middle";
 }
 
-/** The first characters of a new label are typed on its bar or milestone. */
+/** The first characters of a new label are typed on its bar or milestone, or to the right of the bar. */
 function undrawnGanttLabel(
   stage: Stage,
   { seriesId, index }: ValueLabelPart,
-  { label: { style } }: ValueLabelContent,
+  { label: { style, position } }: ValueLabelContent,
 ): DrawnLabel | undefined {
   const [bar, milestone] = (["bar", "ms"] as const).map((part) =>
     boxOfPart(stage, graphicId.ganttCell(part, seriesId, index)),
   );
+  const beside = bar && position === "right" ? { ...bar, x: bar.x + bar.width + BAR_LABEL_GAP } : undefined;
   const look: TextLook = {
     fontSize: labelFontSize(style),
     fontFamily: style?.fontFamily,
     fontWeight: style?.fontWeight,
     color: "#000",
     background: "#fff",
-    align: "center",
+    align: beside ? "left" : "center",
   };
-  const place = placeInBox(stage, bar ?? milestone, look);
+  const place = placeInBox(stage, beside ?? bar ?? milestone, look);
   return place && { look, place, anchorEdge: "middle" };
 }
