@@ -6,7 +6,7 @@ import { DEFAULT_FONT_SIZE } from "../../chart/textDefaults";
 import type { EditorCore, Stage } from "../core/editorCore";
 import { boxOfPart, drawnTexts } from "../text/drawnText";
 
-export interface DrawnRow {
+interface DrawnRow {
   id: string;
   element: SVGGElement;
   rect: Rect;

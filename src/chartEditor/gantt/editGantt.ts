@@ -9,7 +9,7 @@ import type { EditorCore, Selection } from "../core/editorCore";
 import { onlySelected, setFocused } from "../core/selectedParts";
 
 /** What an edit replaces. With `sources`, colours and labels follow the cells that have moved. */
-export type GanttChange = Partial<GanttEdit> & { sources?: CellSources };
+type GanttChange = Partial<GanttEdit> & { sources?: CellSources };
 
 /** One undo step. `change` gets a copy, and may also change that in place. Nothing happens on other charts. */
 export function editGantt(

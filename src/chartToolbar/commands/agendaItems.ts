@@ -33,7 +33,7 @@ interface Row {
 const MAX_LEVEL = 3;
 
 /** Puts the model together again, and keeps the settings of items in step with the items that remain. */
-export function rebuildAgenda(old: ChartModel, table: Table, settings: AgendaSpec): ChartModel {
+function rebuildAgenda(old: ChartModel, table: Table, settings: AgendaSpec): ChartModel {
   const ids = itemIds(table);
   const kept = new Set(ids);
   const isKept = (_: unknown, id: string) => kept.has(id);
@@ -62,7 +62,7 @@ export function rebuildAgenda(old: ChartModel, table: Table, settings: AgendaSpe
   return { table: { ...table, textColumns: allTextColumns(table) }, spec };
 }
 
-export function insertAgendaItem(model: ChartModel, index: number, name = "", level = 1): InsertedAgendaItem {
+function insertAgendaItem(model: ChartModel, index: number, name = "", level = 1): InsertedAgendaItem {
   const agenda = agendaWithColumns(model);
   const rows = rowsOf(model.table);
   const id = freeItemId(new Set(itemIds(model.table)));
@@ -256,13 +256,13 @@ export function agendaBlockIds({ table, spec }: ChartModel, id: string): string[
 }
 
 /** The index after the item's last sub-item. */
-export function agendaBlockEnd(ids: readonly string[], agenda: Levels, index: number): number {
+function agendaBlockEnd(ids: readonly string[], agenda: Levels, index: number): number {
   const level = agendaLevel(agenda, ids[index]);
   const end = ids.findIndex((id, at) => at > index && agendaLevel(agenda, id) <= level);
   return end < 0 ? ids.length : end;
 }
 
-export function agendaChapterHead(ids: readonly string[], agenda: Levels, index: number): number {
+function agendaChapterHead(ids: readonly string[], agenda: Levels, index: number): number {
   return Math.max(
     0,
     ids.findLastIndex((id, at) => at <= index && agendaLevel(agenda, id) === 1),
@@ -284,7 +284,7 @@ export function agendaDropIndex(rects: readonly Rect[], point: Point, axis: "x" 
 }
 
 /** A copy of the settings, with one role for each column of the table. */
-export function agendaWithColumns({ table, spec }: ChartModel) {
+function agendaWithColumns({ table, spec }: ChartModel) {
   const agenda: AgendaSpec = spec.agenda ?? { source: "manual" };
   return { ...agenda, columns: agendaColumns(table, agenda) };
 }

@@ -20,7 +20,7 @@ import {
 } from "../../models/gantt/ganttEdits";
 
 /** The length of a new bar, shade or bracket: a quarter of the calendar. */
-export function ganttQuarterSpanDays(gantt: GanttSpec): number {
+function ganttQuarterSpanDays(gantt: GanttSpec): number {
   const { start, end } = ganttCalendarRange(gantt);
   return Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY_MS / 4));
 }

@@ -1,7 +1,7 @@
 import type { AgendaLevel, AgendaSpec } from "../../kernel/model/chartModel";
 
 /** A chapter and what belongs to it, as row indexes. */
-export interface AgendaGroup {
+interface AgendaGroup {
   /** −1 for rows that stand before the first chapter. */
   head: number;
   subs: number[];

@@ -11,7 +11,7 @@ export function agendaNumberLabels(
 }
 
 /** Custom numbering shows the padded number until the user has given the chapter another one. */
-export function agendaRowNumber(
+function agendaRowNumber(
   index: number,
   rowId: string,
   { numbering = "padded", labels }: Pick<AgendaSpec, "numbering" | "labels">,
@@ -39,7 +39,7 @@ export function agendaNumberText(index: number, numbering: AgendaNumbering): str
 }
 
 /** A to Z, then AA, AB and so on. */
-export function letterNumeral(number: number): string {
+function letterNumeral(number: number): string {
   let text = "";
   for (let rest = number; rest > 0; rest = Math.floor((rest - 1) / 26)) {
     text = String.fromCharCode(65 + ((rest - 1) % 26)) + text;
@@ -63,7 +63,7 @@ const ROMAN_SIGNS: readonly [value: number, sign: string][] = [
   [1, "I"],
 ];
 
-export function romanNumeral(number: number): string {
+function romanNumeral(number: number): string {
   let rest = number;
   let text = "";
   for (const [value, sign] of ROMAN_SIGNS) {

@@ -29,7 +29,7 @@ export interface AgendaSyncResult {
 }
 
 /** What a row for an untitled section is called. */
-export const UNTITLED_SECTION_NAME = "Chapter";
+const UNTITLED_SECTION_NAME = "Chapter";
 
 /** Nothing when the agenda doesn't follow the deck, or already shows these sections. */
 export function syncAgendaIfChanged(

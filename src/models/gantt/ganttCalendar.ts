@@ -82,7 +82,7 @@ export function isoWeekNumber(date: Date): number {
 }
 
 /** Counts Mondays to Fridays; all of a weekend lies at the Monday after it. */
-export function workdayIndex(time: number): number {
+function workdayIndex(time: number): number {
   const days = time / DAY_MS;
   const day = Math.floor(days);
   const week = Math.floor((day - FIRST_MONDAY) / 7);
@@ -90,7 +90,7 @@ export function workdayIndex(time: number): number {
   return 5 * week + (weekday < 5 ? weekday + days - day : 5);
 }
 
-export function workdayIndexToTime(index: number): number {
+function workdayIndexToTime(index: number): number {
   const week = Math.floor(index / 5);
   return (7 * week + FIRST_MONDAY + index - 5 * week) * DAY_MS;
 }

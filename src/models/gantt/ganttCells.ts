@@ -2,7 +2,7 @@ import { type GanttSpec, type PointKey, pointKey, type Table } from "../../kerne
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 
 /** Which text cells reach over the empty ones below them. */
-export interface GanttCellSpans {
+interface GanttCellSpans {
   /** Rows of each cell that reaches over more than its own. */
   spans: ReadonlyMap<PointKey, number>;
   /** Cells under a span, which show nothing. */
@@ -42,7 +42,7 @@ export function maxGanttCellSpan(table: Table, gantt: GanttSpec, row: number, co
   return end - row;
 }
 
-export function isSpanFillerCell(table: Table, gantt: GanttSpec, row: number, column: number): boolean {
+function isSpanFillerCell(table: Table, gantt: GanttSpec, row: number, column: number): boolean {
   const key = pointKey(table.series[row]?.id ?? "", column);
   return ganttCellText(table, row, column) === "" && !gantt.cellKinds?.[key];
 }

@@ -18,7 +18,7 @@ export interface GanttEdit {
 }
 
 /** The columns of a bar. */
-export interface BarColumns {
+interface BarColumns {
   startColumn: number;
   endColumn: number;
 }
@@ -138,7 +138,7 @@ export function deleteGanttRow(table: Table, gantt: GanttSpec, index: number): G
 }
 
 /** Lets spans grow or shrink with a row that comes or goes inside them. `table` is the one before. */
-export function shiftCellSpans(
+function shiftCellSpans(
   table: Table,
   gantt: GanttSpec,
   index: number,

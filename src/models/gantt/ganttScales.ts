@@ -144,7 +144,7 @@ function periodStarts(kind: GanttScaleKind, first: Date, weekStartsOn: number): 
   };
 }
 
-export interface ChosenScale {
+interface ChosenScale {
   kind: GanttScaleKind;
   format: string;
 }
