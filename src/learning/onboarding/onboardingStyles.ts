@@ -185,6 +185,8 @@ const STEP_STYLES = `
 .pvs-ob-blocks, .pvs-ob-block { display: grid; grid-template-columns: minmax(0, 1fr); gap: 14px; }
 .pvs-ob-block { padding: 18px 20px 12px; border-radius: var(--pv-radius-12); background: var(--pv-slate-50); }
 .pvs-ob-block .pvs-ln-stage { grid-template-columns: 104px minmax(40px, 1fr) 172px; column-gap: 10px; }
+.pvs-ob-idle { padding: 20px; border: 1px dashed var(--border-strong); border-radius: var(--pv-radius-12); }
+.pvs-ob-idle .pvs-ln-stage { grid-template-columns: 120px 1fr 0; opacity: 0.5; }
 .pvs-ob-last { height: 18px; overflow: hidden; font: var(--pv-text-xs) / 18px var(--pv-font-mono); text-overflow: ellipsis; white-space: nowrap; }
 
 .pvs-ob-review { display: grid; grid-template-columns: minmax(0, 1fr); gap: 24px; padding-bottom: 8px; }
@@ -230,17 +232,16 @@ const SMALL_WINDOW_STYLES = `
   .pvs-ob-foot > .pvs-ob-btn--ghost { padding: 0 10px; }
   .pvs-ob-finish > .pvs-ob-foot { gap: 6px; padding-inline: 14px; }
   .pvs-ob-finish .pvs-ob-btn { padding: 0 12px; }
-  .pvs-ob .pvs-chips { gap: 4px; }
-  .pvs-ob .pvs-chips > .pvs-ob-chip { padding: 0 7px; font-weight: var(--pv-weight-medium); }
 }
 @media (max-height: 700px) {
-  .pvs-ob { row-gap: 14px; padding-block: 18px 14px; }
+  .pvs-ob { row-gap: 12px; padding-block: 14px 10px; }
   .pvs-ob-top > h1 { font-size: var(--pv-text-2xl); }
   .pvs-ob-body { gap: 14px; }
   .pvs-ob-body.pvs-ob-welcome { padding-block: 56px 44px; }
   .pvs-ob-art { width: min(100%, 460px); margin-bottom: 8px; }
   .pvs-ob-foot { padding-block: 10px; }
-  .pvs-ob-form { gap: 8px; padding: 0; }
+  .pvs-ob-form { gap: 6px; padding: 0; }
+  .pvs-ob-form .pvs-chips { row-gap: 4px; }
   .pvs-ob-form .pvs-fld { gap: 2px; }
   .pvs-ob-hint { margin-top: -8px; }
   .pvs-ob-drop { gap: 6px; padding-block: 14px; }

@@ -72,6 +72,8 @@ export function analyseStep(api: WizardApi): OnboardingScreen {
     const slides =
       sum(waiting) || sum(styles.flatMap(({ sources }) => sources.map(({ slideCount }) => slideCount)));
     blockList.append(...blocks.map(({ el }) => el));
+    // Without decks, the stages still show what an analysis would do.
+    if (blocks.length === 0) blockList.append(element("div", "pvs-ob-idle", createStageRows().el));
     const redraw = () => update(blocks, slides);
     onStyleRunsChange(redraw, listening.signal);
     listening.signal.addEventListener("abort", onAgentConnectionChange(redraw));

@@ -19,6 +19,7 @@ const PIPELINE_STYLES = `
   letter-spacing: 0;
   overflow-wrap: anywhere;
 }
+.pvs-sp-log::-webkit-scrollbar-track { margin: 6px 0; }
 .pvs-sp-log > div { animation: pvs-fade 0.2s; }
 .pvs-sp-log b { color: var(--pv-blue-300); font-weight: 600; }
 .pvs-sp-log .is-error, .pvs-sp-log .is-error b { color: var(--pv-red-300); }
