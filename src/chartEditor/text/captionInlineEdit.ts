@@ -5,6 +5,7 @@ import {
   type AnchorEdge,
   alignShare,
   distanceAlong,
+  measureIn,
   placeField,
   screenFont,
   type TextLook,
@@ -256,11 +257,4 @@ function caretIndexAt(config: CaptionEditConfig, x: number, y = config.place.ori
   );
 }
 
-let measuring: CanvasRenderingContext2D | null | undefined;
-
-function measureTextWidth(text: string, font: string): number {
-  measuring ??= document.createElement("canvas").getContext("2d");
-  if (!measuring) return text.length * 8;
-  measuring.font = font;
-  return measuring.measureText(text).width;
-}
+const measureTextWidth = (text: string, font: string) => measureIn(font, text)?.width ?? text.length * 8;

@@ -20,7 +20,6 @@ import {
   pointKey,
 } from "../../kernel/model/chartModel";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
-import { isScatterLike } from "../../kernel/values/pointTable";
 import { agendaNumberLabels } from "../../models/agenda/agendaNumbers";
 import { setTableCell } from "../../models/gantt/ganttEdits";
 import { labelPlainText, labelWithText } from "../../models/gantt/ganttLabels";
@@ -53,11 +52,8 @@ export function captionText(model: ChartModel, id: GraphicId): CaptionText | und
     case "seriesLabel":
     case "legendEntry":
       return neverBlank(seriesName(model, part.seriesId));
-    case "axis": {
-      // The ticks of a scatter chart are numbers.
-      const isCategory = part.axis === "x" && !isScatterLike(spec.type);
-      return isCategory ? neverBlank(categoryName(model, part.tick)) : undefined;
-    }
+    case "axis":
+      return part.axis === "x" ? neverBlank(categoryName(model, part.tick)) : undefined;
     case "gantt":
       return spec.gantt && ganttText({ table, spec }, spec.gantt, part);
     case "agenda":

@@ -52,7 +52,7 @@ export function screenFont({ fontSize, fontWeight, fontFamily }: TextLook, { sca
 /** Lays a fixed field over the text. Its offsets are shares of its own size, so it grows away from both edges by itself. */
 export function placeField(field: HTMLElement, look: TextLook, place: TextPlace, edge: AnchorEdge) {
   const { origin, angle, scale, lineHeight, lineCount } = place;
-  const edgeOffsetPx = SHARES[edge] * lineCount * lineHeight * scale;
+  const edgeOffsetPx = SHARES[edge] * lineCount * lineHeight * scale + baselineShiftPx(look, place);
   const along = `${-100 * alignShare(look.align)}%`;
   const across = `calc(${edgeOffsetPx}px - ${100 * SHARES[edge]}%)`;
   Object.assign(field.style, {
@@ -68,6 +68,27 @@ export function placeField(field: HTMLElement, look: TextLook, place: TextPlace,
     color: look.color,
     backgroundColor: look.background ?? "",
   });
+}
+
+/** Browsers round ascent, descent and leading to whole pixels, which would put a field's text up to a pixel off. */
+function baselineShiftPx(look: TextLook, place: TextPlace): number {
+  const lineHeightPx = place.lineHeight * place.scale;
+  const drawn = measureIn(screenFont(look, { ...place, scale: 1 }), "");
+  const typed = measureIn(screenFont(look, place), "");
+  if (!drawn || !typed) return 0;
+  const drawnBaseline =
+    (lineHeightPx + (drawn.fontBoundingBoxAscent - drawn.fontBoundingBoxDescent) * place.scale) / 2;
+  const leading = lineHeightPx - typed.fontBoundingBoxAscent - typed.fontBoundingBoxDescent;
+  return drawnBaseline - Math.floor(leading / 2) - typed.fontBoundingBoxAscent;
+}
+
+let measuring: CanvasRenderingContext2D | null | undefined;
+
+/** None where the page has no canvas. */
+export function measureIn(font: string, text: string): TextMetrics | undefined {
+  measuring ??= document.createElement("canvas").getContext("2d");
+  if (measuring) measuring.font = font;
+  return measuring?.measureText(text);
 }
 
 /** How far a client point lies from the origin in the direction of reading, in pixels. */
