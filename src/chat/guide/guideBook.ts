@@ -1,7 +1,7 @@
 // Short how-to articles about the chart editor. An agent links one as [its title](guide:its-id).
 
-import { GUIDE_ARTICLES } from "./articles";
 import type { GuideArticle } from "./guideArticle";
+import { GUIDE_ARTICLES } from "./guideArticles";
 
 export { kbd, MOD } from "./guideArticle";
 
