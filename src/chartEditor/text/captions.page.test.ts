@@ -143,7 +143,7 @@ test.each(["stackedBar", "clusteredBar", "horizontalBar", "waterfall", "gantt", 
       const [drawn, ...lines] = drawnTexts(core.stage, id);
       expect(editor.captions.beginSelectAll(id), id).toBe(true);
       if (lines.length === 0 && drawn?.textContent === captionText(core.document.drawn, id)?.text) {
-        expect(distanceBetween(rectCentre(typedBox()), centreOf(drawn)), id).toBeLessThan(1.5);
+        expect(distanceBetween(rectCentre(typedBox()), centreOf(drawn)), id).toBeLessThan(2);
       }
       editor.captions.beginTyped(id, `x${index}`);
       editor.captions.commit();

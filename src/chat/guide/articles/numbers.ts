@@ -239,7 +239,7 @@ export const labelPosition = guideArticle({
   steps: [
     "In the chart editor, click the label.",
     'Click "Label position" in the format bar and choose a place, such as "Above" or "Right". "Auto" leaves it to the chart again.',
-    "Or drag the label: it snaps to the places around its bar, and stays where you drop it farther away.",
+    "Or drag the label: its possible places are marked, and it snaps to the nearest one.",
   ],
   pictures: [
     [2, "The Label position menu"],
