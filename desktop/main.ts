@@ -8,6 +8,7 @@ import { appFiles, POPOVER_PAGE, withAppOrigin } from "./appFiles";
 import { createMenuBar } from "./menuBar/controller";
 import { servePages } from "./pageServer";
 import { answerPage, pageServices } from "./pageServices";
+import { PairingPrompts } from "./pairingPrompts";
 import { openPreferences } from "./preferencesFile";
 import { beforeQuit, isQuitting, quit } from "./quit";
 import { RelayHost } from "./relayHost";
@@ -132,6 +133,7 @@ async function startWithWindows() {
   };
   const windows = new AppWindows({ shell, bridge, isStudio: () => studioFlag.isOn });
   const relayHost = hostRelay(service, APP_ORIGIN, () => appAccessToken(windows.appWindows()));
+  new PairingPrompts({ relayHost, windows, shell });
   const analytics = await startAnalytics(service, relayHost);
   const signIn = createSignIn({
     shell,

@@ -1,3 +1,4 @@
+import { Listeners } from "../src/base/listeners";
 import { APP_ORIGIN } from "./settings";
 import type { PageBridge, Shell, ShellWindow } from "./shell/shell";
 import { openOutside } from "./shell/systemPrograms";
@@ -17,6 +18,8 @@ export interface AppWindowOptions {
 export class AppWindows {
   /** Set while the user signs in; the Studio window is hidden meanwhile. */
   signInWindow: ShellWindow | null = null;
+  /** The Studio window has been told to come forward. */
+  readonly editorShown = new Listeners("windows");
   readonly #open = new Set<ShellWindow>();
   /** Studio windows whose page holds a session. */
   readonly #ready = new WeakSet<ShellWindow>();
@@ -49,7 +52,7 @@ export class AppWindows {
 
   async editorReady(editor: ShellWindow) {
     this.#ready.add(editor);
-    if (!this.signInWindow) await editor.show();
+    if (!this.signInWindow) await this.#show(editor);
   }
 
   createWindow(): Promise<ShellWindow> {
@@ -68,7 +71,7 @@ export class AppWindows {
     if (!editor && !this.options.isStudio()) await this.openSetupWindow();
     else if (this.signInWindow) await this.signInWindow.show();
     else if (!editor) await this.createWindow();
-    else if (this.isReady(editor)) await editor.show();
+    else if (this.isReady(editor)) await this.#show(editor);
   }
 
   /** Opens the agent setup where it has its place: in the Studio, or in a window of its own. */
@@ -103,6 +106,11 @@ export class AppWindows {
 
   reloadAll() {
     for (const window of this.#open) window.reload().catch(() => {});
+  }
+
+  async #show(editor: ShellWindow) {
+    await editor.show();
+    this.editorShown.emit();
   }
 
   #windowWith(page: string): ShellWindow | null {

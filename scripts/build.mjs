@@ -39,9 +39,13 @@ const PARTS = {
     sources: () => filesOf("desktop/pages"),
     build: copyPages,
   },
-  menuBar: {
+  smallWindows: {
     bundle: {
-      entryPoints: { menuBar: "desktop/menuBar/popoverPage.ts" },
+      entryPoints: {
+        menuBar: "desktop/menuBar/popoverPage.ts",
+        relaySetup: "src/chat/setupWindow/startSetupWindow.ts",
+        question: "src/ui/questions/questionPage.ts",
+      },
       outdir: "dist/app/desktop/dist",
       minify: true,
     },

@@ -56,7 +56,6 @@ const DISPATCH_TIMEOUT_MS = 120_000;
 const UNREGISTER_TIMEOUT_MS = 2_000;
 
 export class RelayClient implements RunConnection {
-  /** The agent setup's window sets it, to read the status without a discovery. */
   port: number | null = null;
   /** Those that answered the last discovery, by port, in the order of the port list. */
   relays = new Map<number, RelayStatus>();

@@ -59,20 +59,21 @@ function headline(context: SetupContext, check: StatusCheck, tone: Tone): Headli
   }
   const looking = { title: "Looking for your agent" };
   if (!connection || !currentStatus(context)) {
-    if (owner.isPending && !team) return looking;
+    // A desktop process that runs a relay is about to be asked for its status.
+    if (!team && (owner.isPending || (owner.isKnown && connection?.state === "searching"))) return looking;
     return {
       title: team ? "Connected" : "Relay not running",
       detail: desktop ? undefined : copyBlock(START_COMMAND),
       actions: [check.button("check", "Retry", "primary")],
     };
   }
-  if (connection.state === "unpaired" && !owner.isKnown) {
+  if (connection.state === "unpaired" && !owner.isKnown && !owner.isPending) {
     const onClick = () => connection.pair();
     return {
       title: connection.pairExpired ? "Approval request expired" : "Allow Plovinta to use your agent",
       actions: [setupButton({ key: "pair", label: "Connect", variant: "primary", onClick })],
     };
   }
-  if (connection.state === "searching" && !isReachable(context)) return looking;
+  if ((connection.state === "searching" || owner.isPending) && !isReachable(context)) return looking;
   return { title: tone === "ok" ? "Connected" : "No agent signed in" };
 }

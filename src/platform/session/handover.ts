@@ -14,8 +14,8 @@ export async function postSessionHandoff(code: string): Promise<boolean> {
 }
 
 /** The session handed over under the code, unchecked; null when there is none. */
-export async function takeSessionHandoff(code: string): Promise<unknown> {
-  const response = await callPairing(code);
+export async function takeSessionHandoff(code: string, siteOrigin = ""): Promise<unknown> {
+  const response = await callPairing(code, {}, siteOrigin);
   return response?.ok ? response.json().catch(() => null) : null;
 }
 
@@ -34,12 +34,12 @@ export async function adoptSessionFromPairParam(): Promise<boolean> {
   return session !== null;
 }
 
-/** On the page's own origin: only pages of the web site take part. */
-async function callPairing(code: string, request: RequestInit = {}): Promise<Response | null> {
+/** Pages of the web site need not name its origin. */
+async function callPairing(code: string, request: RequestInit, siteOrigin = ""): Promise<Response | null> {
   if (!PAIR_CODE.test(code)) return null;
   try {
     const signal = AbortSignal.timeout(HANDOFF_TIMEOUT_MS);
-    return await fetch(`/api/addin/pair/${code}`, { ...request, signal });
+    return await fetch(`${siteOrigin}/api/addin/pair/${code}`, { ...request, signal });
   } catch {
     return null;
   }

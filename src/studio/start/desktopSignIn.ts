@@ -1,6 +1,6 @@
 import { cloud } from "../../platform/cloud/cloud";
+import { setAnalyticsIdentityFromSession, trackSignIn } from "../../platform/desktopAnalytics";
 import { type DesktopBridge, desktopBridge } from "../../platform/desktopBridge";
-import { sendTrackEvent } from "../../platform/extension/trackEvent";
 import {
   adoptSession,
   currentUserId,
@@ -27,7 +27,7 @@ export async function desktopSignIn(): Promise<void> {
   onSessionChange(() => {
     if (!currentSession() && !isLeaving) void signInAgain(bridge, userId);
   });
-  if (session) void getAccessToken().then(() => tellIdentity(bridge));
+  if (session) void getAccessToken().then(() => setAnalyticsIdentityFromSession(bridge));
 }
 
 /** Ends at the sign-in, which waits for the user even where the account needs no password. */
@@ -65,11 +65,7 @@ export function parseAuthCallback(address: string): Session | null {
 /** Signs in with such an address; null, and nothing changes, when it holds no session. */
 export function adoptAuthCallback(address: string): Session | null {
   const session = adoptSession(parseAuthCallback(address));
-  const bridge = desktopBridge();
-  if (session && bridge) {
-    void tellIdentity(bridge);
-    sendTrackEvent("signin_completed", { host: "desktop" });
-  }
+  if (session) trackSignIn();
   return session;
 }
 
@@ -89,9 +85,4 @@ function nextSession(bridge: DesktopBridge): Promise<void> {
       resolve();
     });
   });
-}
-
-async function tellIdentity(bridge: DesktopBridge): Promise<void> {
-  const userId = await currentUserId();
-  if (userId) bridge.setAnalyticsIdentity({ userId });
 }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { pushTeamEndpoint } from "../../chat/connection/teamEndpoint";
 import type { DesktopBridge } from "../../platform/desktopBridge";
 import { adoptSession, signOut } from "../../platform/session/session";
 import { currentSession } from "../../platform/session/storedSession";
 import { desktopSignIn, parseAuthCallback } from "./desktopSignIn";
-import { pushTeamEndpoint } from "./teamEndpoint";
 
 const fetched = vi.fn<(address: string, request?: RequestInit) => Promise<Response>>();
 
@@ -56,7 +56,12 @@ test("a stored session opens the page before it's renewed; one that is refused l
   adoptSession({ accessToken: `h.${btoa('{"sub":"user-1"}')}.s`, refreshToken: "r", expiresAt: 1 });
   let refuse: (answer: Response) => void = () => undefined;
   fetched.mockReturnValue(new Promise((resolve) => (refuse = resolve)));
-  const bridge = { signIn: vi.fn(async () => undefined), onAuthUrl: vi.fn(), editorReady: vi.fn() };
+  const bridge = {
+    setAnalyticsIdentity: vi.fn(),
+    signIn: vi.fn(async () => undefined),
+    onAuthUrl: vi.fn(),
+    editorReady: vi.fn(),
+  };
   vi.stubGlobal("plovintaDesktop", bridge);
   await desktopSignIn();
   expect(bridge.signIn).not.toHaveBeenCalled();

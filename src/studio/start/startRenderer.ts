@@ -1,18 +1,20 @@
 // The Studio page: signs in, brings the decks up to date and shows Home over the last one.
 
+import { startTeamEndpointPush } from "../../chat/connection/teamEndpoint";
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
+import { forwardTrackMessages } from "../../platform/desktopAnalytics";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { installChromeStub } from "../../platform/extension/chromeStub";
 import { HostMessageBridge } from "../../platform/extension/hostBridge";
 import { accountTeamLabel, accountTeamNeedsKey } from "../../platform/session/accountSummary";
 import { currentSession } from "../../platform/session/storedSession";
+import { offerQuestionSheets } from "../../ui/questions/questionSheets";
 import { injectTokens } from "../../ui/style/tokens";
 import { mountStudio } from "../shell/mountStudio";
 import type { StudioApi } from "../shell/studioApi";
 import { applicationMenuItems } from "./applicationMenu";
 import { startDeckSync } from "./deckSync";
 import { desktopSignIn, signOutAndReload } from "./desktopSignIn";
-import { startTeamEndpointPush } from "./teamEndpoint";
 
 /** At the latest. */
 const AGENT_START_DELAY_MS = 300;
@@ -22,7 +24,8 @@ export async function startRenderer(): Promise<void> {
   const consent = bridge?.analyticsConsent() ?? null;
   HostMessageBridge();
   await desktopSignIn();
-  startTeamEndpointPush();
+  void startTeamEndpointPush();
+  offerQuestionSheets();
   bridge?.editorReady();
   if (bridge) await startDeckSync();
   else await recoverUnsavedEdits();
@@ -54,16 +57,6 @@ async function startAgent(studio: StudioApi): Promise<void> {
     console.error("[studio] the agent could not be started", error);
     studio.toast("The chat could not be started. Reopen the window to try again.");
   }
-}
-
-/** Usage events of the page go to the desktop process, which counts them. */
-export function forwardTrackMessages(): void {
-  const bridge = desktopBridge();
-  if (!bridge) return;
-  globalThis.chrome?.runtime.onMessage.addListener(({ type, name, params }) => {
-    if (type !== "QD_TRACK" || typeof name !== "string") return;
-    bridge.track(name, typeof params === "object" && params !== null ? { ...params } : {});
-  });
 }
 
 installChromeStub();

@@ -1,12 +1,12 @@
 // Keeps the agent relay told of the model that the account's team pays for.
 
 import type { TeamEndpoint } from "../../agent/protocol";
-import { relayRequest } from "../../chat/connection/relayRequest";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { type AccountSummary, accountSummary } from "../../platform/session/accountSummary";
 import { endpoints } from "../../platform/session/endpoints";
 import { getAccessToken } from "../../platform/session/session";
 import { currentSession } from "../../platform/session/storedSession";
+import { relayRequest } from "./relayRequest";
 
 declare global {
   /** The desktop process asks the page for the user's token. */
@@ -19,12 +19,12 @@ const RELAY_TIMEOUT_MS = 8_000;
 let timer: ReturnType<typeof setInterval> | undefined;
 let isKnownToRelay = false;
 
-/** Now and every ten minutes, for as long as the page lives. */
-export function startTeamEndpointPush(): void {
+/** Now and every ten minutes, for as long as the page lives. Settles after the first time. */
+export async function startTeamEndpointPush(): Promise<void> {
   if (timer !== undefined) return;
   globalThis.__pvGetAccessToken = getAccessToken;
   timer = setInterval(() => void pushTeamEndpoint(), TEAM_PUSH_INTERVAL_MS);
-  void pushTeamEndpoint();
+  await pushTeamEndpoint();
 }
 
 /** Never rejects: the relay keeps what it knows until the next time. */
