@@ -109,7 +109,7 @@ function connections({ clients, profileName }: RelaySnapshot, hasStudio: boolean
   );
   const list = element("div", "chips", ...(chips.length > 0 ? chips : [element("p", "line", "Nothing yet")]));
   const style = button("style row", "Style", { type: "profile" });
-  style.append(element("span", "grow cut", profileName ?? "Not set"), icon("chevronRight", 2));
+  style.append(element("span", "grow cut", profileName || "Not set"), icon("chevronRight", 2));
   return [element("section", "", element("h2", "", "Connected to"), list), ...(hasStudio ? [style] : [])];
 }
 
