@@ -208,9 +208,15 @@ const STEPS = {
       await relay.setPaused(false);
       const address = `http://127.0.0.1:${(await relay.info()).port}/v1`;
       await fetch(`${address}/status?refresh`);
-      return (await fetch(`${address}/snapshot`, { headers: { authorization: `Bearer ${token}` } })).json();
+      const read = async () =>
+        (await fetch(`${address}/snapshot`, { headers: { authorization: `Bearer ${token}` } })).json();
+      // The window takes a second to notice that the relay has forgotten it.
+      for (let tries = 0; tries < 100 && (await read()).clients.length === 0; tries++)
+        await new Promise((resume) => setTimeout(resume, 150));
+      return read();
     });
     assert.equal(snapshot.defaultProvider, "claude");
+    assert.equal(snapshot.clients.length, 1);
   },
   "the chat's agent adds a chart, which the user undoes": async (hidden) => {
     const args = { slideId: "{{context.currentSlideId}}", ...SALES.chart };
@@ -240,6 +246,34 @@ const STEPS = {
     await page.getByRole("dialog").getByRole("button", { name: "Generate" }).click();
     await page.getByText("Generated 1 slide").first().waitFor();
     await page.locator(".pvs-card").getByText("South").waitFor();
+  },
+  "an outside client pairs, and after a pause of the relay it and the chat go on": async (hidden) => {
+    writeScript(hidden.folder, { claude: { replies: [{ steps: [{ text: "Still here." }] }] } });
+    const page = await hidden.studio();
+    async function call(path, body, token = "") {
+      const { port } = await page.evaluate(() => plovintaDesktop.relay.info());
+      return fetch(`http://127.0.0.1:${port}/v1${path}`, {
+        headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
+        ...(body && { method: "POST", body: JSON.stringify(body) }),
+      });
+    }
+    const { pairingId, code } = await (
+      await call("/pair", { clientName: "Ledger", surface: "sheets" })
+    ).json();
+    const sheet = page.getByRole("dialog", { name: "Ledger wants to connect" });
+    await sheet.getByText(`Code ${code}`).waitFor();
+    await sheet.getByRole("button", { name: "Allow" }).click();
+    const { token } = await (await call(`/pair/${pairingId}`)).json();
+
+    await page.evaluate(() => plovintaDesktop.relay.setPaused(true));
+    await page.locator(".pv-chat-gate").waitFor();
+    await page.evaluate(() => plovintaDesktop.relay.setPaused(false));
+    assert.equal((await call("/clients", { surface: "sheets" }, token)).status, 200);
+    assert.equal((await call("/snapshot", undefined, token)).status, 403);
+    await page.locator(".pv-chat-gate").waitFor({ state: "hidden" });
+    await page.getByPlaceholder("Ask about this deck").fill("Are you there?");
+    await page.keyboard.press("Enter");
+    await page.getByText("Still here.").waitFor();
   },
   "a second start brings the window forward and ends": async ({ studio, startAgain }) => {
     // Each window has its own; it outlasts a reload.
