@@ -1,3 +1,4 @@
+import { spawn } from "node:child_process";
 import { readFileSync, watch } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -10,11 +11,12 @@ import { servePages } from "./pageServer";
 import { answerPage, pageServices } from "./pageServices";
 import { PairingPrompts } from "./pairingPrompts";
 import { openPreferences } from "./preferencesFile";
-import { beforeQuit, isQuitting, quit } from "./quit";
+import { askInWindow } from "./questions";
+import { atOrdinaryQuit, beforeQuit, isQuitting, quit } from "./quit";
 import { RelayHost } from "./relayHost";
 import { APP_ORIGIN, AUTH_SCHEME, PAGE_PORT, readSettings } from "./settings";
 import { createBrowserShell } from "./shell/browserShell";
-import type { PageBridge } from "./shell/shell";
+import type { PageBridge, Shell } from "./shell/shell";
 import { takeInstance } from "./shell/singleInstance";
 import { loginItem, registerScheme } from "./shell/systemEntries";
 import { shellPreferences } from "./shellPreferences";
@@ -22,12 +24,14 @@ import { createSignIn } from "./signIn";
 import { startProblem } from "./startProblem";
 import { fetchFeatureFlags, openStudioFlag } from "./studioFlag";
 import { askPairingsInTerminal } from "./terminalPairing";
+import { startAutoUpdate } from "./updates/autoUpdate";
 import { openWebService, type WebService } from "./webService";
 import { AppWindows } from "./windows";
 
 const FLAG_REFRESH_MS = 30 * 60 * 1000;
 const RELOAD_DELAY_MS = 150;
 const APP_ROOT = fileURLToPath(new URL("../app", import.meta.url));
+const CLONE = fileURLToPath(new URL("../..", import.meta.url));
 
 const settings = readSettings(process.argv.slice(2), process.env);
 
@@ -197,6 +201,24 @@ async function startWithWindows() {
   beforeQuit(async () => menuBar.destroy());
   setInterval(() => void studioFlag.refresh().then(menuBar.refresh), FLAG_REFRESH_MS);
   if (settings.dev) reloadWhenRebuilt(() => windows.reloadAll());
+  if (settings.updateFeed) offerUpdates(shell, settings.updateFeed);
+}
+
+function offerUpdates(shell: Shell, feed: string) {
+  const startAgain = async () => {
+    const start = join(CLONE, "scripts", "start.mjs");
+    spawn(process.execPath, [start], { cwd: CLONE, detached: true, stdio: "ignore" }).unref();
+  };
+  const updates = startAutoUpdate({
+    clone: CLONE,
+    feed,
+    ask: (question) => askInWindow(shell, question),
+    restart() {
+      atOrdinaryQuit(startAgain);
+      void quit();
+    },
+  });
+  atOrdinaryQuit(updates.install);
 }
 
 function bridgeScript(name: "pageBridge" | "menuBridge"): string {
