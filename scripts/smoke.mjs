@@ -43,10 +43,11 @@ const DECK_WRITER = [
   { when: "Storyline slide id: (\\S+)\\.", steps: [{ tool: "apply_ops", args: { ops: [writeStoryline] } }] },
   {
     when: "into an outline",
-    steps: [{ tool: "set_outline", args: { title: "Sales", slides: [SALES.slide] } }],
+    steps: [{ tool: "set_outline", args: { title: "Sales", slides: [SALES.slide] } }, { text: "Outlined." }],
   },
   { when: "into a wireframe", steps: [{ tool: "get_deck" }, layOut("{{result.slides.1.id}}", true)] },
   { when: "for real", steps: [layOut("{{context.slideId}}", false, { chart: SALES.chart })] },
+  { when: "Touch nothing else", steps: [{ text: "Left as it is." }] },
   { steps: [{ tool: "start_deck_flow", args: { brief: "A deck on our sales" } }] },
 ];
 
@@ -244,8 +245,9 @@ const STEPS = {
       await page.locator(".pvs-continue:enabled", { hasText: step }).click();
     }
     await page.getByRole("dialog").getByRole("button", { name: "Generate" }).click();
-    await page.getByText("Generated 1 slide").first().waitFor();
-    await page.locator(".pvs-card").getByText("South").waitFor();
+    // The style that was learned above opens its decks with a cover.
+    await page.getByText("Generated 2 slides").first().waitFor();
+    await page.locator(".pvs-card").getByText("South").last().waitFor();
   },
   "an outside client pairs, and after a pause of the relay it and the chat go on": async (hidden) => {
     writeScript(hidden.folder, { claude: { replies: [{ steps: [{ text: "Still here." }] }] } });

@@ -6,6 +6,7 @@ import { parseJson } from "../../base/parseJson";
 import { isAgentReady } from "../../composition/agents/agentReadiness";
 import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
+import { ensureActiveStyle } from "../../deck/storage/styleStore";
 import { providerRow, statusOf } from "../../testing/scriptedConnection";
 import { createStudioApi } from "../shell/createStudioApi";
 import { StudioController } from "../studioController";
@@ -45,6 +46,15 @@ function playRelay(profileStatus: number) {
   }
   return {
     received,
+    /** The profile is sent again as the connection and the styles become ready. */
+    async profileSettled() {
+      await received("/v1/profile");
+      let count: number;
+      do {
+        count = requests.length;
+        await new Promise((resume) => setTimeout(resume, 100));
+      } while (requests.length > count);
+    },
     async callTool(tool: string, args: object) {
       send({ type: "action", runId: "r", actionId: tool, tool, args });
       return (await received(`/v1/actions/${tool}`)).body;
@@ -79,7 +89,8 @@ async function mount(profileStatus = 200) {
     root.remove();
   });
   await vi.waitUntil(isAgentReady);
-  await relay.received("/v1/profile");
+  await ensureActiveStyle();
+  await relay.profileSettled();
   async function ask(origin?: "home") {
     controller.chatDraftListeners.emit({ draft: "Please", send: true, origin });
     return (await relay.received("/v1/runs")).body;
