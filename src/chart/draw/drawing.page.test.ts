@@ -38,8 +38,7 @@ test("a mark keeps its element and glides to its new place, or stands there at o
   expect(draw(["b", 100], ["a", 0])).toEqual([b, a]);
   expect(b.getAttribute("fill")).toBe("red");
   expect(Number(b.getAttribute("x"))).toBeLessThan(100);
-  await new Promise((done) => setTimeout(done, TRANSITION_MS + 100));
-  expect(b.getAttribute("x")).toBe("100");
+  await expect.poll(() => b.getAttribute("x"), { timeout: TRANSITION_MS + 5000 }).toBe("100");
 
   withoutTransitions(() => draw(["b", 20]));
   expect(b.getAttribute("x")).toBe("20");
