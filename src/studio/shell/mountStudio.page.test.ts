@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { TextElement } from "../../deck/model/schemas";
+import { chartOf } from "../../testing/chartOf";
 import { mountStudio } from "./mountStudio";
 import type { StudioApi } from "./studioApi";
 
@@ -98,4 +99,24 @@ test("a restored version is undone by its message, but not the work that came af
   studio.store.apply([{ op: "setDeck", patch: { title: "Later" } }]);
   await userEvent.click(button("Undo").last());
   expect(studio.store.deck).toMatchObject({ title: "Later", slides: [{ id: "a" }] });
+});
+
+test("Export first writes the chart that is being edited", async () => {
+  const root = mount("a");
+  const element = {
+    kind: "chart",
+    id: "c",
+    x: 200,
+    y: 150,
+    w: 500,
+    h: 300,
+    ...chartOf("stackedBar", [[1, 2]]),
+  };
+  studio.store.apply([{ op: "addElement", slideId: "a", element }]);
+  studio.openChartEditor("c");
+  await expect.poll(() => root.classList).toContain("has-chart-editor");
+  await userEvent.keyboard("a");
+  await userEvent.click(button("Export"));
+  await expect.element(page.getByRole("radio", { name: "PDF" })).toBeVisible();
+  expect(studio.store.deck.slides[0].elements[1]).toMatchObject({ spec: { categoryOrder: "descending" } });
 });

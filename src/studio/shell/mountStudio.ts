@@ -99,6 +99,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     overflowItems,
     topbarExtras,
     showShortcuts,
+    leaveChartEditor: chartHost.settle,
     toggleTheme: () => themePanel.toggle(),
     importPresentation: () => void lifecycle.importPresentation(readPptx),
     signal,
