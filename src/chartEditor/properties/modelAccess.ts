@@ -1,10 +1,11 @@
 // How the property panels reach the document. Spread `modelAccess(…)` into the options of `CompactEditorPopup`.
+import { defaultTrendlineStyle } from "../../chart/annotations/trendlines";
 import type { PropertyHost } from "../../chartToolbar/properties/editorContext";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartModel } from "../../kernel/model/chartModel";
-import type { Palette } from "../../kernel/model/palette";
+import { type Palette, seriesColor } from "../../kernel/model/palette";
 import { getValueAtPath } from "./displayDefaults";
-import { isMixedAtPath, setValueAtPath } from "./modelPaths";
+import { fanOutPaths, isMixedAtPath, setValueAtPath } from "./modelPaths";
 
 export interface ModelAccessOptions {
   document: {
@@ -22,6 +23,19 @@ export function modelAccess({ document, editPaths, palette }: ModelAccessOptions
   return {
     getValue: (path) => getValueAtPath(document.drawn, path, palette()),
     isMixed: (path) => isMixedAtPath(document.drawn, path, editPaths(), palette()),
-    onChange: (path, value) => document.edit((draft) => setValueAtPath(draft, path, value, editPaths())),
+    onChange: (path, value) =>
+      document.edit((draft) => {
+        for (const target of fanOutPaths(path, editPaths())) keepTrendlineLook(draft, target, palette());
+        setValueAtPath(draft, path, value, editPaths());
+      }),
   };
+}
+
+/** A trendline's own style replaces its default whole, so the first field written would lose dashes and colour. */
+function keepTrendlineLook({ table, spec }: ChartModel, path: ModelPath, palette: Palette) {
+  const [, list, index, part, field] = path;
+  if (list !== "annotations" || part !== "line" || field === undefined) return;
+  const annotation = spec.annotations?.[Number(index)];
+  if (annotation?.type !== "trendline") return;
+  annotation.line ??= defaultTrendlineStyle(seriesColor(spec, table, annotation.seriesId, palette));
 }

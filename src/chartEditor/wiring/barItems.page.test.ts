@@ -366,3 +366,13 @@ test("an agenda previews a layout without an undo step, until the menu closes", 
   expect(bar.spec().agenda?.layout).not.toBe("blocks");
   expect(bar.core.history.canUndo).toBe(false);
 });
+
+test("a new trendline is listed as dashed, and can be made solid", () => {
+  const model = starter("scatter");
+  model.spec.annotations = [{ type: "trendline", seriesId: model.table.series[0].id }];
+  const bar = barOn(model, "annotation:0:line");
+  expect(bar.entries("line-style", CHECKED)).toEqual(["Dashed"]);
+  bar.pick("line-style", "Solid");
+  expect(bar.entries("line-style", CHECKED)).toEqual(["Solid"]);
+  expect(bar.spec().annotations?.[0].line).toEqual({ color: expect.any(String) });
+});

@@ -1,7 +1,10 @@
 // The items that add an annotation at the selected category, and those for a selected annotation.
-import type { Annotation, AnnotationType, ChangeMode } from "../../kernel/model/chartModel";
+import { defaultTrendlineStyle } from "../../chart/annotations/trendlines";
+import type { Annotation, AnnotationType, ChangeMode, LineStyle } from "../../kernel/model/chartModel";
+import { seriesColor } from "../../kernel/model/palette";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import type { BarIcon } from "../bar/icons";
+import { editorAccentColors } from "../colors/colorOptions";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
@@ -139,14 +142,16 @@ const labelSplitItem: FormatBarItem = {
   menu: (context) => ({ entries: labelContentEntries(context, []) }),
 };
 
-const dashItem = lineStyleItem(
-  2,
-  ({ anno }) => anno?.line,
-  (spec, dash, { annoIndex = -1 }) => {
-    const annotation = spec.annotations?.[annoIndex];
-    if (annotation) setOrRemove(annotation, "line", patched(annotation.line, { dash }));
-  },
-);
+const dashItem = lineStyleItem(2, shownLine, (spec, dash, context) => {
+  const annotation = spec.annotations?.[context.annoIndex ?? -1];
+  if (annotation) setOrRemove(annotation, "line", patched(shownLine(context), { dash }));
+});
+
+/** A trendline without a style of its own is dashed, in the colour of its series. */
+function shownLine({ anno, spec, table }: BarContext): LineStyle | undefined {
+  if (anno?.type !== "trendline" || anno.line) return anno?.line;
+  return defaultTrendlineStyle(seriesColor(spec, table, anno.seriesId, editorAccentColors()));
+}
 
 const sourceOf = ({ anno }: BarContext) => annotationOf(anno, ["refLine"])?.source;
 
