@@ -106,16 +106,7 @@ function moreEntries(commands: ChartCommands): BarMenuOption[] {
     disabled: !commands.canCopyImage(),
     run: commands.copyImage,
   };
-  const saveTemplate = {
-    label: "Save as template",
-    icon: "saveTemplate",
-    run: commands.saveTemplate,
-  } as const;
-  return [
-    ...(altLabel ? [{ label: altLabel, icon: checkIcon, run: commands.altRoute }] : []),
-    copy,
-    ...(commands.templateState().canSave ? [saveTemplate] : []),
-  ];
+  return [...(altLabel ? [{ label: altLabel, icon: checkIcon, run: commands.altRoute }] : []), copy];
 }
 
 /** The notes above Apply that say why it looks as it does. Returns the function that updates them. */
