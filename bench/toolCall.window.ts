@@ -14,7 +14,7 @@ export async function run(hidden: HiddenWindow) {
   writeScript(hidden.folder, { claude: { replies: [MANY_CALLS] } });
   hidden.start();
   const page = await hidden.studio();
-  await page.locator(".pvr-slide").first().waitFor();
+  await page.getByRole("button", { name: "Blank slide" }).waitFor();
   await page.evaluate(`void (${answerEveryCall})()`);
   // Playwright listens to every request of a page, which would take longer than the call itself.
   await page.context().browser()?.close();
