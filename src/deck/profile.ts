@@ -1,5 +1,7 @@
 // What agents know of the user's company. Pages and the agent relay share this.
+
 import { isRecord } from "../base/fieldsOf";
+import { parseJson } from "../base/parseJson";
 import { plainCopy } from "../base/plainCopy";
 import { DEFAULT_WRITING_RULES, unknownCompany } from "./style/newStyle";
 import type { CompanyFacts, DeckTemplate, SlideTemplate, Style, WritingRule } from "./style/styleSchema";
@@ -169,12 +171,4 @@ function textsOf(value: unknown, most: number): string[] {
 
 function textOf(value: unknown): string {
   return typeof value === "string" ? value.trim() : "";
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

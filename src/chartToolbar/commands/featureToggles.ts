@@ -31,9 +31,6 @@ import { isAxisLessType, isSpecialChartType, supportsTotals } from "./chartTypes
 
 export const AXIS_TITLE_TOGGLES = { x: "xAxisTitle", y: "yAxisTitle", y2: "y2AxisTitle" } as const;
 
-/** Of an axis title in the inline editor, where neither the title nor its axis has a size. */
-export const AXIS_TITLE_FONT_SIZE = 14;
-
 const DEFAULT_CAPTION_TEXTS = {
   title: "Title",
   subtitle: "Subtitle",

@@ -2,7 +2,7 @@
 
 import { type ModelChoice, type ProviderInfo, providerLabel, type RunConnection } from "../../agent/protocol";
 import { createButton } from "../../ui/controls/button";
-import { element } from "../../ui/element";
+import { element, withAttributes } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { dismissOn } from "../../ui/popups/dismiss";
 import {
@@ -14,7 +14,7 @@ import {
   providerTrouble,
   webAddress,
 } from "./agentChoice";
-import { iconHolder, lineIcon, plainButton, withAttributes } from "./chatControls";
+import { iconHolder, lineIcon, plainButton } from "./chatControls";
 
 interface Selector {
   name: "Provider" | "Model";

@@ -1,7 +1,7 @@
 // The small pieces that the chat's parts are made of.
 
 import { type ButtonOptions, buttonClassName, createButton } from "../../ui/controls/button";
-import { element } from "../../ui/element";
+import { element, withAttributes } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { type AiMarkOptions, aiMarkSvg } from "../../ui/icons/aiMark";
 import { iconSvg } from "../../ui/icons/render";
@@ -110,12 +110,4 @@ export function chatMark(className: string, options: Omit<AiMarkOptions, "twoTon
 
 export function thumbnail(src: string, alt: string): HTMLImageElement {
   return Object.assign(element("img"), { src, alt, draggable: false });
-}
-
-export function withAttributes<Target extends Element>(
-  target: Target,
-  attributes: Record<string, string>,
-): Target {
-  for (const [name, value] of Object.entries(attributes)) target.setAttribute(name, value);
-  return target;
 }

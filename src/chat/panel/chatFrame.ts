@@ -1,9 +1,9 @@
 // The panel's parts that only show and report: its head, the scope buttons and the empty state.
 
 import { createButton } from "../../ui/controls/button";
-import { element } from "../../ui/element";
+import { element, withAttributes } from "../../ui/element";
 import { aiMarkSvg } from "../../ui/icons/aiMark";
-import { chatMark, iconButton, plainButton, withAttributes } from "./chatControls";
+import { chatMark, iconButton, plainButton } from "./chatControls";
 import type { ChatScope, QuickAction } from "./chatPanelTypes";
 
 const HEAD_MARK_PX = 18;

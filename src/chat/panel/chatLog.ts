@@ -1,7 +1,7 @@
 // The scrolling conversation. It follows what is added for as long as the user stays at its end.
 
-import { element } from "../../ui/element";
-import { iconHolder, lineIcon, thumbnail, withAttributes, workingDots } from "./chatControls";
+import { element, withAttributes } from "../../ui/element";
+import { iconHolder, lineIcon, thumbnail, workingDots } from "./chatControls";
 import { renderChatMarkdown } from "./chatMarkdown";
 import type { ChatMessage, UserMessage } from "./chatSessions";
 

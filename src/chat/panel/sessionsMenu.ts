@@ -1,8 +1,8 @@
 // The list of chats that drops down under the head, and the button that opens it.
 
-import { element } from "../../ui/element";
+import { element, withAttributes } from "../../ui/element";
 import { dismissOn } from "../../ui/popups/dismiss";
-import { iconButton, iconHolder, lineIcon, plainButton, withAttributes } from "./chatControls";
+import { iconButton, iconHolder, lineIcon, plainButton } from "./chatControls";
 import {
   activeSession,
   type ChatSession,

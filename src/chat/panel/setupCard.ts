@@ -1,17 +1,9 @@
 // What stands between the user and an agent, and how to get past it: connect, install, sign in.
 
 import { type ConnectionState, isLocalProvider, type ProviderInfo } from "../../agent/protocol";
-import { element } from "../../ui/element";
+import { element, withAttributes } from "../../ui/element";
 import { LOGIN_COMMAND, providerTrouble, webAddress } from "./agentChoice";
-import {
-  actionRow,
-  chatButton,
-  copyButton,
-  linkButton,
-  outsideLink,
-  withAttributes,
-  workingDots,
-} from "./chatControls";
+import { actionRow, chatButton, copyButton, linkButton, outsideLink, workingDots } from "./chatControls";
 import type { ChatPanelOptions } from "./chatPanelTypes";
 
 export interface SetupContext
