@@ -40,8 +40,6 @@ export default defineConfig({
         test: {
           name: "page",
           ...patience,
-          // Pages share one browser, where a late frame can close a menu under the mouse. A fault fails twice.
-          retry: 1,
           include: ["**/*.page.test.ts"],
           exclude: skipped,
           setupFiles: ["src/testing/pageSetup.ts"],
