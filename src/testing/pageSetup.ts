@@ -22,3 +22,7 @@ await Promise.all(
     document.fonts.add(await new FontFace(family, `url(${url})`, { weight }).load());
   }),
 );
+
+// Test files follow each other in one browser profile: none may find the decks and styles of the one before.
+localStorage.clear();
+for (const { name } of await indexedDB.databases()) if (name) indexedDB.deleteDatabase(name);
