@@ -3,10 +3,12 @@
 import { existsSync } from "node:fs";
 import type { GatewaySettings } from "../../agent/protocol";
 import { isRecord } from "../../base/fieldsOf";
+import { parseJson } from "../../base/parseJson";
 import { replaceFile } from "../files";
 import type { Fields } from "../outsideData";
-import { backUpOnce, inHomeFolder, readConfig } from "./configFiles";
+import { backUpOnce, backupOf, inHomeFolder, readConfig } from "./configFiles";
 import { gatewayLabel, isOnDomain } from "./gatewayAddress";
+import { memberGap, memberText, withMember, withoutMember } from "./jsonText";
 
 const VENDOR_DOMAIN = "anthropic.com";
 const MODEL_VARS = ["ANTHROPIC_MODEL", "ANTHROPIC_SMALL_FAST_MODEL"];
@@ -49,7 +51,8 @@ export function applyClaudeGateway(env: NodeJS.ProcessEnv): {
   gateway?: ClaudeGatewayInfo;
 } {
   const gateway = claudeGateway(env);
-  return gateway ? { env: { ...without(env, ["ANTHROPIC_API_KEY"]), ...gateway.vars }, gateway } : { env };
+  const { ANTHROPIC_API_KEY, ...withoutOwnKey } = env;
+  return gateway ? { env: { ...withoutOwnKey, ...gateway.vars }, gateway } : { env };
 }
 
 /** The value of `--model`; without one, the gateway's configured model answers. */
@@ -67,25 +70,26 @@ export async function writeClaudeGateway(
   { baseUrl, apiKey, model }: GatewaySettings,
 ) {
   const file = settingsFile(env);
-  const settings = readJson(file);
+  const text = readConfig(file);
+  parseSettings(text, file);
   await backUpOnce(file);
-  const dropped = ["ANTHROPIC_API_KEY", ...(model ? [] : MODEL_VARS)];
   const variables = {
-    ...without(variablesOf(settings), dropped),
     ANTHROPIC_BASE_URL: baseUrl,
     ANTHROPIC_AUTH_TOKEN: apiKey,
     ...(model && { ANTHROPIC_MODEL: model, ANTHROPIC_SMALL_FAST_MODEL: model }),
   };
-  await writeJson(file, { ...settings, env: variables });
+  await replaceFile(
+    file,
+    withVariables(text, variables, ["ANTHROPIC_API_KEY", ...(model ? [] : MODEL_VARS)]),
+  );
 }
 
 export async function removeClaudeGateway(env: NodeJS.ProcessEnv) {
   const file = settingsFile(env);
-  if (!existsSync(file)) return;
-  const settings = readJson(file);
-  if (!isRecord(settings.env)) return;
-  const variables = without(settings.env, WRITTEN_VARS);
-  await writeJson(file, { ...settings, env: Object.keys(variables).length > 0 ? variables : undefined });
+  const text = readConfig(file);
+  if (!isRecord(parseSettings(text, file).env)) return;
+  const restored = withVariables(text, {}, WRITTEN_VARS);
+  await replaceFile(file, originalOf(restored, file) ?? restored);
 }
 
 function settingsFile(env: NodeJS.ProcessEnv): string {
@@ -93,27 +97,37 @@ function settingsFile(env: NodeJS.ProcessEnv): string {
 }
 
 function storedVariables(env: NodeJS.ProcessEnv): Fields {
+  const file = settingsFile(env);
   try {
-    return variablesOf(readJson(settingsFile(env)));
+    const settings = parseSettings(readConfig(file), file);
+    return isRecord(settings.env) ? settings.env : {};
   } catch {
     return {}; // Claude Code can't use a damaged file either
   }
 }
 
-function variablesOf(settings: Fields): Fields {
-  return isRecord(settings.env) ? settings.env : {};
-}
-
-function readJson(file: string): Fields {
-  const settings: unknown = JSON.parse(readConfig(file).trim() || "{}");
+function parseSettings(text: string, file: string): Fields {
+  const settings: unknown = JSON.parse(text.trim() || "{}");
   if (!isRecord(settings)) throw new Error(`${file} is not a JSON object`);
   return settings;
 }
 
-function writeJson(file: string, settings: Fields): Promise<void> {
-  return replaceFile(file, `${JSON.stringify(settings, null, 2)}\n`);
+/** Returns the settings' text with these variables set and those dropped. An "env" that is left empty goes. */
+function withVariables(text: string, variables: Record<string, string>, dropped: string[]): string {
+  const settings = text.trim() ? text : "{}\n";
+  const stored = memberText(settings, "env");
+  let env = stored?.startsWith("{") ? stored : "{}";
+  for (const [name, value] of Object.entries(variables))
+    env = withMember(env, name, JSON.stringify(value), memberGap(settings));
+  for (const name of dropped) env = withoutMember(env, name);
+  return env.includes('"') ? withMember(settings, "env", env) : withoutMember(settings, "env");
 }
 
-function without<T>(record: Record<string, T>, names: string[]): Record<string, T> {
-  return Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name)));
+/** An empty file, object or "env" leaves no trace of its spelling under a gateway. The backup still has it. */
+function originalOf(restored: string, file: string): string | undefined {
+  if (!existsSync(backupOf(file))) return undefined;
+  const backup = readConfig(backupOf(file));
+  if (backup.trim() && !isRecord(parseJson(backup.trim()))) return undefined;
+  const withAndWithout = withVariables(withVariables(backup, { TRIAL: "" }, []), {}, ["TRIAL"]);
+  return withAndWithout === restored ? backup : undefined;
 }

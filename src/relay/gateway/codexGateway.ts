@@ -17,7 +17,8 @@ const CODEX_PROVIDER = "plovinta_gateway";
 const PROVIDER_HEADER = `[model_providers.${CODEX_PROVIDER}]`;
 
 const BLOCK = new RegExp(`${GATEWAY_BEGIN}(.*?)${GATEWAY_END}\\r?\\n?`, "gs");
-const SWITCHED_OFF = new RegExp(`^${OFF}`, "gm");
+const SWITCHED_OFF = new RegExp(`(?<=^\\uFEFF?)${OFF}`, "gm");
+const BYTE_ORDER_MARK = /^\uFEFF/;
 const WRITTEN_KEY = /^(model|model_provider|name|base_url|wire_api|experimental_bearer_token)\s*=/;
 
 export interface CodexGatewayInfo {
@@ -44,10 +45,14 @@ export function codexGateway(env: NodeJS.ProcessEnv): CodexGatewayInfo | undefin
 export async function writeCodexGateway(env: NodeJS.ProcessEnv, { baseUrl, apiKey, model }: GatewaySettings) {
   const file = configFile(env);
   const usersText = stripGateway(readConfig(file), file);
-  const rest = disableTopKeys(usersText).replace(/\n+$/, "");
+  const lineEnd = /\r?\n/.exec(usersText)?.[0] ?? "\n";
+  const block = (lines: string[]) => [GATEWAY_BEGIN, ...lines, GATEWAY_END, ""].join(lineEnd);
+  const rest = disableTopKeys(usersText.replace(BYTE_ORDER_MARK, ""));
   const text = [
+    BYTE_ORDER_MARK.exec(usersText)?.[0],
     block([...(model ? [entry("model", model)] : []), entry("model_provider", CODEX_PROVIDER)]),
-    rest && `${rest}\n\n`,
+    // Exactly one line end, however the user's text ends, so that `stripGateway` knows what to take back.
+    rest && rest + lineEnd,
     block([
       PROVIDER_HEADER,
       entry("name", gatewayLabel(baseUrl)),
@@ -70,7 +75,7 @@ export async function removeCodexGateway(env: NodeJS.ProcessEnv) {
   const file = configFile(env);
   if (!existsSync(file)) return;
   const before = readConfig(file);
-  const text = stripGateway(before, file).replace(/^\n+/, "").replace(/\n+$/, "\n");
+  const text = stripGateway(before, file);
   const settings = usersSettings(before);
   if (settings && !isDeepStrictEqual(settings, usersSettings(text)))
     throw new Error(`The gateway can't be removed from ${file} without damaging it. Remove it by hand.`);
@@ -100,10 +105,18 @@ function parseCodex(text: string): { provider?: string; providers: Map<string, M
 
 /** Returns the user's own text. Throws when a marker is missing, or a block holds lines that aren't Plovinta's. */
 function stripGateway(text: string, file: string): string {
-  const blockLines = [...text.matchAll(BLOCK)].flatMap(([, inside]) =>
-    inside.split("\n").map((line) => line.trim()),
-  );
-  const rest = text.replace(BLOCK, "");
+  const blocks = [...text.matchAll(BLOCK)];
+  const blockLines = blocks.flatMap(([, inside]) => inside.split("\n").map((line) => line.trim()));
+  let rest = "";
+  let offset = 0;
+  for (const { 0: block, index } of blocks) {
+    rest += text.slice(offset, index);
+    offset = index + block.length;
+    // The line end before the provider's block goes with it, unless it has to part two of the user's lines.
+    if (block.includes(PROVIDER_HEADER))
+      rest = rest.replace(offset === text.length ? /\r?\n$/ : /(?<=\n)\r?\n$/, "");
+  }
+  rest += text.slice(offset);
   const isWritten = (line: string) => !line || line === PROVIDER_HEADER || WRITTEN_KEY.test(line);
   if (!blockLines.every(isWritten) || rest.includes(GATEWAY_BEGIN) || rest.includes(GATEWAY_END))
     throw new Error(
@@ -123,10 +136,6 @@ function disableTopKeys(text: string): string {
     .join("\n");
 }
 
-function block(lines: string[]): string {
-  return `${[GATEWAY_BEGIN, ...lines, GATEWAY_END].join("\n")}\n`;
-}
-
 function entry(key: string, value: string): string {
   return `${key} = ${JSON.stringify(value)}`;
 }
@@ -134,7 +143,7 @@ function entry(key: string, value: string): string {
 /** All that a file says besides the gateway; null when it doesn't parse. The parser's message could quote a key. */
 function usersSettings(text: string): Fields | null {
   try {
-    const { model, model_provider, model_providers, ...rest } = parseToml(text, {
+    const { model, model_provider, model_providers, ...rest } = parseToml(text.replace(BYTE_ORDER_MARK, ""), {
       integersAsBigInt: "asNeeded",
     });
     const { [CODEX_PROVIDER]: gateway, ...otherProviders } = fieldsOf(model_providers);

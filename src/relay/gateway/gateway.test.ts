@@ -45,25 +45,47 @@ function write(file: string, text: string) {
 describe("Codex's file", () => {
   const OWN = '# mine\nmodel = "own"\nmodel_reasoning_effort = "high"\n\n[profiles.fast]\nmodel = "mini"\n';
 
-  test.each([OWN, OWN.replaceAll("\n", "\r\n"), ""])(
-    "is restored byte for byte after two writes: %j",
-    async (own) => {
-      write(CODEX_FILE, own);
-      await writeCodexGateway(env, { baseUrl: "https://old.example", apiKey: "old" });
-      await writeCodexGateway(env, GATEWAY);
-      expect(parseToml(read(CODEX_FILE))).toMatchObject({
-        ...parseToml(own),
-        model: "large",
-        model_provider: "plovinta_gateway",
-        model_providers: {
-          plovinta_gateway: { base_url: GATEWAY.baseUrl, experimental_bearer_token: GATEWAY.apiKey },
-        },
-      });
-      expect(codexGateway(env)).toEqual({ label: "Langdock", hasKey: true });
-      expect(statSync(CODEX_FILE).mode & 0o777).toBe(0o600);
+  const CRLF = OWN.replaceAll("\n", "\r\n");
 
+  test.each([
+    OWN,
+    OWN.trim(),
+    `\n\n${OWN}\n\n`,
+    CRLF,
+    CRLF.trim(),
+    '\uFEFFmodel = "own"',
+    "# note",
+    "\n",
+    "",
+  ])("is restored byte for byte after two writes: %j", async (own) => {
+    write(CODEX_FILE, own);
+    await writeCodexGateway(env, { baseUrl: "https://old.example", apiKey: "old" });
+    await writeCodexGateway(env, GATEWAY);
+    expect(new Set(read(CODEX_FILE).match(/\r?\n/g)).size).toBe(1);
+    expect(parseToml(read(CODEX_FILE).trim())).toMatchObject({
+      ...parseToml(own.trim()),
+      model: "large",
+      model_provider: "plovinta_gateway",
+      model_providers: {
+        plovinta_gateway: { base_url: GATEWAY.baseUrl, experimental_bearer_token: GATEWAY.apiKey },
+      },
+    });
+    expect(codexGateway(env)).toEqual({ label: "Langdock", hasKey: true });
+    expect(statSync(CODEX_FILE).mode & 0o777).toBe(0o600);
+
+    await removeCodexGateway(env);
+    expect([read(CODEX_FILE), read(`${CODEX_FILE}.plovinta-backup`)]).toEqual([own, own]);
+  });
+
+  test.each([OWN, OWN.trim()])(
+    "keeps what was added behind the gateway on lines of its own: %j",
+    async (own) => {
+      const added = '[projects.a]\ntrust_level = "trusted"\n';
+      write(CODEX_FILE, own);
+      await writeCodexGateway(env, GATEWAY);
+      write(CODEX_FILE, read(CODEX_FILE) + added);
       await removeCodexGateway(env);
-      expect([read(CODEX_FILE), read(`${CODEX_FILE}.plovinta-backup`)]).toEqual([own, own]);
+      expect(read(CODEX_FILE)).toBe(OWN + added);
     },
   );
 
@@ -106,24 +128,57 @@ describe("Codex's file", () => {
 });
 
 describe("Claude Code's file", () => {
-  test.each([{ theme: "dark" }, { env: { ANTHROPIC_DEFAULT_OPUS_MODEL: "o" }, theme: "dark" }])(
-    "is restored byte for byte, and stays the link that it was: %j",
-    async (settings) => {
-      const own = `${JSON.stringify(settings, null, 2)}\n`;
-      const target = join(home, ".claude/dotfiles/settings.json");
-      write(target, own);
-      symlinkSync("dotfiles/settings.json", CLAUDE_FILE);
-      await writeClaudeGateway(env, GATEWAY);
-      expect(claudeGateway(env)).toMatchObject({ label: "Langdock", smallModel: "large" });
-      expect(statSync(target).mode & 0o777).toBe(0o600);
-      await writeClaudeGateway(env, { ...GATEWAY, model: undefined });
-      expect(claudeGateway(env)?.smallModel).toBeUndefined();
+  const PLAIN = { theme: "dark", hooks: { env: ["}", { a: '",' }] } };
+  const WITH_ENV = { env: { ANTHROPIC_DEFAULT_OPUS_MODEL: "o" }, theme: "dark" };
+  const spellings = (settings: object) => [
+    `${JSON.stringify(settings, null, 2)}\n`,
+    JSON.stringify(settings, null, 4),
+    `${JSON.stringify(settings, null, "\t")}\n\n`.replaceAll("\n", "\r\n"),
+    JSON.stringify(settings),
+  ];
 
-      await removeClaudeGateway(env);
-      expect([read(target), read(`${CLAUDE_FILE}.plovinta-backup`)]).toEqual([own, own]);
-      expect(lstatSync(CLAUDE_FILE).isSymbolicLink()).toBe(true);
-    },
-  );
+  test.each([
+    ...[PLAIN, WITH_ENV].flatMap(spellings),
+    '\uFEFF{ "2": "\\u00e9", "1" : 1.50, "id": 12345678901234567890 }',
+    '{"env": { }, "a": 1}',
+    "{\r\n}",
+    "",
+  ])("is restored byte for byte, and stays the link that it was: %j", async (own) => {
+    const target = join(home, ".claude/dotfiles/settings.json");
+    write(target, own);
+    symlinkSync("dotfiles/settings.json", CLAUDE_FILE);
+    await writeClaudeGateway(env, GATEWAY);
+    expect(claudeGateway(env)).toMatchObject({ label: "Langdock", smallModel: "large" });
+    expect(statSync(target).mode & 0o777).toBe(0o600);
+    await writeClaudeGateway(env, { ...GATEWAY, model: undefined });
+    expect(claudeGateway(env)?.smallModel).toBeUndefined();
+
+    await removeClaudeGateway(env);
+    expect([read(target), read(`${CLAUDE_FILE}.plovinta-backup`)]).toEqual([own, own]);
+    expect(lstatSync(CLAUDE_FILE).isSymbolicLink()).toBe(true);
+  });
+
+  test.each([2, "\t"])("gets the gateway in its own indentation, %j", async (indent) => {
+    const variables = { ANTHROPIC_BASE_URL: GATEWAY.baseUrl, ANTHROPIC_AUTH_TOKEN: GATEWAY.apiKey };
+    write(CLAUDE_FILE, JSON.stringify(PLAIN, null, indent));
+    await writeClaudeGateway(env, { ...GATEWAY, model: undefined });
+    expect(read(CLAUDE_FILE)).toBe(JSON.stringify({ ...PLAIN, env: variables }, null, indent));
+  });
+
+  test("keeps what was changed in it meanwhile, whatever the backup says", async () => {
+    await writeClaudeGateway(env, GATEWAY);
+    expect(read(CLAUDE_FILE)).toBe(`${JSON.stringify(JSON.parse(read(CLAUDE_FILE)), null, 2)}\n`);
+    await writeClaudeGateway(env, GATEWAY);
+    write(CLAUDE_FILE, read(CLAUDE_FILE).replace("{", '{\n  "theme":"light",'));
+    await removeClaudeGateway(env);
+    expect(read(CLAUDE_FILE)).toBe('{\n  "theme":"light"\n}\n');
+  });
+
+  test("loses the user's own API key to the gateway, however often it stands there", async () => {
+    write(CLAUDE_FILE, '{"env": {"ANTHROPIC_API_KEY": "a", "ANTHROPIC_API_KEY": "b"}}');
+    await writeClaudeGateway(env, GATEWAY);
+    expect(JSON.parse(read(CLAUDE_FILE)).env).not.toHaveProperty("ANTHROPIC_API_KEY");
+  });
 
   test("that is no object is left as it is", async () => {
     write(CLAUDE_FILE, "[]");
