@@ -1,5 +1,6 @@
 // Stands in for `claude` in a sealed environment (see script.mjs).
 import { randomUUID } from "node:crypto";
+import { readFileSync } from "node:fs";
 import { setTimeout as wait } from "node:timers/promises";
 import { scriptOf } from "./script.mjs";
 import {
@@ -31,7 +32,8 @@ async function answer(input) {
   if (!input) return; // a spare that was never needed
   const content = optionValue("--input-format") === "stream-json" ? JSON.parse(input).message.content : input;
   const blocks = typeof content === "string" ? [{ type: "text", text: content }] : content;
-  const server = JSON.parse(optionValue("--mcp-config") ?? "{}").mcpServers?.plovinta;
+  const configFile = optionValue("--mcp-config");
+  const server = configFile && JSON.parse(readFileSync(configFile, "utf8")).mcpServers.plovinta;
   const run = {
     system: optionValue("--append-system-prompt"),
     prompt: blocks.at(-1).text,

@@ -27,6 +27,8 @@ export interface SetupScript {
   error?: string;
   /** The program reports success and has changed nothing. */
   hasNoEffect?: boolean;
+  /** The connection breaks while the install script is downloaded, after its first command. */
+  isCutOff?: boolean;
 }
 
 export interface Reply {
@@ -59,7 +61,6 @@ export type LogEntry = { agent: "claude" | "codex"; pid: number } & (
   | { event: "child"; childPid: number }
   | {
       event: "prompt";
-      /** Without the run's token. */
       args: string[];
       /** Codex gets its system prompt as the beginning of `prompt`. */
       system?: string;

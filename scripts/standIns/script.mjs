@@ -29,7 +29,7 @@ export function changeScript(agent, patch) {
 }
 
 export function log(agent, entry) {
-  const line = JSON.stringify({ agent, pid: process.pid, ...entry }).replace(/Bearer \w+/g, "Bearer …");
+  const line = JSON.stringify({ agent, pid: process.pid, ...entry });
   appendFileSync(logFile(process.env.HOME), `${line}\n`);
 }
 

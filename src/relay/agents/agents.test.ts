@@ -112,7 +112,8 @@ describe.each(["claude", "codex"] as const)("%s", (provider) => {
     expect(first.system ?? first.prompt).toContain("Nordhavn Shipping");
     expect(argumentAfter(first.args, provider === "claude" ? "--model" : "-m")).toBe("big");
     expect(first.variables).not.toContain("PLOVINTA_RELAY_TOKEN");
-    expect(first.args.filter((arg) => arg.includes("plovinta-images-") && existsSync(arg))).toEqual([]);
+    expect(first.args.join(" ")).not.toMatch(/[\da-f]{48}/);
+    expect(first.args.filter((arg) => /plovinta-(images|run)-/.test(arg) && existsSync(arg))).toEqual([]);
     expect(second).toMatchObject({ images: [], isResumed: true, sessionId: first.sessionId });
   });
 

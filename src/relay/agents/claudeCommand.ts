@@ -17,12 +17,23 @@ export interface TextOnlyLaunch extends CliOptions {
   key: string;
 }
 
-/** None when Claude Code is not installed. */
-export function toolRunCli(ctx: ProviderContext): CliOptions | undefined {
+/** What Claude Code needs to reach the run's tools. It holds the run's token. */
+export function mcpConfig({ mcpUrl, runToken }: ProviderContext): string {
+  const server = { type: "http", url: mcpUrl, headers: { Authorization: `Bearer ${runToken}` } };
+  return JSON.stringify({ mcpServers: { [MCP_SERVER_NAME]: server } });
+}
+
+/** `configFile` holds the `mcpConfig`. None when Claude Code is not installed. */
+export function toolRunCli(ctx: ProviderContext, configFile: string): CliOptions | undefined {
   const cmd = findBinary("claude", ctx.env);
   if (!cmd) return undefined;
   const { env, gateway } = applyClaudeGateway(ctx.env);
-  return { cmd, args: cliArgs(ctx, gatewayModel(ctx.model, gateway, false)), cwd: ctx.workDir, env };
+  return {
+    cmd,
+    args: cliArgs(ctx, gatewayModel(ctx.model, gateway, false), configFile),
+    cwd: ctx.workDir,
+    env,
+  };
 }
 
 /** None when Claude Code is not installed. */
@@ -39,13 +50,12 @@ export function textOnlyCli({
   return { cmd, args, cwd: workDir, env, key: JSON.stringify([cmd, args, workDir, gateway?.vars ?? null]) };
 }
 
-function cliArgs(ctx: ProviderContext, model: string | undefined): string[] {
-  const server = { type: "http", url: ctx.mcpUrl, headers: { Authorization: `Bearer ${ctx.runToken}` } };
+function cliArgs(ctx: ProviderContext, model: string | undefined, configFile: string): string[] {
   return [
     ["-p"],
     ctx.images.length > 0 ? STREAM_INPUT : [],
     STREAM_OUTPUT,
-    ["--mcp-config", JSON.stringify({ mcpServers: { [MCP_SERVER_NAME]: server } })],
+    ["--mcp-config", configFile],
     ["--permission-mode", "bypassPermissions"],
     ["--disallowedTools", "Bash", "Edit", "Write", "NotebookEdit", "MultiEdit"],
     ["--append-system-prompt", ctx.system],

@@ -1,3 +1,5 @@
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { userPrompt } from "../../agent/prompts/systemPrompt";
 import { userContent } from "../../agent/team/messages";
 import { fieldsOf } from "../../base/fieldsOf";
@@ -5,25 +7,31 @@ import { asText, type Fields, recordsOf, textOf } from "../outsideData";
 import { MCP_SERVER_NAME } from "../runs/mcpEndpoint";
 import type { AgentProvider, ProviderContext, ProviderEmit, ProviderResult } from "../runs/providerContract";
 import { type OutputReader, readAgent } from "./agentOutput";
-import { textOnlyCli, toolRunCli } from "./claudeCommand";
+import { mcpConfig, textOnlyCli, toolRunCli } from "./claudeCommand";
 import { type CliProcess, spawnCli } from "./cliProcess";
+import { withPrivateFolder } from "./privateFolder";
 import { takeClaude, warmClaude } from "./warmClaude";
 
 const SUMMARY_LENGTH = 200;
 
 export const claudeProvider: AgentProvider = async (ctx, emit) => {
-  const process = ctx.textOnly ? startTextOnly(ctx) : startWithTools(ctx);
+  if (ctx.textOnly) return converse(startTextOnly(ctx), ctx, emit);
+  // Every user of the machine can read a command line, so the token travels in a file.
+  return withPrivateFolder("plovinta-run-", async (folder) => {
+    const configFile = join(folder, "mcp.json");
+    await writeFile(configFile, mcpConfig(ctx), { mode: 0o600 });
+    const launch = toolRunCli(ctx, configFile);
+    return converse(launch && spawnCli(launch), ctx, emit);
+  });
+};
+
+function converse(process: CliProcess | undefined, ctx: ProviderContext, emit: ProviderEmit) {
   if (!process) throw new Error("Claude Code is not installed");
   const prompt = userPrompt(ctx.prompt, ctx.context);
   const message = { role: "user", content: userContent(prompt, ctx.images) };
   const isStreamInput = ctx.textOnly || ctx.images.length > 0;
   const input = isStreamInput ? `${JSON.stringify({ type: "user", message })}\n` : prompt;
   return readAgent({ name: "Claude Code", process, input }, claudeReader(emit), ctx.signal);
-};
-
-function startWithTools(ctx: ProviderContext): CliProcess | undefined {
-  const launch = toolRunCli(ctx);
-  return launch && spawnCli(launch);
 }
 
 function startTextOnly(ctx: ProviderContext): CliProcess | undefined {

@@ -1,5 +1,4 @@
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { userPrompt } from "../../agent/prompts/systemPrompt";
 import type { ChatImage } from "../../agent/protocol";
@@ -10,6 +9,7 @@ import type { AgentProvider, ProviderContext, ProviderEmit, ProviderResult } fro
 import { findBinary } from "../setup/agentEnvironment";
 import { type OutputReader, readAgent } from "./agentOutput";
 import { spawnCli } from "./cliProcess";
+import { withPrivateFolder } from "./privateFolder";
 
 const TOKEN_VARIABLE = "PLOVINTA_RUN_TOKEN";
 
@@ -25,10 +25,9 @@ export const codexProvider: AgentProvider = async (ctx, emit) => {
   });
 };
 
-async function withImageFiles(images: ChatImage[], work: (files: string[]) => Promise<ProviderResult>) {
+function withImageFiles(images: ChatImage[], work: (files: string[]) => Promise<ProviderResult>) {
   if (images.length === 0) return work([]);
-  const folder = await mkdtemp(join(tmpdir(), "plovinta-images-"));
-  try {
+  return withPrivateFolder("plovinta-images-", async (folder) => {
     const files = images.map(async ({ mimeType, data }, index) => {
       const file = join(
         folder,
@@ -37,10 +36,8 @@ async function withImageFiles(images: ChatImage[], work: (files: string[]) => Pr
       await writeFile(file, data, "base64");
       return file;
     });
-    return await work(await Promise.all(files));
-  } finally {
-    await rm(folder, { recursive: true, force: true });
-  }
+    return work(await Promise.all(files));
+  });
 }
 
 function codexArgs({ mcpUrl, model, sessionId }: ProviderContext, imageFiles: string[]): string[] {

@@ -7,6 +7,8 @@ export interface ProviderSpec {
   docsUrl: string;
   statusArgs: readonly string[];
   signInArgs: readonly string[];
+  /** The vendor's install script for Linux and macOS, and the shell that it is written for. */
+  installer: { url: string; shell: string };
 }
 
 export const SPECS: Record<LocalProviderId, ProviderSpec> = {
@@ -16,6 +18,7 @@ export const SPECS: Record<LocalProviderId, ProviderSpec> = {
     docsUrl: "https://docs.anthropic.com/en/docs/claude-code/overview",
     statusArgs: ["auth", "status"],
     signInArgs: ["auth", "login", "--claudeai"],
+    installer: { url: "https://claude.ai/install.sh", shell: "bash" },
   },
   codex: {
     id: "codex",
@@ -23,6 +26,7 @@ export const SPECS: Record<LocalProviderId, ProviderSpec> = {
     docsUrl: "https://developers.openai.com/codex/cli",
     statusArgs: ["login", "status"],
     signInArgs: ["login"],
+    installer: { url: "https://chatgpt.com/codex/install.sh", shell: "sh" },
   },
 };
 
@@ -32,11 +36,12 @@ export const INSTALL_COMMAND: Record<LocalProviderId, string> =
         claude: "irm https://claude.ai/install.ps1 | iex",
         codex: 'powershell -ExecutionPolicy ByPass -c "irm https://chatgpt.com/codex/install.ps1 | iex"',
       }
-    : {
-        claude: "curl -fsSL https://claude.ai/install.sh | bash",
-        codex: "curl -fsSL https://chatgpt.com/codex/install.sh | sh",
-      };
+    : { claude: shellInstall(SPECS.claude), codex: shellInstall(SPECS.codex) };
 
 export function uninstalledRow({ id, label, docsUrl }: ProviderSpec): ProviderInfo {
   return { id, label, installCommand: INSTALL_COMMAND[id], docsUrl, installed: false, loggedIn: null };
+}
+
+function shellInstall({ installer }: ProviderSpec): string {
+  return `curl -fsSL ${installer.url} | ${installer.shell}`;
 }

@@ -81,6 +81,12 @@ describe("a setup job", () => {
     expect(await runJob()).toEqual({ provider: "codex", phase: "failed", error });
   });
 
+  test("runs nothing of an install script that hasn't arrived whole", async () => {
+    await start({ installed: false, install: { isCutOff: true } });
+    expect(await runJob()).toMatchObject({ phase: "failed", error: expect.stringContaining("curl: (18)") });
+    expect(readLog(home)).toEqual([]);
+  });
+
   test("shows its lines, refuses a second start, and is idle again when cancelled", async () => {
     await start({ installed: false, install: { lines: ["Downloading 3%"], pauseMs: 100_000 } });
     await relay.call("POST", "/v1/setup/codex");

@@ -4,7 +4,7 @@ import { errorMessage } from "../../base/errorMessage";
 import { AS_TREE, closeAfterExit, killTree } from "../agents/processTree";
 import { whenAborted } from "../whenAborted";
 import { cliEnv, findBinary } from "./agentEnvironment";
-import { INSTALL_COMMAND, SPECS } from "./agentSpecs";
+import { INSTALL_COMMAND, type ProviderSpec, SPECS } from "./agentSpecs";
 
 export const COMMAND_MISSING = "Installed, but the command was not found";
 
@@ -41,7 +41,7 @@ export function realSteps(provider: LocalProviderId): SetupSteps {
   const [shell, ...shellArgs] =
     process.platform === "win32"
       ? ["powershell.exe", "-NoProfile", "-ExecutionPolicy", "Bypass", "-Command", INSTALL_COMMAND[provider]]
-      : ["bash", "-c", `set -o pipefail; ${INSTALL_COMMAND[provider]}`];
+      : ["bash", "-c", downloadThenRun(SPECS[provider])];
   return {
     install: runStep(shell, shellArgs, installEnv, INSTALL_TIMEOUT_MS, "The install took too long"),
     async signIn(context) {
@@ -56,6 +56,14 @@ export function realSteps(provider: LocalProviderId): SetupSteps {
       )(context);
     },
   };
+}
+
+/**
+ * The script has no checksum to hold it against. It is run only when it has arrived whole, and over HTTPS at every
+ * redirect: through a pipe, a shell would also carry out the first half of one.
+ */
+function downloadThenRun({ installer }: ProviderSpec): string {
+  return `script=$(curl -fsSL --proto =https ${installer.url}) && printf '%s\\n' "$script" | ${installer.shell}`;
 }
 
 export function runStep(
