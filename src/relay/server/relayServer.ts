@@ -12,13 +12,15 @@ import { Relay } from "./relay";
 import type { RelayHandle, RelayOptions } from "./relayOptions";
 
 const PROBE_TIMEOUT_MS = 1500;
+/** Longer than clients keep an idle connection: a request sent just as the relay closes one would be lost. */
+const IDLE_CONNECTION_MS = 10 * 60_000;
 
 /** Rejects when another relay runs, or no port is free. */
 export async function startRelay(options: RelayOptions): Promise<RelayHandle> {
   // Clients give the first status half a second, and asking the agents takes longer.
   if (!options.detect && !options.mockSetup) await detectProviders();
   const relay = new Relay(options);
-  const server = createServer((request, response) => {
+  const server = createServer({ keepAliveTimeout: IDLE_CONNECTION_MS }, (request, response) => {
     handleRequest(relay, request, response).catch(() => response.destroy());
   });
   relay.start(await bindFirstFree(server, options.ports ?? RELAY_PORTS));
