@@ -11,6 +11,8 @@ type SwitchName = "openAtLogin" | "showInDock" | "keepWarm" | "paused";
 /** The desktop application's own settings, behind the gear in the panel's header. */
 export class SettingsPopover {
   #settings: Settings | null = null;
+  /** As the relay last told it. */
+  #keepWarm = true;
   #isOpen = false;
 
   constructor(private readonly context: SetupContext) {
@@ -27,7 +29,8 @@ export class SettingsPopover {
     if (!shell) return;
     const canAsk = owner.isKnown && !shell.paused;
     const snapshot = canAsk ? readSnapshot(await owner.request("GET", "/v1/snapshot")) : undefined;
-    this.#settings = { ...shell, keepWarm: snapshot?.keepWarm ?? this.#settings?.keepWarm ?? true };
+    this.#keepWarm = snapshot?.keepWarm ?? this.#keepWarm;
+    this.#settings = { ...shell, keepWarm: this.#keepWarm };
     render();
   }
 

@@ -7,6 +7,7 @@ import { patchChildren } from "../../ui/patchChildren";
 import { GatewayForm } from "./gatewayForm";
 import { hero } from "./hero";
 import { InstallArea } from "./installArea";
+import { keepingFocus } from "./keepFocus";
 import { OwnerAccess } from "./ownerAccess";
 import { PairingCards } from "./pairingCards";
 import { providerTiles } from "./providerTile";
@@ -35,11 +36,13 @@ export function mountAgentSetup(
   const tileParts = { install: new InstallArea(context, jobs, check), gateway: new GatewayForm(context) };
   const pairings = new PairingCards(context);
   const settings = new SettingsPopover(context);
+  const keepFocus = keepingFocus(root);
 
   function render() {
     if (life.signal.aborted) return;
     const tiles = providerTiles(context, tileParts);
-    patchChildren(root, [header(options, settings), hero(context, check, tiles), ...pairings.view()]);
+    const parts = [header(options, settings), hero(context, check, tiles), ...pairings.view()];
+    keepFocus(() => patchChildren(root, parts));
   }
 
   followConnection(context, pairings);
