@@ -16,7 +16,7 @@ export interface PairingPromptOptions {
     readonly relay: Pick<RelayHandle, "snapshot" | "decidePairing"> | null;
   };
   windows: Pick<AppWindows, "appWindows" | "showEditor" | "editorShown">;
-  shell: Shell;
+  shell: Pick<Shell, "openWindow" | "notify">;
   tryPauseMs?: number;
 }
 

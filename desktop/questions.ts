@@ -39,7 +39,11 @@ export function askInSheet(window: ShellWindow, question: Question, signal?: Abo
 }
 
 /** Rejects when the window can't be opened. */
-export async function askInWindow(shell: Shell, question: Question, signal?: AbortSignal): Promise<boolean> {
+export async function askInWindow(
+  shell: Pick<Shell, "openWindow">,
+  question: Question,
+  signal?: AbortSignal,
+): Promise<boolean> {
   let settle = (_isYes: boolean) => {};
   const answer = new Promise<boolean>((resolve) => {
     settle = resolve;
@@ -58,6 +62,8 @@ export async function askInWindow(shell: Shell, question: Question, signal?: Abo
     onOutside: () => undefined,
     onClosed: () => settle(false),
   });
+  // A desktop may put a window that the user didn't ask for behind the others.
+  window.show().catch((error) => console.error("[questions] a window didn't come forward:", error.message));
   const isYes = await answer;
   await window.close().catch((error) => console.error("[questions] a window didn't close:", error.message));
   return isYes;
