@@ -24,6 +24,7 @@ const skipped = ["**/node_modules/**", "dist/**"];
 
 export default defineConfig({
   test: {
+    browser: { connectTimeout: 300_000 },
     projects: [
       {
         test: {
