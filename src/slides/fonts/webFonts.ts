@@ -29,6 +29,15 @@ export function webFontsLoaded(): Promise<unknown> {
   return Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
 }
 
+/** Settles when the fonts that this markup names, and that are still on their way, have come or failed. */
+export function fontsArriving(markup: string): Promise<unknown> | undefined {
+  if (document.fonts.status !== "loading") return undefined;
+  const awaited = [...document.fonts].filter(
+    ({ status, family }) => status === "loading" && markup.includes(family),
+  );
+  return awaited.length > 0 ? Promise.allSettled(awaited.map(({ loaded }) => loaded)) : undefined;
+}
+
 /** Empty when nothing is requested. */
 export function webFontCssUrl(request: FontRequest): string {
   if (request.size === 0) return "";

@@ -118,3 +118,18 @@ test("other elements can line up with the categories of an upright chart", () =>
   expect(chartCategoryPositions(table, spec, size)).toEqual(drawn);
   expect(chartCategoryPositions(table, { ...spec, orientation: "left" }, size)).toEqual([]);
 });
+
+test("a chart that is drawn before its font has come is fitted again", async () => {
+  const font = { family: "Latecomer", status: "loading", loaded: Promise.resolve() };
+  vi.spyOn(document.fonts, "status", "get").mockReturnValue("loading");
+  vi.spyOn(document.fonts, Symbol.iterator).mockImplementation(() => new Set([font as never]).values());
+  const labels = { style: { fontFamily: font.family } };
+  const { node, settled } = renderChartElement(
+    chartElement("line", { axes: { x: { labels } } }),
+    DEFAULT_THEME,
+  );
+  const early = node.firstElementChild;
+  font.status = "loaded";
+  await settled;
+  expect(node.firstElementChild).not.toBe(early);
+});

@@ -1,22 +1,26 @@
 import { fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement, Theme } from "../../deck/model/schemas";
 import type { Palette } from "../../kernel/model/palette";
+import { fontsArriving } from "../fonts/webFonts";
 import { type ChartHost, openChartHost } from "./chartHost";
 
-/** A chart on a slide. `settled` is there for custom charts, which arrive later. */
+/** A chart on a slide. `settled` is there for what arrives later: a custom chart, or the chart's font. */
 export function renderChartElement(
   element: ChartElement,
   theme: Theme,
 ): { node: HTMLElement; settled?: Promise<void> } {
   const node = document.createElement("div");
   node.className = "pvr-chart";
-  const palette = theme.colors.series;
+  return { node, settled: drawChart(node, element, theme.colors.series) };
+}
+
+function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): Promise<void> | undefined {
   const key = cacheKey(element, palette);
   const kept = drawings.get(key);
   if (kept !== undefined) {
     keepDrawing(key, kept);
     showMarkup(node, kept);
-    return { node };
+    return undefined;
   }
   const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
   let host: ChartHost;
@@ -25,16 +29,22 @@ export function renderChartElement(
   } catch (error) {
     console.error("[deck render] chart failed", error);
     keepDrawing(key, "");
-    return { node };
+    return undefined;
   }
   const markup = host.chart.toSvgString();
   showMarkup(node, markup);
+  const fonts = fontsArriving(markup);
+  if (fonts) {
+    // It was fitted to texts in a stand-in font, which are wider or narrower.
+    host.dispose();
+    return fonts.then(() => drawChart(node, element, palette));
+  }
   if (element.spec.type !== "custom") {
     host.dispose();
     keepDrawing(key, markup);
-    return { node };
+    return undefined;
   }
-  const settled = settleChart(host.chart, sized.w, sized.h)
+  return settleChart(host.chart, sized.w, sized.h)
     .then(() => {
       const complete = host.chart.toSvgString();
       keepDrawing(key, complete);
@@ -42,7 +52,6 @@ export function renderChartElement(
     })
     .catch((error) => console.error("[deck render] custom chart failed", error))
     .finally(() => host.dispose());
-  return { node, settled };
 }
 
 export interface ChartResizer {
