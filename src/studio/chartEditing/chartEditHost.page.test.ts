@@ -54,8 +54,8 @@ async function studioWith(
   canvas.fit(false);
   await nextFrame();
   const end = new AbortController();
-  const chat = { isThere: () => false, focus() {} };
-  const host = createChartEditHost(controller, canvas, { chat, signal: end.signal, onOpenChange() {} });
+  const chat = { hasChat: () => false, openChat() {} };
+  const host = createChartEditHost(controller, canvas, { ...chat, signal: end.signal, onOpenChange() {} });
   onTestFinished(() => {
     end.abort();
     canvas.dispose();

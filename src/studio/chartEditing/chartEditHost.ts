@@ -1,5 +1,6 @@
 // Editing a chart on its slide: when the editor opens, and what is written into the deck when it closes.
 
+import { DEFAULT_FONT_FAMILY } from "../../chart/textDefaults";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
 import { findChart } from "./chartOps";
@@ -22,7 +23,8 @@ export interface ChartEditHost {
 
 export interface ChartEditHooks {
   onOpenChange(isOpen: boolean): void;
-  chat: { isThere(): boolean; focus(): void };
+  hasChat(): boolean;
+  openChat(): void;
   /** Aborting it closes the editor without saving. */
   signal: AbortSignal;
 }
@@ -39,7 +41,7 @@ type EditorModule = typeof import("./slideChartEditor");
 export function createChartEditHost(
   controller: StudioController,
   canvas: SlideCanvas,
-  { onOpenChange, chat, signal }: ChartEditHooks,
+  { onOpenChange, hasChat, openChat, signal }: ChartEditHooks,
 ): ChartEditHost {
   let module: EditorModule | undefined;
   let editor: SlideChartEditor | undefined;
@@ -80,9 +82,9 @@ export function createChartEditHost(
         anchor = toolbarAnchor;
         writeShellPrefs({ toolbarAnchor });
       },
-      onAskAi: chat.isThere()
+      onAskAi: hasChat()
         ? (draft) => {
-            chat.focus();
+            openChat();
             if (draft) controller.chatDraftListeners.emit(draft);
           }
         : undefined,
@@ -119,8 +121,9 @@ export function createChartEditHost(
     if (!closed) return;
     editor = undefined;
     writing = undefined;
-    closed.dispose();
+    // First, so that the Studio's bars have their sizes again when the canvas tells them to take their places.
     onOpenChange(false);
+    closed.dispose();
   }
 
   function leave() {
@@ -156,7 +159,11 @@ export function createChartEditHost(
     controller.on("deck", () => editor?.isInDeck === false && unmount()),
   ];
   const preload = requestIdleCallback(() => {
-    load().catch((error) => console.warn("[studio] the chart editor could not be loaded", error));
+    // The editor fits a chart to its texts once, and needs their font for that.
+    const fonts = ["400", "700"].map((weight) => document.fonts.load(`${weight} 1em ${DEFAULT_FONT_FAMILY}`));
+    Promise.all([load(), ...fonts]).catch((error) =>
+      console.warn("[studio] the chart editor could not be loaded", error),
+    );
   });
   signal.addEventListener("abort", () => {
     cancelIdleCallback(preload);

@@ -120,3 +120,14 @@ test("Export first writes the chart that is being edited", async () => {
   await expect.element(page.getByRole("radio", { name: "PDF" })).toBeVisible();
   expect(studio.store.deck.slides[0].elements[1]).toMatchObject({ spec: { categoryOrder: "descending" } });
 });
+
+test("the context bar is back above a chart when its editor has closed", async () => {
+  const root = mount("a");
+  const element = { kind: "chart", id: "c", x: 200, y: 250, w: 500, h: 200, ...chartOf("line", [[1, 2]]) };
+  studio.store.apply([{ op: "addElement", slideId: "a", element }]);
+  studio.openChartEditor("c");
+  await userEvent.click(button("Apply"));
+  const box = (selector: string) => root.querySelector(selector)!.getBoundingClientRect();
+  expect(box(".pvs-ctx").height).toBeGreaterThan(0);
+  expect(box(".pvs-ctx").bottom).toBeLessThan(box(".pvs-surface .pvr-chart").top);
+});

@@ -81,7 +81,8 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
 
   const chat = createChatColumn(controller, main, signal);
   const chartHost = createChartEditHost(controller, canvas, {
-    chat,
+    hasChat: chat.isThere,
+    openChat: chat.focus,
     signal,
     onOpenChange: (isOpen) => root.classList.toggle("has-chart-editor", isOpen),
   });
