@@ -10,10 +10,9 @@ import {
 } from "../../kernel/model/chartModel";
 import { agendaColumns } from "../../kernel/values/agendaColumns";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
-import { colName } from "../../sheetGrid/formulas/references";
+import { relabelCustomChart } from "./customScrub";
+import { genericCategoryName, isGenericName, neutral } from "./genericNames";
 
-/** Nothing, a year, a quarter, a fiscal year or a letter. */
-const GENERIC_NAME_PATTERN = /^(|(19|20)\d\d|Q[1-4]([ '/-]?\d{2,4})?|FY[ ']?\d{2,4}|[A-Z])$/i;
 const AGENDA_COLUMN_NAME_PATTERN =
   /^(description|details?|notes?|time|duration|owner|presenter|speaker|lead|status|pages?|slide)$/i;
 const AGENDA_TIME_TEXT_PATTERN = /^[\d\s:.,/–—-]*(am|pm|h|mins?)?$/i;
@@ -33,12 +32,6 @@ export function relabelForSharing(model: ChartModel) {
   delete spec.custom?.history;
 }
 
-const isGenericName = (text: string) => GENERIC_NAME_PATTERN.test(text.trim());
-
-const neutral = (text: string, replacement: string) => (isGenericName(text) ? text : replacement);
-
-const genericCategoryName = (name: string, index: number) => neutral(name, `Category ${colName(index)}`);
-
 function relabelSeries({ table }: ChartModel, word: string) {
   table.series.forEach((series, index) => {
     series.name = neutral(series.name, `${word} ${index + 1}`);
@@ -47,8 +40,11 @@ function relabelSeries({ table }: ChartModel, word: string) {
 
 function relabelFigures(model: ChartModel) {
   const { table, spec } = model;
-  relabelSeries(model, "Series");
-  table.categories = table.categories.map(genericCategoryName);
+  if (spec.custom) relabelCustomChart(model, spec.custom);
+  else {
+    relabelSeries(model, "Series");
+    table.categories = table.categories.map(genericCategoryName);
+  }
   table.corner &&= neutral(table.corner, "");
   for (const series of table.series) series.pointLabels &&= series.pointLabels.map(genericCategoryName);
   const labels = spec.labels?.categories;

@@ -129,3 +129,48 @@ test("an agenda keeps its times and pages, and no longer follows a deck", () => 
   });
   expect(spec.agenda).toEqual({ source: "manual", columns: model.spec.agenda?.columns });
 });
+
+test("a custom chart's grammar keeps finding its data, and tells none of its names or figures", () => {
+  const grammar = (key: string, [sales, owner]: string[], [first, second]: string[], target: number) => ({
+    data: { name: "table" },
+    transform: [{ filter: { field: sales, gt: target } }, { filter: { field: key, oneOf: [first, second] } }],
+    mark: "bar",
+    encoding: {
+      x: { field: key, type: "nominal", sort: [second, first] },
+      y: { field: sales, type: "quantitative", scale: { zero: true } },
+      y2: { datum: target },
+      color: { field: owner, type: "nominal" },
+    },
+  });
+  const spec = grammar("Project", ["sales", "owner"], ["Titan", "bar"], 500);
+  Object.assign(spec.encoding.y.scale, { domain: [0, 2500] });
+  const model = chartOf("custom", [[]], {
+    custom: { grammar: "vega-lite", rows: { key: "Project" }, label: "Titan's lead", spec },
+  });
+  model.table = {
+    categories: ["Titan", "bar", "2025-03-31"],
+    series: ["sales", "owner"].map((id) => ({ id, name: `Our ${id}` })),
+    values: [
+      [2000, 1000, 500],
+      ["Miller", "Okafor", "Miller"],
+    ],
+  };
+  const shared = scrubForSharing(model, { rescale: true, relabel: true });
+  expect(shared.table.values).toEqual([
+    [100, 50, 25],
+    ["Text 1", "Text 2", "Text 1"],
+  ]);
+  expect(shared.table.categories).toEqual(["Category A", "Category B", "2025-03-31"]);
+  expect(shared.spec.custom).toEqual({
+    grammar: "vega-lite",
+    rows: { key: "Category" },
+    spec: grammar("Category", ["Series 1", "Series 2"], ["Category A", "Category B"], 25),
+  });
+
+  Object.assign(spec, {
+    title: { text: ["Titan wins"], subtitle: "Said Miller" },
+    transform: [{ joinaggregate: [{ op: "sum", field: "sales", as: "titanTotal" }] }],
+    encoding: { text: { condition: { test: { field: "titanTotal", gt: 1 }, value: "Okafor's" } } },
+  });
+  expect(JSON.stringify(relabelled(model))).not.toMatch(/titan|miller|okafor|sales|project/i);
+});

@@ -10,6 +10,7 @@ import {
 } from "../../kernel/model/chartModel";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { isScatterLike } from "../../kernel/values/pointTable";
+import { rescaleCustomChart } from "./customScrub";
 import { relabelForSharing } from "./sharingNames";
 
 export interface ScrubOptions {
@@ -47,6 +48,7 @@ function rescaleForSharing({ table, spec }: ChartModel) {
   for (const name of ["x", "y", "y2"] as const)
     if (isScaled(name)) rescaleAxisRange(spec.axes?.[name], scaled);
   if (spec.harveyBall?.maxOverride) spec.harveyBall.maxOverride = scaled(spec.harveyBall.maxOverride);
+  if (spec.custom) rescaleCustomChart(table, spec.custom, scaled);
 }
 
 function rescaleFactor(table: Table): number {
