@@ -123,3 +123,12 @@ test("a grip on the frame's edge gets the pointer, and its cursor turns with the
   grip("e").dispatchEvent(new PointerEvent("pointerover"));
   expect(getComputedStyle(grip("e")).cursor).toBe("ns-resize");
 });
+
+test("the plot's line leaves out the series names that stand across it", () => {
+  const { svg, chart } = open("annotations");
+  const clip = svg.querySelector<SVGPathElement>(".pv-plot-frame-bounds")!;
+  clip.setAttribute("fill-rule", clip.getAttribute("clip-rule") ?? "");
+  const [name] = chart.chart.localRectsForId("series-label:C");
+  expect(clip.isPointInFill({ x: name.x + name.width - 2, y: name.y + name.height / 2 })).toBe(false);
+  expect(clip.isPointInFill({ x: name.x + name.width - 2, y: name.y + name.height + 4 })).toBe(true);
+});

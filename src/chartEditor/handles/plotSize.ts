@@ -1,5 +1,6 @@
 import type { Rect } from "../../base/rect";
 import { type ResizeHandle, withSize } from "../../base/resizeRect";
+import { graphicId } from "../../chart/graphicId";
 import { supportsFixedPlotSize } from "../../chart/layout/fixedPlotSize";
 import {
   movesSideways,
@@ -22,12 +23,21 @@ export function plotHandle(core: EditorCore): () => void {
   return () => {
     const plot = offersPlotGrips(core) && !drags.isOtherRunning ? stage.plotRect() : undefined;
     const contentBounds = stage.chart.getContentBounds();
-    renderPlotHandle(stage.chart.view, plot ? { plot, contentBounds, onPointerDown } : null);
+    renderPlotHandle(
+      stage.chart.view,
+      plot ? { plot, contentBounds, gaps: seriesNameBoxes(core), onPointerDown } : null,
+    );
   };
 }
 
 export const offersPlotGrips = ({ selection, stage, document }: EditorCore) =>
   selection.focused.length === 0 && !stage.plotFrameDismissed && supportsFixedPlotSize(document.drawn.spec);
+
+/** Names stand close to their bars and lines, and so across the plot's edge. */
+const seriesNameBoxes = ({ stage, document }: EditorCore) =>
+  document.drawn.table.series.flatMap(({ id }) =>
+    stage.chart.localRectsForId(graphicId.seriesLabel(id)).slice(0, 1),
+  );
 
 /** The sides opposite the handle stay where they are on screen, and the frame follows the plot. */
 function beginPlotDrag(core: EditorCore, handle: ResizeHandle, press: ClientPoint): Drag | undefined {

@@ -14,6 +14,8 @@ export interface PlotHandleInput {
   plot: PlotRect;
   /** The frame's line is cut off here; its grips are not. */
   contentBounds: Rect;
+  /** The line is left out in these boxes, which don't overlap. */
+  gaps: readonly Rect[];
   onPointerDown(handle: ResizeHandle, press: PointerEvent): void;
 }
 
@@ -38,7 +40,7 @@ export function renderPlotHandle({ layers }: ChartViewState, input: PlotHandleIn
     width: side,
     height: side,
   });
-  drawFrameLine(visual, box, input.contentBounds);
+  drawFrameLine(visual, box, input);
   withoutTransitions(() => {
     joinByKey(visual, "rect.pv-plot-handle-grip", HANDLES, (handle) => ({
       ...square(handle, GRIP_PX),
@@ -64,12 +66,18 @@ function handleFractions(handle: ResizeHandle): RingHandle {
   return { fx: fraction("w", "e"), fy: fraction("n", "s") };
 }
 
-function drawFrameLine(visual: ChartLayer, rect: Rect, contentBounds: Rect) {
+function drawFrameLine(visual: ChartLayer, rect: Rect, { contentBounds, gaps }: PlotHandleInput) {
   const group = visual.node()!;
   group.dataset.clipId ??= `pv-plot-frame-clip-${++clipCount}`;
   const clip = ensurePart(group, "clipPath", "pv-plot-frame-clip");
   clip.id = group.dataset.clipId;
-  setAttributes(ensurePart(clip, "rect", "pv-plot-frame-bounds"), { ...contentBounds });
+  const outlines = [contentBounds, ...gaps].map(
+    ({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}Z`,
+  );
+  setAttributes(ensurePart(clip, "path", "pv-plot-frame-bounds"), {
+    d: outlines.join(""),
+    "clip-rule": "evenodd",
+  });
   const line = ensureLayerGroup(visual, "pv-plot-frame-line").attr("clip-path", `url(#${clip.id})`);
   line.node()?.replaceChildren();
   drawGlowRing(line, { rect }, SELECTION_COLOR, "pv-plot-frame", false);
