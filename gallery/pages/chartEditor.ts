@@ -16,7 +16,8 @@ const SNAP_PX = 6;
 const CSS = `
 body { margin: 0; background: #f5f6f8; }
 #host { width: 960px; margin: 0 auto; padding: 20px 0 48px; font: 13px/1.5 var(--pv-font-sans); color: #0f172a; }
-#host > select { font: inherit; }
+.controls { display: flex; gap: 8px; }
+.controls > * { font: inherit; }
 .slide { position: relative; height: 540px; margin: 96px 0 72px; background: #fff; box-shadow: 0 1px 4px #0002; }
 .layer { position: absolute; inset: 0; }
 /* The format bar hides the knobs that turn the frame and its labels. */
@@ -36,7 +37,23 @@ export function show(host: HTMLElement) {
   const layer = element("div", "layer");
   const calls = element("div", "calls");
   const pictures = element("div", "pictures");
-  host.append(starters, element("div", "slide", layer), calls, pictures);
+  // What only a host can start.
+  const actions: Record<string, (event: Event) => void> = {
+    "Save as template": () => chart.editor.commands.saveTemplate(),
+    "Apply a template": () => chart.editor.commands.applyTemplate(),
+    Dismiss: (event) => tell("dismissTransient")(chart.dismissTransient(event)),
+    "Point at Apply": () => chart.pulseCommitButton(),
+    "Apply has failed": () => chart.setApplyFailed(true),
+  };
+  const buttons = Object.entries(actions).map(([label, onclick]) =>
+    Object.assign(element("button", "", label), { onclick }),
+  );
+  host.append(
+    element("div", "controls", starters, ...buttons),
+    element("div", "slide", layer),
+    calls,
+    pictures,
+  );
 
   const lines: string[] = [];
   const tell =
