@@ -273,6 +273,7 @@ export class Chart {
 
   dispose() {
     debugLog("Chart", "Dispose chart requested");
+    clearTimeout(this.#attentionTimer);
     PopupManager.closeAll();
     this.editor.sheet?.dispose();
     this.#core.dispose();

@@ -1,4 +1,4 @@
-import type { ChartSpec } from "../../kernel/model/chartModel";
+import { type ChartSpec, isLineSpec } from "../../kernel/model/chartModel";
 import {
   CATEGORY_TICK_PADDING_PX,
   categoryLabelRotation,
@@ -85,7 +85,7 @@ export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales):
 
 /** With values below 0, the line of the category axis runs at the 0: there the bars begin. */
 export function zeroLine({ yDomain: [low, high], spec }: RenderModel, scales: ChartScales) {
-  const hasBars = spec.type !== "line" && !isScatterLike(spec.type);
+  const hasBars = !isLineSpec(spec) && !isScatterLike(spec.type);
   return low < 0 && (high > 0 || (high === 0 && hasBars)) ? scales.toPixel(0, 0) : undefined;
 }
 

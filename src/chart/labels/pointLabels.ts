@@ -1,5 +1,5 @@
 import type { Rect } from "../../base/rect";
-import { isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { isLineSpec, isZeroCell, pointKey, seriesValuesHidden } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
@@ -107,7 +107,7 @@ export function pointLabelFamily(
   const { points, segments } = spec.labels ?? {};
   if (shape !== "line" || spec.type === "scatter" || spec.type === "bubble") return undefined;
   if (points?.visible === true) return "points";
-  if (spec.type === "line" || points?.visible === false) return undefined;
+  if (isLineSpec(spec) || points?.visible === false) return undefined;
   return segments?.visible === true ? "segments" : undefined;
 }
 

@@ -1,5 +1,5 @@
 import type { Point } from "../../base/rect";
-import { type AxisName, chartOrientation } from "../../kernel/model/chartModel";
+import { type AxisName, chartOrientation, isLeftOriented } from "../../kernel/model/chartModel";
 import { lineHeightPx } from "../textDefaults";
 import {
   categoryAxisBandHeight,
@@ -99,7 +99,7 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
   const bandEdgeY = anchor.y - outward * titleDepthPx(model, axis);
   const endX = plot.right + AXIS_TITLE_GAP_PX + w / 2;
   // There, the names of the categories stand beside the plot.
-  const isBesideNames = chartOrientation(model.spec) === "left";
+  const isBesideNames = isLeftOriented(model.spec);
   if (slot === "end" && isBesideNames) {
     return { x: endX + LAST_TICK_PX, y: axisY + outward * Math.max(h, Math.abs(bandEdgeY - axisY) - h / 2) };
   }

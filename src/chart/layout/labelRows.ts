@@ -3,6 +3,7 @@ import {
   type ChartType,
   chartOrientation,
   isHorizontalSpec,
+  isLineSpec,
   isTopOriented,
   type Label,
   pointKey,
@@ -113,7 +114,7 @@ export function topLabelHeadroom(model: RenderModel): number {
   return Math.max(
     hasTotals ? labelRowHeight(totals) : 0,
     segments?.visible === true && spec.type === "clusteredBar" ? labelRowHeight(segments) : 0,
-    points?.visible === true && spec.type === "line" ? labelRowHeight(points) : 0,
+    points?.visible === true && isLineSpec(spec) ? labelRowHeight(points) : 0,
   );
 }
 

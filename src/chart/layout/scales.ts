@@ -1,5 +1,10 @@
 import { scaleBand, scaleLinear, scalePoint } from "d3-scale";
-import { type AxisBreakAnno, type ChartSpec, chartOrientation } from "../../kernel/model/chartModel";
+import {
+  type AxisBreakAnno,
+  type ChartSpec,
+  chartOrientation,
+  isLineSpec,
+} from "../../kernel/model/chartModel";
 import { axisBreaksOn, axisBreakTransform, compressAxisBreaks } from "../../kernel/values/axisBreakValues";
 import { numericXValues } from "../../kernel/values/categories";
 import { isLogAxis, isScatterLike, log10OrNaN, pow10 } from "../../kernel/values/pointTable";
@@ -63,7 +68,7 @@ export function categoryStepPx(spec: ChartSpec, count: number, lengthPx: number)
 
 /** The points of a line start and end on the edges of the plot; bars stand in the middle of their slots. */
 function reachesEdges(spec: ChartSpec, count: number): boolean {
-  return spec.type === "line" && count > 1;
+  return isLineSpec(spec) && count > 1;
 }
 
 type CategoryScales = Omit<
@@ -84,7 +89,7 @@ function categoryScales(model: RenderModel, plot: PlotRect, range: PixelRange): 
   const offset = reachesEdges(spec, count) ? 0 : 0.5;
 
   return {
-    xBand: bandScale(count, range, spec.type === "line"),
+    xBand: bandScale(count, range, isLineSpec(spec)),
     xNumeric: x?.scale,
     xForward: x?.forward ?? identity,
     xInverse: x?.inverse ?? identity,

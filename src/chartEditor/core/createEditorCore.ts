@@ -52,8 +52,9 @@ class Core implements EditorCore {
     this.#options = options;
     this.renders = new RenderQueue(() => this.#render(), signal);
     this.document = new EditedDocument(options, {
-      onChange: (atOnce) => this.#isStarted && (atOnce ? this.renders.renderNow() : this.renders.schedule()),
-      onStepBoundary: () => this.#recordNow(),
+      onChange: (atOnce) =>
+        this.#isStarted && (atOnce ? this.renders.renderNow() : this.renders.scheduleFullRerender()),
+      onStepBoundary: () => this.#recordHistory(),
     });
     this.selection = new PartSelection({
       emit: (event) => this.#emit(event),
@@ -148,7 +149,7 @@ class Core implements EditorCore {
     this.#emit("rendered");
   }
 
-  #recordNow() {
+  #recordHistory() {
     this.flush();
     const before = this.history.state;
     this.history.record();

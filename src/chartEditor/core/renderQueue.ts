@@ -13,7 +13,7 @@ export class RenderQueue {
     signal.addEventListener("abort", () => cancelAnimationFrame(this.#frame));
   }
 
-  schedule() {
+  scheduleFullRerender() {
     if (!this.#signal.aborted) this.#frame ||= requestAnimationFrame(() => this.flush());
   }
 
@@ -32,7 +32,7 @@ export class RenderQueue {
 
   /** Without animation, and also when none was scheduled. */
   renderNow() {
-    this.schedule();
+    this.scheduleFullRerender();
     withoutTransitions(() => this.flush());
   }
 }

@@ -1,7 +1,7 @@
 import { clamp } from "../../base/clamp";
 import type { ChartAccess } from "../../chartToolbar/commands/chartAccess";
 import { PlacementController } from "../../chartToolbar/commands/placementController";
-import { type Anchor, isHorizontalSpec, type Table } from "../../kernel/model/chartModel";
+import { type Anchor, isHorizontalSpec, isLineSpec, type Table } from "../../kernel/model/chartModel";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
@@ -54,8 +54,7 @@ function anchorFromClientPoint(core: EditorCore, point: ClientPoint): Anchor | u
   const at = dataPointAt(core, point);
   if (isScatterLike(spec.type) || !at || !Number.isFinite(at.category)) return undefined;
   const categoryIndex = clamp(Math.round(at.category), 0, Math.max(0, table.categories.length - 1));
-  const seriesId =
-    spec.type === "line" ? nearestSeriesIdAtCategory(table, categoryIndex, at.value) : undefined;
+  const seriesId = isLineSpec(spec) ? nearestSeriesIdAtCategory(table, categoryIndex, at.value) : undefined;
   return { categoryIndex, at: "top", ...(seriesId !== undefined && { seriesId }) };
 }
 

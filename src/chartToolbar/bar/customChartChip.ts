@@ -4,7 +4,7 @@ import { element, withAttributes } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus/focus";
 import type { IconName } from "../../ui/icons";
 import { dismissOn } from "../../ui/popups/dismiss";
-import { computeSidePlacement, viewportOf } from "../../ui/popups/placement";
+import { positionTip } from "../../ui/popups/placement";
 import { cancelAnimations, playPopupExit } from "../../ui/popups/popupMotion";
 import type { AskAiRequest } from "../host";
 import { isKeyboardClick, plainButton, setText } from "./button";
@@ -97,15 +97,7 @@ export function createCustomChartChip({ host, getSpec, onAskAi }: CustomChartChi
     close();
     cancelAnimations(popup);
     popup.classList.add("is-open");
-    const { side, shift } = computeSidePlacement({
-      anchor: chip.getBoundingClientRect(),
-      panel: { width: popup.offsetWidth, height: popup.offsetHeight },
-      viewport: viewportOf(chip),
-      prefer: "above",
-      align: "start",
-    });
-    popup.classList.toggle("is-below", side === "below");
-    popup.style.setProperty("--pv-tip-shift", `${shift}px`);
+    positionTip(chip, popup, { prefer: "above", align: "start" });
     showExpanded(true);
     opened = { popup, listening: new AbortController() };
     const { signal } = opened.listening;

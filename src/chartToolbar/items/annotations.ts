@@ -1,5 +1,7 @@
 // The items that add an annotation at the selected category, and those for a selected annotation.
+
 import { defaultTrendlineStyle } from "../../chart/annotations/trendlines";
+import { isLabelledAnnotation } from "../../kernel/model/annotationSpec";
 import type { Annotation, AnnotationType, ChangeMode, LineStyle } from "../../kernel/model/chartModel";
 import { seriesColor } from "../../kernel/model/palette";
 import { setOrRemove } from "../../kernel/model/specOverrides";
@@ -130,8 +132,10 @@ const labelItem: FormatBarItem = {
   group: 1,
   icon: "labelContent",
   pressed: ({ anno }) => anno?.label?.visible !== false,
-  run: (context) =>
-    writeAnnotation(context, ["delta", "cagr", "level", "refLine"], (annotation) => {
+  run: ({ write, annoIndex = -1 }) =>
+    write(({ annotations }) => {
+      const annotation = annotations?.[annoIndex];
+      if (!annotation || !isLabelledAnnotation(annotation)) return;
       annotation.label = { ...annotation.label, visible: annotation.label?.visible === false };
     }),
 };

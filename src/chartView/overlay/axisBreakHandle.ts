@@ -1,5 +1,6 @@
 import { type AnnotationSpan, arrowHeadPoints } from "../../chart/annotations/annotationParts";
 import { lineEnds } from "../../chart/annotations/drawAnnotations";
+import type { ChartLayer } from "../../chart/draw/layers";
 import { joinByKey, withoutTransitions } from "../../chart/draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../../chart/graphicId";
 import type { LineSegment } from "../../chart/labels/labelGeometry";
@@ -29,10 +30,11 @@ const OUTWARD = { lo: -1, hi: 1 };
 /** Null takes the handle away. */
 export function renderAxisBreakHandle({ layers }: ChartViewState, input: AxisBreakHandleInput | null) {
   const group = handleGroup(layers.focus, "pv-axis-break-handle");
-  if (!input) {
-    group.node()?.replaceChildren();
-    return;
-  }
+  if (input) drawAxisBreakHandle(group, input);
+  else group.node()?.replaceChildren();
+}
+
+function drawAxisBreakHandle(group: ChartLayer, input: AxisBreakHandleInput) {
   const { horizontal, dragging, ghostAlong, onPointerDown } = input;
   const edges = input.edges.map((edge) => ({ ...edge, key: edge.edge }));
   const lineAt = (line: LineSegment, along: number) =>

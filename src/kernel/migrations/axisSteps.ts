@@ -1,4 +1,4 @@
-import { type AxisName, chartOrientation, isHorizontalSpec } from "../model/chartModel";
+import { type AxisName, chartOrientation, isHorizontalSpec, isLeftOriented } from "../model/chartModel";
 import { asCurrentSpec, type MigrationStep, type OldSpec, sameJson } from "./oldModel";
 import { isPatternFormat } from "./patternFormat";
 
@@ -68,5 +68,5 @@ function moveTitle(spec: OldSpec, axis: AxisName) {
   delete title?.position;
   if (!title || !slot) return;
   title.position = slot;
-  if (isUpright) title.rotation = axis === "y2" || chartOrientation(current) === "left" ? 90 : -90;
+  if (isUpright) title.rotation = axis === "y2" || isLeftOriented(current) ? 90 : -90;
 }

@@ -4,6 +4,7 @@ import {
   chartTypeTraits,
   DEFAULT_LEGEND_GROUP,
   isHorizontalSpec,
+  isLineSpec,
   type SeriesPlace,
   type SeriesShape,
   type Table,
@@ -61,7 +62,7 @@ export function seriesLabelKind(spec: ChartSpec, seriesId: string): "points" | "
 
 export function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
   if (spec.type === "scatter") return undefined;
-  return spec.type === "line" ? "line" : "bar";
+  return isLineSpec(spec) ? "line" : "bar";
 }
 
 /** Bar charts in which single series may be lines. */

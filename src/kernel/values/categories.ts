@@ -1,4 +1,4 @@
-import { type ChartSpec, isHorizontalSpec } from "../model/chartModel";
+import { type ChartSpec, isHorizontalSpec, isLineSpec } from "../model/chartModel";
 
 /** The categories as numbers, when every one is a number. */
 export function numericCategories(categories: readonly string[]): number[] | undefined {
@@ -9,7 +9,7 @@ export function numericCategories(categories: readonly string[]): number[] | und
 
 /** The x values of a line chart that spaces its points by value, not evenly. */
 export function numericXValues(spec: ChartSpec, categories: readonly string[]): number[] | undefined {
-  const canBeNumeric = spec.type === "line" && !isHorizontalSpec(spec) && spec.axes?.x?.scale !== "category";
+  const canBeNumeric = isLineSpec(spec) && !isHorizontalSpec(spec) && spec.axes?.x?.scale !== "category";
   return canBeNumeric ? numericCategories(categories) : undefined;
 }
 

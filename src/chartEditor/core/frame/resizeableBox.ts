@@ -168,7 +168,7 @@ export class ResizeableBox {
     const isOnContent = this.content.contains(target);
     if (press.composedPath().some((node) => node instanceof Element && node.closest(NO_DRAG))) {
       bumpDebugCounter("noDragPointerSkips");
-      debugLog(LOG_SCOPE, `Skip ${isOnContent ? "content" : "frame"} drag: no-drag zone`);
+      debugLog(LOG_SCOPE, isOnContent ? "Skip content drag: no-drag zone" : "Skip frame drag: no-drag zone");
     } else if (isOnContent) {
       if (this.#options.allowContentDrag?.(press)) this.#beginDrag(press, "move", this.content);
       else debugLog(LOG_SCOPE, "Skip frame drag: content target");
