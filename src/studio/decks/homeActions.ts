@@ -2,7 +2,7 @@ import type { Slide, SlideElement } from "../../deck/model/schemas";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import type { StudioController } from "../studioController";
 import type { DeckLifecycle } from "./deckLifecycle";
-import { cloneTemplateElements } from "./newDecks";
+import { cloneTemplateElements, laidOutStatus } from "./newDecks";
 
 /** What Home and its pages do with decks. */
 export interface HomeActions {
@@ -41,7 +41,10 @@ export function createHomeActions({
   function fillSlide(elements: SlideElement[], archetype: string, more: Partial<Slide> = {}): boolean {
     const slide = controller.slide();
     if (!slide) return false;
-    const patch = { status: "wireframe" as const, archetype: archetype === "custom" ? undefined : archetype };
+    const patch = {
+      status: laidOutStatus(controller.deck),
+      archetype: archetype === "custom" ? undefined : archetype,
+    };
     controller.apply([
       { op: "setElements", slideId: slide.id, elements },
       { op: "updateSlide", slideId: slide.id, patch: { ...patch, ...more } },

@@ -17,4 +17,6 @@ test("a deck template gives a slide for each template that the style still has, 
   });
 
   expect(slides.map(({ background }) => background)).toEqual(["#14213d", undefined]);
+  // Wireframes are grey, and nothing but the deck flow builds them.
+  expect(slides.map(({ status }) => status)).not.toContain("wireframe");
 });

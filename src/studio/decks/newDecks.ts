@@ -2,8 +2,14 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
-import type { Theme } from "../../deck/model/schemas";
-import { type Deck, newId, type Slide, type SlideElement } from "../../deck/model/schemas";
+import {
+  type Deck,
+  newId,
+  type Slide,
+  type SlideElement,
+  type SlideStatus,
+  type Theme,
+} from "../../deck/model/schemas";
 import { styleStore } from "../../deck/storage/styleStore";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
@@ -26,22 +32,23 @@ export function deckFromDeckTemplate(style: Style, template: DeckTemplate): Deck
   };
 }
 
-/** One wireframe for each step whose slide template the style has. */
+/** One slide for each step whose slide template the style has. */
 export function deckTemplateSlides(style: Style, { sequence }: DeckTemplate): Slide[] {
   return sequence.flatMap(({ templateId }) => {
     const template = style.slideTemplates.find(({ id }) => id === templateId);
     if (!template) return [];
     const elements = cloneTemplateElements(template);
     const { background } = template.slide;
-    return [
-      newSlide({
-        status: "wireframe",
-        ...templateArchetype(template),
-        elements,
-        ...(background && { background }),
-      }),
-    ];
+    return [newSlide({ ...templateArchetype(template), elements, ...(background && { background }) })];
   });
+}
+
+/**
+ * The status of a slide that gets a layout. A wireframe is drawn and exported in grey until the deck flow has built it,
+ * so outside the flow one starts from the finished look.
+ */
+export function laidOutStatus({ mode }: Deck): SlideStatus {
+  return mode === "flow" ? "wireframe" : "empty";
 }
 
 export function cloneTemplateElements({ slide }: SlideTemplate): SlideElement[] {

@@ -65,7 +65,7 @@ test("the slides of a stored deck are added, and one gives the open slide its la
   await expect.element(page.getByText("Added 1 slide to Default").first()).toBeVisible();
   await press("Use in current deck");
   const { status, elements } = studio.store.deck.slides[0];
-  expect(status).toBe("wireframe");
+  expect(status).toBe("empty"); // outside the deck flow, a wireframe would stay grey for ever
   expect(elements).toMatchObject([
     { kind: "text", text: "Action title that states the message" },
     { kind: "placeholder", label: "Bullets", tone: "ghost" },

@@ -2,6 +2,7 @@ import { archetypeStarter } from "../../composition/archetypes/newSlides";
 import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
 import type { DeckOp } from "../../deck/deckOps";
 import { openPopover, popoverDivider, popoverItem, popoverTitle } from "../../ui/popups/popover";
+import { laidOutStatus } from "../decks/newDecks";
 import type { StudioController } from "../studioController";
 
 /** Offers a blank slide and the built-in layouts. The new slide is the last, and becomes the current one. */
@@ -21,8 +22,7 @@ export function openNewSlideMenu(controller: StudioController, anchor: Element):
     popoverItem("Blank", () => add({})),
     popoverDivider(),
     ...SLIDE_ARCHETYPES.map(({ id, name, slots }) => {
-      // what an agent plans is still to be filled; by hand one starts from the finished look
-      const status = controller.deck.mode === "flow" ? "wireframe" : "empty";
+      const status = laidOutStatus(controller.deck);
       const insert = () => add({ ...archetypeStarter(id, controller.deck.theme), status });
       return popoverItem(name, insert, {
         hint: `${slots.length} ${slots.length === 1 ? "block" : "blocks"}`,
