@@ -68,6 +68,12 @@ test.each<[string, SlideElement[], number?]>([
   ["screenshot", [title("The app"), picture("shot", [48, 132, 500, 300])]],
   ["section-divider", [{ ...title("Market"), y: 240 }, picture("photo", [480, 0, 480, 540])]],
   ["other", [title("Steps"), text("list", 48, 140, 864, 300, "Plan\nBuild\nRun", { role: "bullets" })]],
+  ["other", [title("Steps"), text("list", 48, 140, 864, 300, "Plan\nRun", { role: "bullets" })]],
+  ["screenshot", [picture("shot", [48, 40, 700, 450])]],
+  [
+    "screenshot",
+    [{ ...title("Cards"), y: 440 }, picture("a", [0, 0, 480, 400]), picture("b", [480, 0, 480, 400])],
+  ],
   ["executive-summary", [title("Executive summary"), body(90)]],
   ["two-column", [title("Both"), body(20, 48, 400), body(20, 500, 400)]],
   ["three-column", [title("All"), body(9, 48, 250), body(9, 350, 250), body(9, 650, 250)]],

@@ -2,6 +2,7 @@
 
 import { frameArea } from "../../deck/components/geometry";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type TextElement } from "../../deck/model/schemas";
+import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideKindId } from "../slideKinds";
 import {
   type SlideContent,
@@ -18,6 +19,8 @@ export interface KindReading {
 }
 
 const HEADER_BOTTOM = 110;
+/** A picture that is no higher than this may be a logo. */
+const LOGO_HEIGHT = 70;
 /** From this share of the slide, pictures are its content. */
 const VISUAL_SHARE = 0.15;
 
@@ -72,21 +75,28 @@ function frameKind(record: SlideDescription, content: SlideContent, words: numbe
   if (isLast && words > 60 && content.texts.every(({ style }) => (style.fontSize ?? 12) <= 11))
     return "disclaimer";
   if (/appendix|backup/.test(title) && words < 40) return "appendix-divider";
-  if (words >= 14 || hasBodyUnderHeading(content)) return undefined;
+  if (words >= 14 || hasBodyUnderHeading(content) || showsMoreThanATitle(content)) return undefined;
   if (content.elements.length <= 4) return isLast ? "end" : "section-divider";
   return slideBackgroundTone(record.slide, record.theme) === "light" ? undefined : "section-divider";
 }
 
-/** A screenshot or a terse list under a heading has as few words as a divider. */
-function hasBodyUnderHeading({ texts, pictures }: SlideContent): boolean {
+/** A screenshot, a drawing or a terse list under a heading has as few words as a divider. */
+function hasBodyUnderHeading({ texts, labelledShapes, pictures }: SlideContent): boolean {
   const heading = texts.find(({ role, y }) => role === "title" && y < HEADER_BOTTOM);
   if (!heading) return false;
-  const isLargePicture = (picture: Frame) =>
-    picture.y > heading.y && frameArea(picture) >= VISUAL_SHARE * SLIDE_WIDTH * SLIDE_HEIGHT;
-  return (
-    pictures.some(isLargePicture) ||
-    texts.some(({ role, text }) => role === "bullets" && text.trim().split("\n").length >= 3)
-  );
+  const isBelow = ({ y }: Frame) => y >= heading.y + heading.h / 2;
+  const lines = [...texts.filter(({ role }) => role === "bullets" || role === "body"), ...labelledShapes]
+    .filter(isBelow)
+    .flatMap((box) => elementPlainText(box).trim().split("\n"));
+  return lines.length >= 2 || pictures.some((picture) => isBelow(picture) && picture.h > LOGO_HEIGHT);
+}
+
+/** A divider has a title, and at most one large picture beside it. */
+function showsMoreThanATitle({ texts, labelledShapes, pictures, placeholders }: SlideContent): boolean {
+  const isLarge = (picture: Frame) => frameArea(picture) >= VISUAL_SHARE * SLIDE_WIDTH * SLIDE_HEIGHT;
+  const hasTitle = texts.some(({ role }) => role !== "footer") || labelledShapes.length > 0;
+  if (!hasTitle && pictures.some(({ h }) => h > LOGO_HEIGHT)) return true;
+  return placeholders.some(isLarge) || pictures.filter(isLarge).length > 1 || wordsIn(labelledShapes) >= 14;
 }
 
 function contentKind(
