@@ -49,7 +49,21 @@ export function shareOf<T>(items: readonly T[], test: (item: T) => boolean): num
 }
 
 export function meanOf(values: readonly number[]): number {
-  return values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
+  return sumOf(values) / (values.length || 1);
+}
+
+export function sumOf(values: readonly number[]): number {
+  return values.reduce((sum, value) => sum + value, 0);
+}
+
+/** At most `count` items, spread over the whole list. */
+export function sampleEvenly<T>(items: readonly T[], count: number): T[] {
+  if (items.length <= count) return [...items];
+  return Array.from({ length: count }, (_, i) => items[Math.floor((i * items.length) / count)]);
+}
+
+export function percentText(share: number): string {
+  return `${Math.round(share * 100)}%`;
 }
 
 export class WeightedCounter<T> {

@@ -1,10 +1,11 @@
 import { countNoun } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
+import { isEmptyRecord } from "../../kernel/model/specOverrides";
 import type { LearningRun } from "../pipeline/learningRun";
 import { labelKey } from "./chartColors";
 import { readChartLook } from "./chartLook";
 import { learnTheme } from "./learnTheme";
-import { commonTheme, themeFromLayouts } from "./measureTheme";
+import { commonTheme, themeFromLayouts, typeInUse } from "./measureTheme";
 import { namedColorsFromPictures, seriesColorsFromPictures } from "./pictureColors";
 
 /** Learns the theme and the looks of charts, tables and texts. */
@@ -13,9 +14,9 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
   await run.gate();
   const { style } = run;
   const { theme, elements, notes } = learnTheme(slides, commonTheme(slides) ?? style.theme);
-  const fromLayouts = themeFromLayouts(style.layouts ?? []);
+  const fromLayouts = typeInUse(themeFromLayouts(style.layouts ?? []) ?? {}, slides);
   style.theme = { ...theme, ...fromLayouts };
-  if (fromLayouts) run.log("elements: theme fonts and title and body sizes from the layouts");
+  if (!isEmptyRecord(fromLayouts)) run.log("elements: theme fonts and title and body sizes from the layouts");
   style.elements = elements;
   await run.yieldToPage();
 

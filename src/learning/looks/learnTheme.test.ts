@@ -6,7 +6,7 @@ import type { TextBoxStyle, TextRole } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { referenceSlides } from "../../testing/houseDecks";
 import { learnTheme } from "./learnTheme";
-import { themeFromLayouts } from "./measureTheme";
+import { themeFromLayouts, typeInUse } from "./measureTheme";
 import { textStyleOf } from "./textLooks";
 
 const words = (role: TextRole, style: TextBoxStyle, content = "Words") =>
@@ -106,4 +106,14 @@ test("the layouts' largest placeholders vote with the number of their slides", (
     ...{ titleSize: 80, fontHeading: "Georgia", fontBody: "Body 5" },
   });
   expect(themeFromLayouts([])).toBeUndefined();
+});
+
+test("a layout's font or size that the slides override isn't the company's", () => {
+  const slides = [28, 28, 30, 44].map((fontSize) => [
+    { ...words("title", { fontSize, fontFamily: "Georgia" }), ph: { type: "title" } },
+    { ...words("bullets", { fontSize: 18, fontFamily: "Verdana" }), ph: { type: "body" } },
+    ...Array(5).fill(words("body", { fontSize: 9 })),
+  ]);
+  const declared = { fontHeading: "Arial", fontBody: "Verdana", titleSize: 44, bodySize: 18 };
+  expect(typeInUse(declared, referenceSlides(slides))).toEqual({ fontBody: "Verdana", bodySize: 18 });
 });

@@ -3,6 +3,7 @@
 import { clamp } from "../../base/clamp";
 import { contrastRatio, mixColor } from "../../base/color";
 import { maxBy } from "../../base/lists";
+import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { isFrameKind } from "../../composition/slideKinds";
 import { layoutUseCount } from "../../composition/templates/learnedLayouts";
@@ -17,7 +18,7 @@ import {
 } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
-import { mostCommon, WeightedCounter, wholeMedian } from "../statistics";
+import { mostCommon, shareOf, WeightedCounter, wholeMedian } from "../statistics";
 import { distinctColors, hexColor, isReadableOn, isSameColor, lightness, saturation } from "./colorTraits";
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
@@ -25,6 +26,8 @@ type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | 
 /** From this saturation on, a colour is no grey. */
 const COLORFUL = 0.25;
 const LEAST_MUTED_CONTRAST = 2;
+/** The share of the texts from which a font or size of the layouts counts as used. */
+const LEAST_USE = 1 / 3;
 
 /** The theme that most of the slides were drawn with. */
 export function commonTheme(slides: readonly SlideDescription[]): Theme | undefined {
@@ -101,6 +104,26 @@ export function themeFromLayouts(layouts: readonly StyleLayout[]): ThemeType | u
     ...(titleSize && { titleSize: clamp(titleSize, 8, 80) }),
     ...(bodySize && { bodySize: clamp(bodySize, 6, 40) }),
   };
+}
+
+/** Leaves out a font or size that the slides hardly use: many decks override a layout's defaults on every slide. */
+export function typeInUse(declared: ThemeType, slides: readonly SlideDescription[]): ThemeType {
+  const texts = textsOf(contentSlides(slides));
+  const titles = texts.filter(({ role }) => role === "title");
+  const bodies = texts.filter(({ role }) => role === "body" || role === "bullets");
+  function inUse<T>(value: T, list: readonly TextElement[], field: "fontFamily" | "fontSize") {
+    // Measured in placeholders where there are any: the labels of drawings say nothing about a layout.
+    const placed = list.filter(({ ph }) => ph);
+    const samples = placed.length > 0 ? placed : list;
+    const share = shareOf(samples, ({ style }) => (style[field] ?? value) === value);
+    return samples.length === 0 || share >= LEAST_USE ? value : undefined;
+  }
+  return plainCopy({
+    fontHeading: inUse(declared.fontHeading, titles, "fontFamily"),
+    fontBody: inUse(declared.fontBody, bodies, "fontFamily"),
+    titleSize: inUse(declared.titleSize, titles, "fontSize"),
+    bodySize: inUse(declared.bodySize, bodies, "fontSize"),
+  });
 }
 
 /** Without covers, agendas, dividers and closing slides, whose type is larger. */

@@ -16,6 +16,7 @@ import type { Style } from "../../deck/style/styleSchema";
 import { importPptx } from "../../slides/pptxRead/importPptx";
 import type { LearningRun } from "./learningRun";
 import { DEFAULT_MAX_SLIDES, type ReferenceSlide, type SourceDeck } from "./pipelineTypes";
+import { withShapeTitles } from "./shapeTitles";
 
 type ReadDeck = Pick<SourceDeck, "name" | "kind"> & { deck: Deck };
 
@@ -103,7 +104,7 @@ async function describeDecks(run: LearningRun, decks: readonly ReadDeck[], remap
   const described: SlideDescription[] = [];
   let done = 0;
   for (const { name, deck } of decks) {
-    for (const [i, { layoutId: deckLayoutId, ...slide }] of deck.slides.entries()) {
+    for (const [i, { layoutId: deckLayoutId, ...slide }] of withShapeTitles(deck.slides).entries()) {
       if (slide.elements.length === 0) continue;
       const layoutId = deckLayoutId && remap.get(name)?.get(deckLayoutId);
       described.push(

@@ -8,6 +8,7 @@ import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { replyText } from "../pipeline/agentQuestions";
 import type { LearningRun } from "../pipeline/learningRun";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
+import { sampleEvenly } from "../statistics";
 import type { TemplateCluster } from "./clusters";
 import { contactSheet } from "./contactSheet";
 import { buildLayoutTemplateSlide } from "./layoutTemplateSlide";
@@ -19,7 +20,7 @@ import {
 } from "./pictureReadings";
 import { representativeSlide } from "./similarity";
 import { applyTemplateFixes } from "./templateFixes";
-import { spreadEvenly, templateQuestion } from "./templateQuestion";
+import { templateQuestion } from "./templateQuestion";
 import { defaultTemplateName, makeSlideTemplate, type TemplateNaming } from "./templateRecord";
 import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
 
@@ -75,7 +76,7 @@ async function reviewedDraft(
   step: string,
   { run, takenNames }: TemplateContext,
 ): Promise<Draft> {
-  const thumbnails = await renderThumbnails(spreadEvenly(cluster.members, MOST_THUMBNAILS), run);
+  const thumbnails = await renderThumbnails(sampleEvenly(cluster.members, MOST_THUMBNAILS), run);
   const sheet = await contactSheet(thumbnails).catch(warnOfMissingPicture);
   const question = templateQuestion(cluster, draft.slide, sheet ? thumbnails.length : 0, [...takenNames]);
   const reply = await run.agent.askJson(`slideTemplates ${step}`, question, sheet ? [sheet] : []);

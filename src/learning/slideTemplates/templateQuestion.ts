@@ -4,6 +4,7 @@ import { CLOSEST_ARCHETYPE_LABEL, LEARNING_OPENINGS } from "../../agent/prompts/
 import { countNoun } from "../../base/words";
 import { roundedFrame } from "../../deck/components/geometry";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
+import { sampleEvenly } from "../statistics";
 import type { TemplateCluster } from "./clusters";
 import { chartTypesOf, distinctTitles, MOST_EXAMPLE_TITLES } from "./templateRecord";
 
@@ -25,7 +26,7 @@ export function templateQuestion(
     ? `${countNoun(members.length, "one-off slide")} on one PowerPoint layout, none like a slide the company repeats.`
     : `${countNoun(members.length, "slide")} share one layout.`;
   const chartTypes = chartTypesOf(members);
-  const titles = spreadEvenly(distinctTitles(members), MOST_EXAMPLE_TITLES);
+  const titles = sampleEvenly(distinctTitles(members), MOST_EXAMPLE_TITLES);
   const lines = [
     LEARNING_OPENINGS.slideTemplates,
     origin + (pictured > 0 ? ` The image is a contact sheet of ${pictured} of them.` : ""),
@@ -49,12 +50,6 @@ export function describeTemplateLayout({ elements }: Slide): string[] {
     const chrome = element.layer === "master" ? " (layout chrome)" : "";
     return `${i + 1}. ${elementSort(element)}${chrome} x${x} y${y} w${w} h${h}`;
   });
-}
-
-/** At most `count` of the items, at even steps from the first. */
-export function spreadEvenly<T>(items: readonly T[], count: number): readonly T[] {
-  if (items.length <= count) return items;
-  return Array.from({ length: count }, (_, i) => items[Math.floor((i * items.length) / count)]);
 }
 
 function elementSort(element: SlideElement): string {

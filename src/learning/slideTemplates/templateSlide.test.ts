@@ -119,6 +119,27 @@ describe("texts", () => {
     });
     expect([prose.x, prose.style.bullets, moved.x]).toEqual([40, undefined, 500]);
   });
+
+  test("keep a look that most slides give them, though one follows the layout", () => {
+    const slides = ["#ff0000", "#ff0000", "#111111"].map((color) => [
+      title("Message", { y: 32, h: 58, ph: { type: "title" }, style: { color } }),
+    ]);
+    expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { color: "#ff0000" } });
+  });
+});
+
+test.each<[string, TemplateCluster["kind"], number, string[], string]>([
+  ["a cover keeps its logo", "cover", 200, ["a", "a"], "image"],
+  ["logos that differ are the clients'", "cover", 200, ["a", "b"], "placeholder"],
+  ["a cover's photo is content", "cover", 500, ["a"], "placeholder"],
+  ["so is a small picture on another slide", "other", 200, ["a"], "placeholder"],
+])("%s", (_, kind, width, sources, expected) => {
+  const { members, ...cluster } = clusterOf(
+    sources.map((src) => [{ ...picture("p", [380, 400, width, 40]), src }]),
+  );
+  for (const member of members) member.kind = kind;
+  const [element] = buildTemplateSlide({ ...cluster, members, kind }).elements;
+  expect([element.kind, element.layer]).toEqual([expected, undefined]);
 });
 
 test("a chart becomes a placeholder that remembers its look, without the notes that were drawn on it", () => {

@@ -7,15 +7,9 @@ import { componentGroupId } from "../../composition/templates/templateParts";
 import { isOnSlide } from "../../deck/components/geometry";
 import { getKind } from "../../deck/components/kinds";
 import { newSlide } from "../../deck/model/factories";
-import {
-  newId,
-  type ShapeElement,
-  type Slide,
-  type SlideElement,
-  type Theme,
-} from "../../deck/model/schemas";
+import { newId, type ShapeElement, type Slide, type SlideElement } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
-import { plainText } from "../chrome/chromeTraits";
+import { isLogoSized, plainText } from "../chrome/chromeTraits";
 import { buildMasterChrome, type MasterChrome } from "../chrome/masterChrome";
 import type { ChromeResult } from "../chrome/recurringGroups";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
@@ -70,7 +64,7 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
       layout,
     };
     return {
-      ...templateElement(part, setting, representative.theme),
+      ...templateElement(part, setting, representative),
       ...(owner && { groupId: componentGroupId(owner.componentId), groupName: owner.kind }),
       // Agents leave the words of an edited element alone.
       edited: undefined,
@@ -99,7 +93,11 @@ function mostlySaysTheSame({ element, counterparts }: TemplatePart): boolean {
   return counterparts.length >= 3 && shareOf(counterparts, (other) => plainText(other) === text) > 0.5;
 }
 
-function templateElement(part: TemplatePart, setting: TextSetting, theme: Theme): SlideElement {
+function templateElement(
+  part: TemplatePart,
+  setting: TextSetting,
+  { kind, theme }: SlideDescription,
+): SlideElement {
   const { element, frame, owner } = part;
   const id = newId("el");
   if (element.kind === "text") return { ...templateText(element, part, setting), id };
@@ -108,7 +106,15 @@ function templateElement(part: TemplatePart, setting: TextSetting, theme: Theme)
   // A component without slots has no content: its pictures are part of the drawing.
   const isDrawing = element.kind === "image" && owner && getKind(owner.kind)?.slots.length === 0;
   if (element.kind === "icon" || isDrawing) return { ...element, id, ...frame };
+  // It may also be a client's, so it doesn't go onto the master layer, where nobody could remove it.
+  if (kind === "cover" && isLogo(part)) return { ...element, id, name: "Logo" };
   return visualPlaceholder(element, frame, theme.colors.series);
+}
+
+/** A small picture that is the same on all slides that have one in its place. */
+function isLogo({ element, counterparts }: TemplatePart): boolean {
+  if (element.kind !== "image" || !isLogoSized(element)) return false;
+  return counterparts.every((other) => other.kind === "image" && other.src === element.src);
 }
 
 function templateShape(shape: ShapeElement, { isConstant, chromeRole }: TextSetting): ShapeElement {

@@ -18,7 +18,7 @@ import {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import type { MasterChrome } from "../chrome/masterChrome";
-import { median } from "../statistics";
+import { median, shareOf } from "../statistics";
 import type { TemplatePart } from "./counterparts";
 import { commentLines, KICKER_TEXT, PLACEHOLDER_TEXTS, SHORTER_TEXTS } from "./placeholderTexts";
 
@@ -105,7 +105,7 @@ function grownHeight(
   return role === "title" && others.some(isInTheWay) ? h : Math.max(h, grown);
 }
 
-/** A box that mostly stands where the layout puts it takes the layout's frame and look, but for what all slides override. */
+/** A box that mostly stands where the layout puts it takes the layout's frame and look, but for what most slides override. */
 function snappedToLayout(
   box: TextElement,
   counterparts: readonly TextElement[],
@@ -113,9 +113,9 @@ function snappedToLayout(
 ): TextElement {
   const placeholder = box.ph && SNAPPING_ROLES.includes(box.role) && matchLayoutPlaceholder(layout, box);
   if (!placeholder || !framesMostlyOverlap(counterparts, placeholder.frame)) return box;
-  const overrides = Object.entries(box.style).filter(([key, value]) =>
-    counterparts.every(({ style }) => samePlain(Reflect.get(style, key), value)),
-  );
+  const isUsual = ([key, value]: [string, unknown]) =>
+    shareOf(counterparts, ({ style }) => samePlain(Reflect.get(style, key), value)) > 0.5;
+  const overrides = Object.entries(box.style).filter(isUsual);
   const style = {
     ...box.style,
     ...placeholder.style,

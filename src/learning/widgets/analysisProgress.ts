@@ -3,7 +3,8 @@ import { PIPELINE_STAGES, type PipelineState } from "../../deck/style/styleSchem
 import { element } from "../../ui/element";
 import { STAGE_LABELS } from "../pipeline/pipelineState";
 import { estimateAnalysis } from "../runs/droppedDecks";
-import { percentText, progressBar } from "./controls";
+import { percentText } from "../statistics";
+import { progressBar } from "./controls";
 
 export interface StageRows {
   el: HTMLElement;

@@ -83,10 +83,6 @@ export function progressBar(label: string): ProgressBar {
   };
 }
 
-export function percentText(share: number): string {
-  return `${Math.round(share * 100)}%`;
-}
-
 export function colorSwatch(color: string): HTMLElement {
   const swatch = element("i");
   swatch.style.background = color;

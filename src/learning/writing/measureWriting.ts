@@ -5,7 +5,7 @@ import { collapseSpaces, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { parseRichText, richTextPlain } from "../../deck/richText";
-import { meanOf, shareOf } from "../statistics";
+import { meanOf, sampleEvenly, shareOf } from "../statistics";
 import { isActionVerb } from "./actionVerbs";
 
 /** Titles are those of content slides. What isn't a count or a number of words is a share from 0 to 1. */
@@ -67,12 +67,6 @@ export function writingSamples(slides: readonly SlideDescription[]): WritingSamp
     titles: sample(slides.filter(isContentSlide).map(({ title }) => title)),
     bullets: sample(slides.flatMap(({ bullets }) => bullets)),
   };
-}
-
-/** At most `count` items, spread over the whole list. */
-export function sampleEvenly<T>(items: readonly T[], count: number): T[] {
-  if (items.length <= count) return [...items];
-  return Array.from({ length: count }, (_, i) => items[Math.floor((i * items.length) / count)]);
 }
 
 export function hasBoldLeadIns({ bullets, boldLeadIn }: WritingMeasurements): boolean {

@@ -3,6 +3,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { collapseSpaces } from "../../base/words";
 import type { WritingRule } from "../../deck/style/styleSchema";
 import { replyList, replyText } from "../pipeline/agentQuestions";
+import { percentText } from "../statistics";
 import {
   hasNumber,
   hasVerb,
@@ -24,10 +25,6 @@ const MOST_AGENT_RULES = 12;
 const MOST_TONES = 5;
 /** Bullets count as having no periods below this share. */
 const FEW_PERIODS = 0.3;
-
-export function percentText(share: number): string {
-  return `${Math.round(share * 100)}%`;
-}
 
 export function deriveWritingRules(measured: WritingMeasurements, samples: WritingSamples): WritingRule[] {
   const rules = measured.titles >= 3 ? titleRules(measured, samples.titles) : [];

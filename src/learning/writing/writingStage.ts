@@ -4,21 +4,15 @@ import type { SlideDescription } from "../../composition/classify/describeSlide"
 import { DEFAULT_WRITING_RULES } from "../../deck/style/newStyle";
 import type { WritingRule } from "../../deck/style/styleSchema";
 import type { LearningRun } from "../pipeline/learningRun";
+import { percentText, sampleEvenly } from "../statistics";
 import {
   hasBoldLeadIns,
   measureWriting,
-  sampleEvenly,
   type WritingMeasurements,
   type WritingSamples,
   writingSamples,
 } from "./measureWriting";
-import {
-  deriveWritingRules,
-  LEARNED_PREFIX,
-  parseAgentWritingRules,
-  percentText,
-  writingSummary,
-} from "./writingRules";
+import { deriveWritingRules, LEARNED_PREFIX, parseAgentWritingRules, writingSummary } from "./writingRules";
 
 /** Learns the writing rules: the agent's where it gives any, else those that follow from the measurements. */
 export async function writingStage(run: LearningRun, slides: readonly SlideDescription[]): Promise<void> {

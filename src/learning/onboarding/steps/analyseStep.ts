@@ -15,6 +15,7 @@ import {
   setStyleRunPaused,
   styleRunJob,
 } from "../../runs/styleRunQueue";
+import { sumOf } from "../../statistics";
 import { createStageRows, estimateText } from "../../widgets/analysisProgress";
 import { pill, setPill } from "../../widgets/controls";
 import { footerSpacer, loadSetupStyles, onboardingButton, stepBody, stepFooter } from "../stepParts";
@@ -70,7 +71,7 @@ export function analyseStep(api: WizardApi): OnboardingScreen {
     );
     // A finished analysis has cleared its decks.
     const slides =
-      sum(waiting) || sum(styles.flatMap(({ sources }) => sources.map(({ slideCount }) => slideCount)));
+      sumOf(waiting) || sumOf(styles.flatMap(({ sources }) => sources.map(({ slideCount }) => slideCount)));
     blockList.append(...blocks.map(({ el }) => el));
     // Without decks, the stages still show what an analysis would do.
     if (blocks.length === 0) blockList.append(element("div", "pvs-ob-idle", createStageRows().el));
@@ -118,13 +119,9 @@ function createBlock(style: Style, hasWaitingDecks: boolean) {
 }
 
 async function waitingSlides({ id }: Style): Promise<number> {
-  return sum((await loadOnboardingDecks(id)).map(({ error, slides }) => (error ? 0 : slides)));
+  return sumOf((await loadOnboardingDecks(id)).map(({ error, slides }) => (error ? 0 : slides)));
 }
 
 function agentLabel(): string {
   return agentConnection()?.status?.providers.find(isProviderUsable)?.label ?? "Agent";
-}
-
-function sum(counts: readonly number[]): number {
-  return counts.reduce((total, count) => total + count, 0);
 }

@@ -4,7 +4,7 @@ import { slideKindName } from "../../../composition/slideKinds";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../../deck/model/schemas";
 import type { SlideMapping, Style } from "../../../deck/style/styleSchema";
 import { element } from "../../../ui/element";
-import { percentText } from "../../widgets/controls";
+import { percentText } from "../../statistics";
 import { slidePicture } from "../../widgets/slidePicture";
 import type { StyleTabContext } from "../tabContext";
 import { emptyNote, fillFromLibrary, tabElement } from "./tabParts";

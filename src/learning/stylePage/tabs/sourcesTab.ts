@@ -19,6 +19,7 @@ import {
   styleRunJob,
 } from "../../runs/styleRunQueue";
 import { onTabRunsChange, pendingDecks, setPendingDecks, startTabRun, tabRun } from "../../runs/tabRuns";
+import { sumOf } from "../../statistics";
 import { createStageRows, estimateText } from "../../widgets/analysisProgress";
 import { type PillTone, pill, plainButton, setPill } from "../../widgets/controls";
 import { createDeckIntake, deckRow, withDecks } from "../../widgets/deckIntake";
@@ -187,14 +188,7 @@ function createAnalysisCard({ style, onChange, openSection }: SourcesOptions, re
       usable.length > 0 ? usable.map((deck) => deck.slides) : sources.map(({ slideCount }) => slideCount);
     const agent = learningAgent();
     const judgeLabel = judgeFallbackLabel();
-    setPill(
-      estimate,
-      estimateText(
-        slides.reduce((sum, count) => sum + count, 0),
-        Boolean(agent),
-      ),
-      "neutral",
-    );
+    setPill(estimate, estimateText(sumOf(slides), Boolean(agent)), "neutral");
     setPill(judge, judgeLabel ? `Judgments: ${judgeLabel}` : "", "amber");
     setPill(agentPill, agent?.label ?? "Without agent", agent ? "primary" : "amber");
 
