@@ -88,6 +88,8 @@ function drawLineLabel(group: SVGGElement, className: string, label: LabelDatum 
     setAttributes(part, attributes, transitionsRun());
   }
   updateLabelGroups(select(part), () => label);
+  // With its id, a label that was switched off would still be ringed when its line is selected.
+  if (!label) select(part).attr(GRAPHIC_ID_ATTRIBUTE, null).selectAll("*").remove();
 }
 
 const strokeAttributes = ({ stroke, strokeWidth, strokeDasharray }: LineStroke): Attributes => ({

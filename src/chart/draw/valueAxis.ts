@@ -76,6 +76,7 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
   const axis = model.spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isTop = scales.orientation === "top";
+  const rotation = axis?.labels?.style?.rotation;
   const ticks = categoryTextTicks(model, scales) ?? numericXTicks(model, scales);
   return {
     key: "pv-axis-x",
@@ -93,6 +94,8 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
       graphicId: graphicId.axis("x"),
     })),
     padding: TICK_LABEL_PADDING_PX,
+    // Years along a line chart are its categories, and turn as other categories do.
+    rotation: model.spec.type === "line" && (rotation === 90 || rotation === 270) ? rotation : 0,
     glides: true,
   };
 }
