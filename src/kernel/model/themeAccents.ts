@@ -10,7 +10,7 @@ export const ACCENT_SLOTS = DEFAULT_PALETTE.map((defaultColor, i) => ({
   defaultColor,
 }));
 export const ACCENT_IDS = ACCENT_SLOTS.map(({ id }) => id);
-export const ACCENT_DEFAULTS: ThemeColors = Object.fromEntries(
+const ACCENT_DEFAULTS: Readonly<Record<string, string>> = Object.fromEntries(
   ACCENT_SLOTS.map(({ id, defaultColor }) => [id, defaultColor]),
 );
 
@@ -32,7 +32,7 @@ export function normalizeThemeColors(value: unknown): ThemeColors {
 }
 
 export function completeThemeColors(colors: ThemeColors = {}): Record<string, string> {
-  return Object.fromEntries(ACCENT_SLOTS.map(({ id, defaultColor }) => [id, colors[id] ?? defaultColor]));
+  return Object.fromEntries(ACCENT_IDS.map((id) => [id, colors[id] ?? ACCENT_DEFAULTS[id]]));
 }
 
 /** Fills the slots from a theme's series colours, which repeat when there are fewer than ten. */
