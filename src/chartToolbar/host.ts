@@ -48,16 +48,21 @@ export interface AskAiRequest {
 export interface FloatingBarHost {
   /** The chart's frame; the bar lays its layer over it. */
   readonly root: HTMLElement;
+  /** The part of the frame that turns with the chart. */
+  readonly card: HTMLElement;
   readonly commands: ChartCommands;
   /** With the categories in the order in which they are drawn. */
   getModel(): ChartModel;
   /** The table in the order of the datasheet. */
   getSheetTable(): Table;
   updateSpec: UpdateSpec;
+  /** The edits until `commit` are one undo step. */
+  beginStep(): { commit(): void };
   setTableValue(seriesIndex: number, categoryIndex: number, value: number): void;
 
   focused(): readonly FocusState[];
   focusedActions(): readonly FocusedAction[];
+  canDeleteFocused(): boolean;
   deleteFocused(): void;
   /** Opens the property panel for the selection; without one, that of the chart's texts. */
   editFocused(): void;

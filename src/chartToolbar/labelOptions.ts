@@ -1,4 +1,24 @@
-// What the property editor offers for labels and texts of a chart.
+// What the format bar and the property editor offer for labels and texts of a chart.
+import type { LabelPosition } from "../kernel/model/chartModel";
+
+export type LabelPositions = readonly (readonly [label: string, position: LabelPosition])[];
+
+export const LABEL_POSITIONS: LabelPositions = [
+  ["Auto", "auto"],
+  ["Middle", "middle"],
+  ["Above", "above"],
+  ["Below", "below"],
+  ["Left", "left"],
+  ["Right", "right"],
+];
+
+export const TOTAL_LABEL_POSITIONS: LabelPositions = [
+  ["Auto", "auto"],
+  ["Left", "left"],
+  ["Right", "right"],
+  ["Below", "below"],
+  ["Below axis", "belowAxis"],
+];
 
 /** The dates of a Gantt item that its label can show. "custom" stands for a template of the label's own. */
 export const DATE_FIELD_OPTIONS = [

@@ -71,6 +71,12 @@ export function ganttScaleFormatFits(element: Element, kind: GanttScaleKind, for
   return fittingScaleFormat(kind, wanted, cells, layout, layout.fonts.scales) !== undefined;
 }
 
+/** The scales in the header of the chart as drawn; nothing where no Gantt chart is. */
+export function drawnGanttScaleKinds(element: Element): Set<GanttScaleKind> | undefined {
+  const rows = ganttLayoutOf(element)?.layout.headerRows;
+  return rows && new Set(rows.map(({ kind }) => kind));
+}
+
 function pointInLayout(element: Element, clientX: number, clientY: number) {
   const svg = svgAround(element);
   const drawn = svg && drawnCharts.get(svg);

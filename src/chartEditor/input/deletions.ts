@@ -37,3 +37,7 @@ export function deleteFocusedElement(editor: EditorFeatures): boolean {
   }
   return false;
 }
+
+export function canDeleteFocusedElement(editor: EditorFeatures): boolean {
+  return DELETION_RULES.some((rule) => rule(editor) !== undefined);
+}

@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { mountBar } from "../../testing/mountBar";
-import { click, drag, nextFrame, press } from "../../testing/mountEditor";
+import { centreOf, click, drag, nextFrame, press } from "../../testing/mountEditor";
 
 const SLIDE = { x: 20, y: 70, width: 920, height: 520 };
 const bars = (spec: Partial<ChartSpec> = {}) =>
@@ -77,14 +77,18 @@ describe("menus", () => {
     expect([focusedName(), core.selection.focused.length, onLeave.mock.calls]).toEqual(["Sort", 1, []]);
   });
 
-  test("prefix and suffix are written as they are typed, and Enter doesn't apply the chart", async () => {
+  test("prefix and suffix are written as they are typed, as one undo step, and Enter doesn't apply the chart", async () => {
     const onSave = vi.fn();
-    const { select, press: pressItem, spec, all } = mountBar(bars(), { onSave });
+    const { select, press: pressItem, spec, all, core } = mountBar(bars(), { onSave });
     select("label:segments:S1:0");
     pressItem("affix");
-    await userEvent.keyboard("$x{Backspace}{Tab}m{Enter}");
+    await userEvent.keyboard("$x{Backspace}{Tab}");
+    core.flush();
+    await userEvent.keyboard("m{Enter}");
     expect(spec().points?.["S1:0"].label?.format).toEqual({ prefix: "$", suffix: "m" });
     expect([all(".pv-fbar-menu"), onSave.mock.calls]).toEqual([[], []]);
+    pressItem("undo");
+    expect(spec().points).toBeUndefined();
   });
 
   test("open above a button at the window's lower edge, and close with a press outside unless they are pinned", () => {
@@ -110,9 +114,9 @@ describe("placing", () => {
     const { press: pressItem, part, find, spec, item, core } = mountBar(bars());
     const banner = find(".pv-place-banner");
     pressItem("delta");
-    expect(banner.innerText).toContain("Click two bars to add a delta");
+    expect(banner.textContent).toContain("Click two bars to add a delta");
     click(part("bar:S1:0"));
-    expect(banner.innerText).toContain("Now click the second bar");
+    expect(banner.textContent).toContain("Now click the second bar");
     click(part("bar:S1:2"));
     await nextFrame();
     expect(spec().annotations).toMatchObject([{ type: "delta", to: { categoryIndex: 2 } }]);
@@ -121,6 +125,17 @@ describe("placing", () => {
       "1",
       [],
     ]);
+  });
+
+  test("an armed tool reaches the point that lies under a corner of the plot", () => {
+    const { press: pressItem, part } = mountBar(
+      chartOf("line", [[10, 20, 40]], { axes: { y: { max: 40 } } }),
+    );
+    const { x, y } = centreOf(part("point:S1:2"));
+    const isOnHandle = () => document.elementFromPoint(x, y)?.matches(".pv-plot-handle-hit");
+    expect(isOnHandle()).toBe(true);
+    pressItem("cagr");
+    expect(isOnHandle()).toBe(false);
   });
 
   test("a notice outlasts the render of the edit that it is about", () => {
@@ -151,6 +166,23 @@ describe("the bar's place", () => {
     chart.setRect({ ...rect, y: 200 });
     await Promise.resolve();
     expect(bottom()).toBe(SLIDE.y - 8);
+  });
+
+  test("both bars clear the corners of a turned chart", async () => {
+    const { find, core } = mountBar(bars(), { rect, rotatable: true });
+    core.stage.box.setRotation(20);
+    await Promise.resolve();
+    const { top, bottom } = core.stage.box.card.getBoundingClientRect();
+    expect(find(".pv-fbar").getBoundingClientRect().bottom).toBeCloseTo(top - 8, 0);
+    expect(find(".pv-fcluster").getBoundingClientRect().top).toBeGreaterThan(bottom);
+  });
+
+  test("the selection's name is whole beside the guide's button, also over a short bar", () => {
+    const options = { featureFlags: { guideBook: true }, onOpenGuide: vi.fn() };
+    const { find, select } = mountBar(bars({ axes: { y: { title: { text: "EUR" } } } }), options);
+    select("axisTitle:y");
+    const name = find(".pv-fbar-pill-text");
+    expect(name.scrollWidth).toBe(name.clientWidth);
   });
 
   test.each([true, false])("a drag near it makes it recede: %s", async (barsStayClear) => {

@@ -9,7 +9,7 @@ import { updateSpec } from "../core/edits";
 import { multiEditPaths } from "../core/selectedParts";
 import type { EditorFeatures } from "../editor";
 import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/scales";
-import { deleteFocusedElement } from "../input/deletions";
+import { canDeleteFocusedElement, deleteFocusedElement } from "../input/deletions";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
 import { startRecommendations } from "../recommendations";
 import { buildFocusedActions } from "../selection/actions";
@@ -24,9 +24,11 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
   const bar: FloatingBar = createFloatingBar({
     ...chartMembers(core),
     root: stage.root,
+    card: stage.box.card,
     commands,
     focused: () => selection.focused,
     focusedActions: () => buildFocusedActions(editor),
+    canDeleteFocused: () => canDeleteFocusedElement(editor),
     deleteFocused: () => deleteFocusedElement(editor),
     editFocused: popup.editFocusedElement,
     moveFocused: (what, step) => moveFocused(core, what, step),
@@ -60,6 +62,7 @@ function chartMembers(core: EditorCore) {
   const { document, selection, stage } = core;
   return {
     updateSpec: (change) => updateSpec(core, change),
+    beginStep: () => document.beginStep(),
     setTableValue: (row, column, value) =>
       document.edit(({ table }) => setTableCell(table, row, column, value)),
     labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, multiEditPaths(selection)),

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { PopupManager } from "../../chartToolbar/popups/popupManager";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { Annotation, ChartModel, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
@@ -223,6 +224,26 @@ describe("colours and borders", () => {
     expect(reds).toEqual(["C3", "9F", "0F"]);
   });
 
+  test("all that is tried in the range panel is one undo step", () => {
+    const bar = barOn(figures(), "bar:S2:0", "bar:S2:1");
+    bar.pick("color", "Color range…");
+    const ramp = bar.spec().points;
+    [...document.querySelectorAll<HTMLElement>('.qd-rangepanel [aria-label="Red"]')].at(-1)?.click();
+    bar.core.flush();
+    expect(bar.spec().points).not.toEqual(ramp);
+    PopupManager.closeAll();
+    bar.press("undo");
+    expect(bar.spec().points).toBeUndefined();
+  });
+
+  test.each([
+    ["bar", "bar:", true],
+    ["line", "line:", false],
+    ["bubble", "bubble:", false],
+  ])("a %s is offered patterns only if it is drawn with them", (id, part, isOffered) => {
+    expect(barOn(starter(id), part).entries("color", "[data-pattern]").length > 0).toBe(isOffered);
+  });
+
   test("one bar goes without the border of its series", () => {
     const outline = { color: "#000000", width: 2 };
     const bar = barOn(figures("stackedBar", { series: { S1: { outline } } }), "bar:S1:1");
@@ -261,6 +282,23 @@ describe("labels", () => {
     expect(bar.item("format").querySelector(".pv-fbar-value")?.textContent).toBe("75%");
   });
 
+  test("a reference line gains a decimal in the format that it has from the totals", () => {
+    const labels = { totals: { visible: true, format: { prefix: "$" } } };
+    const bar = barOn(
+      figures("stackedBar", { labels, annotations: [{ type: "refLine", y: 2500 }] }),
+      "refLine",
+    );
+    bar.press("decimals-more");
+    expect(bar.item("format").querySelector(".pv-fbar-value")?.textContent).toBe("$2,500.0");
+  });
+
+  test("a point's label that shows its name can show its value instead", () => {
+    const bar = barOn(starter("scatter"), "label:points:A:0");
+    expect(bar.entries("content", CHECKED)).toEqual(["Category"]);
+    bar.choose("Value");
+    expect(bar.part("label:points:A:0").textContent).toBe("4.0");
+  });
+
   test("one label returns to the defaults although its kind has other settings", () => {
     const segments = { ...shown, template: [{ kind: "series" as const }], position: "left" as const };
     const style = { rotation: 90, background: "#ffffff" };
@@ -279,6 +317,33 @@ describe("labels", () => {
       style: { rotation: 0, background: "transparent" },
     });
   });
+});
+
+test.each<[string, ChartModel, string, string]>([
+  ["a named point", starter("scatter"), "scatter:A:0", "label:points:A:0"],
+  [
+    "a line among bars",
+    figures("stackedBar", { series: { S1: { shape: "line" } } }),
+    "point:S1:0",
+    "label:points:S1:0",
+  ],
+])("Values hides the label of %s, and no other", (_, model, part, label) => {
+  const bar = barOn(model, part);
+  const labels = () => [...bar.core.selection.parts.keys()].filter((id) => id.startsWith("label:points"));
+  const before = labels();
+  expect(before).toContain(label);
+  bar.press("values");
+  expect(labels()).toEqual(before.filter((id) => id !== label));
+});
+
+test.each([
+  ["the years under an area turn", "area", "axis:x", "rotate", "Right", 'transform="rotate(-90)"'],
+  ["a line is recoloured by one of its points", "line", "point:A:1", "color", "Red", 'stroke="#ef4444"'],
+])("%s", (_, id, part, key, label, drawn) => {
+  const bar = barOn(starter(id), part);
+  bar.pick(key, label);
+  bar.chart.flushPendingLayout();
+  expect(bar.chart.chart.toSvgString()).toContain(drawn);
 });
 
 test("a category moves place by place while the Sort menu stays open", () => {
@@ -342,6 +407,14 @@ describe("a Gantt chart", () => {
     expect(bar.find(".pv-place-banner.is-open").textContent).toContain("Today is outside the timeline");
     bar.pick("gantt-insert-menu", "Remove today line");
     expect(bar.spec().gantt?.footer?.milestones ?? []).toEqual([]);
+  });
+
+  test("ticks the scales that are drawn at its own width", () => {
+    const size = { width: 300, height: 200 };
+    const bar = mountBar(plan(), { rect: { x: 100, y: 120, ...size }, designReferenceSize: size });
+    const drawn = bar.chart.chart.allGraphicIds().flatMap((id) => /^gantt-scale:(\w+)/.exec(id)?.[1] ?? []);
+    const ticked = bar.entries("gantt-scales-menu", CHECKED).map((name) => name?.toLowerCase());
+    expect(new Set(ticked)).toEqual(new Set(drawn));
   });
 
   test("keeps the calendar's panel through an edit", () => {

@@ -1,3 +1,4 @@
+import { drawnGanttScaleKinds } from "../../chart/gantt/ganttHit";
 import type { FloatingBar } from "../../chartToolbar/bar/floatingBar";
 import { type ChartCommands, createChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { CommitCallbacks } from "../../chartToolbar/commands/commitRoutes";
@@ -32,6 +33,7 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     onAddGanttTodayLine: () => addGanttTodayLine(core, notify),
     onOpenGanttCalendar: editor.popup.openGanttCalendarEditor,
     ganttScaleFits: (kind) => ganttScaleFits(core, kind),
+    drawnGanttScales: () => drawnGanttScaleKinds(core.stage.chart.view.svg),
     onAddAgendaItem: () => agendaTexts.insertItem(),
     onAgendaItemAction: (action, itemId) =>
       action === "insert" ? agendaTexts.insertChapterAfter(itemId) : toggleHideOthers(core, itemId),

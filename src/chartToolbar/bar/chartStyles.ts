@@ -1,4 +1,5 @@
 // The interactive look of a chart that is being edited: cursors, hover, inline editors and small menus.
+import { GRIP_ATTRIBUTE } from "../../chartView/overlay/overlayGroup";
 import { injectStyle } from "../../ui/style/injectStyle";
 import { Z_INDEX } from "../../ui/style/zIndex";
 import { FAST, STANDARD, TOOLBAR_STYLES } from "./toolbarStyles";
@@ -16,6 +17,8 @@ const GRAPHICS = `
 [data-qd-chart-root="true"] .pv-legends .pv-legend-group-hit { fill: var(--ui-surface, var(--pv-background)); }
 body.pv-dragging :is([data-qd-graphic-id], .pv-legend-attached-item, .pv-series-label) { cursor: grabbing !important; }
 body.placing [data-qd-chart-root="true"] :not(.pv-fbar-layer, .pv-fbar-layer *) { cursor: crosshair !important; }
+/* The last point of a line often lies under a handle, and an armed tool has to reach it. */
+body.placing [data-qd-chart-root="true"] :is([${GRIP_ATTRIBUTE}], .pv-frame-handle) { pointer-events: none !important; }
 .pv-hover { filter: brightness(1.07); }
 .pv-hover-ink:not(g) { filter: drop-shadow(0 0 1px var(--pv-orange-600-a95)) drop-shadow(0 0 2.5px var(--pv-orange-400-a80)); }
 .pv-axis-break-cut .pv-hover-ink { filter: none; cursor: move; }

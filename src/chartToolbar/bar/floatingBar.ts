@@ -9,11 +9,12 @@ import type { FloatingBarHost } from "../host";
 import { attempt } from "./attempt";
 import { createPlacementBanner } from "./banner";
 import { createBarContext } from "./barContext";
-import { createGrip, positionBar } from "./barPosition";
+import { positionBar } from "./barPosition";
 import type { ForcedState } from "./button";
 import { injectChartStyles } from "./chartStyles";
 import { createCustomChartChip } from "./customChartChip";
 import { injectFloatingBarStyles } from "./floatingBarStyles";
+import { createGrip } from "./gripDrag";
 import type { ItemButton } from "./itemButton";
 import { createBarMenus, type OpenMenuOptions } from "./menus";
 import { createPills } from "./pills";
@@ -75,7 +76,15 @@ export function createFloatingBar(host: FloatingBarHost, options: { cluster?: bo
   const cluster = options.cluster === false ? undefined : createSessionCluster(host, layer, menus);
   const banner = createPlacementBanner({ layer, root, placement: commands.placement, signal });
   const pulse = createRecommendationPulse(layer, () => host.onRecommendationClicked?.(), signal);
-  const place = positionBar({ host, layer, bar, grip, signal, onMoved: openForcedMenu });
+  const place = positionBar({
+    host,
+    layer,
+    bar,
+    grip,
+    cluster: cluster?.el,
+    signal,
+    onMoved: openForcedMenu,
+  });
   keepBarsClear({
     bars: () => (cluster ? [bar, cluster.el] : [bar]),
     enabled: () => host.staysClear === true,

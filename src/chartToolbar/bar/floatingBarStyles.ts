@@ -38,7 +38,7 @@ const BAR = `
 @keyframes pv-fbar-enter { from { opacity: 0; } }
 .pv-fcluster { top: calc(100% + 10px); right: 0; }
 
-.pv-fbar-pills { position: absolute; bottom: calc(100% + 5px); left: -1px; display: flex; gap: 4px; width: max-content; max-width: 100%; }
+.pv-fbar-pills { position: absolute; bottom: calc(100% + 5px); left: -1px; display: flex; gap: 4px; width: max-content; }
 .pv-fbar-pill, .pv-fbar-guide {
   display: flex;
   align-items: center;

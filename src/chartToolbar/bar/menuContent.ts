@@ -88,7 +88,8 @@ function createSwatchMenu(swatches: SwatchMenuSpec, anchor: HTMLElement, close: 
   if (onRange) {
     const openRangePanel = () => {
       close();
-      showRangePanel({ anchor, initialColor: current, onChange: onRange });
+      const step = swatches.beginStep();
+      showRangePanel({ anchor, initialColor: current, onChange: onRange, onClose: step.commit });
     };
     grid.el.lastElementChild?.before(createRangeSwatch(openRangePanel));
   }
@@ -100,7 +101,9 @@ function createSwatchMenu(swatches: SwatchMenuSpec, anchor: HTMLElement, close: 
   return menu;
 }
 
-function pickAnyColor({ current, recents, pattern, onPick, onRecord }: SwatchMenuSpec, anchor: HTMLElement) {
+function pickAnyColor(swatches: SwatchMenuSpec, anchor: HTMLElement) {
+  const { current, recents, pattern, onPick, onRecord } = swatches;
+  const step = swatches.beginStep();
   openColorPicker({
     anchor,
     initialColor: current,
@@ -109,9 +112,11 @@ function pickAnyColor({ current, recents, pattern, onPick, onRecord }: SwatchMen
     onPickPattern: pattern?.onPick,
     onConfirm: (color) => onPick(color, false),
     onClosed(color) {
-      if (!color) return;
-      recordRecentColor(color);
-      onRecord(color);
+      if (color) {
+        recordRecentColor(color);
+        onRecord(color);
+      }
+      step.commit();
     },
   });
 }

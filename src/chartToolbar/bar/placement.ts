@@ -6,9 +6,13 @@ import type { ToolbarAnchor } from "../host";
 /** Between the bar and what it rests on, or the edge of the visible area. */
 const BAR_GAP_PX = 8;
 const WINDOW_MARGIN_PX = 4;
+/** How far the bar leaves the slide's edge for a chart. Beyond that the chart is scrolled away, and the bar stays. */
+const MAX_RISE_PX = 64;
 
 export interface BarScene {
   frame: Rect;
+  /** The box around the chart, which differs from the frame when the chart is turned. */
+  chart: Rect;
   /** Client px for each px of the frame's own. */
   zoom: number;
   slide: Rect | undefined;
@@ -19,11 +23,17 @@ export interface BarScene {
 /** In the frame's own px, from its top left corner. */
 export interface BarPlace extends Point {
   scale: number;
+  /** The chart reaches into the room above the slide, and the bar stands higher than that room. */
+  isRaised: boolean;
 }
 
 /** Centred above its anchor but over the slide; shrunk where it is wider than what is visible. */
-export function barPlace(bar: Size, anchor: ToolbarAnchor, { frame, zoom, slide, clip }: BarScene): BarPlace {
-  const base = anchor === "slide" && slide ? slide : frame;
+export function barPlace(bar: Size, anchor: ToolbarAnchor, scene: BarScene): BarPlace {
+  const { frame, chart, zoom, slide, clip } = scene;
+  const base = anchor === "slide" && slide ? slide : chart;
+  const overhang = slide ? slide.y - chart.y : 0;
+  const isRaised = overhang >= 1 && (base === chart || overhang <= MAX_RISE_PX);
+  const restsOn = isRaised ? chart.y : base.y;
   const width = bar.width * zoom;
   let left = base.x + (base.width - width) / 2;
   let scale = 1;
@@ -35,7 +45,12 @@ export function barPlace(bar: Size, anchor: ToolbarAnchor, { frame, zoom, slide,
     const centred = slide.x + (slide.width - width * scale) / 2;
     left = clamp(centred, visible.x + BAR_GAP_PX, visible.x + visible.width - BAR_GAP_PX - width * scale);
   }
-  return { x: (left - frame.x) / zoom, y: (base.y - frame.y) / zoom - bar.height - BAR_GAP_PX, scale };
+  return {
+    x: (left - frame.x) / zoom,
+    y: (restsOn - frame.y) / zoom - bar.height - BAR_GAP_PX,
+    scale,
+    isRaised,
+  };
 }
 
 /** Where a bar of this size rests above the rectangle, inside the window. */
@@ -54,14 +69,22 @@ export function insideWindow({ x, y }: Point, bar: Size, viewport: Size): Point 
 /** The anchor whose resting spot is nearer to a bar that is being dragged; "chart" where both are as near. */
 export function nearestToolbarAnchor(
   bar: Rect,
-  { frame, slide }: Pick<BarScene, "frame" | "slide">,
+  { chart, slide }: Pick<BarScene, "chart" | "slide">,
   viewport: Size,
 ): ToolbarAnchor {
   const distanceTo = (rect: Rect) => {
     const spot = toolbarSpot(rect, bar, viewport);
     return Math.hypot(spot.x - bar.x, spot.y - bar.y);
   };
-  return slide && distanceTo(slide) < distanceTo(frame) ? "slide" : "chart";
+  return slide && distanceTo(slide) < distanceTo(chart) ? "slide" : "chart";
+}
+
+/** Returns false where the element stands there already, to a tenth of a px. */
+export function moveTo({ style }: HTMLElement, { x, y }: Point): boolean {
+  const [left, top] = [x, y].map((length) => `${Math.round(length * 10) / 10}px`);
+  if (style.left === left && style.top === top) return false;
+  Object.assign(style, { left, top });
+  return true;
 }
 
 /** How much larger than its layout an element is drawn. */

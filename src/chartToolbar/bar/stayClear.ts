@@ -1,5 +1,5 @@
 // Lets the user work under the bars: they fade while a drag passes near them or they cover a field being typed in.
-import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
+import { containsPoint, growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import { isElement } from "../../ui/focus/focus";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import { injectStyle } from "../../ui/style/injectStyle";
@@ -43,9 +43,9 @@ export function keepBarsClear({ bars, enabled, signal }: StayClearOptions): void
     if (rect.width === 0 || bar.querySelector('[aria-expanded="true"], .is-open')) return false;
     const around = growRect(rect, NEAR_PX);
     const higher = NEAR_ABOVE_PX - NEAR_PX;
-    if (!press && contains({ ...around, y: around.y - higher, height: around.height + higher }, pointer))
+    if (!press && containsPoint({ ...around, y: around.y - higher, height: around.height + higher }, pointer))
       return false;
-    if (press?.hasMoved && contains(growRect(rect, DRAG_MARGIN_PX), pointer)) return true;
+    if (press?.hasMoved && containsPoint(growRect(rect, DRAG_MARGIN_PX), pointer)) return true;
     return field !== undefined && rectsOverlap(growRect(field, WORK_MARGIN_PX), rect);
   }
 
@@ -105,10 +105,6 @@ export function keepBarsClear({ bars, enabled, signal }: StayClearOptions): void
     cancelAnimationFrame(frame);
     for (const bar of bars()) setReceded(bar, false);
   });
-}
-
-function contains({ x, y, width, height }: Rect, point: Point): boolean {
-  return point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
 }
 
 function focusedFieldRect(): Rect | undefined {

@@ -18,6 +18,8 @@ export interface GanttCallbacks {
   onOpenGanttCalendar?(anchor: HTMLElement): void;
   /** Whether the scale's labels fit its cells, as the chart was last drawn. */
   ganttScaleFits?(kind: GanttScaleKind): boolean;
+  /** The scales that were drawn. Without an answer they are estimated, for a chart of the usual width. */
+  drawnGanttScales?(): ReadonlySet<GanttScaleKind> | undefined;
 }
 
 const INSERT_LABELS = {
@@ -39,6 +41,7 @@ export interface GanttScaleRow {
 }
 
 export function createGanttCommands(host: ChartAccess & GanttCallbacks, placement: PlacementController) {
+  const shownScales = () => host.drawnGanttScales?.() ?? visibleGanttScaleKinds(host.getSpec());
   return {
     ganttInsert(kind: GanttInsertKind) {
       if (kind === "row") host.onAddGanttRow?.();
@@ -48,7 +51,7 @@ export function createGanttCommands(host: ChartAccess & GanttCallbacks, placemen
     ganttInsertLabel: (kind: GanttInsertKind): string =>
       kind === "today" && hasTodayLine(host.getSpec().gantt) ? "Remove today line" : INSERT_LABELS[kind],
     ganttScaleRows(): GanttScaleRow[] {
-      const visible = visibleGanttScaleKinds(host.getSpec());
+      const visible = shownScales();
       return GANTT_SCALE_KINDS.map((kind) => {
         const fits = host.ganttScaleFits?.(kind) ?? true;
         return { kind, label: GANTT_SCALE_NAMES[kind], on: fits && visible.has(kind), disabled: !fits };
@@ -58,7 +61,7 @@ export function createGanttCommands(host: ChartAccess & GanttCallbacks, placemen
       host.updateSpec((spec) => {
         const calendar = spec.gantt?.calendar;
         if (!calendar) return;
-        const show = !visibleGanttScaleKinds(spec).has(kind);
+        const show = !shownScales().has(kind);
         calendar.scales = { ...calendar.scales, [kind]: { ...calendar.scales?.[kind], show } };
       });
     },

@@ -151,7 +151,7 @@ export class PlacementController {
         this.armFromAnchor(tool, anchor);
         return true;
       }
-      this.#add(anchoredAnnotation(tool, from, anchor, this.#model));
+      this.#commitAnchoredTool(tool, from, anchor);
     }
     this.disarm();
     return true;
@@ -160,7 +160,7 @@ export class PlacementController {
   /** Adds an annotation from one point; the other is the next category, for a CAGR the last. */
   addFromAnchor(tool: Exclude<AnchoredTool, "connector">, anchor: Anchor) {
     const span = spanFromAnchor(tool, anchor, this.#model.table.categories.length);
-    if (span) this.#add(anchoredAnnotation(tool, ...span, this.#model));
+    if (span) this.#commitAnchoredTool(tool, ...span);
   }
 
   addRefLineFromClient(clientX: number, clientY: number): boolean {
@@ -211,6 +211,10 @@ export class PlacementController {
     const nearest = this.#options.anchorFromClientPoint(event);
     const series = table.series[context?.seriesIndex ?? -1];
     return nearest && series ? { ...nearest, seriesId: series.id } : nearest;
+  }
+
+  #commitAnchoredTool(tool: AnchoredTool, from: Anchor, to: Anchor) {
+    this.#add(anchoredAnnotation(tool, from, to, this.#model));
   }
 
   #addRefLine(y: number | undefined, source?: "mean"): boolean {

@@ -14,7 +14,11 @@ export function agendaFrameItems(): FormatBarItem[] {
     actionItem("agenda-add", "Add item", "ganttInsert", 11, ({ cmd }) => cmd.agendaAdd()),
     menuItem("agenda-menu:layout", "Layout", "agendaLayout", 11, layoutMenu),
     menuItem("agenda-menu:numbering", "Numbering", "agendaNumbering", 11, rowsMenu("numbering")),
-    menuItem("agenda-menu:marker", "Marker", "agendaMarker", 11, rowsMenu("marker")),
+    {
+      ...menuItem("agenda-menu:marker", "Marker", "agendaMarker", 11, rowsMenu("marker")),
+      // Boxes and bullets have no numbers for markers to stand around.
+      disabled: ({ spec }) => spec.agenda?.style === "boxes" || spec.agenda?.numbering === "bullet",
+    },
     {
       ...menuItem("agenda-menu:highlight", "Highlight", "agendaHighlight", 11, rowsMenu("highlight")),
       pressed: ({ cmd }) => cmd.agendaHighlightOn(),

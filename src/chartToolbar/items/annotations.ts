@@ -10,7 +10,16 @@ import { editorAccentColors } from "../colors/colorOptions";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
-import { actionItem, choices, deleteItem, lineStyleItem, menuItem, moreItem, patched } from "./shared";
+import {
+  actionItem,
+  cannotDelete,
+  choices,
+  deleteItem,
+  lineStyleItem,
+  menuItem,
+  moreItem,
+  patched,
+} from "./shared";
 
 type AnnotationOf<Type extends AnnotationType> = Extract<Annotation, { type: Type }>;
 
@@ -59,7 +68,11 @@ export const ANNOTATION_ITEMS: Readonly<Record<AnnotationType, () => FormatBarIt
   refLine: () => [sourceItem, labelItem, dashItem, ...numberFormatItems(2), deleteItem(3), moreItem(4)],
   axisBreak: () => [menuItem("cut", "Cut mark", "axisBreak", 0, cutMenu), deleteItem(1), moreItem(2)],
   // A waterfall's automatic connector is no annotation and has nothing to set; no connector is drawn with a label.
-  connector: () => [{ ...dashItem, disabled: ({ anno }) => !anno }, deleteItem(2), moreItem(3)],
+  connector: () => [
+    { ...dashItem, disabled: ({ anno }) => !anno },
+    { ...deleteItem(2), disabled: cannotDelete },
+    moreItem(3),
+  ],
   trendline: () => [
     trendTextItem("equation", "Equation", "y = ax", "equation"),
     trendTextItem("r2", "R²", "R²", "rSquared"),

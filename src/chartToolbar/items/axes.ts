@@ -5,7 +5,7 @@ import {
   axisLineVisible,
   axisTicksVisible,
 } from "../../chart/layout/axisParts";
-import type { AxisSpec } from "../../kernel/model/chartModel";
+import { type AxisSpec, isHorizontalSpec } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import type { BarIcon } from "../bar/icons";
@@ -52,7 +52,12 @@ export function categoryAxisItems(): FormatBarItem[] {
   );
   return [
     categoryLabelsItem(),
-    { ...rotate, disabled: (context) => isHarveyBalls(context) || context.type === "mekko" },
+    // These names are always drawn level.
+    {
+      ...rotate,
+      disabled: (context) =>
+        isHarveyBalls(context) || context.type === "mekko" || isHorizontalSpec(context.spec),
+    },
     ...lineAndTickItems(),
     gridItem,
     sortItem,

@@ -54,6 +54,7 @@ function swatchMenu({ spec, chart, write }: BarContext, options: SwatchMenuOptio
     swatches: {
       current,
       revert,
+      beginStep: chart.beginStep,
       recents: spec.recentColors ?? [],
       deck: chart.documentColors?.() ?? [],
       onPick: (color, record) =>
@@ -103,11 +104,16 @@ export const colorItem = swatchItem("color", "Colour", 0, selectionColor, (conte
   };
   return {
     apply: (spec, color) => patchMarks(spec, marks, () => ({ color, pattern: undefined })),
-    pattern: context.type === "gantt" ? undefined : pattern,
+    pattern: takesPatterns(context) ? pattern : undefined,
     ramp: points.length > 1 ? ramp : undefined,
-    revert: context.whole ? undefined : { disabled: !revert, run: () => revert?.run() },
+    revert: standsForSeries(context) ? undefined : { disabled: !revert, run: () => revert?.run() },
   };
 });
+
+/** Only bars and slices are drawn with a pattern. */
+function takesPatterns({ spec, type, seriesId = "" }: BarContext): boolean {
+  return (isBarType(spec) || type === "mekko" || type === "donut") && seriesShape(spec, seriesId) !== "line";
+}
 
 /** Makes a swatch item one for the colour of a border, which can be removed. */
 export function borderSwatchItem(
@@ -190,8 +196,13 @@ function removeBorder(context: BarContext) {
   );
 }
 
-/** Where the first selected part is a whole series, all count as their series. */
-function selectedMarks({ targets, whole }: BarContext): Mark[] {
+/** A line has one look, whichever of its points is selected. */
+const standsForSeries = ({ whole, kind }: BarContext) => whole || kind === "line";
+
+/** Where the first selected part stands for its series, all do. */
+function selectedMarks(context: BarContext): Mark[] {
+  const { targets } = context;
+  const whole = standsForSeries(context);
   return targets.flatMap(({ seriesId, categoryIndex }) =>
     seriesId === undefined ? [] : [{ seriesId, categoryIndex: whole ? undefined : categoryIndex }],
   );

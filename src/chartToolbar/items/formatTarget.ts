@@ -6,6 +6,7 @@ import {
   type FormatValue,
   isNumericCell,
   type NumberFormat,
+  type Table,
 } from "../../kernel/model/chartModel";
 import { labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
 import {
@@ -18,6 +19,7 @@ import {
   resolveNumberFormat,
   specFormat,
 } from "../../kernel/model/numberFormat";
+import { refLineFormat } from "../../kernel/values/annotationValues";
 import { categoryTotals } from "../../kernel/values/stacks";
 import type { LabelFormatScope } from "../host";
 import { patchAxis, selectedAxis } from "./axisSettings";
@@ -66,10 +68,10 @@ export function formatSample(context: BarContext): number {
 
 type Target = Pick<LabelFormatTarget, "ref" | "write"> & Partial<Pick<LabelFormatTarget, "scopes">>;
 
-function annotationTarget({ spec, anno, annoIndex = -1, write }: BarContext): Target | undefined {
+function annotationTarget({ spec, table, anno, annoIndex = -1, write }: BarContext): Target | undefined {
   if (!anno) return undefined;
   return {
-    ref: anno.label?.format ?? inheritedFormat(spec, anno),
+    ref: anno.label?.format ?? inheritedFormat(spec, table, anno),
     write: (format) =>
       write((draft) => {
         const annotation = draft.annotations?.[annoIndex];
@@ -78,7 +80,8 @@ function annotationTarget({ spec, anno, annoIndex = -1, write }: BarContext): Ta
   };
 }
 
-function inheritedFormat(spec: ChartSpec, annotation: Annotation): FormatValue | undefined {
+function inheritedFormat(spec: ChartSpec, table: Table, annotation: Annotation): FormatValue | undefined {
+  if (annotation.type === "refLine") return refLineFormat(spec, table);
   if (annotation.type === "cagr") return specFormat(spec, "cagr") ?? CAGR_FORMAT;
   if (annotation.type !== "delta" && annotation.type !== "level") return undefined;
   return annotation.mode === "abs" ? DELTA_VALUE_FORMAT : (specFormat(spec, "change") ?? CHANGE_FORMAT);

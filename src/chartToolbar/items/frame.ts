@@ -123,6 +123,11 @@ function seriesTypesMenu({ table, spec, cmd, write }: BarContext): BarMenu {
     ),
   ]);
   const checked = hasSecondaryAxis(table, spec);
-  const independent = { label: "Independent Y axes", checked, run: () => cmd.setIndependentScales(!checked) };
+  const independent = {
+    label: "Independent Y axes",
+    checked,
+    disabled: !hasLineSeries(table, spec),
+    run: () => cmd.setIndependentScales(!checked),
+  };
   return { entries: [...shapes, { sep: true }, independent] };
 }

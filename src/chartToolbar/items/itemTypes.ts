@@ -137,6 +137,8 @@ export interface SwatchMenuSpec {
   onPick(color: string, record: boolean): void;
   /** Remembers a colour without applying it. */
   onRecord(color: string): void;
+  /** Makes one undo step of all that is tried in the picker or the range panel. */
+  beginStep: FloatingBarHost["beginStep"];
   /** The chart's own recent colours. */
   recents: readonly string[];
   /** The colours of the document around the chart. */

@@ -6,6 +6,7 @@ import { labelItem, labelItemPath, patchLabelItems } from "../../kernel/model/la
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
 import { labelParts, templatesForPresets } from "../../kernel/values/labelTemplates";
+import { isScatterLike } from "../../kernel/values/pointTable";
 import type { BarIcon } from "../bar/icons";
 import { labelTemplateChoices } from "../properties/options/labelChoices";
 import type { BarContext, BarMenuOption } from "./itemTypes";
@@ -64,10 +65,7 @@ function annotationContent({ table, spec, anno, annoIndex = -1 }: BarContext): C
 function valueLabelContent(spec: ChartSpec, keys: readonly LabelItemKey[]): ContentTarget | undefined {
   if (keys.length === 0) return undefined;
   const defaults: LabelPart[] = [{ kind: "value" }];
-  const inherited = (key: LabelItemKey) => {
-    const family = (["segments", "points", "totals"] as const).find((name) => key.startsWith(`${name}:`));
-    return (family && spec.labels?.[family]?.template) ?? defaults;
-  };
+  const inherited = (key: LabelItemKey) => inheritedContent(spec, key) ?? defaults;
   return {
     path: labelItemPath(keys[0]),
     defaults,
@@ -79,6 +77,17 @@ function valueLabelContent(spec: ChartSpec, keys: readonly LabelItemKey[]): Cont
         return { template: samePlain(inherited(key), defaults) ? unless(defaults, template) : template };
       }),
   };
+}
+
+/** What a label without content of its own says; nothing where that is its value. */
+function inheritedContent({ type, labels }: ChartSpec, key: LabelItemKey): LabelPart[] | undefined {
+  if (isScatterLike(type) && labels?.categories?.visible !== false) {
+    const value: LabelPart[] = [{ kind: "text", text: " " }, { kind: "value" }];
+    const showsValue = type === "scatter" && labels?.points?.visible === true;
+    return labels?.categories?.template ?? [{ kind: "category" }, ...(showsValue ? value : [])];
+  }
+  const family = (["segments", "points", "totals"] as const).find((name) => key.startsWith(`${name}:`));
+  return family && labels?.[family]?.template;
 }
 
 const unless = (defaults: LabelPart[], template: LabelPart[]) =>

@@ -2,32 +2,16 @@
 import { donutSliceLabelPosition } from "../../chart/marks/donutSlices";
 import type { ChartSpec, Label, LabelPosition } from "../../kernel/model/chartModel";
 import { patchLabelItems } from "../../kernel/model/labelItems";
+import { LABEL_POSITIONS, type LabelPositions, TOTAL_LABEL_POSITIONS } from "../labelOptions";
 import { swatchItem } from "./colors";
-import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
+import type { BarContext, BarMenu, BarMenuOption, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
 import { firstLabel, focusedLabelKeys } from "./selectedLabels";
 import { selectionColor } from "./selectionKinds";
 import { choices, hideItem, menuItem, moreItem, onlyWhen, patched, rotateItem } from "./shared";
 
-type Positions = readonly (readonly [label: string, position: LabelPosition])[];
-
-const LABEL_POSITIONS: Positions = [
-  ["Auto", "auto"],
-  ["Middle", "middle"],
-  ["Above", "above"],
-  ["Below", "below"],
-  ["Left", "left"],
-  ["Right", "right"],
-];
-const TOTAL_LABEL_POSITIONS: Positions = [
-  ["Auto", "auto"],
-  ["Left", "left"],
-  ["Right", "right"],
-  ["Below", "below"],
-  ["Below axis", "belowAxis"],
-];
-const DONUT_LABEL_POSITIONS: Positions = [
+const DONUT_LABEL_POSITIONS: LabelPositions = [
   ["Middle of the ring", "middle"],
   ["Against the rim", "auto"],
   ["Outside, under the name", "outside"],
@@ -35,9 +19,12 @@ const DONUT_LABEL_POSITIONS: Positions = [
 
 export function labelItems(): FormatBarItem[] {
   return [
-    { ...menuItem("content", "Label content", undefined, 0, contentMenu), text: () => "Content" },
-    ...numberFormatItems(0),
-    menuItem("position", "Label position", "labelPosition", 1, positionMenu),
+    contentItem,
+    // The labels of a Gantt chart print dates.
+    ...numberFormatItems(0).map((item) => onlyWhen(({ type }) => type !== "gantt", item)),
+    menuItem("position", "Label position", "labelPosition", 1, (context) => ({
+      entries: labelPositionEntries(context),
+    })),
     rotateItem(
       1,
       (context) => labelStyle(context).rotation,
@@ -53,12 +40,17 @@ export function labelItems(): FormatBarItem[] {
   ];
 }
 
+const contentItem = {
+  ...menuItem("content", "Label content", undefined, 0, contentMenu),
+  text: () => "Content",
+};
+
 function contentMenu(context: BarContext): BarMenu {
   const presets = labelContentEntries(context, focusedLabelKeys(context));
   return { entries: [...presets, { sep: true }, { label: "Custom…", icon: "edit", run: context.more }] };
 }
 
-function positionMenu(context: BarContext): BarMenu {
+function labelPositionEntries(context: BarContext): BarMenuOption[] {
   const { kind, type } = context;
   const label = firstLabel(context);
   const isSlice = type === "donut" && kind === "segLabel";
@@ -73,7 +65,7 @@ function positionMenu(context: BarContext): BarMenu {
     const patch = { position: needsNone ? undefined : position, ...(isSlice && { offset: undefined }) };
     context.write((spec) => patchSelected(spec, context, () => patch));
   };
-  return { entries: choices(positions, label?.own.position ?? inherited, pick) };
+  return choices(positions, label?.own.position ?? inherited, pick);
 }
 
 const fillItem = swatchItem("fill", "Label fill", 1, labelFillColor, (context, current) => ({

@@ -9,6 +9,7 @@ import { borderColorItem, borderWeightItem, colorItem } from "./colors";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { seriesNameItem, showAsLineItem } from "./series";
 import {
+  cannotDelete,
   choices,
   hideItem,
   lineStyleItem,
@@ -95,7 +96,7 @@ export function mixedItems(): FormatBarItem[] {
   return [
     onlyWhen(areAllOfBars, colorItem),
     onlyWhen(areAllOfBars, borderColorItem),
-    hideItem(1),
+    { ...hideItem(1), disabled: cannotDelete },
     moreItem(2),
   ];
 }

@@ -49,7 +49,7 @@ export function numberFormatItems(group: number): FormatBarItem[] {
     decimalsItem("decimals-more", "More decimals", moreDecimalsIcon, 1),
     { ...menuItem("scale", "Scale", undefined, group, menuOf(scaleMenu)), text: scaleButtonText },
     {
-      ...menuItem("affix", "Prefix and suffix", undefined, group, menuOf(affixEditor)),
+      ...menuItem("affix", "Prefix and suffix", undefined, group, menuOf(createAffixEditor)),
       text: affixButtonText,
     },
   ];
@@ -129,13 +129,15 @@ function scaleMenu(target: LabelFormatTarget, context: BarContext): BarMenu {
   };
 }
 
-/** Writes with every key that is typed. */
-function affixEditor(target: LabelFormatTarget): BarMenu {
+/** Writes with every key that is typed; all of them are one undo step. */
+function createAffixEditor(target: LabelFormatTarget, { chart }: BarContext): BarMenu {
+  let step: { commit(): void } | undefined;
   let { format } = target;
   const field = (caption: string, name: "prefix" | "suffix", placeholder: string) => {
     const input = withAttributes(element("input", "pv-fbar-affix-input"), { type: "text", placeholder });
     input.value = format[name] ?? "";
     input.addEventListener("input", () => {
+      step ??= chart.beginStep();
       format = patchFormat(format, { [name]: input.value || undefined });
       writeFormat(target, format);
     });
@@ -147,7 +149,11 @@ function affixEditor(target: LabelFormatTarget): BarMenu {
     field("Prefix", "prefix", "$"),
     field("Suffix", "suffix", "%"),
   );
-  return { content, onOpen: () => content.querySelector("input")?.focus({ preventScroll: true }) };
+  return {
+    content,
+    onOpen: () => content.querySelector("input")?.focus({ preventScroll: true }),
+    onClose: () => step?.commit(),
+  };
 }
 
 function formatButtonText(context: BarContext): string {

@@ -139,6 +139,9 @@ export function deleteItem(group: number, title = "Delete"): FormatBarItem {
   return { ...actionItem("delete", title, deleteIcon, group, ({ del }) => del()), danger: true };
 }
 
+/** For selections of which only some can be deleted. */
+export const cannotDelete = ({ chart }: BarContext) => !chart.canDeleteFocused();
+
 export const hideItem = (group: number, title = "Hide") =>
   actionItem("hide", title, "hide", group, ({ del }) => del());
 

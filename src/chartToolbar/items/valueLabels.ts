@@ -23,6 +23,8 @@ export interface ValueLabelRef {
   /** Absent for a total. */
   readonly seriesId?: string;
   readonly categoryIndex: number;
+  /** Drawn although its kind is not on. */
+  readonly followsOtherKind?: boolean;
 }
 
 const NO_ITEM_LABEL_TYPES: readonly ChartType[] = ["bubble", "gantt", "agenda", "harveyBall", "custom"];
@@ -44,7 +46,8 @@ export function valueLabelRefs(
 ): ValueLabelRef[] {
   if (NO_ITEM_LABEL_TYPES.includes(spec.type)) return [];
   return seriesIds.flatMap((seriesId) => {
-    const cells = table.values[table.series.findIndex(({ id }) => id === seriesId)] ?? [];
+    const row = table.series.findIndex(({ id }) => id === seriesId);
+    const cells = table.values[row] ?? [];
     const family = seriesLabelKind(spec, seriesId);
     return (categories ?? [...cells.keys()])
       .filter((index) => isNumericCell(cells[index]))
@@ -53,6 +56,8 @@ export function valueLabelRefs(
         family,
         seriesId,
         categoryIndex: index,
+        followsOtherKind:
+          family === "points" && followsOtherKind(spec, table.series[row].pointLabels?.[index]),
       }));
   });
 }
@@ -98,17 +103,28 @@ function unhidingPatch(label: Label | undefined): Label {
   return { visible: undefined, template: label?.template?.length ? label.template : undefined };
 }
 
-function isRefShown(spec: ChartSpec, { key, family, seriesId, categoryIndex }: ValueLabelRef): boolean {
+/** A scatter point's label shows its name, and a line among bars has labels while the bars do. */
+function followsOtherKind({ type, labels }: ChartSpec, pointName: string | undefined): boolean {
+  if (type === "scatter") return !!pointName && labels?.categories?.visible !== false;
+  return type !== "line" && labels?.points?.visible === undefined && labels?.segments?.visible === true;
+}
+
+const isKindOn = (spec: ChartSpec, ref: ValueLabelRef) =>
+  ref.followsOtherKind === true || spec.labels?.[ref.family]?.visible === true;
+
+function isRefShown(spec: ChartSpec, ref: ValueLabelRef): boolean {
+  const { key, seriesId, categoryIndex } = ref;
   const isSuppressed =
     seriesId === undefined
       ? spec.labels?.totals?.exclude?.categories?.includes(categoryIndex)
       : seriesValuesHidden(spec, seriesId);
-  return spec.labels?.[family]?.visible === true && !isSuppressed && !isLabelItemHidden(spec, key);
+  return isKindOn(spec, ref) && !isSuppressed && !isLabelItemHidden(spec, key);
 }
 
 function hideLabels(spec: ChartSpec, table: Table, refs: readonly ValueLabelRef[]) {
   const given = new Set(keysOf(refs));
-  const wholeSeries = seriesOf(refs).filter((id) =>
+  // The labels of a scatter chart have no switch for a series.
+  const wholeSeries = seriesOf(spec.type === "scatter" ? [] : refs).filter((id) =>
     valueLabelRefs(spec, table, [id]).every(({ key }) => given.has(key)),
   );
   const isOfWholeSeries = ({ seriesId }: ValueLabelRef) =>
@@ -129,13 +145,12 @@ function showLabels(spec: ChartSpec, table: Table, refs: readonly ValueLabelRef[
       spec,
       all.filter(({ key }) => !given.has(key)),
     );
-  for (const family of new Set(refs.map((ref) => ref.family))) {
-    if (spec.labels?.[family]?.visible === true) continue;
+  for (const family of new Set(refs.filter((ref) => !isKindOn(spec, ref)).map((ref) => ref.family))) {
     const all =
       family === "totals"
         ? totalLabelRefs(spec, table, table.categories.keys())
         : valueLabelRefs(spec, table);
-    hideOthers(all.filter((ref) => ref.family === family));
+    hideOthers(all.filter((ref) => ref.family === family && !ref.followsOtherKind));
     spec.labels = { ...spec.labels, [family]: { ...spec.labels?.[family], visible: true } };
   }
   for (const id of seriesOf(refs).filter((each) => seriesValuesHidden(spec, each))) {
