@@ -7,6 +7,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { chromium } from "playwright";
 import { createSealedEnvironment, freePort } from "./sealedEnvironment.mjs";
 import { ROOT } from "./setup.mjs";
+import { writeScript } from "./standIns/script.mjs";
 
 /**
  * `folder` is the run's home: it takes the profile, and every file that pages save. Changes to `env` hold from
@@ -21,7 +22,9 @@ export async function openHiddenWindow() {
     PLOVINTA_DEBUGGING_PORT: String(debuggingPort),
     PLOVINTA_TEST_SAVE_DIR: folder,
   });
+  const pageErrors = [];
   let application;
+  let browser;
   let isFirstLook = true;
 
   /** Runs a command as a user would. */
@@ -29,6 +32,12 @@ export async function openHiddenWindow() {
     // A process group of its own, so that a signal reaches whatever the command has started.
     application = spawn(program, args, { cwd: ROOT, env, stdio: "inherit", detached: true });
     return application;
+  }
+
+  /** One connection serves a browser's whole life: ending one takes back what the application has allowed its pages. */
+  async function connect() {
+    browser = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`).catch(() => null);
+    browser?.contexts()[0].on("weberror", (thrown) => pageErrors.push(thrown.error().stack));
   }
 
   /** Settles when the application has ended, not only the command that started it. */
@@ -40,6 +49,9 @@ export async function openHiddenWindow() {
   return {
     folder,
     env,
+    /** What the Studio's pages threw and nobody caught. */
+    pageErrors,
+    setAgents: (script) => writeScript(folder, script),
     get application() {
       return application;
     },
@@ -60,7 +72,7 @@ export async function openHiddenWindow() {
      */
     async studio({ withSetup = false } = {}) {
       for (let tries = 0; tries < 300; tries++) {
-        const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`).catch(() => null);
+        if (!browser?.isConnected()) await connect();
         const pages = browser?.contexts().flatMap((context) => context.pages()) ?? [];
         const page = pages.find((candidate) => candidate.url().endsWith("/desktop/index.html"));
         if (page) {
@@ -68,7 +80,6 @@ export async function openHiddenWindow() {
           isFirstLook = false;
           return page;
         }
-        await browser?.close();
         await wait(100);
       }
       throw new Error("The Studio window didn't open");

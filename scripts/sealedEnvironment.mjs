@@ -8,7 +8,7 @@ import { delimiter, dirname, join } from "node:path";
 import { findChromium } from "./chromium.mjs";
 import { ROOT } from "./setup.mjs";
 
-const STAND_INS = ["claude", "codex", "curl", "gh"];
+const STAND_INS = ["claude", "codex", "curl", "gh", "xdg-open"];
 const SYSTEM_FOLDERS = ["/usr/bin", "/bin"];
 /** The only variables that are handed on. */
 const WANTED = ["CI", "FORCE_COLOR", "LANG", "LC_ALL", "NO_COLOR", "TERM", "TMPDIR", "TZ"];
