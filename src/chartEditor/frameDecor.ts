@@ -6,11 +6,11 @@ import type { EditorCore } from "./core/editorCore";
 export function mountLinkedBadge(core: EditorCore) {
   const badge = element("div", "pv-data-linked-badge", "Linked to Sheets");
   badge.insertAdjacentHTML("afterbegin", iconSvg("linked", { size: 14, stroke: 2 }));
-  const update = () => {
+  const updateLinkedBadge = () => {
     badge.hidden = core.document.drawn.spec.data?.kind !== "gsheet";
   };
-  update();
-  core.on("rendered", update);
+  updateLinkedBadge();
+  core.on("rendered", updateLinkedBadge);
   core.stage.root.append(badge);
 }
 

@@ -79,7 +79,7 @@ export function tableFormats(
 
 /** Reads points as decimal points and commas as separators of thousands. */
 export function parseCellValue(raw: string | undefined): ParsedCellValue {
-  const text = (raw ?? "").trim();
+  const text = withPlainMinus((raw ?? "").trim());
   // The only error text of a formula that holds a digit.
   if (text === "" || text === "#DIV/0!") return { ...EMPTY_CELL };
   if (text.toLowerCase() === "e") return { ...EMPTY_CELL, value: "e" };
@@ -98,6 +98,14 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
   // 1.1 × 1,000,000 is a little more than 1,100,000 in floating point.
   const value = Number((number * magnitude).toPrecision(15));
   return { value, percent, prefix, suffix: "", grouping, decimals };
+}
+
+/** Spreadsheets also write negative figures as "−5", "(5)" and "-$5". The minus goes just before the digits. */
+function withPlainMinus(text: string): string {
+  return text
+    .replace("−", "-")
+    .replace(/^(\p{Sc}?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)(\s*%)?$/u, "$1$2-$3$4")
+    .replace(/^-(\p{Sc}\s*)(?=\d)/u, "$1-");
 }
 
 /** A number with digits before its point, between texts without digits. */

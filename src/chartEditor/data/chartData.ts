@@ -51,27 +51,31 @@ export function openDataAt(
 
 /** The entries of the bar's Data menu. */
 export function dataCommands(core: EditorCore, sheet: SheetControl): DataCommands {
-  const { document, signal } = core;
-  const unlink = () => {
-    if (!linkOf(core)) return;
-    document.edit(({ spec }) => {
-      spec.data = { kind: "embedded" };
-    });
-  };
   return {
     onOpenData: () => sheet.open(),
-    onRemoveSheetLink: unlink,
-    async onConnectSheets() {
-      const keepsTexts = sheetTable(document.sheet).textColumns !== undefined;
-      const linked = await connectGoogleSheet(linkOf(core), { signal, keepsTexts });
-      if (linked) handleSheetApply(core, linked.table, linked.dataRef);
-    },
-    async onDisconnectSheets() {
-      if (!(await confirmManualData(signal))) return;
-      unlink();
-      sheet.open();
-    },
+    onConnectSheets: () => handleConnectSheets(core),
+    onDisconnectSheets: () => handleDisconnectSheets(core, sheet),
+    onRemoveSheetLink: () => handleRemoveSheetLink(core),
   };
+}
+
+async function handleConnectSheets(core: EditorCore): Promise<void> {
+  const keepsTexts = sheetTable(core.document.sheet).textColumns !== undefined;
+  const linked = await connectGoogleSheet(linkOf(core), { signal: core.signal, keepsTexts });
+  if (linked) handleSheetApply(core, linked.table, linked.dataRef);
+}
+
+async function handleDisconnectSheets(core: EditorCore, sheet: SheetControl): Promise<void> {
+  if (!(await confirmManualData(core.signal))) return;
+  handleRemoveSheetLink(core);
+  sheet.open();
+}
+
+function handleRemoveSheetLink(core: EditorCore): void {
+  if (!linkOf(core)) return;
+  core.document.edit(({ spec }) => {
+    spec.data = { kind: "embedded" };
+  });
 }
 
 function applyTable(

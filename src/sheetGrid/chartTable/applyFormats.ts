@@ -2,12 +2,12 @@
 import { samePlain } from "../../base/plainCopy";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import type { ChartSpec, FormatValue, NumberFormat, Table } from "../../kernel/model/chartModel";
-import { NO_FORMAT_DECIMALS, typedDecimals } from "../../kernel/model/numberFormat";
+import { NO_FORMAT_DECIMALS, smallFigureDecimals, typedDecimals } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 
 /** Changes the spec in place. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
-  const [before, now] = [smallFigureDecimals(previous), smallFigureDecimals(table)];
+  const [before, now] = [automaticDecimals(previous), automaticDecimals(table)];
   if (now > 0) dropOutgrownMagnitude(spec, previous, table);
   if (tableHasCellFormats(table)) useSheetFormats(spec);
   if (before === now) return;
@@ -69,15 +69,12 @@ function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
 }
 
 /** The decimals that keep three digits of every figure below 1, and of all figures where none reaches 10. */
-function smallFigureDecimals({ values }: Table): number {
+function automaticDecimals({ values }: Table): number {
   const sizes = values
     .flat()
     .flatMap((value) => (typeof value === "number" && value !== 0 ? Math.abs(value) : []));
   const limit = sizes.every((size) => size < 10) ? 10 : 1;
   return sizes
     .filter((size) => size < limit)
-    .reduce(
-      (most, size) => Math.max(most, Math.min(typedDecimals(size), 2 - Math.floor(Math.log10(size)))),
-      0,
-    );
+    .reduce((most, size) => Math.max(most, smallFigureDecimals([size])), 0);
 }

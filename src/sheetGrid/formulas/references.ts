@@ -21,6 +21,7 @@ export interface RefSpan {
 }
 
 const REF_TOKEN = /\b[A-Za-z]+\d+\b/g;
+const REF_OR_RANGE = /\b([A-Za-z]+\d+)(?:\s*:\s*([A-Za-z]+\d+))?\b/g;
 const REF_TOKEN_AT_END = /[A-Za-z]+\d+(?::[A-Za-z]+\d+)?$/;
 const POINT_TRIGGER_CHARS = new Set("=+-*/(,");
 
@@ -63,6 +64,23 @@ export function shiftRefs(raw: string, dr: number, dc: number): string {
     if (!ref) return text;
     const [row, col] = [ref.row + dr, ref.col + dc];
     return row < 0 || col < 0 ? "#REF!" : toA1(row, col);
+  });
+}
+
+/**
+ * The formula that reads the same cells after `count` lines were inserted at `at`, or deleted there when it is
+ * negative. Ranges grow and shrink; a reference with no cell left becomes "#REF!".
+ */
+export function followLines(raw: string, axis: keyof CellRef, at: number, count: number): string {
+  if (!isFormula(raw)) return raw;
+  const [first, last] = axis === "row" ? (["r1", "r2"] as const) : (["c1", "c2"] as const);
+  return raw.replace(REF_OR_RANGE, (text, from: string, to: string | undefined) => {
+    const range = parseRange(`${from}:${to ?? from}`);
+    if (!range || range[last] < at) return text;
+    if (range[first] >= at) range[first] = Math.max(at, range[first] + count);
+    range[last] = Math.max(at - 1, range[last] + count);
+    if (range[last] < range[first]) return "#REF!";
+    return toA1(range.r1, range.c1) + (to ? `:${toA1(range.r2, range.c2)}` : "");
   });
 }
 

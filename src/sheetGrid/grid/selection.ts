@@ -65,13 +65,13 @@ export function edgeJump(
   isEmpty: (r: number, c: number) => boolean,
   { rows, cols }: DataBounds,
 ): CellPos {
-  const inData = (cell: CellPos) => clampPos(cell, { maxRows: rows, maxCols: cols });
-  const isInside = (cell: CellPos) => samePos(cell, inData(cell));
+  const clampToBounds = (cell: CellPos) => clampPos(cell, { maxRows: rows, maxCols: cols });
+  const inBounds = (cell: CellPos) => samePos(cell, clampToBounds(cell));
   const after = ({ r, c }: CellPos) => ({ r: r + dr, c: c + dc });
   let cell = after(from);
-  if (!isInside(cell)) return inData(cell);
+  if (!inBounds(cell)) return clampToBounds(cell);
   const crossesGap = isEmpty(cell.r, cell.c);
-  for (let next = after(cell); isInside(next); next = after(cell)) {
+  for (let next = after(cell); inBounds(next); next = after(cell)) {
     if (isEmpty(next.r, next.c) !== crossesGap) return crossesGap ? next : cell;
     cell = next;
   }

@@ -67,6 +67,22 @@ test("an insert pushes no cell off the sheet", () => {
   expect(model.getData()).toEqual([["a"], [""], [""], ["b"]]);
 });
 
+test.each<["insertLines" | "deleteLines", "rows" | "cols", number, string]>([
+  ["insertLines", "rows", 1, "=SUM(B3:B5)+c1*B4"],
+  ["insertLines", "rows", 2, "=SUM(B2:B5)+c1*B4"],
+  ["insertLines", "cols", 2, "=SUM(B2:B4)+D1*B3"],
+  ["deleteLines", "rows", 1, "=SUM(B2:B3)+c1*B2"],
+  ["deleteLines", "rows", 2, "=SUM(B2:B3)+c1*#REF!"],
+  ["deleteLines", "cols", 1, "=SUM(#REF!)+B1*#REF!"],
+])("after %s of %s at %i a formula reads the same cells, and one undo restores it", (edit, kind, at, raw) => {
+  const formula = "=SUM(B2:B4)+c1*B3";
+  const model = sheetOf([[formula]]);
+  model[edit](kind, at, 1);
+  expect(model.getCell(0, 0)?.raw).toBe(raw);
+  model.undo();
+  expect([model.getCell(0, 0)?.raw, model.undo()]).toEqual([formula, false]);
+});
+
 test("a transpose turns formulas into values, in one step", () => {
   const model = sheetOf([["=B1+1", "2"]]);
   model.transpose();

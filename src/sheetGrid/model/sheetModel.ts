@@ -1,3 +1,4 @@
+import { followLines } from "../formulas/references";
 import type { CellRect, CellStyle, GridData, ReadOptions } from "../gridTypes";
 import { CellStore, type DataBounds, displayedText, type PlacedCell, type SheetCell } from "./cellStore";
 import { ChangeHistory } from "./changeHistory";
@@ -109,14 +110,17 @@ export class SheetModel {
     recalculate(this.#cells);
   }
 
-  /** Inserts no more lines than fit without pushing a cell off the sheet. References in formulas don't follow. */
+  /** Inserts no more lines than fit without pushing a cell off the sheet. */
   insertLines(kind: LineKind, at: number, wanted: number): void {
     const used = this.dataBounds()[kind];
     const count = Math.min(wanted, (kind === "rows" ? this.maxRows : this.maxCols) - Math.max(used, at));
     if (count <= 0) return;
     const redo = () => this.#rawInsert(kind, at, count);
     redo();
-    this.#history.pushChange({ redo, undo: () => this.#rawDelete(kind, at, count) });
+    this.batch(() => {
+      this.#history.pushChange({ redo, undo: () => this.#rawDelete(kind, at, count) });
+      this.#moveReferences(kind, at, count);
+    });
   }
 
   deleteLines(kind: LineKind, at: number, count: number): void {
@@ -127,7 +131,17 @@ export class SheetModel {
       for (const { index, size } of sizes) this[kind].setSize(index, size);
       for (const { r, c, cell } of cells) this.#cells.set(r, c, cell);
     };
-    this.#history.pushChange({ redo, undo });
+    this.batch(() => {
+      this.#history.pushChange({ redo, undo });
+      this.#moveReferences(kind, at, -count);
+    });
+  }
+
+  #moveReferences(kind: LineKind, at: number, count: number): void {
+    for (const { r, c, cell } of this.#cells.all()) {
+      const raw = followLines(cell.raw, kind === "rows" ? "row" : "col", at, count);
+      if (raw !== cell.raw) this.setRaw(r, c, raw);
+    }
   }
 
   /** Cells are replaced, never changed in place, so the history can keep them as they are. */
