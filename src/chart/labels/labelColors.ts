@@ -1,6 +1,9 @@
-import { readableTextColor } from "../../base/color";
+import { contrastRatio, readableTextColor, relativeLuminance } from "../../base/color";
 import type { TextStyle } from "../../kernel/model/chartModel";
 import { AUTO_TEXT_COLOR } from "../textDefaults";
+
+/** Red and green count as light colours, but from this contrast on they can be read on a paler backdrop. */
+const MIN_CONTRAST_ON_PALE = 2;
 
 /** Colour of the box behind a label, if it has one. */
 export const labelBackground = (style: TextStyle | undefined): string | undefined =>
@@ -15,6 +18,8 @@ export function labelTextColor(style: TextStyle | undefined, fallback = "#000", 
   const backdrop = labelBackground(style) ?? surface;
   if (!backdrop) return color || fallback;
   const readable = readableTextColor(backdrop);
-  const isAutomatic = !color || color === AUTO_TEXT_COLOR;
-  return isAutomatic || readableTextColor(color) === readable ? readable : color;
+  if (!color || color === AUTO_TEXT_COLOR) return readable;
+  if (readableTextColor(color) !== readable) return color;
+  const isOnPaler = readable !== "#fff" && relativeLuminance(backdrop) > relativeLuminance(color);
+  return isOnPaler && contrastRatio(color, backdrop) >= MIN_CONTRAST_ON_PALE ? color : readable;
 }

@@ -61,6 +61,7 @@ test("text stays readable on what it stands on", () => {
   expect(onDark).toBe("#fff");
   expect(labelTextColor({ color: "#000" }, "#000", dark)).toBe("#fff");
   expect(labelTextColor({ color: "#fde68a" }, "#000", dark)).toBe("#fde68a");
+  expect(labelTextColor({ color: "#ef4444" }, "#000", "#bfdbfe")).toBe("#ef4444");
   expect(labelTextColor({ color: "#000" })).toBe("#000");
   expect(labelTextColor({ color: "#fff", background: "#fff" }, "#000", dark)).not.toBe("#fff");
 });

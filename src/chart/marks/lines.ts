@@ -28,7 +28,6 @@ export function paintLines(marks: ChartLayer, model: RenderModel, scales: ChartS
 
   const paths = linePaths(model, scales);
   const unfilled = { fill: "none", "stroke-linejoin": "round", "stroke-linecap": "round" };
-  const roundness = Math.min(1, Math.max(0, model.spec.markerRadius ?? 1));
   const drawn = [
     joinByKey(marks, "path.pv-line", paths, (path) => ({ ...lineAttributes(path), ...unfilled })),
     joinByKey(marks, "path.pv-ghost-hit.pv-line-hit", paths, (path) => ({
@@ -38,7 +37,7 @@ export function paintLines(marks: ChartLayer, model: RenderModel, scales: ChartS
       "stroke-width": HIT_WIDTH_PX,
     })),
     joinByKey(marks, "path.pv-line-pt", lineMarkers(model, scales), (marker) => ({
-      ...lineMarkerAttributes(marker, roundness),
+      ...lineMarkerAttributes(marker, model.spec.markerRadius),
       stroke: "#fff",
       "stroke-width": 1,
     })),

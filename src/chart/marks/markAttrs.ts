@@ -72,7 +72,7 @@ export const areaAttributes = ({ series, d, fill }: AreaMark): Attributes => ({
 /** `roundness` 1 makes circles of square markers, as `spec.markerRadius` says. */
 export const lineMarkerAttributes = (
   { key, cx, cy, color, shape }: LineMarker,
-  roundness: number,
+  roundness: number | undefined,
 ): Attributes => {
   const opacity = shape === "none" ? 0 : 1;
   return {

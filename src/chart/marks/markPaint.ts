@@ -31,9 +31,15 @@ export function dashArray(style: LineStyle | undefined): string | null {
 
 /**
  * Path of a marker around (cx, cy) that reaches r px to each side. `roundness` 0 to 1 turns the square of
- * circle and square markers into a circle.
+ * circle and square markers into a circle; without it, each has the shape of its name.
  */
-export function markerPath(shape: string, cx: number, cy: number, r: number, roundness = 1): string {
+export function markerPath(
+  shape: string,
+  cx: number,
+  cy: number,
+  r: number,
+  roundness = shape === "square" ? 0 : 1,
+): string {
   if (shape === "diamond") return `M${cx},${cy - r}L${cx + r},${cy}L${cx},${cy + r}L${cx - r},${cy}Z`;
   if (shape === "triangle") {
     const side = 1.15 * r;

@@ -16,11 +16,7 @@ const WITHOUT_EFFECT = [
   // The first row lies under the frame; days have no room; boxes show the accent on a highlighted chapter only.
   /GanttRow \/ Separator above$/,
   /GanttScale \/ Day$/,
-  /^agendaBlocks .* (Accent color|Marker)$/,
-  // Settings that these kinds of chart don't draw.
-  /ConnectorAnno \/ Label$/,
-  /^(scatter|bubble) \/ AxisSpec x \/ Gridlines$/,
-  /^donut .*(Series name|sliceNames all \/ Position)$/,
+  /^agendaBlocks .* Accent color$/,
 ];
 
 /** Rows that stand for several texts or lines, of which some are drawn otherwise by themselves. */

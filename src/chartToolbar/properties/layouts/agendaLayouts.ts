@@ -36,18 +36,21 @@ const SPANS = [
 
 export function agendaLayout({ path, type }: EditorNode, model: ChartModel): CompactLayout | undefined {
   switch (type) {
-    case "AgendaSpec":
+    case "AgendaSpec": {
+      const { style, numbering } = model.spec.agenda ?? {};
       return {
         title: "Agenda",
         main: [
           field("Layout", ofAgenda("layout")),
           field("Numbering", ofAgenda("numbering")),
           field("Style", ofAgenda("style")),
-          field("Marker", ofAgenda("marker")),
+          // Boxes and bullets have no column of numbers for markers to stand in.
+          ...rowsIf(style !== "boxes" && numbering !== "bullet", field("Marker", ofAgenda("marker"))),
           ACCENT,
-          ...(model.spec.agenda?.style === "boxes" ? BOX_ROWS : SEPARATOR_ROWS),
+          ...(style === "boxes" ? BOX_ROWS : SEPARATOR_ROWS),
         ],
       };
+    }
     case "AgendaSeparators":
       return {
         title: "Row separators",

@@ -56,7 +56,6 @@ export function annotationLayout(
           field("From corner", at("from", "corner")),
           field("To corner", at("to", "corner")),
           line,
-          labelSwitch,
           lineColor,
         ],
       };

@@ -62,7 +62,8 @@ export function axisLayout(path: ModelPath, { table, spec }: ChartModel): Compac
       ...valueAxisExtras,
       { kind: "range", label: "Range", min: at("min"), max: at("max") },
       ticks,
-      grid,
+      // Along x, gridlines stand at categories, and points have none.
+      ...rowsIf(name !== "x" || !isScatterLike(spec.type), grid),
       labels,
       { kind: "numberFormat", label: "Number format", path: at("labels", "format") },
       ...rowsIf(name !== "x", lineStyle("Gridline style", at("grid", "style"))),

@@ -17,7 +17,8 @@ export function labelLayout(node: EditorNode, { spec }: ChartModel): CompactLayo
     showsNames && spec.type === "scatter" && points?.visible ? [...path, "format"] : at("format");
 
   const isOfCategories = path[2] === "categories" || String(path[3]).startsWith("categories:");
-  const hasBox = !isOfCategories && spec.type !== "donut";
+  const isDonut = spec.type === "donut";
+  const hasBox = !isOfCategories && !isDonut;
   const [rotation] = rowsIf(hasBox, {
     kind: "labelRotation",
     label: "Text direction",
@@ -33,8 +34,9 @@ export function labelLayout(node: EditorNode, { spec }: ChartModel): CompactLayo
   return {
     main: [
       ...rowsIf(!isOfCategories, { kind: "labelFormat", format, template: at("template") }),
-      position,
-      ...rowsIf(path.at(-1) === "segments", field("Series name", at("showSeriesName"))),
+      // The names of slices are placed one by one, and are labels of their own.
+      ...rowsIf(!isDonut || !isOfCategories, position),
+      ...rowsIf(!isDonut && path.at(-1) === "segments", field("Series name", at("showSeriesName"))),
       ...rowsIf(hasBox, { kind: "fillToggle", label: "Fill", path: at("fill") }),
       ...style,
     ],

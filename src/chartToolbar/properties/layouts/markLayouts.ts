@@ -1,5 +1,10 @@
 import type { ModelPath } from "../../../chartView/chartViewState";
-import { type ChartModel, type ChartType, pointKeySeriesId } from "../../../kernel/model/chartModel";
+import {
+  type ChartModel,
+  type ChartSpec,
+  type ChartType,
+  pointKeySeriesId,
+} from "../../../kernel/model/chartModel";
 import { seriesShape } from "../../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../../kernel/values/pointTable";
 import type { EditorNode } from "../editorContext";
@@ -15,7 +20,7 @@ const BAR_LIKE_TYPES: readonly ChartType[] = [
   "donut",
 ];
 
-const ROUNDNESS: CompactLayoutItem = {
+const ROUNDNESS: CompactLayoutItem<"slider"> = {
   kind: "slider",
   label: "Point roundness",
   path: ["spec", "markerRadius"],
@@ -30,7 +35,7 @@ const ROUNDNESS: CompactLayoutItem = {
 export function markLayout({ path, type }: EditorNode, { spec }: ChartModel): CompactLayout | undefined {
   const key = String(path.at(-1));
   const seriesId = type === "SeriesSpec" ? key : pointKeySeriesId(key);
-  if (seriesShape(spec, seriesId) === "line") return lineLayout(["spec", "series", seriesId]);
+  if (seriesShape(spec, seriesId) === "line") return lineLayout(spec, seriesId);
   if (spec.type !== "scatter" && !BAR_LIKE_TYPES.includes(spec.type)) return undefined;
 
   const color = field("Color", [...path, type === "SeriesSpec" ? "color" : "fill"]);
@@ -63,7 +68,8 @@ export function harveyBallLayout(path: ModelPath): CompactLayout {
 }
 
 /** A line is drawn in one colour and style, with one marker: the panel of a point edits its series. */
-function lineLayout(series: ModelPath): CompactLayout {
+function lineLayout(spec: ChartSpec, seriesId: string): CompactLayout {
+  const series = ["spec", "series", seriesId];
   const labels = ["spec", "labels", "points"];
   return {
     main: [
@@ -85,7 +91,7 @@ function lineLayout(series: ModelPath): CompactLayout {
       },
       { kind: "enumToggle", label: "Labels", path: [...labels, "visible"], on: true, off: false },
       { kind: "labelFormat", format: [...labels, "format"], template: [...labels, "template"] },
-      ROUNDNESS,
+      spec.series?.[seriesId]?.marker === "square" ? { ...ROUNDNESS, defaultValue: 0 } : ROUNDNESS,
     ],
   };
 }
