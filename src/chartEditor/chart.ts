@@ -83,7 +83,10 @@ export class Chart {
       popup,
       agendaGrips: createAgendaGrips(core),
       agendaItemMenu: createAgendaItemMenu(core, texts.agendaTexts, popup),
-      sheet: options.showSheetButton === false ? undefined : attachSheetControl(core),
+      sheet:
+        options.showSheetButton === false
+          ? undefined
+          : attachSheetControl(core, () => this.editor.bar.rect()),
     };
     const commands = createCommands(features, () => this.editor.bar);
     this.editor = { ...features, commands, bar: createBar(features, commands) };

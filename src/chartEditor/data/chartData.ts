@@ -1,5 +1,6 @@
 // The chart's data in the editor: the datasheet panel, the link to a spreadsheet, and how a table from either
 // reaches the document.
+import type { Rect } from "../../base/rect";
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { ChartModel, DataRef } from "../../kernel/model/chartModel";
@@ -22,11 +23,12 @@ export function handleSheetApply(core: EditorCore, table: SheetTable, dataRef?: 
 }
 
 /** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
-export function attachSheetControl(core: EditorCore): SheetControl {
+export function attachSheetControl(core: EditorCore, keepClear: () => Rect): SheetControl {
   const getTable = () => sheetTable(core.document.sheet);
   const departed = new DepartedSeries();
   const sheet = createSheetControl(core.stage.root, {
     getTable,
+    keepClear,
     onApply: (table) => applyTable(core, departed.restore(core.document.sheet, table), table),
     onFill: () => departed.forget(),
   });

@@ -4,9 +4,9 @@ import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import type { CellPos } from "../../sheetGrid/gridTypes";
 import { debugLog } from "../../ui/debugState";
 import { CONTROLS_LOG_SCOPE, frameButton, shieldFromFrame } from "./frameControls";
-import { SheetPanel } from "./sheetPanel";
+import { SheetPanel, type SheetPanelOptions } from "./sheetPanel";
 
-export interface SheetControlOptions {
+export interface SheetControlOptions extends Pick<SheetPanelOptions, "keepClear"> {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
@@ -49,6 +49,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
       table: exchanged,
       activeCell,
       returnFocus: frame,
+      keepClear: options.keepClear,
       onClose: close,
       onChange(table) {
         // An agenda is redrawn before `onApply` returns.

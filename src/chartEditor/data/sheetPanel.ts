@@ -1,4 +1,5 @@
 import { samePlain } from "../../base/plainCopy";
+import type { Rect } from "../../base/rect";
 import type { Table } from "../../kernel/model/chartModel";
 import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { SeriesRows } from "../../sheetGrid/chartTable/seriesRows";
@@ -19,6 +20,8 @@ export interface SheetPanelOptions {
   activeCell?: CellPos;
   /** Gets the focus when the panel closes while it has it. */
   returnFocus?: HTMLElement;
+  /** A part of the window that the panel leaves free when it opens for the first time. */
+  keepClear?(): Rect;
   /** The whole new table, after each change made in the panel. */
   onChange(table: SheetTable): void;
   /** The user has pressed the close button. */
@@ -75,7 +78,7 @@ export class SheetPanel {
       options.onClose();
     };
     close.addEventListener("click", closeByButton, { signal });
-    mountPanelFrame(this.#root, head, signal);
+    mountPanelFrame(this.#root, head, signal, options.keepClear?.());
     document.body.append(this.#root);
 
     this.#formulaBar = mountFormulaBar(barHost);

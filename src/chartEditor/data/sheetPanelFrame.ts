@@ -1,5 +1,5 @@
 // Where the datasheet panel stands, in px of the window.
-import { frameRect, type Point, type Rect } from "../../base/rect";
+import { frameRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import type { ResizeHandle } from "../../base/resizeRect";
 import { element } from "../../ui/element";
 import { trackDrag } from "../../ui/trackDrag";
@@ -7,13 +7,19 @@ import { clampRectInto, resizeFrameRect } from "../core/frame/frameGeometry";
 
 const SHEET_PANEL_MIN_WIDTH = 320;
 const SHEET_PANEL_MIN_HEIGHT = 220;
+const CLEARANCE_PX = 12;
 const SHEET_PANEL_HANDLES: readonly ResizeHandle[] = ["n", "s", "e", "w", "nw", "ne", "sw", "se"];
 
 /** Shared by all charts, for the life of the page. */
 let lastSheetPanelRect: Rect | undefined;
 
 /** Places the panel where the last one was left, and lets the user move it by its head and resize it by its edges. */
-export function mountPanelFrame(panel: HTMLElement, head: HTMLElement, signal: AbortSignal): void {
+export function mountPanelFrame(
+  panel: HTMLElement,
+  head: HTMLElement,
+  signal: AbortSignal,
+  keepClear?: Rect,
+): void {
   let rect: Rect;
   const place = (wanted: Rect) => {
     rect = clampRectInto(wanted, viewportRect());
@@ -55,13 +61,21 @@ export function mountPanelFrame(panel: HTMLElement, head: HTMLElement, signal: A
     });
   }
   window.addEventListener("resize", () => place(rect), { signal });
-  place(lastSheetPanelRect ?? defaultSheetPanelRect());
+  place(lastSheetPanelRect ?? clearOf(keepClear, defaultSheetPanelRect()));
 }
 
 function defaultSheetPanelRect(): Rect {
   const viewport = viewportRect();
   const width = Math.min(560, viewport.width - 40);
   return { x: viewport.width - width - 24, y: 72, width, height: Math.min(420, viewport.height - 40) };
+}
+
+/** Moves the panel under what it would cover, where the window has room for it. */
+function clearOf(obstacle: Rect | undefined, panel: Rect): Rect {
+  if (!obstacle || !rectsOverlap(obstacle, panel)) return panel;
+  const y = Math.ceil(obstacle.y + obstacle.height) + CLEARANCE_PX;
+  const height = Math.min(panel.height, viewportRect().height - y - CLEARANCE_PX);
+  return height < SHEET_PANEL_MIN_HEIGHT ? panel : { ...panel, y, height };
 }
 
 const viewportRect = () => frameRect({ width: window.innerWidth, height: window.innerHeight });
