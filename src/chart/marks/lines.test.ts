@@ -4,6 +4,7 @@ import { chartOf } from "../../testing/chartOf";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { scalesInPlot } from "../layout/scales";
 import { lineAreas, lineMarkers, linePaths } from "./lines";
+import { lineMarkerAttributes } from "./markAttrs";
 
 /** In a plot of 400 × 100 px, with values from 0 to 100 unless the chart sets its own. */
 function laidOut(values: (number | string)[][], spec: Partial<ChartSpec> = {}) {
@@ -22,6 +23,12 @@ describe("An empty cell", () => {
     expect(linePaths(...chart)[0].d).toBe(path);
     expect(lineMarkers(...chart).map(({ key }) => key)).toEqual(["S1:0", "S1:1", "S1:3", "S1:4"]);
   });
+});
+
+test("A square marker has corners until the chart's points are given a roundness", () => {
+  const [marker] = lineMarkers(...laidOut([[10]], { series: { S1: { marker: "square" } } }));
+  const isRounded = (roundness?: number) => `${lineMarkerAttributes(marker, roundness).d}`.includes("a");
+  expect([isRounded(), isRounded(0.5)]).toEqual([false, true]);
 });
 
 test("Areas reach to zero, or to the edge next to it, with the largest at the back", () => {

@@ -279,6 +279,12 @@ export class FrameLayout {
   #followBalls(model: ChartModel, shown: ChartModel) {
     const grid = this.#unit === undefined ? undefined : harveyBallFootprint(model);
     const before = harveyBallFootprint(shown);
+    // With nothing drawn, the frame lies around the whole layout, which may be far larger than the grid was.
+    if (grid && grid.rows * grid.cols === 0) {
+      this.#keptEdges = { x: true, y: true };
+      this.#setDesignSize(grid);
+      return;
+    }
     if (!grid || (grid.width === before?.width && grid.height === before.height)) return;
     if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
     this.#setDesignSize(harveyDesignSize(this.#designSize, grid, before));

@@ -35,6 +35,16 @@ test("formulas and the grid's undo outlive redraws; the chart's undo refills the
   await expect.poll(formula).toBe("300");
 });
 
+test("Harvey balls stay in their place when the sheet is emptied and filled anew", async () => {
+  const { chart, core } = openSheet(starter("harveyBall"));
+  await command("a");
+  await userEvent.keyboard("{Delete}");
+  core.flush();
+  clipboardEvent("paste", "\tCost\tReach\nBuild\t1\t2\nBuy\t4\t3");
+  core.flush();
+  expect([chart.getRect().x, chart.getRect().y].map(Math.round)).toEqual([100, 120]);
+});
+
 test("pasted small figures read right in the labels", async () => {
   const { drawnTexts } = openSheet(starter("column"), { r: 1, c: 1 });
   clipboardEvent("paste", "0.42\t0,38\t0.61\t0.5\t0.25\t=B2+C2");

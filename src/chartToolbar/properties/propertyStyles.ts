@@ -11,6 +11,8 @@ export function injectPropertyStyles(): void {
 const PANEL = ".qd-popup--compact-editor .qd-editor";
 
 const PROPERTY_STYLES = `
+/* a control that takes the focus scrolls clear of the title bar, which lies over the rows */
+.qd-popup--compact-editor:has(> .qd-popup-dock-bar) { scroll-padding-block: 56px 8px; }
 ${PANEL} { gap: 0; }
 ${PANEL} .qd-editor-row[hidden], ${PANEL} .qd-ct-swatch[hidden] { display: none; }
 ${PANEL} .qd-editor-section { padding-block: 4px 6px; }
