@@ -190,8 +190,10 @@ function applyBubbleRules(
 /** The first bar and the totals stand on the axis and show how much there is; the steps show what changes. */
 function applyWaterfallRules(spec: ChartSpec, table: Table, rules: ChartStyleRules, pattern: string): void {
   const fill = rules.singleColor ?? WATERFALL_START_COLOR;
-  patchPointSpec(spec, pointKey(table.series[0].id, 0), { fill });
   const steps = table.values[0].flatMap((cell, i) => (i > 0 && typeof cell === "number" ? [i] : []));
+  for (const i of table.categories.keys()) {
+    if (!steps.includes(i)) patchPointSpec(spec, pointKey(table.series[0].id, i), { fill });
+  }
   const { totals, segments } = spec.labels ?? {};
   const format: NumberFormat = { ...patternFormat(pattern), sign: "always" };
   spec.labels = {

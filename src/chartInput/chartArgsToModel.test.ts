@@ -308,3 +308,24 @@ describe("plans and custom charts", () => {
     );
   });
 });
+
+test("a waterfall's totals are filled like its first bar, unlike its steps", () => {
+  const { spec } = make("waterfall", ["Start", "Price", "End"], { EBIT: [18, 11, "total"] });
+  expect([0, 1, 2].map((i) => spec.points?.[`s1:${i}`]?.fill)).toEqual(["#334155", undefined, "#334155"]);
+});
+
+test.each([
+  [324, 48],
+  [120, undefined],
+])("Harvey balls in a frame %d high are held to %s", (h, ballPx) => {
+  const { spec } = make("harveyBall", ["Cost"], { A: [25], B: [50] }, {}, { frame: { w: 588, h } });
+  expect(spec.harveyBall?.ballPx).toBe(ballPx);
+});
+
+test.each([
+  ["#ffff00", "#ffff00"],
+  ["#111827", undefined],
+])("with labels in %s, caption and legend get the colour %s", (text, color) => {
+  const { spec } = make("stackedBar", ["A"], { X: [1], Y: [2] }, { unit: "EUR" }, { rules: { text } });
+  expect([spec.subtitle?.color, spec.legend?.label?.style?.color]).toEqual([color, color]);
+});

@@ -1,3 +1,5 @@
+import { readableTextColor } from "../base/color";
+import { fitHarveyBalls } from "../chart/marks/harveyBallGeometry";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { buildChartModel } from "../kernel/factory/buildChartModel";
 import { DEFAULT_ACCENT_COLOR } from "../kernel/factory/chartDefaults";
@@ -81,6 +83,8 @@ function dataChartModel(
   if (rules.fontSize) applyChartFontSize(spec, rules.fontSize);
   if (frame) notes.push(...applyFrameRules(spec, table, frame));
   applyAxisTitles(spec, input, rules, deriveCaptions);
+  if (rules.text && readableTextColor(rules.text) !== "#fff") applyLightInk(spec, rules.text);
+  if (frame) limitBallSize(spec, table, frame);
 
   const drawn = new Set(spec.annotations?.map(({ type }) => type));
   return {
@@ -131,6 +135,7 @@ function addAnnotations(spec: ChartSpec, table: Table, { annotations, unit }: Da
   return [];
 }
 
+const LARGEST_BALL_PX = 48;
 const SLICE_SLOTS: readonly ColorValue[] = [{ accent: 3 }, { accent: 2 }, { accent: 4 }, { accent: 1 }];
 
 function applyPalette(spec: ChartSpec, table: Table, input: DataChartInput, rules: ChartStyleRules): void {
@@ -173,6 +178,23 @@ function applyTextColors(spec: ChartSpec, { text, axis: line }: ChartStyleRules)
       spec.labels = { ...spec.labels, [family]: { ...label, style: { ...label.style, color: text } } };
     }
   }
+}
+
+/** Light labels mean a dark slide, on which the captions' and the legend's own dark ink can't be read. */
+function applyLightInk(spec: ChartSpec, color: string): void {
+  for (const name of ["title", "subtitle", "footnote"] as const) {
+    if (spec[name]) spec[name] = { ...spec[name], color };
+  }
+  if (!spec.legend) return;
+  const { label } = spec.legend;
+  spec.legend = { ...spec.legend, label: { ...label, style: { ...label?.style, color } } };
+}
+
+/** Left to fill their frame, a few balls would be as large as pie charts. */
+function limitBallSize(spec: ChartSpec, table: Table, { w: width, h: height }: ChartFrame): void {
+  if (spec.type !== "harveyBall") return;
+  const { diameter } = fitHarveyBalls({ width, height }, spec.harveyBall, table);
+  if (diameter > LARGEST_BALL_PX) spec.harveyBall = { ...spec.harveyBall, ballPx: LARGEST_BALL_PX };
 }
 
 function applyAxisTitles(
