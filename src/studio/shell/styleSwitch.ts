@@ -19,6 +19,7 @@ export function createStyleSwitch(
   { applyStyle, manageStyles, signal }: StyleSwitchOptions,
 ): HTMLButtonElement {
   let styles: Style[] = [];
+  let isLoaded = false;
   const name = element("span", "pvs-style-name");
   const button = element("button", "pvs-style-switch", name, studioIcon("chevronDown", 12));
   button.type = "button";
@@ -26,11 +27,12 @@ export function createStyleSwitch(
 
   const show = () => {
     const style = styleStore().peek(controller.deck.styleId);
-    name.textContent = style ? styleName(style) : "No style";
+    name.textContent = style ? styleName(style) : isLoaded ? "No style" : "";
     button.title = `Deck style: ${name.textContent}`;
   };
   const load = async () => {
     styles = await styleStore().all();
+    isLoaded = true;
     show();
   };
   const unreadable = (error: unknown) => console.warn("[studio] the styles can't be read:", error);

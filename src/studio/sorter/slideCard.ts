@@ -52,7 +52,8 @@ function cardChips({ slide, busy, issue, run }: Omit<CardState, "position" | "is
   const chips: CardChip[] = [];
   const isDrawnByHand = status === "empty" && slide.elements.length > 0;
   if (!isStorylineSlide(slide) && !isDrawnByHand) {
-    const { label, chipClass } = SLIDE_STATUS_CHIPS[status];
+    // A slide that is generated is busy; one that only says so was left by a window that closed.
+    const { label, chipClass } = SLIDE_STATUS_CHIPS[status === "generating" ? "wireframe" : status];
     chips.push({ text: label, look: chipClass });
   }
   const archetype = getArchetype(slide.archetype ?? "");
