@@ -1,6 +1,6 @@
 // A change of a deck's theme, carried through to the elements that follow it.
 
-import { mixColor, parseColor } from "../base/color";
+import { mixColor, parseColor, readableTextColor } from "../base/color";
 import { plainCopy, samePlain } from "../base/plainCopy";
 import { applyChartFont } from "../kernel/model/chartFont";
 import type { DeckOp, ThemePatch } from "./deckOps";
@@ -65,7 +65,7 @@ export function themeColorMap(before: Theme, after: Theme): Map<string, string> 
   const pairs = [
     ...before.colors.series.map((color, i) => [color, after.colors.series[i]]),
     ...(["accent", "text", "muted"] as const).map((name) => [before.colors[name], after.colors[name]]),
-    [accentTint(before.colors.accent), accentTint(after.colors.accent)],
+    [accentTint(before.colors.accent, paperOf(before)), accentTint(after.colors.accent, paperOf(after))],
   ];
   const colors = new Map<string, string>();
   for (const [from, to] of pairs) {
@@ -86,8 +86,13 @@ export function recolorValue(value: unknown, colors: ColorMap): unknown {
 }
 
 /** The pale ground of cards and tiles in built-in layouts. */
-export function accentTint(accent: string): string {
-  return parseColor(accent) ? mixColor(accent, "#ffffff", 0.93).toLowerCase() : "#f1f5f9";
+export function accentTint(accent: string, paper = "#ffffff"): string {
+  return parseColor(accent) ? mixColor(accent, paper, 0.93).toLowerCase() : "#f1f5f9";
+}
+
+/** What tints are mixed with: white, or the background of a dark theme, so that its light text stays readable. */
+export function paperOf({ colors: { background } }: Theme): string {
+  return readableTextColor(background) === "#fff" ? background : "#ffffff";
 }
 
 export function isHexColor(text: string): boolean {

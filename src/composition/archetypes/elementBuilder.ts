@@ -9,7 +9,11 @@ import type {
   Theme,
 } from "../../deck/model/schemas";
 import type { ChartStyleRules } from "../../deck/style/chartRules";
-import { accentTint } from "../../deck/themeOps";
+import { accentTint, paperOf } from "../../deck/themeOps";
+
+/** The layouts' boxes hold no larger text. A theme learned from lecture slides has twice these sizes. */
+const LARGEST_TITLE_SIZE = 24;
+const LARGEST_BODY_SIZE = 14;
 
 interface BuilderOptions {
   theme: Theme;
@@ -35,11 +39,15 @@ export class ElementBuilder {
   private readonly ids = new Set<string>();
 
   constructor({ theme, palette, textLooks = {} }: BuilderOptions) {
-    this.theme = theme;
+    this.theme = {
+      ...theme,
+      titleSize: Math.min(theme.titleSize, LARGEST_TITLE_SIZE),
+      bodySize: Math.min(theme.bodySize, LARGEST_BODY_SIZE),
+    };
     this.palette = palette;
     this.textLooks = textLooks;
     const { accent } = theme.colors;
-    this.tint = accentTint(accent);
+    this.tint = accentTint(accent, paperOf(theme));
   }
 
   /** The name itself, or with "-2", "-3" and so on. */

@@ -23,17 +23,22 @@ export function checkContrast(slide: Slide, textColor: string): LayoutFinding[] 
     if (!background || !ink) return [];
     const ratio = rgbContrast(ink, background);
     if (ratio >= LEAST_CONTRAST) return [];
-    const isWhiteBetter =
-      rgbContrast(WHITE, background) >= rgbContrast(colorToRgb(textColor) ?? BLACK, background);
     return [
       {
         kind: "contrast",
         ids: [element.id],
         detail: `${element.kind} ${element.id} text reads ${ratio.toFixed(1)}:1 on its fill`,
-        fix: [restyleOp(slide, element, { color: isWhiteBetter ? "#ffffff" : textColor })],
+        fix: [restyleOp(slide, element, { color: readableInk(background, textColor) })],
       },
     ];
   });
+}
+
+/** White or the usual colour, whichever reads better; black where both are too light, as on a dark theme's pale card. */
+function readableInk(background: Rgb, textColor: string): string {
+  const [white, usual] = [WHITE, colorToRgb(textColor) ?? BLACK].map((ink) => rgbContrast(ink, background));
+  if (Math.max(white, usual) < LEAST_CONTRAST) return "#000000";
+  return white >= usual ? "#ffffff" : textColor;
 }
 
 /** Undefined for words that stand on the slide itself, or are hidden. */

@@ -169,6 +169,13 @@ describe("contrast", () => {
   ])("%s", (_, elements, color) => {
     expect(check(elements).fixed.find(({ id }) => id === "a")).toMatchObject({ style: { color } });
   });
+
+  it("a dark theme's light text turns black on a white card", () => {
+    const slide = newSlide({ elements: [card("#ffffff"), { ...navy, style: {} }] });
+    expect(mergeFixOps(checkSlideLayout(slide, { textColor: "#ffff00" }))).toMatchObject([
+      { patch: { style: { color: "#000000" } } },
+    ]);
+  });
 });
 
 describe("words and charts", () => {

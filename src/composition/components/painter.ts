@@ -8,10 +8,14 @@ import type {
   TextRole,
   Theme,
 } from "../../deck/model/schemas";
-import { isHexColor } from "../../deck/themeOps";
+import { isHexColor, paperOf } from "../../deck/themeOps";
 
 export const WHITE = "#ffffff";
 const NEUTRAL_TINT = "#f1f5f9";
+/** The drawings' boxes hold no larger text, whatever size a company sets its bullets in. */
+const LARGEST_BODY_SIZE = 15;
+/** A learned look fills in what a text leaves open, and was made for boxes of other sizes and purposes. */
+const PLAIN_SETTING = { align: "left", fontWeight: 400, wrap: true, autofit: "shrink" } as const;
 
 type ShapeExtras = Partial<Pick<ShapeElement, "stroke" | "strokeWidth" | "dash" | "text" | "textStyle">>;
 
@@ -25,6 +29,8 @@ export class ComponentPainter {
   readonly rule: string;
   /** The font size of body text. */
   readonly body: number;
+  /** What cards are filled with: white, or the background of a dark theme, whose text is light. */
+  readonly paper: string;
 
   constructor(readonly theme: Theme) {
     const { accent, series, text, muted, rule } = theme.colors;
@@ -33,12 +39,13 @@ export class ComponentPainter {
     this.text = text;
     this.muted = muted;
     this.rule = rule;
-    this.body = theme.bodySize;
+    this.body = Math.min(theme.bodySize, LARGEST_BODY_SIZE);
+    this.paper = paperOf(theme);
   }
 
-  /** The accent, or another colour, the share `amount` of the way to white. */
-  tint(amount: number, color = this.accent): string {
-    return isHexColor(color) ? mixColor(color, WHITE, amount).toLowerCase() : NEUTRAL_TINT;
+  /** The accent, or another colour, the share `amount` of the way to the paper. */
+  tint(amount: number, color = this.accent, paper = this.paper): string {
+    return isHexColor(color) ? mixColor(color, paper, amount).toLowerCase() : NEUTRAL_TINT;
   }
 
   /** A text box. */
@@ -53,7 +60,14 @@ export class ComponentPainter {
     style: TextBoxStyle = {},
   ): TextElement {
     const fontFamily = role === "title" ? this.theme.fontHeading : this.theme.fontBody;
-    const base = { fontFamily, color: this.text, lineHeight: 1.35, uppercase: false };
+    const base: TextBoxStyle = {
+      ...PLAIN_SETTING,
+      inset: [0, 0, 0, 0],
+      fontFamily,
+      color: this.text,
+      lineHeight: 1.35,
+      uppercase: false,
+    };
     return { id, kind: "text", role, x, y, w, h, text, style: { ...base, ...style } };
   }
 

@@ -28,7 +28,7 @@ export const ROW_DRAWINGS = {
 
   "card-row": (p) => ({
     ...row({ w: 864, h: 200, count: 3, gap: 16 }, (w) => [
-      p.s("card", "roundRect", 0, 0, w, 200, WHITE, { stroke: p.rule, strokeWidth: 1 }),
+      p.s("card", "roundRect", 0, 0, w, 200, p.paper, { stroke: p.rule, strokeWidth: 1 }),
       p.s("pill", "roundRect", 16, 16, 84, 20, p.tint(0.88), {
         text: "Option",
         textStyle: p.chipLabel(10),
@@ -76,7 +76,7 @@ export const ROW_DRAWINGS = {
 
   "value-chips": (p) => ({
     ...row({ w: 560, h: 26, count: 5, gap: 10 }, (w) => [
-      p.s("chip", "roundRect", 0, 0, w, 26, WHITE, {
+      p.s("chip", "roundRect", 0, 0, w, 26, p.paper, {
         stroke: p.accent,
         strokeWidth: 1,
         text: "+12%",
@@ -167,7 +167,7 @@ export const ROW_DRAWINGS = {
 
   "logo-row": (p) => ({
     ...row({ w: 864, h: 48, count: 5, gap: 24 }, (w) => [
-      p.s("slot", "roundRect", 0, 0, w, 48, WHITE, {
+      p.s("slot", "roundRect", 0, 0, w, 48, p.paper, {
         stroke: p.rule,
         strokeWidth: 1,
         text: "Logo",

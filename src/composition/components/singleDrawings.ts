@@ -87,7 +87,7 @@ export const SINGLE_DRAWINGS = {
       }),
       p.t("note", "body", 32, 362, 256, 80, "", {
         fontSize: p.body + 1,
-        color: p.tint(0.78, p.dark),
+        color: p.tint(0.78, p.dark, WHITE),
         valign: "top",
       }),
     ],

@@ -56,3 +56,22 @@ test("one long item makes the same text of all items smaller, and leaves the dra
   expect(sizes("x".repeat(40))).toEqual([11, 12.5, 12.5, 12.5]);
   expect(sizes("Short")).toEqual([11, 13, 13, 13]);
 });
+
+test("cards keep their own setting in a dark lecture theme with learned looks", () => {
+  const theme = {
+    ...DEFAULT_THEME,
+    bodySize: 32,
+    colors: { ...DEFAULT_THEME.colors, background: "#004690" },
+  };
+  const [cards] = builtinComponents(theme).filter(({ kind }) => kind === "card-row");
+  const [card, , , body] = instantiateComponent(
+    cards,
+    { x: 0, y: 0, ...cards.box },
+    { items: [{ title: "Tariffs", body: "Forty lanes are priced below their cost" }] },
+    { theme, textStyles: { body: { align: "right", wrap: false } } },
+  );
+  expect([card, body]).toMatchObject([
+    { fill: "#004690" },
+    { style: { fontSize: 15, align: "left", wrap: true } },
+  ]);
+});

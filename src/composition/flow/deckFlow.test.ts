@@ -282,6 +282,14 @@ describe("in a style with templates", () => {
     },
   );
 
+  it("the plan keeps the points that the wireframe has spread over a component", async () => {
+    const { flow, connection, agent } = setUp([slide("a", "outline", { templateId: "steps" })], inStyle());
+    agent();
+    await flow.handle("wireframe");
+    await flow.handle("generate");
+    expect(connection.requests[0].prompt).toContain('"bullets":["Truck"]');
+  });
+
   it("the checks mend what they can, the agent the rest, and icons are chosen last", async () => {
     const slides = ["chart", "icons", "end"].map((id) => slide(id, "outline", { templateId: id }));
     const { flow, store, connection, agent } = setUp(slides, inStyle());

@@ -60,6 +60,7 @@ async function generateSlides(job: FlowJob, slideIds: readonly string[]): Promis
     .map((slide) => ({ id: slide.id, status: statusBeforeGeneration(slide), fixes: 0 }));
   if (queue.length === 0) return job.toast("No wireframe slides to generate");
   job.showSummary(null);
+  job.rememberOutline();
   try {
     await prepare(generation, queue);
     let done = 0;
@@ -114,7 +115,13 @@ async function buildSlide(generation: Generation, queued: QueuedSlide): Promise<
     if (layOutFromTemplate(job, slide, style, "generating")) queued.status = "wireframe";
   }
   const planned = job.slide(id) ?? slide;
-  const prompt = generationPrompt(job.deck, planned, queued.status === "wireframe", style);
+  const prompt = generationPrompt(
+    job.deck,
+    planned,
+    queued.status === "wireframe",
+    style,
+    job.control.outlineBullets.get(id),
+  );
   const { ok, error, code } = await job.runAgent(prompt, id, {
     onTool: (name) => job.setBusy(id, flowToolLabel(name)),
     onText: (text) => text.startsWith("Queued") && job.setBusy(id, "Queued"),

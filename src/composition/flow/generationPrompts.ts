@@ -10,6 +10,7 @@ import { slidePrompt } from "../matching/slidePrompt";
 import { hasLearnedWriting } from "../matching/stylePrompts";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { deckTemplateOf } from "../templates/outlineContent";
+import { preparedTemplate } from "../templates/preparedTemplate";
 import type { ShrunkText } from "../templates/textBudgets";
 
 export interface ReviewRequest {
@@ -46,6 +47,7 @@ export function generationPrompt(
   slide: Slide,
   isWireframe: boolean,
   style: Style | undefined,
+  outlineBullets: readonly string[] = [],
 ): string {
   const hasOwnWriting = hasLearnedWriting(style);
   const rules = [
@@ -55,7 +57,7 @@ export function generationPrompt(
   ];
   const inPlace = isWireframe && (fillTemplate(deck, slide, style) ?? FILL_WIREFRAME);
   return [
-    ...slideIntroduction(deck, slide),
+    ...slideIntroduction(deck, slide, outlineBullets),
     ...(inPlace || buildFromArchetype(hasOwnWriting)),
     rules.filter(Boolean).join(" "),
     "Last, call render_slide, fix what is plainly wrong in the picture (clipped or overlapping words) and stop. Other slides are being built at the same time: touch only this one. Finish with one sentence.",
@@ -96,12 +98,18 @@ export function reviewPrompt({
   ].join("\n");
 }
 
-function slideIntroduction(deck: Deck, slide: Slide): string[] {
+function slideIntroduction(deck: Deck, slide: Slide, outlineBullets: readonly string[]): string[] {
   const { slides } = withoutStorylineSlides(deck);
   const index = slides.findIndex(({ id }) => id === slide.id);
   const named = (other: Slide | undefined) => (other ? slideTitle(other).trim() || "untitled" : "none");
   const { archetype, section, templateId, kind } = slide;
-  const plan = { title: slideTitle(slide), bullets: slideBullets(slide), archetype, section };
+  const shown = slideBullets(slide);
+  const plan = {
+    title: slideTitle(slide),
+    bullets: shown.length > 0 ? shown : outlineBullets,
+    archetype,
+    section,
+  };
   return [
     `${buildSlideOpening(index + 1, slides.length, slide.id)} Deck: "${deck.title}".`,
     slidePlanLine({ ...plan, ...(templateId && { templateId, kind }) }),
@@ -116,7 +124,7 @@ function fillTemplate(deck: Deck, slide: Slide, style: Style | undefined): strin
   if (!template) return undefined;
   return [
     "First call get_deck, for the brief and the theme, and get_slide. Fill the slide as it stands: do not call apply_slide_template or apply_archetype.",
-    slidePrompt(slide, template, style, deckTemplateOf(style, deck)),
+    slidePrompt(slide, preparedTemplate(template, style), style, deckTemplateOf(style, deck)),
     "Where the slide has charts, give each its real data with update_chart (add_chart for a placeholder): table, unit, and a highlight or an annotation such as delta or cagr that states the point. Where it has a source line (role source), replace its words with this slide's source.",
   ];
 }

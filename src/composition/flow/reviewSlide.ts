@@ -12,12 +12,11 @@ import { type LayoutFinding, mergeFixOps } from "../checks/layoutFindings";
 import { checkSlideStyle } from "../checks/styleCheck";
 import { openStyleFindings, type StyleFinding, styleFindingsToOps } from "../checks/styleFindings";
 import { isFrameKind } from "../slideKinds";
-import { applyRunningLabels } from "../templates/runningLabels";
+import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { dataSlotOf } from "../templates/templateParts";
 import { type ShrunkText, shrunkTexts, templateFontSizeOps } from "../templates/textBudgets";
 import type { FlowJob } from "./flowJob";
 import { type ReviewRequest, reviewPrompt } from "./generationPrompts";
-import { runningLabelOf } from "./templateLayouts";
 
 interface Review {
   job: FlowJob;
@@ -43,7 +42,7 @@ export async function reviewSlide(
 ): Promise<number> {
   const slideId = planned.id;
   // Chrome that is put back must show this deck's label and page number, not those of the deck it was learned from.
-  const template = applyRunningLabels(companyTemplate, style, runningLabelOf(job.deck));
+  const template = preparedTemplate(companyTemplate, style, runningLabelOf(job.deck));
   const review = { job, planned, template, style };
   job.setBusy(slideId, "Checking style");
   const first = applyFixes(review);

@@ -2,6 +2,7 @@
 
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, Slide, SlideStatus } from "../../deck/model/schemas";
+import { findSlide } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { chooseDeckTemplate } from "../matching/deckLayouts";
 import { matchSlideTemplate, type TemplateMatch } from "../matching/matchTemplates";
@@ -9,6 +10,7 @@ import { needsTemplateMatch } from "../matching/templateFit";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { deckSections, deckTemplateOf } from "../templates/outlineContent";
 import { applyOutlineFrames, outlineFramesOf } from "../templates/outlineFrames";
+import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateWireframe } from "../templates/templateWireframe";
 import type { FlowJob } from "./flowJob";
 
@@ -32,7 +34,7 @@ export function lacksTemplate(deck: Deck, slide: Slide, style: Style): boolean {
 export async function matchLayouts(job: FlowJob, style: Style): Promise<void> {
   job.showProgress("Matching layouts");
   const matches = await job.unlessStopped(matchSlideTemplate(style, job.deck, job.options.judge?.()));
-  job.apply((matches ?? []).flatMap((match) => matchOps(job.slide(match.slideId), match, style)));
+  job.apply((matches ?? []).flatMap((match) => matchOps(job.deck, match, style)));
 }
 
 /** Turns an outline slide into its template's wireframe. False when it has no template; throws when the layout fails. */
@@ -57,25 +59,22 @@ export function layOutFromTemplate(job: FlowJob, slide: Slide, style: Style, sta
   return true;
 }
 
-export function runningLabelOf({ label, title }: Deck): string {
-  return label || title;
-}
-
 function matchOps(
-  slide: Slide | undefined,
-  { templateId, how, confidence }: TemplateMatch,
+  deck: Deck,
+  { slideId, templateId, how, confidence }: TemplateMatch,
   style: Style,
 ): DeckOp[] {
   const template = findSlideTemplate(style, templateId);
+  const slide = findSlide(deck, slideId);
   if (!slide || !template) return [];
-  const slideId = slide.id;
   const patch = {
     templateId,
     kind: slide.kind ?? template.kind,
     templateConfidence: how === "named" || how === "sequence" ? undefined : confidence,
   };
   if (!isOutlineSlide(slide) || how === "named") return [{ op: "updateSlide", slideId, patch }];
-  const { elements, ...background } = applyOutlineFrames(slide, outlineFramesOf(template));
+  const frames = outlineFramesOf(preparedTemplate(template, style, runningLabelOf(deck)));
+  const { elements, ...background } = applyOutlineFrames(slide, frames);
   return [
     { op: "updateSlide", slideId, patch: { ...patch, ...background } },
     { op: "setElements", slideId, elements },

@@ -11,6 +11,7 @@ import type { ChoiceQuestion, Judge } from "../judge/judgeTypes";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { deckTemplateOf } from "../templates/outlineContent";
 import { outlineFramesOf } from "../templates/outlineFrames";
+import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { askChoices } from "./askChoices";
 import { LEAST_CONFIDENCE } from "./matchTemplates";
 import { withoutFullStop } from "./templateLines";
@@ -50,7 +51,8 @@ export function placeCoverSlide(style: Style, deck: Deck, theme: Theme): DeckOp[
   if (cover) return [{ op: "moveSlide", slideId: cover.id, index }];
   const title = escapeRichText(deck.title.trim() || slideTitle(deck.slides[index]));
   const item = { title, bullets: [], kind: "cover", templateId: template.id };
-  return [{ op: "addSlide", slide: newOutlineSlide(item, theme, outlineFramesOf(template)), index }];
+  const frames = outlineFramesOf(preparedTemplate(template, style, runningLabelOf(deck)));
+  return [{ op: "addSlide", slide: newOutlineSlide(item, theme, frames), index }];
 }
 
 function layoutCriterion({ name, usage, sections, sequence }: DeckTemplate): string {

@@ -5,10 +5,10 @@ import { countNoun } from "../../base/words";
 import { roundedFrame } from "../../deck/components/geometry";
 import { titleBodyFrames } from "../../deck/model/planningSlides";
 import type { Slide } from "../../deck/model/schemas";
-import { elementsOfKind } from "../../deck/model/slideReads";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind, slideKindById, slideKindName } from "../slideKinds";
 import { sectionKey } from "../templates/outlineContent";
+import { isTitleBox } from "../templates/preparedTemplate";
 import {
   type ChartState,
   type ComponentState,
@@ -36,7 +36,9 @@ export function slidePrompt(
     `This slide was ${LAID_OUT_PHRASE} "${template.name}" (${slideKindName(kind)}): ${withoutFullStop(template.usage)}. Its frame stays exactly as it is: chrome, background, page number, logo, title box and source line keep their places and their own looks.`,
     slideKindById(kind)?.family === "divider" &&
       "It is a divider: its title is the section's name, and nothing else is written on it.",
-    isFrameKind(kind) ? "Fill its boxes in place and add nothing." : compositionAdvice(slide, style),
+    isFrameKind(kind)
+      ? "Fill its boxes in place and add nothing. A box or placeholder that this deck has nothing for would be exported as it is: remove it with apply_ops removeElement."
+      : compositionAdvice(slide, style),
     "Replace words with apply_ops updateElement {text} on the ids listed below, each within the budget in its square brackets. Words that are already about this deck may stay; the template's sample text comes from another deck, and none of it may remain.",
     titleWords && `The title stays a label of at most ${titleWords} words, not an action sentence.`,
     PICTURE_RULES,
@@ -48,14 +50,14 @@ export function slidePrompt(
 }
 
 function compositionAdvice({ elements }: Slide, style: Style): string {
-  const title = elementsOfKind(elements, "text").find(
-    ({ role, layer }) => role === "title" && layer !== "master",
-  );
+  const title = elements.find(isTitleBox);
+  const { fontSize, headerColor, ruleColor } = style.elements.table;
   const { x, y, w, h } = roundedFrame(titleBodyFrames(title, elements).body);
   const kinds = [...new Set(style.components.map(({ kind }) => kind))];
   const additions = [
     "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which you then remove)",
     kinds.length > 0 && `the company's own components (add_component with kind ${kinds.join(", ")})`,
+    `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
     "text boxes in the looks that the slide already has",
   ];
   return [

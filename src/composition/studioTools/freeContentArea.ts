@@ -1,5 +1,6 @@
 import { maxBy } from "../../base/lists";
-import { boundingBox, frameArea } from "../../deck/components/geometry";
+import { boundingBox, frameArea, sharedArea } from "../../deck/components/geometry";
+import { titleBodyFrames } from "../../deck/model/planningSlides";
 import {
   type Frame,
   SLIDE_HEIGHT,
@@ -9,6 +10,7 @@ import {
   type SlideElement,
   type TextRole,
 } from "../../deck/model/schemas";
+import { isTitleBox } from "../templates/preparedTemplate";
 
 const CHROME_ROLES: readonly TextRole[] = ["title", "tracker", "subtitle", "source", "footer"];
 const THICKEST_RULE = 3;
@@ -18,8 +20,10 @@ const SMALLEST_AREA = { w: 160, h: 120 };
 
 /** The largest space beside the slide's content, between its head and foot; that whole band when there is none. */
 export function freeContentArea({ elements }: Pick<Slide, "elements">): Frame {
-  const band = contentBand(elements.filter(isChrome));
-  const content = elements.filter((element) => !isChrome(element));
+  const band = clearOfMaster(contentBand(elements.filter(isChrome)), elements);
+  const content = elements.filter(
+    (element) => !isChrome(element) && sharedArea(element, band) > 0 && element.layer !== "master",
+  );
   if (content.length === 0) return band;
   const box = boundingBox(content);
   const right = box.x + box.w + CONTENT_GAP;
@@ -43,6 +47,17 @@ function contentBand(chrome: readonly SlideElement[]): Frame {
   // A tall divider or a title in mid-slide leaves no band, and nothing can be drawn without a height.
   if (bottom <= top) return { ...whole, h: SLIDE_HEIGHT - SLIDE_MARGINS.bottom - whole.y };
   return { ...whole, y: top, h: bottom - top };
+}
+
+/** A company's side bands, logos and footers are no content, but leave less room for it. */
+function clearOfMaster(band: Frame, elements: readonly SlideElement[]): Frame {
+  const title = elements.find(isTitleBox);
+  if (!title || !elements.some(({ layer }) => layer === "master")) return band;
+  const { body } = titleBodyFrames(title, elements);
+  const [x, y] = [Math.max(band.x, body.x), Math.max(band.y, body.y)];
+  const w = Math.min(band.x + band.w, body.x + body.w) - x;
+  const h = Math.min(band.y + band.h, body.y + body.h) - y;
+  return w >= SMALLEST_AREA.w && h >= SMALLEST_AREA.h ? { x, y, w, h } : band;
 }
 
 function isChrome(element: SlideElement): boolean {

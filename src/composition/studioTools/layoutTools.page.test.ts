@@ -102,3 +102,22 @@ test("a component without items is replaced, not covered", async () => {
   const second = await call("add_component", { kind: "kicker", content: { label: "New" } });
   expect(elements().map(({ id }) => id)).toEqual(second.elements);
 });
+
+test.each([
+  ["apply_slide_template", { templateId: "template" }],
+  ["set_outline", { slides: [{ title: "One", templateId: "template" }] }],
+])("%s leaves no label or page number of the template's own deck", async (tool, args) => {
+  const master = ["Ferry fleet review", "7"].map((words, i) =>
+    text(words, 48 + 800 * i, 510, 60, 14, words, { layer: "master" }),
+  );
+  const style = newStyle({
+    slideTemplates: [templateOf(master)],
+    sources: [{ id: "d", name: "Ferry fleet.pptx", kind: "pptx", slideCount: 9, addedAt: "" }],
+  });
+  const { host, call } = studioToolsOn({
+    style,
+    deck: { label: "Freight", slides: [newSlide({ id: "s" })] },
+  });
+  await call(tool, args);
+  expect(host.store.deck.slides[0].elements.slice(0, 2).map(elementPlainText)).toEqual(["Freight", "{page}"]);
+});

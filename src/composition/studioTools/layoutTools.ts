@@ -11,6 +11,7 @@ import { mergeEditedElements } from "../archetypes/mergeEdits";
 import { renderArchetype } from "../archetypes/renderArchetype";
 import { getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
+import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
 import { unlessEmpty } from "./toolAnswers";
 import { parseContent, requireText, withoutFields } from "./toolArguments";
@@ -68,7 +69,8 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     ...(section && { tracker: section, topic: topic ?? section }),
     ...parseContent(call.args.content),
   };
-  const { elements, unfilled, overflow } = fillSlideTemplate(template, content, style, { wireframe });
+  const prepared = preparedTemplate(template, style, runningLabelOf(call.deck));
+  const { elements, unfilled, overflow } = fillSlideTemplate(prepared, content, style, { wireframe });
   const { archetype, kind, slide } = template;
   replaceLayout(call, slideId, elements, {
     archetype,

@@ -11,6 +11,7 @@ import { getArchetype } from "../archetypes/slideArchetypes";
 import { isSlideKind } from "../slideKinds";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { outlineFramesOf } from "../templates/outlineFrames";
+import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { givenText } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
@@ -21,12 +22,17 @@ export async function setOutline(call: ToolCall): Promise<ActionResult> {
   if (!Array.isArray(entries) || entries.length === 0)
     fail("slides must list one {title, bullets} per slide");
   const style = await call.style();
+  const runningLabel = runningLabelOf({
+    label: givenText(label) ?? call.deck.label,
+    title: givenText(title) ?? call.deck.title,
+  });
   const ignored: string[] = [];
   const slides = entries.map(fieldsOf).map((entry, i) => {
     const reference = givenText(entry.templateId);
     const template = style && findSlideTemplate(style, reference);
     if (reference && !template) ignored.push(`slides[${i}].templateId "${reference}"`);
-    return outlineSlide(outlineItem(entry, i, template), call.deck.theme, style, template);
+    const prepared = template && preparedTemplate(template, style, runningLabel);
+    return outlineSlide(outlineItem(entry, i, template), call.deck.theme, style, prepared);
   });
   const layout = style?.deckTemplates.find(({ id }) => id === deckTemplateId);
   if (givenText(deckTemplateId) && !layout) ignored.push(`deckTemplateId "${deckTemplateId}"`);

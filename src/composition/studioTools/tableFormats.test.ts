@@ -35,6 +35,30 @@ test("columns that are added to a single one get a width", () => {
   expect(added(single, { rows: grid(2, 3) }).colWidths).toEqual([100, 100, 100]);
 });
 
+test("words are not left hidden under a merged cell", () => {
+  const cells = {
+    ...BANDED.cells,
+    "0,0": { span: [1, 3] },
+    "0,1": { covered: true },
+    "0,2": { covered: true },
+  } satisfies TableElement["cells"];
+  const patch = added(
+    { ...BANDED, cells },
+    {
+      rows: [
+        ["Option", "EBIT"],
+        ["Reprice", "13"],
+      ],
+    },
+  );
+  expect(patch.cells).toEqual({
+    "0,0": { fill: "odd" },
+    "0,1": { fill: "odd" },
+    "1,0": { fill: "even" },
+    "1,1": { fill: "even" },
+  });
+});
+
 test.each<[string, Partial<TableElement>, Record<string, unknown>]>([
   ["the same shape", {}, { rows: grid(5, 3) }],
   ["formats of its own", {}, { rows: grid(7, 3), cells: {} }],

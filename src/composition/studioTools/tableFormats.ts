@@ -4,9 +4,12 @@ import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
+import { cellLooksFor } from "../templates/tableLook";
 
 type Rows = readonly (readonly unknown[])[];
-type TableFormats = Partial<Pick<TableElement, "cells" | "rowHeights" | "colWidths" | "h">>;
+type TableFormats = Partial<
+  Pick<TableElement, "cells" | "colWidths" | "h"> & { rowHeights: number[] | null }
+>;
 
 const MOST_TAIL_ROWS = 3;
 /** Row heights that add up to within this many points of the table's height are what makes that height. */
@@ -30,6 +33,7 @@ function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
   const [oldRows, oldColumns] = [table.rows.length, columnCount(table.rows)];
   const columns = columnCount(rows);
   const isMerged = Object.values(table.cells ?? {}).some(({ span, covered }) => span || covered);
+  if (isMerged && hidesText(table, rows)) return withoutMerges(table, rows);
   const isSameShape = oldRows === rows.length && oldColumns === columns;
   if (isSameShape || oldRows < 2 || rows.length < 1 || isMerged) return {};
 
@@ -43,6 +47,15 @@ function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
     }
   }
   return { cells, ...reshapedHeights(table, rowSources), ...reshapedWidths(table, columns) };
+}
+
+function hidesText({ cells }: TableElement, rows: Rows): boolean {
+  return rows.some((row, i) => row.some((text, j) => text !== "" && cells?.[`${i},${j}`]?.covered));
+}
+
+/** The rows take the table's looks as a template's do, and share its height. */
+function withoutMerges(table: TableElement, rows: Rows): TableFormats {
+  return { cells: cellLooksFor(rows, table), rowHeights: null, ...reshapedWidths(table, columnCount(rows)) };
 }
 
 /** How many of the last rows are formatted like none of the body's: the totals. */

@@ -196,6 +196,12 @@ test.each<[string, SlideElement[], Partial<OutlineItem>, string[]]>([
     ["New title", "a", "b"],
   ],
   [
+    "the last text box takes the lines that remain",
+    [box(48, "body"), box(500, "body")],
+    { bullets: ["a", "b", "c"] },
+    ["a", "b\nc"],
+  ],
+  [
     "a divider shows its section",
     [title, box(48, "body")],
     { kind: "section-divider", section: " Plan ", bullets: ["a"] },
@@ -343,4 +349,19 @@ test("new rows take the header, the bands and the first column of the template's
     "side even even",
     "side odd odd",
   ]);
+});
+
+test.each<[string, SlideElement[], string[]]>([
+  ["borrows one", [box(48, "body")], ["Point", "New title"]],
+  ["takes the text in its place", [{ ...title, role: "body" }], ["New title"]],
+])("a template without a title box %s", (_, elements, words) => {
+  const titled = newStyle({ slideTemplates: [templateOf([title])] });
+  const laidOut = templateWireframe(templateOf(elements), titled, outline({ bullets: ["Point"] }));
+  expect(wordsOf(laidOut.elements)).toEqual(words);
+});
+
+test("a long title shrinks also where its box would grow into the content", () => {
+  const growing = templateOf([{ ...title, style: { fontSize: 20, autofit: "resize" } }]);
+  const { elements } = templateWireframe(growing, style, outline({ title: "word ".repeat(20) }));
+  expect(elements).toMatchObject([{ style: { fontSize: 17 } }]);
 });

@@ -162,3 +162,8 @@ test("the storyline slide follows the plainest text template, else the learned t
     style: { color: "#00aa00" },
   });
 });
+
+test("a storyline is set smaller than a lecture's bullets", () => {
+  const lecture = newStyle({ slideTemplates: [templateOf([title, { ...points, style: { fontSize: 32 } }])] });
+  expect(styledStorylineSlide(lecture, DEFAULT_THEME).elements[1]).toMatchObject({ style: { fontSize: 16 } });
+});

@@ -19,6 +19,7 @@ import {
   componentInstances,
   contentTexts,
   isComponentElement,
+  isFreeText,
   parseMemberName,
 } from "./templateParts";
 
@@ -82,7 +83,7 @@ export function outlineToTemplateContent(
   if (entries.some(Boolean)) content.components = entries;
   if (hasLines || lines.length === 0) return content;
   if (roles.includes("bullets")) content.bullets = lines;
-  else if (!hasBulletsInComponent(template)) content.text = lines;
+  else if (!hasBulletsInComponent(template)) content.text = spreadOverBoxes(lines, template);
   return content;
 }
 
@@ -187,6 +188,12 @@ function carriesBullets(component: Component): boolean {
 
 export function drawnItemCount({ elements }: ComponentInstance): number {
   return new Set(elements.flatMap((element) => parseMemberName(element)?.item ?? [])).size;
+}
+
+/** A line for each box, and all that remain in the last. */
+function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): readonly string[] {
+  const last = contentTexts(template).filter(isFreeText).length - 1;
+  return last < 0 || last >= lines.length ? lines : [...lines.slice(0, last), lines.slice(last).join("\n")];
 }
 
 function hasBulletsInComponent({ slide }: SlideTemplate): boolean {

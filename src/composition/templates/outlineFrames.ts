@@ -7,9 +7,12 @@ import { newStorylineSlide, type PlanningFrames, titleBodyFrames } from "../../d
 import type { Slide, TextBoxStyle, TextElement, Theme } from "../../deck/model/schemas";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind } from "../slideKinds";
+import { preparedTemplate } from "./preparedTemplate";
 import { contentElements, contentTexts } from "./templateParts";
 
 const LARGEST_BULLETS_SIZE = 16;
+/** A plan has more words than the slide that is made from it. */
+const SHRINKING = { autofit: "shrink" } as const;
 
 export function outlineFramesOf(template: SlideTemplate): PlanningFrames {
   const texts = contentTexts(template);
@@ -23,8 +26,8 @@ export function outlineFramesOf(template: SlideTemplate): PlanningFrames {
   const frames = titleBodyFrames(title, chrome);
   return {
     ...furniture,
-    ...(title && { title: { ...frames.title, style: title.style } }),
-    bullets: { ...frames.body, style: { ...bodyStyle, bullets: true } },
+    ...(title && { title: { ...frames.title, style: { ...title.style, ...SHRINKING } } }),
+    bullets: { ...frames.body, style: { ...bodyStyle, ...SHRINKING, bullets: true } },
   };
 }
 
@@ -44,13 +47,17 @@ export function plainestTextTemplate({ slideTemplates }: Style): SlideTemplate |
 /** The slide that holds the brief of a new deck flow. */
 export function styledStorylineSlide(style: Style | undefined, theme: Theme, brief = ""): Slide {
   const template = style && plainestTextTemplate(style);
-  const slide = newStorylineSlide(theme, template && outlineFramesOf(template), brief);
-  if (!style || template) return slide;
-  const elements = slide.elements.map((element) =>
-    element.kind === "text"
-      ? { ...element, style: { ...element.style, ...plainCopy(style.elements.text[element.role]) } }
-      : element,
+  const slide = newStorylineSlide(
+    theme,
+    template && outlineFramesOf(preparedTemplate(template, style)),
+    brief,
   );
+  if (!style) return slide;
+  const elements = slide.elements.map((element) => {
+    if (element.kind !== "text" || element.layer === "master") return element;
+    const look = { ...element.style, ...(!template && plainCopy(style.elements.text[element.role])) };
+    return { ...element, style: element.role === "body" ? forRunningText(look) : look };
+  });
   return { ...slide, elements };
 }
 
@@ -67,6 +74,13 @@ export function applyOutlineFrames(
       return box ? { ...element, ...plainCopy(box) } : element;
     });
   return { elements: [...plainCopy(chrome), ...own], ...(background && { background }) };
+}
+
+/** A storyline is a page of prose, which doesn't fit at the size of a lecture's bullets. */
+function forRunningText(look: TextBoxStyle): TextBoxStyle {
+  if ((look.fontSize ?? 0) <= LARGEST_BULLETS_SIZE) return look;
+  const { levels: _levels, ...plain } = look;
+  return { ...plain, ...SHRINKING, fontSize: LARGEST_BULLETS_SIZE, align: "left", wrap: true };
 }
 
 function bodyBox(texts: readonly TextElement[]): TextElement | undefined {

@@ -5,7 +5,10 @@ import type { TableCell, TableElement } from "../../deck/model/schemas";
  * The look of a template's table for new rows, however many: its first row for theirs, its next two in turn for the
  * others, and its last column for further ones. An imported table has all its look in its cells.
  */
-export function cellLooksFor(rows: readonly string[][], sample: TableElement): TableElement["cells"] {
+export function cellLooksFor(
+  rows: readonly (readonly unknown[])[],
+  sample: TableElement,
+): TableElement["cells"] {
   const { cells } = sample;
   if (!cells) return undefined;
   const looks = sample.rows.map((texts, row) => texts.map((_, column) => cells[`${row},${column}`]));

@@ -7,7 +7,7 @@ import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "./fillSlideTemplate";
 import { type OutlineContext, outlineToTemplateContent } from "./outlineContent";
-import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
+import { isTitleBox, preparedTemplate, withFixedHeight } from "./preparedTemplate";
 import { isComponentElement, isContentElement } from "./templateParts";
 
 export interface WireframeResult {
@@ -24,7 +24,7 @@ export function templateWireframe(
   slide: Slide,
   context: OutlineContext = {},
 ): WireframeResult {
-  const prepared = applyRunningLabels(promoteSharedMasterTexts(template, style), style, context.label);
+  const prepared = preparedTemplate(template, style, context.label);
   const content = outlineToTemplateContent(prepared, style, slide, context);
   const filled = fillSlideTemplate(prepared, content, style, { wireframe: true });
   const kind = slide.kind ?? template.kind;
@@ -46,10 +46,8 @@ export function templateWireframe(
 
 /** Whether the title fits the template's title box, at 70 % of its size if need be. */
 export function titleFitsTemplate({ slide }: SlideTemplate, title: string): boolean {
-  const box = elementsOfKind(slide.elements, "text").find(
-    ({ role, layer }) => role === "title" && layer !== "master",
-  );
-  return !box || !fitElementText({ ...box, text: title }).overflow;
+  const box = slide.elements.find(isTitleBox);
+  return !box || !fitElementText({ ...withFixedHeight(box), text: title }).overflow;
 }
 
 function withBulletsInComponent(elements: SlideElement[], bullets: readonly string[]): SlideElement[] {

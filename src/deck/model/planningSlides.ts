@@ -5,6 +5,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { newSlide } from "./factories";
 import {
   type Frame,
+  SLIDE_HEIGHT,
   SLIDE_MARGINS,
   SLIDE_WIDTH,
   type Slide,
@@ -40,6 +41,7 @@ export interface PlanningFrames {
 const TITLE_FRAME: Frame = { x: 48, y: 52, w: 864, h: 58 };
 const GAP_BELOW_TITLE = 12;
 const BODY_BOTTOM = 490;
+const THICKEST_RULE = 3;
 
 export function newStorylineSlide(theme: Theme, frames: PlanningFrames = {}, brief = ""): Slide {
   const label = titleBox("label", "label", "Storyline", theme, frames);
@@ -81,15 +83,17 @@ export function titleBodyFrames(
   chrome: readonly SlideElement[] = [],
 ): { title: Frame; body: Frame } {
   const master = chrome.filter((element) => element.layer === "master");
-  const left = Math.min(title.x, SLIDE_MARGINS.left);
-  const right = SLIDE_WIDTH - left;
+  const { left, right } = freeSpan(title, master);
   const besideTitle = master.filter(
     ({ x, y, h }) => x > left + 40 && x < right && y < title.y + title.h && y + h > title.y,
   );
   const end = Math.min(right, ...besideTitle.map(({ x }) => x - GAP_BELOW_TITLE));
   const top = title.y + title.h + GAP_BELOW_TITLE;
-  const footers = master.filter(({ kind, y }) => kind === "text" && y > Math.max(top + 60, 360));
-  const bottom = footers.length > 0 ? Math.min(...footers.map(({ y }) => y)) - 8 : BODY_BOTTOM;
+  const footers = master.filter(
+    ({ kind, y, h }) => (kind === "text" || h > THICKEST_RULE) && y > Math.max(top + 60, 360),
+  );
+  const lowest = footers.some(({ kind }) => kind === "text") ? SLIDE_HEIGHT : BODY_BOTTOM;
+  const bottom = Math.min(lowest, ...footers.map(({ y }) => y - 8));
   return {
     title: { x: left, y: title.y, w: Math.max(60, end - left), h: title.h },
     body: { x: left, y: top, w: right - left, h: Math.max(60, bottom - top) },
@@ -112,6 +116,20 @@ export function relaidStorylineSlide(slide: Slide): Slide {
     return element;
   });
   return { ...slide, elements };
+}
+
+/** From margin to margin, unless the master has a side band, a picture ground or a narrower page that the title keeps to. */
+function freeSpan(title: Frame, master: readonly SlideElement[]): { left: number; right: number } {
+  const margin = Math.min(title.x, SLIDE_MARGINS.left);
+  const titleEnd = title.x + title.w;
+  const drawings = master.filter(({ kind }) => kind !== "text");
+  const panels = drawings.filter(({ h }) => h >= SLIDE_HEIGHT / 2);
+  const pageBands = drawings.filter(({ x, w }) => x > margin + 40 && w >= SLIDE_WIDTH / 2);
+  const isIndented = [...panels, ...pageBands].some(({ x, w }) => x < title.x && x + w > margin);
+  const left = isIndented ? title.x : margin;
+  const wanted = Math.max(SLIDE_WIDTH - left, titleEnd, left + SLIDE_WIDTH / 2);
+  const rightPanels = panels.filter(({ x }) => x >= titleEnd).map(({ x }) => x - GAP_BELOW_TITLE);
+  return { left, right: Math.max(left + 60, Math.min(wanted, SLIDE_WIDTH - margin, ...rightPanels)) };
 }
 
 function planningSlide(

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { shape } from "../components/samples";
 import { bulletLevelStyle, bulletLine, parseBulletLine } from "./bullets";
 import { newDeck, newSlide } from "./factories";
 import { titleBodyFrames } from "./planningSlides";
@@ -56,4 +57,17 @@ test("title and body keep clear of logo and footer", () => {
   const frames = titleBodyFrames(undefined, [logo, footer]);
   expect(frames.title.w).toBe(740);
   expect(frames.body.h).toBe(330);
+});
+
+test.each<[string, [number, number, number, number], number[]]>([
+  ["a picture ground", [120, 0, 720, 540], [280, 540, 378]],
+  ["a band at the left", [0, 0, 260, 540], [280, 540, 378]],
+  ["a band at the right", [840, 0, 120, 540], [48, 780, 378]],
+  ["a logo at the foot", [48, 460, 80, 40], [48, 864, 340]],
+])("title and body keep clear of %s", (_, frame, [x, w, h]) => {
+  const master = shape("m", ...frame, { layer: "master" });
+  expect(titleBodyFrames({ x: 280, y: 40, w: 540, h: 60 }, [master])).toEqual({
+    title: { x, y: 40, w, h: 60 },
+    body: { x, y: 112, w, h },
+  });
 });

@@ -1,0 +1,46 @@
+// A template as it was learned still belongs to the deck that it came from. New slides are made from this form of it.
+
+import { maxBy } from "../../base/lists";
+import { sharedArea } from "../../deck/components/geometry";
+import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
+import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
+import { contentTexts } from "./templateParts";
+
+/** With this deck's label and page numbers, and a title box that keeps its height. */
+export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
+  const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
+  const elements = withTitleBox(labelled, style).map((element) =>
+    isTitleBox(element) ? withFixedHeight(element) : element,
+  );
+  return { ...labelled, slide: { ...labelled.slide, elements } };
+}
+
+export function runningLabelOf({ label, title }: Pick<Deck, "label" | "title">): string {
+  return label || title;
+}
+
+export function isTitleBox(element: SlideElement): element is TextElement {
+  return element.kind === "text" && element.role === "title" && element.layer !== "master";
+}
+
+/** A box that grows with its words never overflows, so a long title would run into the content unnoticed. */
+export function withFixedHeight(box: TextElement): TextElement {
+  return box.style.autofit === "resize" ? { ...box, style: { ...box.style, autofit: "shrink" } } : box;
+}
+
+/**
+ * Without a box for it, a slide would lose its title. The template borrows the style's most used one; a text that
+ * stands in its place becomes the title instead.
+ */
+function withTitleBox(template: SlideTemplate, { slideTemplates }: Style): SlideElement[] {
+  const { elements } = template.slide;
+  if (elements.some(isTitleBox)) return elements;
+  const titled = slideTemplates.filter((other) => contentTexts(other).some(isTitleBox));
+  const lender = maxBy(titled, ({ referenceIds }) => referenceIds.length);
+  const borrowed = lender && contentTexts(lender).find(isTitleBox);
+  if (!borrowed) return elements;
+  const inPlace = contentTexts(template).find((text) => sharedArea(text, borrowed) > 0);
+  if (!inPlace) return [...elements, { ...borrowed, id: "borrowed-title" }];
+  return elements.map((element) => (element === inPlace ? { ...inPlace, role: "title" } : element));
+}
