@@ -61,11 +61,21 @@ export function createCaptionEditor(core: EditorCore, hooks: CaptionHooks = {}):
   return editor;
 }
 
-/** Opens an empty field on a text that an edit has just added, once it is drawn and its menu has given up the focus. */
-export function beginCaptionTypedEdit({ signal }: EditorCore, editor: CaptionInlineEdit, id: GraphicId) {
+/**
+ * Opens the field of a text that an edit has just added, once it is drawn and its menu has given up the focus. The
+ * field of a placeholder is empty; a text of the user's own is selected, so that leaving the field keeps it.
+ */
+export function beginCaptionTypedEdit(
+  { signal }: EditorCore,
+  editor: CaptionInlineEdit,
+  id: GraphicId,
+  hasOwnText = false,
+) {
   requestAnimationFrame(() =>
     requestAnimationFrame(() => {
-      if (!signal.aborted) editor.beginTyped(id, "");
+      if (signal.aborted) return;
+      if (hasOwnText) editor.beginSelectAll(id);
+      else editor.beginTyped(id, "");
     }),
   );
 }

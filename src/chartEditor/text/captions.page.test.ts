@@ -133,6 +133,22 @@ test("a caption that is switched on is typed at once, and Apply keeps what is be
   expect(onSave.mock.calls[0][0].model.spec.subtitle.text).toBe("EUR m");
 });
 
+test.each([
+  ["title", "title", "Growth"],
+  ["yAxisTitle", "axisTitle:y", "Revenue"],
+] as const)(
+  "the %s that is switched back on keeps its text when its field is left",
+  async (toggle, id, text) => {
+    const { core, editor } = open(bars());
+    editor.commands.toggle(toggle);
+    editor.commands.toggle(toggle);
+    await vi.waitUntil(field);
+    expect(getSelection()?.toString()).toBe(text);
+    field()?.blur();
+    expect(captionText(core.document.drawn, id)?.text).toBe(text);
+  },
+);
+
 test.each(["stackedBar", "clusteredBar", "horizontalBar", "waterfall", "gantt", "agenda", "agendaBlocks"])(
   "every text of %s opens where it is drawn, and what is typed is drawn there",
   (name) => {

@@ -27,7 +27,7 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     placement,
     featureFlags: options.featureFlags,
     readAgendaSections: options.readAgendaSections,
-    onCaptionAdded: (id) => beginCaptionTypedEdit(core, editor.captions, id),
+    onCaptionAdded: (id, hasOwnText) => beginCaptionTypedEdit(core, editor.captions, id, hasOwnText),
     onHarveyGrid: (action) => editHarveyGrid(core, action),
     onAddGanttRow: () => ganttInsertRow(core, editor.captions),
     onAddGanttTodayLine: () => addGanttTodayLine(core, notify),

@@ -35,8 +35,11 @@ export interface ChartCommandsOptions extends ChartAccess, CommitCallbacks, Gant
   placement: PlacementController;
   featureFlags?: Partial<FeatureFlags>;
   onHarveyGrid?(action: HarveyGridAction): void;
-  /** A toggle has added the caption or axis title with this graphic id: the user is about to type it. */
-  onCaptionAdded?(graphicId: string): void;
+  /**
+   * A toggle has added the caption or axis title with this graphic id: the user is about to type it.
+   * `hasOwnText` when it has come back with the text that it had, and not with a placeholder.
+   */
+  onCaptionAdded?(graphicId: string, hasOwnText: boolean): void;
   onOpenData?(): void;
   onConnectSheets?(): void;
   /** Asks first, then makes linked data the chart's own and opens the datasheet. */
@@ -85,7 +88,7 @@ function createFeatureCommands(host: ChartCommandsOptions) {
   return {
     toggle(id: ChartToggleId) {
       const added = toggleChartFeature(id, host.updateSpec, memo);
-      if (added) host.onCaptionAdded?.(CAPTION_GRAPHICS[added]);
+      if (added) host.onCaptionAdded?.(CAPTION_GRAPHICS[added], memo[added] !== undefined);
     },
     toggleState: (id: ChartToggleId): ToggleState => chartFeatureState(id, host.getSpec(), host.getTable()),
     /** An absent or empty value removes the default. */
