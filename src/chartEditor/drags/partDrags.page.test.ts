@@ -3,7 +3,8 @@ import { deltaBetween, distanceBetween, type Point } from "../../base/rect";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
-import { centreOf, click, drag, mountEditor, press } from "../../testing/mountEditor";
+import { centreOf, click, drag, mountEditor, press, pressKey } from "../../testing/mountEditor";
+import { setFocused } from "../core/selectedParts";
 import type { ChartMountOptions } from "../mountOptions";
 
 function open(name: string, change?: (model: ChartModel) => void, options?: Partial<ChartMountOptions>) {
@@ -211,6 +212,25 @@ test.each(["bottom", "left"] as const)(
     expect(spec().annotations).toEqual([{ type: "refLine", y: 10 }]);
   },
 );
+
+test("on a logarithmic axis a reference line is dragged and nudged by steps that suit its decade", async () => {
+  const { spec, chart, core, part, moveTo } = open("scatter", ({ spec }) => {
+    spec.axes = { ...spec.axes, y: { ...spec.axes?.y, log: true, min: 0.001, max: 10_000 } };
+    spec.annotations = [{ type: "refLine", y: 1 }];
+  });
+  for (const [pointed, dropped, nudged] of [
+    [0.0203, 0.02, 0.019],
+    [3043, 3000, 2900],
+  ]) {
+    const px = chart.chart.getScales()!.toPixel(0, pointed);
+    (await moveTo(part("refLine:0:line"), chart.chart.rectFromHint({ x: px, y: px })!)).release();
+    expect(spec().annotations).toMatchObject([{ y: dropped }]);
+    setFocused(core.selection, ["refLine:0:line"]);
+    pressKey("ArrowDown");
+    expect(spec().annotations).toMatchObject([{ y: nudged }]);
+    chart.flushPendingLayout();
+  }
+});
 
 describe("a legend", () => {
   const hit = (all: (selector: string) => Element[]) => all(".pv-legend-group-hit")[0];

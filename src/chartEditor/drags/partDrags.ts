@@ -20,7 +20,7 @@ const ANNOTATION_LABELS = ".pv-annotation-label, .pv-trendline-label";
 
 export function dragPart(editor: Editor, { event, target, hit }: PointerInput<PointerEvent>): boolean {
   const begin = hit && dragOf(editor, hit, target.closest(ANNOTATION_LABELS) !== null);
-  if (begin) trackPart(editor, event, begin);
+  if (begin) beginDragTracking(editor, event, begin);
   return begin !== undefined;
 }
 
@@ -28,7 +28,7 @@ export function dragPart(editor: Editor, { event, target, hit }: PointerInput<Po
 export function moveCrossGrip(editor: Editor, hit: Hit) {
   const hasCross = ["valueLabel", "sliceName", "seriesLabel", "legendEntry"].includes(hit.part.kind);
   const begin = hasCross ? dragOf(editor, hit) : undefined;
-  return begin && { onMove: (press: PointerEvent) => trackPart(editor, press, begin) };
+  return begin && { onMove: (press: PointerEvent) => beginDragTracking(editor, press, begin) };
 }
 
 function dragOf(editor: Editor, { id, part }: Hit, isOnLabel = false): BeginDrag | undefined {
@@ -77,7 +77,7 @@ function annotationDragOf(
 }
 
 /** While a part is dragged, the frame doesn't cut off what stands outside it: the part, its slots, a tooltip. */
-function trackPart({ core }: Editor, press: PointerEvent, begin: BeginDrag) {
+function beginDragTracking({ core }: Editor, press: PointerEvent, begin: BeginDrag) {
   const { stage } = core;
   core.gestures.track(press, (from) => {
     core.flush();

@@ -26,10 +26,9 @@ export function beginRefLineDrag(
   return {
     move(to, event) {
       const pixel = stage.clientToView(event);
-      const snapped =
-        pixel && roundToStep(stage.chart.convertFromPixel({}, pixel)[horizontal ? 0 : 1], snapStep);
-      // A logarithmic axis has no place for zero.
-      if (snapped !== undefined && snapped !== value && Number.isFinite(toPx(snapped))) {
+      const pointed = pixel ? stage.chart.convertFromPixel({}, pixel)[horizontal ? 0 : 1] : value;
+      const snapped = roundToStep(pointed, snapStep(pointed));
+      if (snapped !== value && Number.isFinite(toPx(snapped))) {
         value = snapped;
         previewRefLineValue(view, index, value);
       }

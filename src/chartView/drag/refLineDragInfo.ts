@@ -1,6 +1,7 @@
 import { tickStep } from "d3-array";
 import { isHorizontalChart } from "../../chart/layout/barGeometry";
 import type { PlotRect } from "../../chart/layout/renderModel";
+import { isLogAxis } from "../../kernel/values/pointTable";
 import type { ChartViewState } from "../chartViewState";
 
 export interface RefLineDragInfo {
@@ -10,7 +11,8 @@ export interface RefLineDragInfo {
   valuePx: number;
   /** The chart is: its value axis runs across, and the line stands upright. */
   horizontal: boolean;
-  snapStep: number;
+  /** For a drag that has reached this value. */
+  snapStep(value: number): number;
   /** For one press of an arrow key. */
   nudgeStep: number;
   toPx(value: number): number;
@@ -23,19 +25,24 @@ export function refLineDragInfo(
   index: number,
 ): RefLineDragInfo | undefined {
   const line = renderModel?.spec.annotations?.[index];
-  if (line?.type !== "refLine" || !scales) return undefined;
+  if (!renderModel || line?.type !== "refLine" || !scales) return undefined;
   const toPx = (value: number) => scales.toPixel(0, value);
   const valuePx = toPx(line.y);
   if (!Number.isFinite(valuePx)) return undefined;
   const domain = scales.yLeft.domain();
   const step = Math.abs(tickStep(Math.min(...domain), Math.max(...domain), 10)) || 1;
+  const isLog = isLogAxis(renderModel.spec, "y");
   return {
     value: line.y,
     valuePx,
     horizontal: isHorizontalChart(scales),
-    snapStep: step / 2,
-    nudgeStep: Math.min(1, 10 ** Math.floor(Math.log10(step))),
+    // No one step suits all the decades of a logarithmic axis.
+    snapStep: (value) => (isLog ? decadeOf(value) : step) / 2,
+    nudgeStep: isLog ? decadeOf(line.y) / 10 : Math.min(1, decadeOf(step)),
     toPx,
     plot: { ...scales.plot },
   };
 }
+
+/** The largest power of ten that is not above this value. */
+const decadeOf = (value: number) => 10 ** Math.floor(Math.log10(value));
