@@ -62,6 +62,15 @@ test.each([
   expect(drawn()).toEqual(before);
 });
 
+test("Delete takes away a legend that stands in for the names beside the plot", () => {
+  const model = EDITABLE_CHARTS.stackedBar();
+  model.spec.orientation = "right";
+  const { core, drawn } = open(model, ["legend:legend"]);
+  pressKey("Delete");
+  drawn();
+  expect(core.selection.parts.has("legend:legend")).toBe(false);
+});
+
 test("deleting a bubble leaves the other series alone", () => {
   const { table, spec } = chartOf("bubble", VALUES);
   const series = table.series.map((each) => ({ ...each, x: [1, 2, 3], sizes: [5, 5, 5] }));

@@ -5,9 +5,9 @@ import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
 import { donutSlices } from "../../chart/marks/donutSlices";
 import type { SpecChange } from "../../chartToolbar/commands/chartAccess";
 import { isSpecialChartType } from "../../chartToolbar/commands/chartTypes";
+import { legendDragInfo } from "../../chartView/drag/legendBoxes";
 import type { LabelItemKey } from "../../kernel/model/chartModel";
 import { patchLabelItems } from "../../kernel/model/labelItems";
-import { seriesInLegendGroup } from "../../kernel/model/legendGroups";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import type { EditOptions, EditorCore, Selection } from "../core/editorCore";
@@ -94,13 +94,13 @@ export function seriesLabelDeletion(core: EditorCore): Deletion | undefined {
   );
 }
 
+/** Goes by the drawn legends: they also list the series whose names have no room beside the plot. */
 export function legendDeletion(core: EditorCore): Deletion | undefined {
-  const { table, spec } = core.document.drawn;
-  const allIds = table.series.map(({ id }) => id);
-  const groups = selectedOfKind(core.selection, "legendGroup");
+  const selected = selectedOfKind(core.selection, "legendGroup").map(({ groupId }) => groupId);
+  const groups = legendDragInfo(core.stage.chart.view)?.groups ?? [];
   return nameDeletion(
     core,
-    groups.flatMap(({ groupId }) => seriesInLegendGroup(spec, groupId, allIds)),
+    groups.flatMap(({ id, seriesIds }) => (selected.includes(id) ? seriesIds : [])),
     { atOnce: true },
   );
 }
