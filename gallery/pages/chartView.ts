@@ -1,8 +1,12 @@
+import { rectOf } from "../../src/base/rect";
+import type { D3ChartAdapter } from "../../src/chartView/chartView";
 import type { ChartViewCallbacks, GraphicContext } from "../../src/chartView/chartViewState";
 import { createChartView, renderChartInView } from "../../src/chartView/createChartView";
 import { settleChart } from "../../src/chartView/fitChart";
+import { drawMarquee } from "../../src/chartView/overlay/marquee";
 import { CHART_TYPES, type ChartType } from "../../src/kernel/model/chartModel";
 import { injectStyle } from "../../src/ui/style/injectStyle";
+import { trackDrag } from "../../src/ui/trackDrag";
 import { BUSINESS_CHARTS } from "../businessCharts";
 
 const CSS = `
@@ -20,7 +24,7 @@ figcaption { margin-bottom: 8px; color: #475569; }
 `;
 
 /**
- * One chart in a host that can be resized, the part under the pointer, and the files that the chart becomes.
+ * One chart in a host that can be resized, the part under the pointer or those in a marquee, and the files that the chart becomes.
  * `?type=waterfall` starts with another chart.
  */
 export function show(host: HTMLElement) {
@@ -62,9 +66,28 @@ export function show(host: HTMLElement) {
 
   types.value = new URLSearchParams(location.search).get("type") ?? "stackedBar";
   types.addEventListener("change", draw);
+  view.getDom().addEventListener("pointerdown", (press) => dragMarquee(view, press, part));
   new ResizeObserver(fitStage).observe(stage);
   part.append("Point at a part of the chart.");
   draw();
+}
+
+function dragMarquee(chart: D3ChartAdapter, press: PointerEvent, caught: HTMLElement) {
+  const { focus } = chart.view.layers;
+  const from = chart.screenToLocal(press.clientX, press.clientY);
+  press.preventDefault();
+  trackDrag(press, {
+    onMove({ clientX, clientY }) {
+      const to = chart.screenToLocal(clientX, clientY);
+      if (!from || !to) return;
+      const [x, x2] = [from.x, to.x].sort((a, b) => a - b);
+      const [y, y2] = [from.y, to.y].sort((a, b) => a - b);
+      drawMarquee(focus, rectOf({ minX: x, minY: y, maxX: x2, maxY: y2 }));
+      const ids = chart.allGraphicIds().filter((id) => chart.marqueeHit(id, { x, y, x2, y2 }));
+      caught.textContent = ids.join(", ");
+    },
+    onEnd: () => drawMarquee(focus, undefined),
+  });
 }
 
 function roomIn(stage: HTMLElement) {
