@@ -52,6 +52,11 @@ export function unionExtent(extents: readonly Extent[]): Extent | undefined {
   return union;
 }
 
+export function unionRect(rects: readonly Rect[]): Rect | undefined {
+  const union = unionExtent(rects.map(extentOf));
+  return union && rectOf(union);
+}
+
 export const growRect = ({ x, y, width, height }: Rect, by: number): Rect => ({
   x: x - by,
   y: y - by,

@@ -59,10 +59,14 @@ export function rectFromHint(
 }
 
 /** The boxes of a part in chart coordinates: what a ring is drawn around and what a marquee hits. */
-export function localRectsForId(view: ChartViewState, id: GraphicId): Rect[] {
+export const localRectsForId = (view: ChartViewState, id: GraphicId): Rect[] =>
+  localRects(view, measuredElements(view, id));
+
+/** In chart coordinates. The box of a group takes in all that it holds. */
+export function localRects(view: ChartViewState, elements: readonly SVGGraphicsElement[]): Rect[] {
   const toChart = chartMatrix(view);
   if (!toChart) return [];
-  return measuredElements(view, id).flatMap((element) => {
+  return elements.flatMap((element) => {
     const box = ownBox(element);
     const toClient = element.getScreenCTM();
     return box && toClient && hasSize(box) ? [transformRect(box, toChart.multiply(toClient))] : [];

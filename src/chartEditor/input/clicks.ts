@@ -18,7 +18,7 @@ import {
   selectSeries,
   toggleSelected,
 } from "./selectionClicks";
-import { typeIntoCaption, typeIntoSelectedCaption, typeIntoSelectedLabel, typeOverLabel } from "./typing";
+import { beginLabelTextEditAt, typeIntoCaption, typeIntoSelectedCaption, typeOverLabel } from "./typing";
 
 /** For clicks on the chart, with or without a part under them; never for the click that closes a drag. */
 export const CLICK_RULES: readonly Rule<PointerInput>[] = [
@@ -31,7 +31,7 @@ export const CLICK_RULES: readonly Rule<PointerInput>[] = [
   selectLegend,
   toggleSelected,
   selectRange,
-  typeIntoSelectedLabel,
+  beginLabelTextEditAt,
   typeIntoSelectedCaption,
   selectSeries,
   keepOnlySelected,

@@ -4,11 +4,11 @@ import type { Editor } from "../editor";
 import { handleAgendaEnterKey, handleAgendaIndentKey } from "./agenda";
 import { handleGanttTypedLabelEdit } from "./gantt";
 import { consume, offer, type Rule } from "./rules";
-import { handleChartShortcut, runEarlyShortcut } from "./shortcuts";
+import { handleChartShortcut, handleUndoRedoCapture } from "./shortcuts";
 import { handleTypedCaptionEdit, handleTypedValueEdit } from "./typing";
 
 /** Offered a key before the page is. */
-const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [runEarlyShortcut];
+const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [handleUndoRedoCapture];
 
 /** One Escape does one thing. A drag, a menu and an armed placement tool take it before it gets here. */
 const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [cancelLabelTyping, closePopup, leaveChart];
@@ -34,11 +34,9 @@ export function listenToKeys(editor: Editor) {
     "abort",
     listenKeys((event) => offerKey(EARLY_KEY_RULES, event)),
   );
-  document.addEventListener(
-    "keydown",
-    (event) => offerKey(event.key === "Escape" ? ESCAPE_RULES : KEY_RULES, event),
-    { signal },
-  );
+  const handleGlobalKeyDown = (event: KeyboardEvent) =>
+    offerKey(event.key === "Escape" ? ESCAPE_RULES : KEY_RULES, event);
+  document.addEventListener("keydown", handleGlobalKeyDown, { signal });
 }
 
 /** Inside the text, Escape is the inline editor's own; this is for the focus being elsewhere, as in its chip. */

@@ -1,5 +1,6 @@
 import { isTextEntry } from "../../ui/focus/focus";
 import type { EditorFeatures } from "../editor";
+import { CAPTION_EDIT_FIELD_CLASS } from "../text/captionInlineEdit";
 
 /** Selects what belongs to the editor although it may lie outside its frame. */
 export const OUTLYING_PARTS = [
@@ -7,7 +8,7 @@ export const OUTLYING_PARTS = [
   ".qd-dropdown-menu",
   ".qd-colorpicker",
   ".pv-fmt-scale-menu",
-  ".pv-caption-inline-edit",
+  `.${CAPTION_EDIT_FIELD_CLASS}`,
   ".pv-label-inline-edit",
   ".pv-label-format-chip",
   ".pv-ui-menu",

@@ -47,7 +47,7 @@ const EARLY_TARGETS: readonly string[] = [
 /** The page would delete or select something of its own. */
 const WITHHELD_TARGETS: readonly string[] = ["command:delete", "command:selectAll"];
 
-export function runEarlyShortcut(editor: Editor, event: KeyboardEvent): boolean {
+export function handleUndoRedoCapture(editor: Editor, event: KeyboardEvent): boolean {
   if (event.repeat || isTypingTarget(event.target)) return false;
   const record = matchShortcuts(event, "chart").find(isEarly);
   if (!record) return false;

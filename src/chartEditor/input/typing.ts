@@ -10,7 +10,7 @@ import { annotationLabelTextId, shapeValueLabelGraphicId } from "../text/labelTa
 import { consume, type PointerInput } from "./rules";
 
 /** A click on the selected value label, or on the label of the selected annotation. */
-export function typeIntoSelectedLabel({ core, labels }: Editor, { event, hit }: PointerInput): boolean {
+export function beginLabelTextEditAt({ core, labels }: Editor, { event, hit }: PointerInput): boolean {
   const selected = onlySelected(core.selection);
   if (!hit || !selected || event.shiftKey || event.detail >= 2) return false;
   const { part } = hit;

@@ -18,7 +18,7 @@ export function clearItemColorOverride(spec: ChartSpec, key: PointKey): void {
 }
 
 /** The colour that the series has by its place in the table. */
-export function seriesPaletteColor(
+function seriesPaletteColor(
   { table, spec }: ChartModel,
   seriesId: string,
   palette: Palette,

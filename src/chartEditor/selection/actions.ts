@@ -56,13 +56,13 @@ export function buildFocusedActions(host: ActionHost): FocusedAction[] {
   const { core } = host;
   const part = core.selection.primary;
   if (!part) return [];
-  const addLabel = addLabelActions(core);
+  const addLabel = buildAddLabelAction(core);
   const category = categoryOf(part.context);
-  if (category === undefined) return addLabel;
+  if (category === undefined) return addLabel ? [addLabel] : [];
   const seriesId = core.document.drawn.table.series[part.context.seriesIndex ?? -1]?.id;
   const place = { part, category, seriesId };
   return [
-    ...addLabel,
+    ...(addLabel ? [addLabel] : []),
     ...sortActions(core, place),
     ...annotationActions(host, place),
     ...labelPinActions(core, part),
@@ -71,7 +71,7 @@ export function buildFocusedActions(host: ActionHost): FocusedAction[] {
 }
 
 /** Brings back the hidden labels of the selected marks and categories, and the names of wholly selected series. */
-function addLabelActions(core: EditorCore): FocusedAction[] {
+function buildAddLabelAction(core: EditorCore): FocusedAction | undefined {
   const { selection } = core;
   const { spec } = core.document.drawn;
   const keys = new Set<LabelItemKey>();
@@ -95,7 +95,7 @@ function addLabelActions(core: EditorCore): FocusedAction[] {
       seriesLabelPlace(spec, id) === "hidden" &&
       (wholeSeries.has(id) || areAllSelected(selection, seriesShapeIds(selection, id))),
   );
-  if (hidden.length === 0 && unnamed.length === 0) return [];
+  if (hidden.length === 0 && unnamed.length === 0) return undefined;
   const run = () => {
     selection.clear();
     updateSpec(core, (draft) => {
@@ -103,7 +103,7 @@ function addLabelActions(core: EditorCore): FocusedAction[] {
       setSeriesLabelPlace(draft, unnamed, place);
     });
   };
-  return [{ label: "Add label", run }];
+  return { label: "Add label", run };
 }
 
 function isCategoryTick(id: string): boolean {

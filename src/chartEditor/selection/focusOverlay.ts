@@ -8,6 +8,8 @@ export interface FocusBox {
   width: number;
   height: number;
   kind?: string;
+  /** Degrees about its centre. */
+  rotation?: number;
 }
 
 /** Below and right of the pointer, clear of its arrow. */
@@ -53,13 +55,14 @@ export class FocusOverlay {
   }
 }
 
-function boxElement({ left, top, width, height, kind }: FocusBox): HTMLElement {
+function boxElement({ left, top, width, height, kind, rotation }: FocusBox): HTMLElement {
   const box = element("div", kind ? `pv-focus-box pv-focus-box--${kind}` : "pv-focus-box");
   Object.assign(box.style, {
     left: px(left),
     top: px(top),
     width: px(Math.max(1, width)),
     height: px(Math.max(1, height)),
+    rotate: rotation ? `${rotation}deg` : "",
   });
   return box;
 }

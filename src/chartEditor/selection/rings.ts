@@ -1,9 +1,10 @@
 // The rings and boxes of the selection and the hover, as plain records. Nothing here draws.
 
-import { extentOf, type Rect, rectOf, unionExtent } from "../../base/rect";
+import { rectCentre, unionRect } from "../../base/rect";
 import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import type { GraphicContext } from "../../chartView/chartViewState";
+import { localRects } from "../../chartView/graphicGeometry";
 import type { HoverRing, Ring, SelectionRing } from "../../chartView/overlay/rings";
 import type { RingGrips } from "../../chartView/overlay/textBoxRing";
 import type { EditorCore, SelectedPart } from "../core/editorCore";
@@ -24,11 +25,23 @@ export function selectionRings(core: Shown, gripsOf: GripsOf): SelectionRing[] {
 
 /** Axis lines, grids and the heads of a Harvey grid have a box in place of a ring. */
 export function focusBoxes({ selection, stage }: Shown): FocusBox[] {
+  const { view } = stage.chart;
   return selection.focused.flatMap(({ id, context }) => {
-    const rect = hasFocusBox(context) && stage.chart.rectForGraphicId(id);
-    if (!rect) return [];
-    const { left, top, width, height } = rect;
-    return [{ left, top, width: Math.max(1, width), height: Math.max(1, height), kind: "axis" }];
+    const box = hasFocusBox(context) && unionRect(localRects(view, stage.chart.findGraphicElements(id)));
+    const toClient = box && view.svg.getScreenCTM();
+    if (!toClient) return [];
+    const { x, y } = DOMPoint.fromPoint(rectCentre(box)).matrixTransform(toClient);
+    const [width, height] = [box.width, box.height].map((length) => Math.max(1, length * stage.scale));
+    return [
+      {
+        left: x - width / 2,
+        top: y - height / 2,
+        width,
+        height,
+        kind: "axis",
+        rotation: stage.box.getRotation(),
+      },
+    ];
   });
 }
 
@@ -44,6 +57,12 @@ export function hoverRings({ selection, stage: { chart } }: Shown): HoverRing[] 
     ...(frame ? [{ rect: frame, frame: true }] : []),
     ...(ring ? [{ ...ring, moveCross: parseGraphicId(id)?.kind === "valueLabel" }] : []),
   ];
+}
+
+export function rangePreviewRings({ stage }: Shown, range: readonly SelectedPart[]): Ring[] {
+  return range.flatMap(
+    ({ id, context }) => (hasHoverRing(context) && ringOf(stage.chart, id, context)) || [],
+  );
 }
 
 export const hasHoverRing = (context: GraphicContext) =>
@@ -84,10 +103,8 @@ function ringOf(chart: D3ChartAdapter, id: GraphicId, context: GraphicContext): 
   return { rect, outline: isSlice ? chart.outlinePathForId(id) : chart.inkOutlineForId(id) };
 }
 
-function boxAround(chart: D3ChartAdapter, ids: readonly GraphicId[]): Rect | undefined {
-  const union = unionExtent(ids.flatMap(chart.localRectsForId).map(extentOf));
-  return union && rectOf(union);
-}
+const boxAround = (chart: D3ChartAdapter, ids: readonly GraphicId[]) =>
+  unionRect(ids.flatMap(chart.localRectsForId));
 
 /** The legend that an entry is drawn in. */
 function legendHolding(chart: D3ChartAdapter, id: GraphicId): GraphicId | undefined {

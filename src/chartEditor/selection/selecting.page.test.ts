@@ -124,9 +124,22 @@ test("with Shift held, the range under the pointer shows until Shift is released
   click(part("bar:S1:0"));
   pressKey("Shift");
   pointAt("bar:S2:1");
-  expect(tinted()).toBe(3);
+  expect([tinted(), count(".pv-range-preview > *")]).toEqual([3, 1]);
   document.dispatchEvent(new KeyboardEvent("keyup", { key: "Shift" }));
-  expect(tinted()).toBe(0);
+  expect([tinted(), count(".pv-range-preview > *")]).toEqual([0, 0]);
+});
+
+test("the box of a selected axis turns with its chart", () => {
+  const { part } = open(bars(), { rotatable: true, rotation: 30 });
+  click(part("axis:x"));
+  const box = document.querySelector<HTMLElement>(".pv-focus-box")!;
+  expect(box.offsetHeight).toBeLessThan(40);
+  box.style.pointerEvents = "auto";
+  const covered = ["axis:x:cat:0", "axis:x:cat:2", "bar:S1:2"].map((id) => {
+    const { x, y } = centreOf(part(id));
+    return document.elementsFromPoint(x, y).includes(box);
+  });
+  expect(covered).toEqual([true, true, false]);
 });
 
 test("the tip names a mark and its value, also when it is selected and has no hover ring", () => {

@@ -3,7 +3,7 @@
 import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import type { GraphicItem, GraphicStyle } from "../../chartView/chartViewState";
-import { SELECTION_COLOR } from "../../chartView/overlay/overlayGroup";
+import { RANGE_PREVIEW_COLOR, SELECTION_COLOR } from "../../chartView/overlay/overlayGroup";
 import { injectStyle } from "../../ui/style/injectStyle";
 import type { Selection } from "../core/editorCore";
 import { isSelected } from "../core/selectedParts";
@@ -23,7 +23,6 @@ interface Mark {
   className: string;
 }
 
-const PREVIEW_COLOR = "rgba(37, 99, 235, 0.6)";
 const DEFAULT_INK_WIDTH = 1.5;
 
 /** Rules of the page, which an exported picture doesn't take along as it would inline colours. */
@@ -60,11 +59,15 @@ export function hoverTints(selection: Selection): Tint[] {
   return (inkIds.length > 0 ? inkIds : [id]).map((ink) => ({ id: ink, className: "pv-hover-ink" }));
 }
 
-/** For a part that a click with Shift would add to the selection. */
-export function previewTintPatch({ style }: GraphicItem): GraphicStyle {
-  if (style.text !== undefined) return { textBorderColor: PREVIEW_COLOR, textBorderWidth: 1 };
+/** For a part that a click with Shift would add to the selection. A text has a frame instead: an outline blurs it. */
+export function previewTintPatch({ style }: GraphicItem): GraphicStyle | undefined {
+  if (style.text !== undefined) return undefined;
   const isHitArea = (style.opacity ?? 1) < 0.01;
-  return { stroke: PREVIEW_COLOR, lineWidth: 1.5, ...(isHitArea && { opacity: 1, fill: "transparent" }) };
+  return {
+    stroke: RANGE_PREVIEW_COLOR,
+    lineWidth: 1.5,
+    ...(isHitArea && { opacity: 1, fill: "transparent" }),
+  };
 }
 
 /** Puts tints on a chart in place of the ones before. Elements outlive a paint, and their classes with them. */

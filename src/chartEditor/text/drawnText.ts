@@ -1,6 +1,6 @@
 // Reads the look and the place of a text from the drawing: small charts and turned frames differ from the document.
 
-import { extentOf, type Rect, rectCentre, rectOf, unionExtent } from "../../base/rect";
+import { type Rect, rectCentre, unionRect } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
 import { lineHeightPx } from "../../chart/textDefaults";
 import type { EditorCore, Stage } from "../core/editorCore";
@@ -62,10 +62,7 @@ export function drawnPlace(texts: readonly SVGTextElement[], look: TextLook): Te
 }
 
 /** In chart coordinates. */
-export function boxOfPart({ chart }: Stage, id: GraphicId): Rect | undefined {
-  const extent = unionExtent(chart.localRectsForId(id).map(extentOf));
-  return extent && rectOf(extent);
-}
+export const boxOfPart = ({ chart }: Stage, id: GraphicId) => unionRect(chart.localRectsForId(id));
 
 /** For a text that isn't drawn yet: one line through the middle of a box, which is given in chart coordinates. */
 export function placeInBox({ chart }: Stage, box: Rect | undefined, look: TextLook): TextPlace | undefined {

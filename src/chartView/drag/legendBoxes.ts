@@ -1,4 +1,4 @@
-import { extentOf, growRect, type Rect, rectOf, unionExtent } from "../../base/rect";
+import { growRect, type Rect, unionRect } from "../../base/rect";
 import { ownBox } from "../../chart/draw/contentBounds";
 import { LEGEND_HIT_PADDING_PX } from "../../chart/draw/legend";
 import { legendViews } from "../../chart/layout/legendViews";
@@ -60,6 +60,5 @@ export function chartContentBox(
     .filter((group) => skip === undefined || !group.matches(skip))
     .flatMap((group) => ownBox(group) ?? [])
     .filter(({ width, height }) => width > 0 && height > 0);
-  const ownExtent = extentOf(plotBox(plot));
-  return rectOf(unionExtent([ownExtent, ...boxes.map(extentOf)]) ?? ownExtent);
+  return unionRect([plotBox(plot), ...boxes]) ?? plotBox(plot);
 }

@@ -4,6 +4,7 @@
 import { type ChartLayer, EDITOR_ONLY_CLASS, raisedLayerGroup } from "../../chart/draw/layers";
 
 export const SELECTION_COLOR = "#2563EB";
+export const RANGE_PREVIEW_COLOR = "rgba(37, 99, 235, 0.6)";
 export const HOVER_COLOR = "#F08C2E";
 /** On every element of an overlay that takes presses. */
 export const GRIP_ATTRIBUTE = "data-pv-grip";

@@ -4,7 +4,7 @@ import { createSvgElement } from "../../chart/draw/svgElements";
 import type { Attributes } from "../../chart/draw/transitions";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import type { RingOutline } from "../graphicGeometry";
-import { editorOverlayGroup, HOVER_COLOR, SELECTION_COLOR } from "./overlayGroup";
+import { editorOverlayGroup, HOVER_COLOR, RANGE_PREVIEW_COLOR, SELECTION_COLOR } from "./overlayGroup";
 import { drawMoveCross, drawTextBoxRing, moveCrossPoint, paddedTextBox, type RingGrips } from "./textBoxRing";
 
 export interface Ring {
@@ -76,6 +76,21 @@ export function drawHoverRing(layer: ChartLayer, rings: readonly HoverRing[]) {
   }
 }
 
+/**
+ * For the parts that a click with Shift would add: a frame around each text, and a white line inside every box, which
+ * shows on a mark that has the preview's own blue.
+ */
+export function drawRangePreview(layer: ChartLayer, rings: readonly Ring[]) {
+  const group = editorOverlayGroup(layer, "pv-range-preview");
+  const texts = rings.filter(isTextBox).map(({ rect }) => paddedTextBox(group, rect));
+  const inner = [...plainBoxes(rings), ...texts]
+    .filter(hasRoomInside)
+    .map((box) => growRect(box, -INNER_INSET_PX));
+  const lines = (boxes: readonly Rect[], stroke: string) =>
+    boxes.length > 0 ? [createSvgElement("path", { d: boxesPath(boxes), fill: "none", stroke })] : [];
+  group.node()?.replaceChildren(...lines(texts, RANGE_PREVIEW_COLOR), ...lines(inner, "#ffffff"));
+}
+
 /** `inner` adds a white line inside a box, which shows the ring on a mark of its own colour. */
 export function drawGlowRing(
   group: ChartLayer,
@@ -95,7 +110,7 @@ export function drawGlowRing(
   const glow = line({ class: `${className}-glow`, "stroke-width": 6, opacity: 0.45 });
   glow.style.filter = "blur(2.5px)";
   group.node()?.append(glow, line({ class: className, "stroke-width": 1.5, opacity: 1 }));
-  if (!inner || outline || Math.min(rect.width, rect.height) < MIN_INNER_SIDE_PX) return;
+  if (!inner || outline || !hasRoomInside(rect)) return;
   const inset = growRect(rect, -INNER_INSET_PX);
   group
     .node()
@@ -105,6 +120,14 @@ export function drawGlowRing(
 }
 
 const isTextBox = ({ textBox, outline }: Ring) => textBox === true && !outline;
+
+const plainBoxes = (rings: readonly Ring[]) =>
+  rings.filter(({ textBox, outline }) => !textBox && !outline).map(({ rect }) => rect);
+
+const hasRoomInside = ({ width, height }: Rect) => Math.min(width, height) >= MIN_INNER_SIDE_PX;
+
+const boxesPath = (boxes: readonly Rect[]) =>
+  boxes.map(({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}z`).join("");
 
 const ringSignature = ({ outline, rect: { x, y, width, height } }: Ring) =>
   outline?.d ?? [x, y, width, height].map(Math.round).join();
@@ -126,17 +149,15 @@ function fadeOut(node: SVGGElement) {
 
 /** Draws all plain boxes as one ring and all texts as another, without grips. Returns the rings that are left. */
 function drawJoinedRings(group: ChartLayer, rings: readonly SelectionRing[]): SelectionRing[] {
-  const path = (boxes: readonly Rect[]) =>
-    boxes.map(({ x, y, width, height }) => `M${x} ${y}h${width}v${height}h${-width}z`).join("");
-  const boxes = rings.filter(({ textBox, outline }) => !textBox && !outline).map(({ rect }) => rect);
+  const boxes = plainBoxes(rings);
   if (boxes.length > 0) {
-    const joined = { rect: boxes[0], outline: { d: path(boxes), transform: "scale(1)" } };
+    const joined = { rect: boxes[0], outline: { d: boxesPath(boxes), transform: "scale(1)" } };
     drawGlowRing(group, joined, SELECTION_COLOR, "pv-sel-ring");
   }
   const texts = rings.filter(isTextBox).map(({ rect }) => paddedTextBox(group, rect));
   if (texts.length > 0) {
     const paint = { fill: "none", stroke: SELECTION_COLOR, "stroke-width": 1 };
-    group.node()?.append(createSvgElement("path", { class: "pv-sel-ring", d: path(texts), ...paint }));
+    group.node()?.append(createSvgElement("path", { class: "pv-sel-ring", d: boxesPath(texts), ...paint }));
   }
   return rings.filter(({ outline }) => outline);
 }
