@@ -12,8 +12,12 @@ let target: OptionKeyTarget | undefined;
 let isListening = false;
 
 /** Takes the digits over from whichever list had them before. */
-export function takeOptionKeys(taker: OptionKeyTarget): void {
+export function takeOptionKeys(taker: OptionKeyTarget, signal?: AbortSignal): void {
   target = taker;
+  // A list that is gone would keep its whole editor in memory.
+  signal?.addEventListener("abort", () => {
+    if (target === taker) target = undefined;
+  });
   if (isListening) return;
   isListening = true;
   window.addEventListener("keydown", pickByDigit, { capture: true });

@@ -115,10 +115,8 @@ export function renderColorField(editor: Editor, container: HTMLElement, field: 
   };
   editor.watch(show);
   if (isFill) {
-    takeOptionKeys({
-      el: swatches,
-      pick: (index) => !editor.signal.aborted && colorChoices[index] && pickColor(colorChoices[index].color),
-    });
+    const pick = (index: number) => colorChoices[index] && pickColor(colorChoices[index].color);
+    takeOptionKeys({ el: swatches, pick }, editor.signal);
   }
 }
 
