@@ -253,3 +253,23 @@ test("a floating legend is measured without an edit, and is part of the exported
   const picture = await loadImage(await chart.getExportDataURL());
   expect([picture.width, picture.height]).toEqual([2 * 540, Math.ceil(2 * (380 + placement.height))]);
 });
+
+test("a frame above its bounds doesn't jump when it is moved, and can return to its place", async () => {
+  const rect = { x: 100, y: 100, width: 400, height: 300 };
+  const dragBounds = () => ({ x: 0, y: 150, width: 900, height: 400 });
+  const { chart, core } = mountEditor(chartOf("line", [[1, 2]]), {
+    rect,
+    designReferenceSize: rect,
+    dragBounds,
+  });
+  const edge = core.stage.root.querySelector(".pv-frame-grip")!;
+  await drag(edge, 10, 20);
+  expect(chart.getRect()).toMatchObject({ x: 110, y: 120 });
+  await drag(edge, 0, -90);
+  expect(chart.getRect().y).toBe(100);
+});
+
+test("Apply stays above the host's own controls", async () => {
+  const { chart } = mountEditor(chartOf("line", [[1, 2]]), { onSave() {}, getControlsFloor: () => 300 });
+  await expect.poll(() => chart.commitButton()?.getBoundingClientRect().bottom).toBeCloseTo(295, -1);
+});

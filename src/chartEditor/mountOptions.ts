@@ -26,6 +26,8 @@ export interface ChartMountOptions extends CoreOptions {
     interactive: boolean;
   }) => ReturnType<NonNullable<AgendaCallbacks["readAgendaSections"]>>;
   getToolbarAnchor?: () => ToolbarAnchor;
+  /** The client y at which the host's own controls begin; Cancel and Apply stay above it. */
+  getControlsFloor?: () => number | undefined;
 
   onSave?: (request: ChartSaveRequest) => void;
   onDiscard?: () => void;

@@ -95,6 +95,8 @@ export interface FloatingBarHost {
 
   /** The slide behind the chart, in client coordinates. */
   slideRect(): Rect | null | undefined;
+  /** The client y from which on something else would cover the session cluster. */
+  clusterFloor?(): number | undefined;
   getAnchor?(): ToolbarAnchor;
   onAnchorChange?(anchor: ToolbarAnchor): void;
   /** The bars fade while the user works under them. */

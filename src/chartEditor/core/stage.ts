@@ -1,5 +1,5 @@
 import { samePlain } from "../../base/plainCopy";
-import { frameRect, type Point, type Rect } from "../../base/rect";
+import { extentOf, frameRect, type Point, type Rect, rectOf, unionExtent } from "../../base/rect";
 import type { PlotRect } from "../../chart/layout/renderModel";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import type { D3ChartAdapter } from "../../chartView/chartView";
@@ -41,6 +41,8 @@ export class ChartStage implements Stage {
   readonly #options: CoreOptions;
   readonly #hooks: StageHooks;
   readonly #host: HTMLElement;
+  /** In the host's units. */
+  readonly #openingRect: Rect;
   readonly #scaleWrapper = element("div", "pv-chart-scale");
   readonly #overhangs = new Set<Overhang>();
   readonly #plotResizes: PlotResize[] = [];
@@ -58,6 +60,7 @@ export class ChartStage implements Stage {
     this.layoutRect = { ...rect };
     this.scale = design.scale;
     this.hostView = options.hostView ?? PLAIN_HOST_VIEW;
+    this.#openingRect = mountToHost(rect, this.hostView);
     const legendRects = () => this.detachedLegends().map(({ placement }) => placement);
     this.box = ResizeableBox.mount({
       mount,
@@ -65,7 +68,7 @@ export class ChartStage implements Stage {
       minWidth: MIN_FRAME.width,
       minHeight: MIN_FRAME.height,
       zIndex: options.zIndex,
-      dragBounds: options.dragBounds,
+      dragBounds: () => this.#frameBounds(),
       rotatable: options.rotatable,
       rotation: options.rotation,
       metaText: options.metaText,
@@ -201,6 +204,14 @@ export class ChartStage implements Stage {
     const host = this.#host;
     const { x, y } = host.getBoundingClientRect();
     return { x: x + host.clientLeft - host.scrollLeft, y: y + host.clientTop - host.scrollTop };
+  }
+
+  /** A frame that reaches beyond the host's bounds doesn't jump when it is grabbed, and can return to its place. */
+  #frameBounds(): Rect | undefined {
+    const bounds = this.dragBounds();
+    const places = [this.box.getRect(), hostToMount(this.#openingRect, this.hostView)];
+    const extent = bounds && unionExtent([bounds, ...places].map(extentOf));
+    return extent && rectOf(extent);
   }
 
   /** In the pixels of the frame's content. */

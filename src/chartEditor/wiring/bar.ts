@@ -43,6 +43,7 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     canUndo: () => history.canUndo,
     canRedo: () => history.canRedo,
     slideRect: () => stage.slideRectInViewport(),
+    clusterFloor: options.getControlsFloor,
     getModel: () => document.drawn,
     getSheetTable: () => document.sheet.table,
     documentColors: options.getDocumentColors,

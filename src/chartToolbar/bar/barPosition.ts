@@ -4,10 +4,13 @@ import { attempt } from "./attempt";
 import { setAttribute } from "./button";
 import { BAR_ANIMATION_END_MS } from "./floatingBarStyles";
 import { attachToolbarDrag } from "./gripDrag";
-import { type BarScene, barPlace, horizontalClipRect, moveTo, zoomOf } from "./placement";
+import { type BarScene, barPlace, clusterDrop, horizontalClipRect, moveTo, zoomOf } from "./placement";
 
 export interface BarPositionOptions {
-  host: Pick<FloatingBarHost, "root" | "card" | "slideRect" | "getAnchor" | "onAnchorChange">;
+  host: Pick<
+    FloatingBarHost,
+    "root" | "card" | "slideRect" | "clusterFloor" | "getAnchor" | "onAnchorChange"
+  >;
   /** Lies over the frame; the bar is positioned in it. */
   layer: HTMLElement;
   bar: HTMLElement;
@@ -34,14 +37,14 @@ export function positionBar(options: BarPositionOptions): () => void {
   function place() {
     if (signal.aborted || bar.classList.contains("is-tb-dragging") || bar.offsetWidth === 0) return;
     const scene = readScene();
+    const [clusterHeight, floor] = [cluster?.offsetHeight ?? 0, host.clusterFloor?.()];
     grip.toggleAttribute("hidden", !scene.slide);
     const size = { width: bar.offsetWidth, height: bar.offsetHeight };
     const { scale, isRaised, ...at } = barPlace(size, anchor, scene);
     setAttribute(bar, "data-anchor", scene.slide ? anchor : "chart");
     bar.classList.toggle("is-raised", isRaised);
     bar.style.scale = scale < 1 ? scale.toFixed(3) : "";
-    // A turned chart reaches as far below its frame as above it.
-    if (cluster) cluster.style.marginTop = `${Math.round((scene.frame.y - scene.chart.y) / scene.zoom)}px`;
+    if (cluster) cluster.style.marginTop = `${Math.round(clusterDrop(clusterHeight, scene, floor))}px`;
     if (moveTo(bar, at)) onMoved();
     if (!bar.classList.contains("is-placed")) requestAnimationFrame(() => bar.classList.add("is-placed"));
   }

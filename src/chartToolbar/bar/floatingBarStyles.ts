@@ -1,6 +1,7 @@
 import { checkerboard } from "../../ui/style/editorKit/swatches";
 import { injectStyle } from "../../ui/style/injectStyle";
 import { Z_INDEX } from "../../ui/style/zIndex";
+import { CLUSTER_GAP_PX } from "./placement";
 
 const BAR_ANIMATION_MS = 140;
 /** When the classes of an animation can be taken off. */
@@ -36,7 +37,7 @@ const BAR = `
 .pv-fbar.is-tb-dragging { border-color: var(--pv-border-strong); cursor: grabbing; }
 .pv-fbar-items.is-entering > * { animation: pv-fbar-enter ${TIMING}; }
 @keyframes pv-fbar-enter { from { opacity: 0; } }
-.pv-fcluster { top: calc(100% + 10px); right: 0; }
+.pv-fcluster { top: calc(100% + ${CLUSTER_GAP_PX}px); right: 0; }
 
 .pv-fbar-pills { position: absolute; bottom: calc(100% + 5px); left: -1px; display: flex; gap: 4px; width: max-content; }
 .pv-fbar-pill, .pv-fbar-guide {

@@ -6,6 +6,7 @@ import type { ToolbarAnchor } from "../host";
 /** Between the bar and what it rests on, or the edge of the visible area. */
 const BAR_GAP_PX = 8;
 const WINDOW_MARGIN_PX = 4;
+export const CLUSTER_GAP_PX = 10;
 /** How far the bar leaves the slide's edge for a chart. Beyond that the chart is scrolled away, and the bar stays. */
 const MAX_RISE_PX = 64;
 
@@ -51,6 +52,22 @@ export function barPlace(bar: Size, anchor: ToolbarAnchor, scene: BarScene): Bar
     scale,
     isRaised,
   };
+}
+
+/**
+ * How far the session cluster lies below its place under the frame, in the frame's own px: clear of a turned chart's
+ * corners, but never below `floor`, where Apply couldn't be pressed.
+ */
+export function clusterDrop(
+  height: number,
+  { frame, chart, zoom }: BarScene,
+  floor = Number.POSITIVE_INFINITY,
+) {
+  const bottom = frame.y + frame.height;
+  return Math.min(
+    (chart.y + chart.height - bottom) / zoom,
+    (floor - bottom) / zoom - CLUSTER_GAP_PX - height,
+  );
 }
 
 /** Where a bar of this size rests above the rectangle, inside the window. */

@@ -64,6 +64,7 @@ export class SlideChartEditor {
         palette: () => controller.deck.theme.colors.series,
         getDocumentColors: () => [colors.accent, ...colors.series],
         dragBounds: () => this.#dragBounds(),
+        getControlsFloor: () => controller.root.querySelector(".pvs-bottom")?.getBoundingClientRect().top,
         onSaveAsTemplate: (request) =>
           void keepTemplate(controller, request, canvas.fromScreen(frameOfRect(this.chart.getRect()))),
       });
