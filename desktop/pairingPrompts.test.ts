@@ -55,7 +55,7 @@ function createDesktop() {
       return window;
     },
   };
-  const prompts = new PairingPrompts({ relayHost, windows, shell, tryPauseMs: 5 });
+  const prompts = new PairingPrompts({ relayHost, windows, shell, sheetWaitMs: 300 });
   return { relayHost, open, windows, notifications, dialogs, prompts };
 }
 
@@ -174,11 +174,16 @@ test.each<[string, (dialog: (typeof desktop.dialogs)[number], pairingId: string)
   ["its close box", ({ options }) => options.onClosed(false), "denied"],
   ["a decision elsewhere", (_, pairingId) => relay.decidePairing(pairingId, true), "approved"],
 ])("when no window comes, the question gets its own, in front, which %s ends", async (_, act, outcome) => {
+  const hanging = openStudio().window;
+  const probe = vi.spyOn(hanging, "evaluate").mockReturnValue(new Promise(() => undefined));
   const request = await askToPair();
   (await first(() => desktop.notifications)).onClick();
   const dialog = await first(() => desktop.dialogs);
+  expect(probe.mock.calls.length).toBeLessThan(5);
   expect(dialog.options.bridge?.script).toContain(`Code ${request.code}`);
-  await expect.poll(() => dialog.window.show).toHaveBeenCalled();
+  await expect.poll(() => dialog.window.show).toHaveBeenCalledTimes(1);
+  desktop.windows.editorShown.emit();
+  expect(dialog.window.show).toHaveBeenCalledTimes(2);
   await act(dialog, request.pairingId);
   expect(await request.outcome()).toBe(outcome);
   await expect.poll(() => dialog.window.isOpen).toBe(false);

@@ -2,14 +2,14 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { PendingPairing } from "../src/agent/protocol";
 import { errorMessage } from "../src/base/errorMessage";
 import type { RelayHandle } from "../src/relay/server/relayOptions";
-import { askInSheet, askInWindow, windowForSheet } from "./questions";
+import { askInSheet, askInWindow, raiseQuestions, windowForSheet } from "./questions";
 import type { RelayHost } from "./relayHost";
 import type { Shell } from "./shell/shell";
 import type { AppWindows } from "./windows";
 
 const TRY_PAUSE_MS = 250;
 /** So long a window may take to come forward before the question gets one of its own. */
-const SHEET_TRIES = 20;
+const SHEET_WAIT_MS = 5000;
 
 export interface PairingPromptOptions {
   relayHost: Pick<RelayHost, "pairingRequests" | "refreshes"> & {
@@ -17,7 +17,7 @@ export interface PairingPromptOptions {
   };
   windows: Pick<AppWindows, "appWindows" | "showEditor" | "editorShown">;
   shell: Pick<Shell, "openWindow" | "notify">;
-  tryPauseMs?: number;
+  sheetWaitMs?: number;
 }
 
 /** Asks the user whether an outside client may use the relay: on a visible window, else through a notification. */
@@ -29,7 +29,10 @@ export class PairingPrompts {
   constructor(private readonly options: PairingPromptOptions) {
     options.relayHost.pairingRequests.add((pairing) => void this.#announce(pairing).catch(report));
     options.relayHost.refreshes.add(() => void this.closeSettledPairingSheets().catch(report));
-    options.windows.editorShown.add(() => void this.presentPendingPairings().catch(report));
+    options.windows.editorShown.add(() => {
+      raiseQuestions();
+      this.presentPendingPairings().catch(report);
+    });
   }
 
   /** False when there is no window for it, when its prompt is open already, or when it waits no longer. */
@@ -93,8 +96,9 @@ export class PairingPrompts {
 
   /** A window that was told to come forward isn't on the screen at once. */
   async #awaitSheet(pairing: PendingPairing): Promise<boolean> {
-    for (let tries = 0; tries < SHEET_TRIES; tries++) {
-      await wait(this.options.tryPauseMs ?? TRY_PAUSE_MS);
+    // By the clock: a page that hangs makes each try a long one.
+    for (const end = Date.now() + (this.options.sheetWaitMs ?? SHEET_WAIT_MS); Date.now() < end; ) {
+      await wait(TRY_PAUSE_MS);
       if (this.#prompts.has(pairing.pairingId) || (await this.showPairingSheet(pairing))) return true;
     }
     return false;

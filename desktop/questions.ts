@@ -13,6 +13,7 @@ const PROBE_LIMIT_MS = 1_000;
 const CLOSED_CHECK_MS = 500;
 
 let lastId = 0;
+const questionWindows = new Set<ShellWindow>();
 
 /** The first of the windows that is on the screen, and whose page is ready for a sheet. */
 export async function windowForSheet(windows: readonly ShellWindow[]): Promise<ShellWindow | null> {
@@ -62,9 +63,17 @@ export async function askInWindow(
     onOutside: () => undefined,
     onClosed: () => settle(false),
   });
+  questionWindows.add(window);
   // A desktop may put a window that the user didn't ask for behind the others.
-  window.show().catch((error) => console.error("[questions] a window didn't come forward:", error.message));
+  raiseQuestions();
   const isYes = await answer;
+  questionWindows.delete(window);
   await window.close().catch((error) => console.error("[questions] a window didn't close:", error.message));
   return isYes;
+}
+
+/** Brings the questions that have a window of their own forward, after another window has covered them. */
+export function raiseQuestions(): void {
+  for (const window of questionWindows)
+    window.show().catch((error) => console.error("[questions] a window didn't come forward:", error.message));
 }

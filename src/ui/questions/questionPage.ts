@@ -34,3 +34,5 @@ const panel = element(
 document.body.append(withAttributes(panel, { role: "alertdialog", "aria-label": message }));
 takeKeys(panel);
 addEventListener("keydown", ({ key }) => key === "Escape" && plovintaAnswer(false));
+// The browser opens every window where its first one stands.
+moveTo((screen.availWidth - outerWidth) / 2, (screen.availHeight - outerHeight) / 3);
