@@ -19,7 +19,7 @@ import { desktopBridge } from "../../platform/desktopBridge";
 import { customChartsFlag } from "../../platform/featureFlags";
 import { agentPrefs, chatStorage } from "../../platform/userState";
 import { element } from "../../ui/element";
-import type { StudioApi } from "../shell/studioApi";
+import type { RelaySetupMount, StudioApi } from "../shell/studioApi";
 import { createChatConnection, createRelayClient, type StudioAgentOptions } from "./agentConnections";
 import { createChatRuns, refreshFlags } from "./chatRuns";
 import { createFlowBar } from "./flowBar";
@@ -33,6 +33,7 @@ export interface StudioAgent {
   /** What the chat talks to: the relay, or a router over the relay and the team model. */
   readonly chat: RunConnection;
   readonly team: { label: string; prefs: AgentPrefs } | null;
+  readonly mountSetup: RelaySetupMount;
   /** Stops the deck flow. */
   cancelAll(): void;
   exportToGoogleSlides(deck: Deck): Promise<ActionResult>;
@@ -112,13 +113,16 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
   studio.setProfileBuilder((address) => buildSiteProfile(relay, address));
   studio.setSlidesExporter(createSlidesExporter(relay));
   const team = options.teamLabel ? { label: options.teamLabel, prefs: agentPrefs } : null;
-  studio.setRelaySetupMount((host) => mountAgentSetup(host, { connection: relay, desktop: true, team }));
+  const mountSetup: RelaySetupMount = (host) =>
+    mountAgentSetup(host, { connection: relay, desktop: true, team });
+  studio.setRelaySetupMount(mountSetup);
   openSetupWhenAsked(studio, signal);
 
   return {
     connection: relay,
     chat: connection,
     team,
+    mountSetup,
     cancelAll: flow.cancelAll,
     exportToGoogleSlides: (deck) => exportToGoogleSlides(relay, deck),
     dispose() {

@@ -11,10 +11,11 @@ import { currentSession } from "../../platform/session/storedSession";
 import { offerQuestionSheets } from "../../ui/questions/questionSheets";
 import { injectTokens } from "../../ui/style/tokens";
 import { mountStudio } from "../shell/mountStudio";
-import type { StudioApi } from "../shell/studioApi";
+import type { RelaySetupMount, StudioApi } from "../shell/studioApi";
 import { applicationMenuItems } from "./applicationMenu";
 import { startDeckSync } from "./deckSync";
 import { desktopSignIn, signOutAndReload } from "./desktopSignIn";
+import { lateSetupMount } from "./lateSetupMount";
 
 /** At the latest. */
 const AGENT_START_DELAY_MS = 300;
@@ -41,10 +42,12 @@ export async function startRenderer(): Promise<void> {
   // Once it's on the screen.
   requestAnimationFrame(() => setTimeout(() => performance.mark("studio ready")));
   // A window that is hidden or minimised draws no frames, but it does become idle.
-  requestIdleCallback(() => void startAgent(studio), { timeout: AGENT_START_DELAY_MS });
+  const idle = new Promise((resolve) => requestIdleCallback(resolve, { timeout: AGENT_START_DELAY_MS }));
+  studio.setRelaySetupMount(lateSetupMount(idle.then(() => startAgent(studio))));
 }
 
-async function startAgent(studio: StudioApi): Promise<void> {
+/** Resolves with the agent's setup panel; with none when the agent couldn't be started. */
+async function startAgent(studio: StudioApi): Promise<RelaySetupMount | undefined> {
   try {
     const isDesktop = Boolean(desktopBridge());
     const [{ mountStudioAgent }, teamLabel, teamNeedsKey] = await Promise.all([
@@ -52,10 +55,11 @@ async function startAgent(studio: StudioApi): Promise<void> {
       isDesktop ? accountTeamLabel() : undefined,
       isDesktop && accountTeamNeedsKey(),
     ]);
-    mountStudioAgent(studio, { teamLabel, teamNeedsKey });
+    return mountStudioAgent(studio, { teamLabel, teamNeedsKey }).mountSetup;
   } catch (error) {
     console.error("[studio] the agent could not be started", error);
     studio.toast("The chat could not be started. Reopen the window to try again.");
+    return undefined;
   }
 }
 

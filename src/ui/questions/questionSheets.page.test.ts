@@ -29,7 +29,9 @@ test("keys and clicks that were meant for the page answer nothing; Enter after a
   await userEvent.keyboard("{Enter}");
   clock.mockReturnValue(5_000);
   await userEvent.keyboard("a b{Enter}");
-  await userEvent.click(document.querySelector(".pv-question-sheet")!.parentElement!, { position: { x: 5, y: 5 } });
+  await userEvent.click(document.querySelector(".pv-question-sheet")!.parentElement!, {
+    position: { x: 5, y: 5 },
+  });
   expect(titles()).toHaveLength(1);
   clock.mockReturnValue(10_000);
   await userEvent.keyboard("{Enter}");
