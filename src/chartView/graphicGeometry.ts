@@ -1,6 +1,6 @@
 // Where drawn parts stand. Chart coordinates are the user units of the view's SVG, client ones page pixels.
 
-import { extentOf, type Point, type Rect, rectOf, transformRect, unionExtent } from "../base/rect";
+import { type Point, type Rect, transformRect, unionRect } from "../base/rect";
 import { ownBox } from "../chart/draw/contentBounds";
 import { clientToSvg } from "../chart/draw/svgElements";
 import type { CaptionKind, GraphicId } from "../chart/graphicId";
@@ -36,8 +36,8 @@ export function rectForGraphicId(view: ChartViewState, id: GraphicId): DOMRect |
     return box && toClient ? [transformRect(box, toClient)] : [];
   });
   const sized = boxes.filter(hasSize);
-  const union = unionExtent((sized.length > 0 ? sized : boxes).map(extentOf));
-  return union && DOMRect.fromRect(rectOf(union));
+  const union = unionRect(sized.length > 0 ? sized : boxes);
+  return union && DOMRect.fromRect(union);
 }
 
 /** The client rectangle of a caption over the full width that its text may take. */

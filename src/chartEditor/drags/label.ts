@@ -64,10 +64,15 @@ function landingAt({ targets, base, bounds }: LabelDragInfo, centre: Point, reac
   return { offset: { x: Math.round(x) || 0, y: Math.round(y) || 0 }, base };
 }
 
-function labelAt({ leaderLine }: LabelDragInfo, landing: Landing): LabelDatum {
+function labelAt({ leaderLine, layOutAt }: LabelDragInfo, landing: Landing): LabelDatum {
   if (landing.slot) return landing.slot.label;
   const { base, offset } = landing;
-  return { ...movedBy(base, offset), leader: leaderVector({ leaderLine }, { dx: offset.x, dy: offset.y }) };
+  return (
+    layOutAt?.({ dxPx: offset.x, dyPx: offset.y }) ?? {
+      ...movedBy(base, offset),
+      leader: leaderVector({ leaderLine }, { dx: offset.x, dy: offset.y }),
+    }
+  );
 }
 
 /** Nothing when the label lands where it was. A free label keeps its position. */

@@ -232,6 +232,20 @@ test("on a logarithmic axis a reference line is dragged and nudged by steps that
   }
 });
 
+test("the label of a line among bars takes the colour for the place that it is dragged over", async () => {
+  const { part, svg } = open("barsAndLine", ({ spec }) => {
+    spec.labels = { ...spec.labels, points: { visible: true, position: "above" } };
+  });
+  const color = () => svg.querySelector('[data-qd-graphic-id="label:points:B:3"] text')?.getAttribute("fill");
+  const onBar = color();
+  const pointer = press(part("label:points:B:3"));
+  await pointer.moveBy(-300, 0);
+  const dragged = color();
+  pointer.release();
+  expect(dragged).not.toBe(onBar);
+  expect(dragged).toBe(color());
+});
+
 describe("a legend", () => {
   const hit = (all: (selector: string) => Element[]) => all(".pv-legend-group-hit")[0];
 

@@ -19,6 +19,8 @@ export interface LabelDragInfo extends Pick<DraggableLabel, "bounds" | "place"> 
   leaderLine: boolean;
   /** The label at the place from which a free offset counts; none for a label that only takes its slots. */
   base: LabelDatum | undefined;
+  /** Lays the label out at a free offset. Only where its colour depends on the mark under it, since it is slow. */
+  layOutAt?(offset: LabelOffset): LabelDatum | undefined;
   targets: LabelSlotTarget[];
 }
 
@@ -70,6 +72,7 @@ export function labelDragInfo(view: ChartViewState, labelId: GraphicId): LabelDr
     offset: settings.offset,
     leaderLine: settings.leaderLine !== false,
     base: snapOnly ? undefined : labelWith({ offset: BARELY_MOVED }),
+    layOutAt: ["line", "scatter"].includes(model.spec.type) ? undefined : (offset) => labelWith({ offset }),
     bounds,
     place,
     targets,
