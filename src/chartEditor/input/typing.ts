@@ -1,7 +1,7 @@
 // The clicks and keys that begin the typing of a text. `clicks.ts` and `keys.ts` have their order.
 
 import { parseGraphicId } from "../../chart/graphicId";
-import { isTypingTarget } from "../../chartToolbar/shortcuts/match";
+import { isControlTarget, isTypingTarget } from "../../chartToolbar/shortcuts/match";
 import { annotationIndexOf, onlySelected, setFocused } from "../core/selectedParts";
 import type { Editor } from "../editor";
 import { captionText } from "../text/captionTexts";
@@ -67,7 +67,8 @@ export function handleTypedCaptionEdit({ core, captions }: Editor, event: Keyboa
   return true;
 }
 
-/** Whether the key writes a character that no field takes. */
+/** Whether the key writes a character that no field takes. On a button, Space presses it. */
 export function isTypedCharacter({ key, ctrlKey, metaKey, altKey, target }: KeyboardEvent): boolean {
+  if (key === " " && isControlTarget(target)) return false;
   return key.length === 1 && !ctrlKey && !metaKey && !altKey && !isTypingTarget(target);
 }

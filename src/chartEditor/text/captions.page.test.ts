@@ -122,6 +122,17 @@ test("Enter and Escape belong to an input method while it composes", () => {
   expect(editor.captions.isEditing("title")).toBe(true);
 });
 
+test("Space on a button presses it, and leaves the selected title alone", async () => {
+  const { core, mount } = open(bars());
+  const button = mount.appendChild(document.createElement("button"));
+  button.onclick = vi.fn();
+  setFocused(core.selection, ["title"]);
+  button.focus();
+  await userEvent.keyboard(" ");
+  expect(button.onclick).toHaveBeenCalledOnce();
+  expect(field()).toBeNull();
+});
+
 test("a caption that is switched on is typed at once, and Apply keeps what is being typed", async () => {
   const onSave = vi.fn();
   const { editor } = open(bars(), { onSave });
