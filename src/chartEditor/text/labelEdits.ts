@@ -81,7 +81,12 @@ function createChip({ document, selection, stage }: EditorCore, editor: LabelInl
     tokens: {
       applies: (kind) => editor.tokenApplies(kind),
       has: (kind) => editor.hasToken(kind),
-      toggle: (kind) => editor.toggleToken(kind),
+      toggle(kind) {
+        const before = document.drawn;
+        editor.toggleToken(kind);
+        // A number that was being typed is stored by now, and sorting may give this label's id to another.
+        if (document.drawn !== before && before.spec.categoryOrder) editor.commit();
+      },
     },
     onSubmit: () => editor.focusHost(),
   });

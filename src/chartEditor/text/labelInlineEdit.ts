@@ -1,6 +1,6 @@
 import { type Point, rectCentre } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
-import type { LabelPart, LabelTokenKind } from "../../kernel/model/chartModel";
+import type { LabelTokenKind } from "../../kernel/model/chartModel";
 import { flattenLabelParts, joinTextParts } from "../../kernel/values/labelTemplates";
 import { element, withAttributes } from "../../ui/element";
 import { tagEvent } from "../../ui/popups/dismiss";
@@ -17,6 +17,7 @@ import {
   tokensIn,
   writeUnits,
 } from "./caret";
+import type { LabelEditTarget, LabelInlineEditOptions } from "./labelEditOptions";
 import {
   caretAfterKey,
   type EditedUnits,
@@ -27,44 +28,10 @@ import {
   type Unit,
   type UnitRange,
 } from "./labelTemplate";
-import { type AnchorEdge, distanceAlong, placeField, type TextLook, type TextPlace } from "./textPlace";
+import { distanceAlong, placeField } from "./textPlace";
 
 /** For the drawn label while its editor is open. */
 export const LABEL_EDITING_CLASS = "pv-label-editing";
-
-export interface LabelContent {
-  /** What the label shows now. */
-  template: LabelPart[];
-  /** What it shows without content of its own. */
-  defaultTemplate: LabelPart[];
-  /** What the tokens print; those that don't apply to this label are absent. */
-  fieldText: Partial<Record<LabelTokenKind, string>>;
-}
-
-export interface LabelEditTarget extends LabelContent {
-  look: TextLook;
-  place: TextPlace;
-  anchorEdge: AnchorEdge;
-  /** It stands in an ellipse. */
-  isBubble?: boolean;
-}
-
-export interface LabelInlineEditOptions {
-  /** Without an answer the editor doesn't open. */
-  resolve(id: GraphicId): LabelEditTarget | undefined;
-  /** Only for changed content, after the editor has closed. None means the default, an empty one no label. */
-  commitTemplate(id: GraphicId, template: LabelPart[] | undefined): void;
-  commitValue(id: GraphicId, value: number): void;
-  /** The value's field was emptied. */
-  deleteLabel(id: GraphicId): void;
-  onEditingChange(id: GraphicId | null): void;
-  /** Enter has ended the edit. */
-  onSubmitted?(): void;
-  /** The content or the place has changed. */
-  onContentResize?(id: GraphicId): void;
-  /** Whether the editor stays open when this element is pressed or takes the focus. */
-  retainsFocus?(element: Element): boolean;
-}
 
 interface OpenLabel {
   readonly id: GraphicId;

@@ -10,7 +10,7 @@ import { labelParts } from "../../kernel/values/labelTemplates";
 import type { EditorCore, Stage } from "../core/editorCore";
 import { labelItemKeyOfPath } from "../core/selectedParts";
 import { boxOfPart, drawnLook, drawnPlace, drawnTexts, placeInBox } from "./drawnText";
-import type { LabelEditTarget } from "./labelInlineEdit";
+import type { LabelEditTarget } from "./labelEditOptions";
 import type { AnchorEdge, TextLook } from "./textPlace";
 import { type ValueLabelContent, type ValueLabelPart, valueLabelContent } from "./valueLabelContent";
 

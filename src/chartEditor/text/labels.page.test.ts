@@ -213,6 +213,16 @@ test("the chip changes format and tokens while the edit stays open", async () =>
   });
 });
 
+test("a token that is added after a typed number goes to that label, also when the number sorts it elsewhere", async () => {
+  const { core, editor, label, values } = open(bars({ categoryOrder: "descending" }), ["bar:S1:2"]);
+  await userEvent.keyboard("9000");
+  await userEvent.click(inChip("[data-token=series]"));
+  core.flush();
+  editor.labels.commit();
+  expect(values()[0]).toEqual([9000, 6000, 3000]);
+  expect(label("segments:S1:0")?.template).toEqual([VALUE, { kind: "series" }]);
+});
+
 test("a press outside keeps what was typed, and tells the host that it closed something", async () => {
   const { values } = open(bars(), ["bar:S1:1"]);
   await userEvent.keyboard("42");

@@ -21,7 +21,7 @@ import { ganttRowItems } from "../../kernel/values/ganttItems";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { defaultGanttItemLabel } from "../../models/gantt/ganttLabels";
-import type { LabelContent } from "./labelInlineEdit";
+import type { LabelContent } from "./labelEditOptions";
 
 export type ValueLabelPart = Extract<GraphicPart, { kind: "valueLabel" }>;
 
