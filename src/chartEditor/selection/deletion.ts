@@ -97,6 +97,7 @@ export function seriesLabelDeletion(core: EditorCore): Deletion | undefined {
 /** Goes by the drawn legends: they also list the series whose names have no room beside the plot. */
 export function legendDeletion(core: EditorCore): Deletion | undefined {
   const selected = selectedOfKind(core.selection, "legendGroup").map(({ groupId }) => groupId);
+  if (selected.length === 0) return undefined;
   const groups = legendDragInfo(core.stage.chart.view)?.groups ?? [];
   return nameDeletion(
     core,
