@@ -1,12 +1,12 @@
 import { currentUserId, onSessionChange } from "../session/session";
 import { createCloudSync } from "./cloudSync";
 import { cloudTransport } from "./cloudTransport";
+import { withLocalAccount } from "./localAccount";
 import { openLocalCache } from "./localCache";
 
 const LAST_USER_KEY = "pv-cloud:last-user";
 
-/** The application's one store of decks, styles, chats and settings. */
-export const cloud = createCloudSync({
+const sync = createCloudSync({
   userId: currentUserId,
   makeCache: openLocalCache,
   transport: cloudTransport,
@@ -33,3 +33,6 @@ export const cloud = createCloudSync({
   },
   onSession: onSessionChange,
 });
+
+/** The application's one store of decks, styles, chats and settings. */
+export const cloud = withLocalAccount(sync);

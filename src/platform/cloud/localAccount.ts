@@ -7,13 +7,29 @@ import type { CloudStore } from "./syncTypes";
 
 const LOCAL_USER_KEY = "pv-cloud:local-user";
 const TAKEN_KEY = "pv-cloud:local-user-taken";
-const KINDS = ["deck", "style"];
+const KINDS = ["deck", "style", "state"];
+
+/** The store is ready only once they have arrived: an account that looks empty would be set up anew. */
+export function withLocalAccount<Store extends CloudStore>(cloud: Store): Store {
+  let taking: Promise<void> | undefined;
+  return {
+    ...cloud,
+    async ready() {
+      const status = await cloud.ready();
+      taking ??= takeAlongLocalAccount(cloud).catch((error) =>
+        console.warn("[cloud] the local account's documents weren't taken along:", error),
+      );
+      await taking;
+      return status;
+    },
+  };
+}
 
 /**
- * To be called when the store is ready. Copies the local account's documents into the first hosted account that
- * signs in, once. A hosted account's documents never go anywhere.
+ * Copies the local account's documents into the first hosted account that signs in, once. A hosted account's
+ * documents never go anywhere.
  */
-export async function takeAlongLocalAccount(cloud: CloudStore): Promise<void> {
+async function takeAlongLocalAccount(cloud: CloudStore): Promise<void> {
   const user = cloud.userId();
   if (!user) return;
   if (endpoints.serviceName === LOCAL_SERVICE) return void writeStored(LOCAL_USER_KEY, user);

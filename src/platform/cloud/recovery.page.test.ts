@@ -4,7 +4,7 @@ import { lastingDatabase } from "../lastingDatabase";
 import { adoptSession } from "../session/session";
 import { currentSession } from "../session/storedSession";
 import { blobReference } from "./blobRefs";
-import { takeAlongLocalAccount } from "./localAccount";
+import { withLocalAccount } from "./localAccount";
 import { createMemoryCache, openLocalCache } from "./localCache";
 
 const LOCAL = { siteOrigin: "http://127.0.0.1:5000", isLocal: true };
@@ -58,22 +58,24 @@ test("a session belongs to the service that gave it, at whichever port the local
   expect(currentSession()).toBeNull();
 });
 
-test("the local account's decks come along to the first hosted account, and to no other", async () => {
+test("the local account's decks and choices come along to the first hosted account, and to no other", async () => {
   const localUser = crypto.randomUUID();
   globalThis.plovintaService = LOCAL;
   const local = await started(new CloudServer(), localUser, openLocalCache(localUser));
   const { hash } = await local.putBlob(new Blob(["logo"]));
   await Promise.all([local.put("deck", "plan", blobReference(hash)), local.put("chat", "talk", "")]);
-  await takeAlongLocalAccount(local);
+  await local.put("state", "activeStyle", { id: "ours" });
+  await withLocalAccount(local).ready();
 
   globalThis.plovintaService = HOSTED;
   const [first, second] = [new CloudServer(), new CloudServer()];
   for (const server of [first, second]) {
     const device = await started(server);
-    await takeAlongLocalAccount(device);
+    await withLocalAccount(device).ready();
     await device.flush();
   }
-  expect([[...first.rows.keys()], first.blobs.size, second.rows.size]).toEqual([["deck/plan"], 1, 0]);
+  expect([...first.rows.keys()].sort()).toEqual(["deck/plan", "state/activeStyle"]);
+  expect([first.blobs.size, second.rows.size]).toEqual([1, 0]);
 });
 
 test("a connection that the browser has closed is opened again", async () => {

@@ -3,7 +3,6 @@ import { bindDeckCloud, lastDeckId, prefetchDeckBlobs } from "../../deck/storage
 import { ensureActiveStyle } from "../../deck/storage/styleStore";
 import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { cloud } from "../../platform/cloud/cloud";
-import { takeAlongLocalAccount } from "../../platform/cloud/localAccount";
 import { userState } from "../../platform/userState";
 
 /** For an account that may have decks, but none on this device yet. */
@@ -17,7 +16,7 @@ const SHORT_WAIT_MS = 300;
  */
 export async function startDeckSync(): Promise<void> {
   bindDeckCloud(cloud);
-  const ready = cloud.ready().then(() => tried(takeAlongLocalAccount(cloud)));
+  const ready = cloud.ready();
   void tried(ready.then(migrateLocalDecks).then(() => prefetchDeckBlobs()));
   void tried(userState.start());
 
