@@ -19,7 +19,7 @@ test.each([
   ["/desktop/missing.js", 404, "not found"],
   ["/desktop/..%2f..%2f..%2fetc/passwd", 403, "forbidden"],
   ["/..%2fapp-secret/key", 403, "forbidden"],
-  ["/service.js", 200, `globalThis.plovintaService = ${JSON.stringify(service)};`],
+  ["/service.js", 200, expect.stringContaining(`globalThis.plovintaService = ${JSON.stringify(service)};`)],
 ])("%s is answered with %i", async (path, status, body) => {
   const reply = await answer(new URL(path, "https://plovinta.localhost"));
   expect([reply.status, Buffer.from(reply.body).toString()]).toEqual([status, body]);

@@ -41,8 +41,7 @@ export function appFiles(
 ) {
   const policy = { name: "Content-Security-Policy", value: contentPolicy(hostedService) };
   return async ({ pathname }: URL): Promise<PageReply> => {
-    if (pathname === SERVICE_SCRIPT)
-      return reply(200, TYPES[".js"]!, `globalThis.plovintaService = ${JSON.stringify(await service())};`);
+    if (pathname === SERVICE_SCRIPT) return reply(200, TYPES[".js"]!, serviceScript(await service()));
     const file = fileOf(root, pathname);
     if (!file) return reply(403, "text/plain", "forbidden");
     try {
@@ -55,6 +54,19 @@ export function appFiles(
       return reply(404, "text/plain", "not found");
     }
   };
+}
+
+/**
+ * A deck can name any picture address, and must not reach this machine's other ports that way. Pages don't wait for
+ * the local service's port, so their own policy can't name it: this script narrows it before anything is drawn.
+ */
+function serviceScript(addresses: ServiceAddresses): string {
+  const policy = {
+    httpEquiv: "Content-Security-Policy",
+    content: `img-src 'self' data: blob: ${new URL(addresses.apiBase).origin}`,
+  };
+  return `globalThis.plovintaService = ${JSON.stringify(addresses)};
+document.head.append(Object.assign(document.createElement("meta"), ${JSON.stringify(policy)}));`;
 }
 
 /** Null for a path that leads out of the folder. */

@@ -35,6 +35,19 @@ export const steps = {
     assert.deepEqual([...readFileSync(path)], [80, 86, 0, 255]);
     assert.equal(await page.evaluate(() => plovintaDesktop.openPath("/etc/hostname")), "");
   },
+  "a picture's address reaches the web service, and no other port of this machine": async ({ studio }) => {
+    const page = await studio();
+    const refused = await page.evaluate(async () => {
+      const violation = new Promise((resolve) =>
+        document.addEventListener("securitypolicyviolation", resolve),
+      );
+      for (const address of [plovintaService.apiBase, "http://127.0.0.1:9"])
+        new Image().src = `${address}/logo.png`;
+      return (await Promise.race([violation, new Promise((resolve) => setTimeout(resolve, 10_000))]))
+        ?.blockedURI;
+    });
+    assert.equal(refused, "http://127.0.0.1:9/logo.png");
+  },
   "a window with a bridge never leaves the application": async ({ studio }) => {
     const page = await studio();
     await page.evaluate(() => {
