@@ -26,6 +26,7 @@ import { type DetachedLegendPlacement, withMeasuredLegends } from "./core/legend
 import type { ChartEditSession } from "./core/session";
 import { attachSheetControl } from "./data/chartData";
 import type { Editor, EditorFeatures } from "./editor";
+import { injectEditorStyles } from "./editorStyles";
 import { createFeedbackControl } from "./feedbackControl";
 import { mountLinkedBadge, warnIfBackgroundIsPainted } from "./frameDecor";
 import { showGanttSpanHandle } from "./gantt/spanDrag";
@@ -35,7 +36,6 @@ import { listenToKeys } from "./input/keys";
 import { endTyping } from "./input/outlyingParts";
 import { listenToPointer } from "./input/pointer";
 import { ringGripsOf } from "./input/ringGrips";
-import { injectInteractionStyles } from "./interactionStyles";
 import { watchCustomMarkClicks } from "./markDraft";
 import type { ChartMountOptions } from "./mountOptions";
 import { showAnnotationTips } from "./selection/annotationTips";
@@ -65,7 +65,7 @@ export class Chart {
   }
 
   private constructor(options: ChartMountOptions) {
-    injectInteractionStyles();
+    injectEditorStyles();
     const core = createEditorCore(options);
     this.#core = core;
     this.chart = core.stage.chart;

@@ -12,7 +12,7 @@ export function registerGraphicItems(view: ChartViewState) {
     view.graphicElements.set(id, elements);
     const context = resolveGraphicTarget(view, id);
     if (!context) continue;
-    const item = graphicItem(id, elements.find(isDrawable) ?? elements[0]);
+    const item = new DrawnItem(id, elements.find(isDrawable) ?? elements[0]);
     graphicItems.set(id, item);
     report({ item, context });
   }
@@ -90,11 +90,24 @@ const ITEM_TYPES = new Map<string, GraphicItem["type"]>(
   (["text", "circle", "line", "rect"] as const).map((tag) => [tag, tag]),
 );
 
-const graphicItem = (id: GraphicId, element: Element): GraphicItem => ({
-  id,
-  type: ITEM_TYPES.get(element.tagName) ?? "polyline",
-  style: drawnStyle(element),
-});
+/** Reads its element only when asked: every paint makes hundreds of these. */
+class DrawnItem implements GraphicItem {
+  readonly id: GraphicId;
+  readonly #element: Element;
+
+  constructor(id: GraphicId, element: Element) {
+    this.id = id;
+    this.#element = element;
+  }
+
+  get type(): GraphicItem["type"] {
+    return ITEM_TYPES.get(this.#element.tagName) ?? "polyline";
+  }
+
+  get style(): GraphicStyle {
+    return drawnStyle(this.#element);
+  }
+}
 
 function drawnStyle(element: Element): GraphicStyle {
   const read = (name: string) => element.getAttribute(name) ?? undefined;

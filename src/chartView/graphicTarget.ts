@@ -1,4 +1,5 @@
 import { type GraphicId, type GraphicPart, parseGraphicId } from "../chart/graphicId";
+import { memoByRenderModel } from "../chart/layout/memoByModel";
 import type { RenderModel } from "../chart/layout/renderModel";
 import { harveyBallPaint } from "../chart/marks/harveyBallGeometry";
 import { type Annotation, type AxisName, type LabelItemKey, pointKey } from "../kernel/model/chartModel";
@@ -112,7 +113,12 @@ const positionOf = (entries: readonly { id: string }[], id: string) => {
   return index < 0 ? undefined : index;
 };
 
-const seriesIndex = ({ table }: RenderModel, seriesId: string) => positionOf(table.series, seriesId);
+const seriesIndex = (model: RenderModel, seriesId: string) => seriesRows(model).get(seriesId);
+
+/** Where two series share an id, the first counts. */
+const seriesRows = memoByRenderModel(
+  ({ table }) => new Map(table.series.map(({ id }, row) => [id, row] as const).reverse()),
+);
 
 const seriesNode = ({ spec }: RenderModel, seriesId: string) =>
   node(

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { type Rect, rectsOverlap } from "../../base/rect";
 import type { Annotation, Cell, ChartOrientation, ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
-import { barSurfaceFills } from "../labels/surfaceFills";
+import { drawnBars } from "../labels/surfaceFills";
 import { fitChartLayout } from "../layout/fitLayout";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { storedArrowLayouts } from "./arrowLayouts";
@@ -52,10 +52,7 @@ describe.each(ORIENTATIONS)("Turned to the %s", (orientation) => {
     const labels = { totals: { visible: true }, segments: { visible: true }, points: { visible: true } };
     const { model, scales, deltas, cagrs } = layOut(type, values, ARROWS, { orientation, labels });
     const ownLabels = labelRects([...deltas, ...cagrs]);
-    const others = [
-      ...barSurfaceFills(model, scales).map(({ rect }) => rect),
-      ...arrowObstacles(model, scales),
-    ];
+    const others = [...drawnBars(model, scales), ...arrowObstacles(model, scales)];
     expect(ownLabels).toHaveLength(ARROWS.length);
     ownLabels.forEach((label, i) => {
       expect([...ownLabels.slice(i + 1), ...others].filter((other) => rectsOverlap(label, other))).toEqual(

@@ -2,6 +2,7 @@ import type { Rect } from "../../base/rect";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { barGroupWidth, barRect, clusteredBarRect } from "../layout/barGeometry";
 import { columnExtents } from "../layout/columnExtents";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 
 /** Something that the arrows over a chart stay above, in an upright view. */
@@ -37,7 +38,12 @@ export function barTops(model: RenderModel, scales: ChartScales, labelRects: rea
 
 export const rectTop = ({ x, y, width }: Rect): BarTop => ({ left: x, right: x + width, top: y });
 
-const labelTop = (rect: Rect): BarTop => ({ ...rectTop(rect), bottom: rect.y + rect.height });
+const labelTop = ({ x, y, width, height }: Rect): BarTop => ({
+  left: x,
+  right: x + width,
+  top: y,
+  bottom: y + height,
+});
 
 /** The highest of all that stands between two places; Infinity where nothing does. */
 export function highestTop(tops: readonly BarTop[], from: number, to: number): number {
@@ -51,8 +57,8 @@ export function highestTop(tops: readonly BarTop[], from: number, to: number): n
 /** The upper edge of the labels that stand on a point, or the point itself. */
 export function topOfLabelsAt(x: number, y: number, tops: readonly BarTop[]): number {
   let highest = y;
-  const labels = tops.flatMap(({ left, right, top, bottom }) =>
-    bottom !== undefined && left <= x && x <= right ? [{ top, bottom }] : [],
+  const labels = tops.filter(
+    (each): each is Required<BarTop> => each.bottom !== undefined && each.left <= x && x <= each.right,
   );
   labels.sort((a, b) => b.bottom - a.bottom);
   for (const { top, bottom } of labels) {
@@ -62,7 +68,7 @@ export function topOfLabelsAt(x: number, y: number, tops: readonly BarTop[]): nu
 }
 
 /** One per bar of a cluster, otherwise one per column. */
-function barRects(model: RenderModel, scales: ChartScales): Rect[] {
+const barRects = memoByModel((model, scales): Rect[] => {
   const { table, spec, categories, series } = model;
   const thickness = barGroupWidth(model, scales);
   const columnRects = (levelsOf: (index: number) => readonly [number, number]) =>
@@ -82,4 +88,4 @@ function barRects(model: RenderModel, scales: ChartScales): Rect[] {
     default:
       return [];
   }
-}
+});

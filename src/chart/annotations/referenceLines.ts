@@ -7,7 +7,7 @@ import { lineTouchesRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { type LineSegment, labelBox, labelRect } from "../labels/labelGeometry";
-import { barSurfaceFills, LABEL_SURFACE_WHITE, surfaceFillAt } from "../labels/surfaceFills";
+import { barSurfaceFills, LABEL_SURFACE_WHITE } from "../labels/surfaceFills";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -182,7 +182,7 @@ function placeLabel(
   if (side === 0 && Math.abs(shiftAlong) < Math.abs(shiftOff)) at[along] += shiftAlong;
   else at[across] += shiftOff;
 
-  const surface = surfaceFillAt(barSurfaceFills(model, scales), at.x, at.y);
+  const surface = barSurfaceFills(model, scales)(at.x, at.y);
   const label: LabelDatum = {
     key: `refLine:${index}`,
     graphicId: graphicId.refLine(index, "label"),

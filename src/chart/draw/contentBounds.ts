@@ -37,12 +37,7 @@ export function measureContentBounds(
   const fromScreen = invert(svg.getScreenCTM());
   const plotExtent = plot && { minX: plot.left, minY: plot.top, maxX: plot.right, maxY: plot.bottom };
 
-  const boxes = measureAll(
-    svg,
-    fromScreen,
-    (element, place) =>
-      element.matches(CAPTION_GROUPS) || (plotExtent !== null && isCrowdInside(element, place, plotExtent)),
-  );
+  const boxes = measureContent(svg, fromScreen, plotExtent);
   const content = unionExtent(plotExtent ? [plotExtent, ...boxes] : boxes) ?? {
     minX: 0,
     minY: 0,
@@ -99,33 +94,61 @@ function snap(side: number, plotSide: number | null): number {
   return plotSide !== null && Math.abs(side - plotSide) <= PLOT_SNAP_PX ? plotSide : side;
 }
 
-/** A large group that lies well inside the plot, as labels mostly do, adds nothing: one box saves hundreds. */
-function isCrowdInside(element: Element, place: Place, plot: Extent): boolean {
-  if (element.childElementCount < CROWD_SIZE || !(element instanceof SVGGElement)) return false;
-  const box = element.hasAttribute("transform") ? undefined : ownBox(element);
+/**
+ * All but the captions. A large group, such as the bars or their labels, mostly stays under the plot's top and
+ * between the axes. Then it adds nothing, and its one box saves measuring hundreds.
+ */
+function measureContent(
+  svg: SVGSVGElement,
+  fromScreen: DOMMatrix | undefined,
+  plot: Extent | null,
+): Extent[] {
+  const crowds: { group: SVGGElement; place: Place }[] = [];
+  const boxes = measureAll(svg, fromScreen, (group, place) => {
+    if (group.matches(CAPTION_GROUPS)) return true;
+    if (!plot || !isCrowd(group)) return false;
+    crowds.push({ group, place });
+    return true;
+  });
+  const taken = plot && unionExtent([plot, ...boxes]);
+  const room = taken && { ...taken, minY: plot.minY };
+  const outstanding = crowds.filter(({ group, place }) => !room || !liesInside(group, place, room));
+  return boxes.concat(
+    ...outstanding.map(({ group, place }) => measureAll(group, fromScreen, () => false, place)),
+  );
+}
+
+const isCrowd = (element: Element): element is SVGGElement =>
+  element.childElementCount >= CROWD_SIZE &&
+  element instanceof SVGGElement &&
+  !element.hasAttribute("transform");
+
+function liesInside(group: SVGGElement, place: Place, room: Extent): boolean {
+  const box = ownBox(group);
   if (!box) return false;
   const { minX, minY, maxX, maxY } = extentOf(growRect(transformRect(box, place), CROWD_STROKE_ROOM_PX));
-  return minX >= plot.minX && minY >= plot.minY && maxX <= plot.maxX && maxY <= plot.maxY;
+  return minX >= room.minX && minY >= room.minY && maxX <= room.maxX && maxY <= room.maxY;
 }
 
 function measureAll(
   root: Element,
   fromScreen: DOMMatrix | undefined,
-  isSkipped: (element: Element, parentPlace: Place) => boolean,
+  isSkipped: (group: Element, parentPlace: Place) => boolean,
+  rootPlace = measuredPlace(root, fromScreen) ?? CHART_PLACE,
 ): Extent[] {
   const extents: Extent[] = [];
   const visit = (parent: Element, parentPlace: Place) => {
     for (let element = parent.firstElementChild; element; element = element.nextElementSibling) {
-      if (element.getAttribute(BOUNDS_ATTRIBUTE) === "ignore" || isSkipped(element, parentPlace)) continue;
+      if (element.getAttribute(BOUNDS_ATTRIBUTE) === "ignore") continue;
       if (MEASURED_TAGS.has(element.tagName)) {
         const box = drawnBox(element as SVGGraphicsElement, placeOf(element, parentPlace, fromScreen));
         if (box) extents.push(extentOf(box));
-      } else if (!HIDDEN_TAGS.has(element.tagName)) {
+      } else if (!HIDDEN_TAGS.has(element.tagName) && !isSkipped(element, parentPlace)) {
         visit(element, placeOf(element, parentPlace, fromScreen));
       }
     }
   };
-  visit(root, measuredPlace(root, fromScreen) ?? CHART_PLACE);
+  visit(root, rootPlace);
   return extents;
 }
 

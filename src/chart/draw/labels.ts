@@ -1,7 +1,13 @@
 import type { BaseType, Selection } from "d3-selection";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
 import type { LabelDatum } from "../labels/labelDatum";
-import { labelBox, labelFontSize, leaderLineToPoint, tightBox } from "../labels/labelGeometry";
+import {
+  type LineSegment,
+  labelBox,
+  labelFontSize,
+  leaderLineToPoint,
+  tightBox,
+} from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, raisedLayerGroup } from "./layers";
 import { createSvgElement, translation } from "./svgElements";
@@ -9,6 +15,7 @@ import { setMultilineText } from "./svgText";
 import { type Attributes, joinByKey, setAttributes } from "./transitions";
 
 const LEADER_LOOK: Attributes = {
+  class: "pv-label-leader",
   stroke: "#000",
   "stroke-width": 0.5,
   opacity: 1,
@@ -57,17 +64,22 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   });
 }
 
-/** The parts of a label in painting order. */
+/** The parts of a label in painting order. The few labels that have a leader line get it before these. */
 const newLabelParts = () => [
-  createSvgElement("line", { class: "pv-label-leader", display: "none" }),
   createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
   createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
 ];
 
 let pattern: DocumentFragment | undefined;
 
+/** What `drawLabelParts` wrote into each group last: an edit moves most labels, but changes few. */
+const drawnLooks = new WeakMap<SVGGElement, readonly unknown[]>();
+
 /** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
 function drawLabelParts(group: SVGGElement, label: LabelDatum) {
+  const look = lookOf(label);
+  if (drawnLooks.get(group)?.every((drawn, index) => drawn === look[index])) return;
+  drawnLooks.set(group, look);
   if (group.firstChild) {
     writeLabel(group, label);
     return;
@@ -80,14 +92,32 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
   group.append(pattern.cloneNode(true));
 }
 
+/** All that `writeLabel` reads. */
+const lookOf = (label: LabelDatum): readonly unknown[] => [
+  label.text,
+  label.graphicId,
+  label.textAnchor,
+  label.verticalAnchor,
+  label.color,
+  label.halo,
+  label.background,
+  label.isBoxTight,
+  label.leader?.dx,
+  label.leader?.dy,
+  label.style?.fontSize,
+  label.style?.fontFamily,
+  label.style?.fontWeight,
+  label.style?.rotation,
+];
+
 function writeLabel(parent: ParentNode, label: LabelDatum) {
-  const [leaderPart, boxPart, textPart] = parent.children;
+  const textPart = parent.lastElementChild as SVGTextElement;
+  const boxPart = textPart.previousElementSibling as SVGRectElement;
   const box = labelBox(label);
   const midX = box.x + box.width / 2;
   const midY = box.y + box.height / 2;
 
-  const leader = label.leader && leaderLineToPoint(box, label.leader);
-  setAttributes(leaderPart, leader ? { ...leader, ...LEADER_LOOK, display: null } : { display: "none" });
+  writeLeader(boxPart, label.leader && leaderLineToPoint(box, label.leader));
 
   // The box is measured by drags even where it isn't seen.
   const { x, y, width, height } = label.isBoxTight ? tightBox(box) : box;
@@ -114,5 +144,12 @@ function writeLabel(parent: ParentNode, label: LabelDatum) {
     ...(label.halo ? HALO : NO_HALO),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
   });
-  setMultilineText(textPart as SVGTextElement, { text: label.text, size, x: rotation ? midX : 0 });
+  setMultilineText(textPart, { text: label.text, size, x: rotation ? midX : 0 });
+}
+
+function writeLeader(boxPart: Element, leader: LineSegment | undefined) {
+  const drawn = boxPart.previousElementSibling;
+  if (!leader) drawn?.remove();
+  else if (drawn) setAttributes(drawn, { ...leader });
+  else boxPart.before(createSvgElement("line", { ...LEADER_LOOK, ...leader }));
 }

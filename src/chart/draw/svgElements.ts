@@ -17,7 +17,7 @@ export function ensurePart<Tag extends keyof SVGElementTagNameMap>(
   tag: Tag,
   className: string,
 ): SVGElementTagNameMap[Tag] {
-  for (const child of group.children) {
+  for (let child = group.firstElementChild; child; child = child.nextElementSibling) {
     if (child.classList.contains(className)) return child as SVGElementTagNameMap[Tag];
   }
   return group.appendChild(createSvgElement(tag, { class: className }));

@@ -20,8 +20,8 @@ export function setMultilineText(
 }
 
 function writePlainText(element: SVGTextElement, line: string) {
-  const [first, second] = element.childNodes;
-  if (!(first instanceof Text) || second) element.textContent = line;
+  const first = element.firstChild;
+  if (!(first instanceof Text) || first.nextSibling) element.textContent = line;
   else if (first.data !== line) first.data = line;
 }
 

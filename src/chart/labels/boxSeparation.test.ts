@@ -14,7 +14,7 @@ test("a box gives way when the others would have to go too far", () => {
     Array.from({ length: 7 }, () => box(0, 0)),
     [],
     "y",
-    40,
+    { maxShift: 40 },
   );
   expect(shifts.filter(Number.isNaN)).toHaveLength(2);
   expect(shifts.filter((shift) => !Number.isNaN(shift)).sort((a, b) => a - b)).toEqual([-40, -20, 0, 20, 40]);
@@ -30,7 +30,7 @@ test("whatever the crowd, nothing overlaps afterwards", () => {
     const axis = round % 2 ? "x" : "y";
     const boxes = Array.from({ length: 12 }, () => box(random(200), random(120), 10 + random(50), 14));
     const obstacles = Array.from({ length: 4 }, () => box(random(200), random(120), random(60), random(30)));
-    const shifts = separateBoxes(boxes, obstacles, axis, round % 3 ? undefined : 40);
+    const shifts = separateBoxes(boxes, obstacles, axis, round % 3 ? {} : { maxShift: 40 });
     const placed = boxes
       .map((each, i) => ({ ...each, [axis]: each[axis] + shifts[i] }))
       .filter((each) => !Number.isNaN(each[axis]));

@@ -1,8 +1,11 @@
-import { extentOf, growRect, type Rect, rectOf, rectsOverlap, unionExtent } from "../../base/rect";
+import { growRect, type Rect, rectsOverlap } from "../../base/rect";
 import { type Axis, sizeOn, spreadBoxes } from "./spreadBoxes";
 
 /** The farthest that a crowded label may be moved along its axis. */
 export const MAX_LABEL_DRIFT = 40;
+
+/** So many labels on top of each other can't be read wherever they go, and parting them takes cubic time. */
+export const MAX_LABEL_CROWD = 200;
 
 const GRID_STEP_PX = 4;
 const CLEARANCE_PX = 1;
@@ -35,30 +38,32 @@ export function nudgeLabelClear(
   obstacles: readonly Rect[],
   { bounds, footprint, axis, maxDrift, avoidSign }: NudgeOptions,
 ): { dx: number; dy: number } | undefined {
-  const unmoved = growRect(box, CLEARANCE_PX);
-  if (rectsOverlap(box, footprint) && !obstacles.some((obstacle) => rectsOverlap(unmoved, obstacle))) {
-    return { dx: 0, dy: 0 };
-  }
+  const isClear = (place: Rect) => {
+    const needed = growRect(place, CLEARANCE_PX);
+    return !obstacles.some((obstacle) => rectsOverlap(needed, obstacle));
+  };
+  if (rectsOverlap(box, footprint) && isClear(box)) return { dx: 0, dy: 0 };
   const crossAxis = axis === "x" ? "y" : "x";
   const acrossSteps = gridSteps(box, bounds, crossAxis, Number.POSITIVE_INFINITY);
   const alongSteps = gridSteps(box, bounds, axis, maxDrift);
-  const candidates = acrossSteps.flatMap((across) =>
-    alongSteps.map((along) => {
-      const shift = axis === "y" ? { dx: across, dy: along } : { dx: along, dy: across };
-      const moved = { ...box, x: box.x + shift.dx, y: box.y + shift.dy };
+  let best: { dx: number; dy: number } | undefined;
+  let leastCost = Number.POSITIVE_INFINITY;
+  for (const across of acrossSteps) {
+    for (const along of alongSteps) {
+      const dx = axis === "y" ? across : along;
+      const dy = axis === "y" ? along : across;
+      const moved = { x: box.x + dx, y: box.y + dy, width: box.width, height: box.height };
       const cost =
         Math.abs(across) +
         ALONG_WEIGHT * Math.abs(along) +
         (rectsOverlap(moved, footprint) ? 0 : LEFT_FOOTPRINT_COST) +
         (avoidSign && Math.sign(across) === avoidSign ? AVOIDED_SIDE_COST : 0);
-      return { shift, cost, needed: growRect(moved, CLEARANCE_PX) };
-    }),
-  );
-  candidates.sort((a, b) => a.cost - b.cost);
-  const reach = unionExtent(candidates.map(({ needed }) => extentOf(needed)));
-  const reachable = reach && rectOf(reach);
-  const near = reachable ? obstacles.filter((obstacle) => rectsOverlap(reachable, obstacle)) : [];
-  return candidates.find(({ needed }) => !near.some((obstacle) => rectsOverlap(needed, obstacle)))?.shift;
+      if (cost >= leastCost || !isClear(moved)) continue;
+      best = { dx, dy };
+      leastCost = cost;
+    }
+  }
+  return best;
 }
 
 /** Indexes of boxes that could meet when they move along the axis, group by group. */
@@ -84,16 +89,18 @@ export function groupByCrossOverlap(boxes: readonly Rect[], axis: Axis): number[
 
 /**
  * The shift along the axis that each box needs so that no two boxes and no box and obstacle overlap. Boxes in
- * each other's way spread around their mean place. NaN for a box that finds no place within `maxShift`.
+ * each other's way spread around their mean place. NaN for a box that finds no place within `maxShift`, and for
+ * all of a group of more than `maxCrowd`.
  */
 export function separateBoxes(
   boxes: readonly Rect[],
   obstacles: readonly Rect[],
   axis: Axis,
-  maxShift = Number.POSITIVE_INFINITY,
+  { maxShift = Number.POSITIVE_INFINITY, maxCrowd = Number.POSITIVE_INFINITY } = {},
 ): number[] {
-  const shifts = boxes.map(() => 0);
+  const shifts = boxes.map(() => Number.NaN);
   for (const group of groupByCrossOverlap(boxes, axis)) {
+    if (group.length > maxCrowd) continue;
     let placed = group.sort((a, b) => a - b);
     const inTheWay = obstacles.filter((obstacle) =>
       placed.some((index) => meetAcross(boxes[index], obstacle, axis)),

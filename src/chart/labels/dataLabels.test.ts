@@ -208,3 +208,14 @@ test.each(LABELLED.flatMap((type) => ORIENTATIONS.map((orientation) => [type, or
     expect(covered).toEqual([]);
   },
 );
+
+test.each(["stackedBar", "mekko"] as const)(
+  "the labels of a %s with 2,000 series are left out, and the page doesn't hang",
+  (type) => {
+    const { table, spec } = chartOf(type, someValues(2000, 10, 30), { labels: { segments: shown } });
+    const { model, scales } = fitChartLayout(table, spec, { width: 880, height: 400 });
+    const labels = segmentLabels(model, scales);
+    expect(labels.length).toBeGreaterThan(10_000);
+    expect(labels.filter(({ ghost, leader }) => !ghost && leader)).toEqual([]);
+  },
+);

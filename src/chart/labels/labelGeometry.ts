@@ -143,7 +143,9 @@ export const scaleByFontSize = (fontSize: number, length: number) => (length * f
 export const sideLabelGap = (fontSize: number, gap: number) =>
   scaleByFontSize(fontSize, gap) + LABEL_PAD_X - LABEL_PAD_Y;
 
-export const textLines = (text: string) => text.split(/\r\n|\r|\n/);
+const LINE_BREAK = /\r\n|\r|\n/;
+
+export const textLines = (text: string) => (LINE_BREAK.test(text) ? text.split(LINE_BREAK) : [text]);
 
 /** Share of a text's extent that lies before its anchor. */
 function anchorShare(anchor: TextAnchor | VerticalAnchor | undefined): number {

@@ -5,7 +5,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { BarMark } from "../marks/barMark";
 import { mekkoSegments } from "../marks/mekko";
 import { seriesLabelRects } from "../marks/seriesLabels";
-import { MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
+import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
 import type { LabelDatum } from "./labelDatum";
 import { hasManualPlacement, labelFontSize, labelOffset } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
@@ -49,9 +49,12 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
     ...settled.map(({ box }) => box),
   ];
   const boxes = crowded.map(({ box }) => box);
-  const shifts = separateBoxes(boxes, obstacles, "y", MAX_LABEL_DRIFT);
-  const surfaces = barSurfaceFills(model, scales);
-  const finish = ({ move, ...label }: MekkoLabel) => finishSegmentLabel(scales, surfaces, label, move);
+  const shifts = separateBoxes(boxes, obstacles, "y", {
+    maxShift: MAX_LABEL_DRIFT,
+    maxCrowd: MAX_LABEL_CROWD,
+  });
+  const surfaceFillAt = barSurfaceFills(model, scales);
+  const finish = ({ move, ...label }: MekkoLabel) => finishSegmentLabel(scales, surfaceFillAt, label, move);
   return [
     ...settled.map(finish),
     ...crowded.map((label, index): LabelDatum => {

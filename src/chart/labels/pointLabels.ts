@@ -25,7 +25,7 @@ import {
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { cheapestPlace, clearingShift, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
-import { barSurfaceFills, LABEL_SURFACE_WHITE, type SurfaceFill, surfaceFillAt } from "./surfaceFills";
+import { barSurfaceFills, LABEL_SURFACE_WHITE, type SurfaceFillAt } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
 /** Kept free beside each label. */
@@ -35,7 +35,7 @@ const LABEL_GAP_PX = 3;
 export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const items = pointItems(model, scales);
   if (items.length === 0) return [];
-  const surfaces = barSurfaceFills(model, scales);
+  const surfaceFillAt = barSurfaceFills(model, scales);
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
   const taken = new BoxGrid(
@@ -45,7 +45,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   );
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
-    const datum = pointLabel(item, place, shift ?? 0, scales, dots, surfaces);
+    const datum = pointLabel(item, place, shift ?? 0, scales, dots, surfaceFillAt);
     labels.set(
       item,
       shift === undefined ? { ...datum, ghost: true, restoreKey: `points:${item.key}` } : datum,
@@ -117,7 +117,7 @@ function pointLabel(
   shift: number,
   scales: ChartScales,
   dots: BoxGrid<LineDot>,
-  surfaces: readonly SurfaceFill[],
+  surfaceFillAt: SurfaceFillAt,
 ): LabelDatum {
   const { style } = label;
   const { textAnchor, verticalAnchor } = place;
@@ -127,7 +127,7 @@ function pointLabel(
   const at = { x: place.x + offset.dx, y: place.y + offset.dy };
   const box = textRect({ ...at, textAnchor, verticalAnchor }, size);
 
-  const bar = barUnder(box, surfaces);
+  const bar = barUnder(box, surfaceFillAt);
   const isOnDot = dots.meeting(box).some((dot) => dot.seriesId !== series.id);
   const fill = label.fill ? (isOnDot && !bar ? series.color : LABEL_SURFACE_WHITE) : undefined;
   const background = labelBackground(style) ?? fill;
@@ -148,9 +148,9 @@ function pointLabel(
 }
 
 /** The colour of the bar that a text stands on; "edge" where it stands on it only in part. */
-function barUnder(box: Rect, surfaces: readonly SurfaceFill[]): string | undefined {
+function barUnder(box: Rect, surfaceFillAt: SurfaceFillAt): string | undefined {
   const y = box.y + box.height / 2;
-  const fills = [box.x, box.x + box.width / 2, box.x + box.width].map((x) => surfaceFillAt(surfaces, x, y));
+  const fills = [box.x, box.x + box.width / 2, box.x + box.width].map((x) => surfaceFillAt(x, y));
   if (fills.every((fill) => fill === fills[0])) return fills[0];
   return "edge";
 }

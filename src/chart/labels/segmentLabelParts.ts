@@ -13,7 +13,7 @@ import { applyLabelOffset, labelFontSize, labelRect, leaderVector, tightBox } fr
 import { measureText } from "./labelPlacement";
 import { isLabelVisible, labelText, resolveItemLabel } from "./labelText";
 import { fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
-import { LABEL_SURFACE_WHITE, type SurfaceFill, surfaceFillAt } from "./surfaceFills";
+import { LABEL_SURFACE_WHITE, type SurfaceFillAt } from "./surfaceFills";
 
 /** The label of one bar or segment before it is moved off others. */
 export interface SegmentLabel {
@@ -91,7 +91,7 @@ export function segmentLabelText(
 /** The label at its final place, in a colour that can be read on what it stands on. */
 export function finishSegmentLabel(
   scales: ChartScales,
-  surfaces: readonly SurfaceFill[],
+  surfaceFillAt: SurfaceFillAt,
   { series, categoryIndex, label, text, fill, isPatterned, bar, place }: SegmentLabel,
   { offset: crowdingOffset, besideTarget = place.leaderTo }: SegmentLabelMove = UNMOVED,
 ): LabelDatum {
@@ -100,27 +100,31 @@ export function finishSegmentLabel(
   const shape = { text, style, textAnchor, verticalAnchor };
   const offset = applyLabelOffset(label, place, shape, scales.plot, crowdingOffset);
   const at = { x: place.x + offset.dx, y: place.y + offset.dy };
-  const rect = labelRect({ ...shape, ...at });
+  const rect = labelRect({ text, style, textAnchor, verticalAnchor, x: at.x, y: at.y });
 
   const isMoved = offset.dx !== 0 || offset.dy !== 0;
   const isOnBar = !place.isOutside && (!isMoved || fitsOnBar(scales, at, bar, text, label));
   const centre = { x: rect.x + rect.width / 2, y: rect.y + rect.height / 2 };
-  const surface = isOnBar ? fill : surfaceFillAt(surfaces, centre.x, centre.y);
+  const surface = isOnBar ? fill : surfaceFillAt(centre.x, centre.y);
   const isOffColumn = place.isOutside && !place.isBeside;
   const ownBox =
     labelBackground(style) ?? (label.fill ? (isOffColumn ? LABEL_SURFACE_WHITE : fill) : undefined);
   const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
   const overflows =
     isTooFlat(scales, bar, rect, place, shape) ||
-    (isHorizontalChart(scales) && !place.isOutside && isOnMixedGround(surfaces, tightBox(rect))) ||
+    (isHorizontalChart(scales) && !place.isOutside && isOnMixedGround(surfaceFillAt, tightBox(rect))) ||
     (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
   const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
 
   return {
     key: pointKey(series.id, categoryIndex),
     graphicId: graphicId.segmentLabel(series.id, categoryIndex),
-    ...shape,
-    ...at,
+    text,
+    style,
+    textAnchor,
+    verticalAnchor,
+    x: at.x,
+    y: at.y,
     color: labelTextColor(style, "#000", box ?? surface),
     background: box,
     surface: label.fill === undefined ? (surface ?? LABEL_SURFACE_WHITE) : undefined,
@@ -142,10 +146,10 @@ function isTooFlat(
 }
 
 /** No one text colour reads on several segments, or half on a bar and half on paper. */
-function isOnMixedGround(surfaces: readonly SurfaceFill[], box: Rect): boolean {
+function isOnMixedGround(surfaceFillAt: SurfaceFillAt, box: Rect): boolean {
   const { x, y, width, height } = growRect(box, -LETTER_INSET_PX);
   const grounds = [x, x + width / 2, x + width].flatMap((across) =>
-    [y, y + height].map((down) => surfaceFillAt(surfaces, across, down)),
+    [y, y + height].map((down) => surfaceFillAt(across, down)),
   );
   return new Set(grounds).size > 1;
 }

@@ -4,7 +4,7 @@ import { hasLegendOnSide } from "../layout/legendLayout";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
 import { BoxGrid } from "./boxGrid";
-import { MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
+import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
 import type { LabelDatum, Offset } from "./labelDatum";
 import { LABEL_PAD_X, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
@@ -32,10 +32,10 @@ export function finishStackedLabels(
   scales: ChartScales,
 ): LabelDatum[] {
   const moves = declutterStackedLabels(labels, model, scales);
-  const surfaces = barSurfaceFills(model, scales);
+  const surfaceFillAt = barSurfaceFills(model, scales);
   return labels.flatMap((label, index) => {
     const move = moves[index];
-    const datum = finishSegmentLabel(scales, surfaces, label, move);
+    const datum = finishSegmentLabel(scales, surfaceFillAt, label, move);
     if (!isDrawableLabel(datum)) return [];
     return [move.isGhost ? { ...datum, ghost: true, restoreKey: `segments:${datum.key}` } : datum];
   });
@@ -181,12 +181,13 @@ function placeBesideBars(
     return { ...box, x, hasRoom: x + box.width - LABEL_PAD_X <= (nextBar < plot.right ? nextBar : end) };
   });
   const free = places.filter(({ hasRoom }) => hasRoom);
-  const shifts = separateBoxes(free, [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)], "y");
-  const placed = new Map(free.map((place, index) => [place, place.y + (shifts[index] || 0)]));
+  const inTheWay = [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)];
+  const shifts = separateBoxes(free, inTheWay, "y", { maxCrowd: MAX_LABEL_CROWD });
+  const placed = new Map(free.map((place, index) => [place, place.y + shifts[index]]));
   return crowded.map(({ label: { bar }, box }, index) => {
     const { x, height } = places[index];
-    const y = placed.get(places[index]);
-    if (y === undefined || y < plot.top - 0.5 || y + height > plot.bottom + BELOW_PLOT_PX + 0.5) {
+    const y = placed.get(places[index]) ?? Number.NaN;
+    if (Number.isNaN(y) || y < plot.top - 0.5 || y + height > plot.bottom + BELOW_PLOT_PX + 0.5) {
       return { offset: { dx: 0, dy: 0 }, isGhost: true };
     }
     return {

@@ -1,9 +1,8 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
-import type { LabelItemKey } from "../../kernel/model/chartModel";
 import { categoryHasBarValue } from "../../kernel/values/stacks";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
-import { memoByModel } from "../layout/memoByModel";
+import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
@@ -42,16 +41,16 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
       .map(labelRect),
     ...lineDots(model, scales),
   ];
-  const labels = model.categories.flatMap((_, index) => {
-    const label = totalLabel(model, scales, index);
-    return label && isDrawableLabel(label) ? [jumpClear(label, obstacles, scales)] : [];
-  });
+  const labels = model.categories
+    .map((_, index) => totalLabel(model, scales, index, obstacles))
+    .filter((label): label is TotalLabel => label !== undefined && isDrawableLabel(label.datum));
   return thinOut(labels);
 });
 
-interface TotalLabel extends LabelDatum {
-  direction: -1 | 1;
-  restoreKey: LabelItemKey;
+interface TotalLabel {
+  datum: LabelDatum;
+  /** Of its category. */
+  index: number;
   isManual: boolean;
 }
 
@@ -64,40 +63,60 @@ function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
   const manual = labels.filter(({ isManual }) => isManual);
   for (const label of new Set([...manual, last, first, ...others])) {
     if (!label) continue;
-    const text = textRect(label, measureText(label.text, labelFontSize(label.style)));
+    const { datum } = label;
+    const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
     const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };
     if (!label.isManual && taken.meeting(box).length > 0) ghosts.add(label);
     else taken.add(box);
   }
-  return labels.map((label) => {
-    const { direction: _, isManual: _isManual, restoreKey, ...datum } = label;
-    return ghosts.has(label) ? { ...datum, ghost: true, restoreKey } : datum;
-  });
+  return labels.map((label) =>
+    ghosts.has(label) ? { ...label.datum, ghost: true, restoreKey: `totals::${label.index}` } : label.datum,
+  );
 }
 
-function totalLabel(model: RenderModel, scales: ChartScales, index: number): TotalLabel | undefined {
+/** The settings of each category's total. Totals are laid out many times while the plot is fitted. */
+const shownTotals = memoByRenderModel((model) => {
+  const family = model.spec.labels?.totals;
+  return model.categories.map((_, index) =>
+    family && totalLabelShown(model, index)
+      ? resolveItemLabel(model, family, "totals", "", index)
+      : undefined,
+  );
+});
+
+function totalLabel(
+  model: RenderModel,
+  scales: ChartScales,
+  index: number,
+  obstacles: readonly Rect[],
+): TotalLabel | undefined {
   const { table, spec, categories } = model;
-  const family = spec.labels?.totals;
-  const anchor = family && totalLabelShown(model, index) && totalAnchor(model, scales, index);
+  const label = shownTotals(model)[index];
+  const anchor = label && totalAnchor(model, scales, index);
   if (!anchor) return undefined;
-  const label = resolveItemLabel(model, family, "totals", "", index);
   const { style } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
-  const { x, y, halo, ...anchors } = totalLabelPlace(
+  const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlace(
     model,
     scales,
     anchor,
     label.position,
     labelFontSize(style),
   );
-  const { dx, dy, leader } = applyLabelOffset(label, { x, y }, { text, style, ...anchors }, scales.plot);
-  return {
+  const { dx, dy, leader } = applyLabelOffset(
+    label,
+    { x, y },
+    { text, style, textAnchor, verticalAnchor },
+    scales.plot,
+  );
+  const datum = {
     key: `totals:${index}`,
     graphicId: graphicId.totalLabel(index),
     text,
     style,
-    ...anchors,
+    textAnchor,
+    verticalAnchor,
     halo,
     x: x + dx,
     y: y + dy,
@@ -105,15 +124,13 @@ function totalLabel(model: RenderModel, scales: ChartScales, index: number): Tot
     color: labelTextColor(style, "#000"),
     background: labelBackground(style) ?? (label.fill ? LABEL_SURFACE_WHITE : undefined),
     surface: label.fill === undefined ? LABEL_SURFACE_WHITE : undefined,
-    direction: anchor.direction,
-    restoreKey: `totals::${index}`,
-    isManual: hasManualPlacement(label, labelOffset(label)),
   };
+  jumpClear(datum, anchor.direction, obstacles, scales);
+  return { datum, index, isManual: hasManualPlacement(label, labelOffset(label)) };
 }
 
-/** Past each obstacle in its way, away from the bar. */
-function jumpClear(total: TotalLabel, obstacles: readonly Rect[], scales: ChartScales): TotalLabel {
-  const label = { ...total };
+/** Moves the label past each obstacle in its way, away from the bar. */
+function jumpClear(label: LabelDatum, direction: -1 | 1, obstacles: readonly Rect[], scales: ChartScales) {
   const isHorizontal = isHorizontalChart(scales);
   const clearance = scaleByFontSize(labelFontSize(label.style), CLEARANCE_PX);
   for (let jump = 0; jump < MAX_JUMPS; jump++) {
@@ -122,9 +139,8 @@ function jumpClear(total: TotalLabel, obstacles: readonly Rect[], scales: ChartS
     if (!met) break;
     const [axis, size] = isHorizontal ? (["x", "width"] as const) : (["y", "height"] as const);
     label[axis] +=
-      label.direction < 0
+      direction < 0
         ? met[axis] - clearance - (box[axis] + box[size])
         : met[axis] + met[size] + clearance - box[axis];
   }
-  return label;
 }

@@ -55,7 +55,7 @@ export function totalAnchor(
   const point = pointAcrossAxes(scales, scales.xCat(categoryIndex), valuePx);
   if (!Number.isFinite(point.x) || !Number.isFinite(point.y)) return undefined;
   const value = end.value ?? categoryTotal(table, spec, categoryIndex);
-  return { ...point, value, direction: awayFromBar(scales, valuePx, end.isFalling) };
+  return { x: point.x, y: point.y, value, direction: awayFromBar(scales, valuePx, end.isFalling) };
 }
 
 interface BarEnd {

@@ -1,4 +1,4 @@
-import type { ChartScales, RenderModel } from "./renderModel";
+import { memoByModel, memoByRenderModel } from "./memoByModel";
 
 /** A category of a mekko chart: as wide as its share of all values. */
 export interface MekkoColumn {
@@ -8,7 +8,7 @@ export interface MekkoColumn {
 }
 
 /** One column per category; none for other chart types. */
-export function mekkoColumns(model: RenderModel, { plot }: ChartScales): MekkoColumn[] {
+export const mekkoColumns = memoByModel((model, { plot }): readonly MekkoColumn[] => {
   if (model.spec.type !== "mekko") return [];
   const totals = mekkoCategoryTotals(model);
   const sum = totals.reduce((a, b) => a + b, 0);
@@ -20,14 +20,14 @@ export function mekkoColumns(model: RenderModel, { plot }: ChartScales): MekkoCo
     x += column.width + gap;
     return column;
   });
-}
+});
 
 /** What a category is worth in a mekko chart, which leaves out negative values. */
-export function mekkoCategoryTotals({ categories, series }: RenderModel): number[] {
-  return categories.map((_, index) =>
+export const mekkoCategoryTotals = memoByRenderModel(({ categories, series }): readonly number[] =>
+  categories.map((_, index) =>
     series.reduce(
       (sum, { values }) => sum + (values[index] > 0 && Number.isFinite(values[index]) ? values[index] : 0),
       0,
     ),
-  );
-}
+  ),
+);

@@ -1,4 +1,4 @@
-import type { ScaleBand, ScaleLinear, ScalePoint } from "d3-scale";
+import type { ScaleLinear } from "d3-scale";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 
 /** Size of the chart's SVG in px. */
@@ -74,9 +74,6 @@ export interface RenderModel {
   readonly wrapMaxWidthHint?: number;
 }
 
-/** Places the category indexes written as texts, "0", "1", …: points for line charts, bands otherwise. */
-export type CategoryScale = ScaleBand<string> | ScalePoint<string>;
-
 /** From (transformed) values to px; a value without a place gives NaN. */
 export type ValueScale = ScaleLinear<number, number, number>;
 
@@ -88,8 +85,6 @@ export type ValueScale = ScaleLinear<number, number, number>;
 export interface ChartScales {
   readonly plot: PlotRect;
   readonly orientation: "bottom" | "top" | "left" | "right";
-  /** For placing axis ticks; marks use `xCat`. */
-  readonly xBand: CategoryScale;
   /** Centre of a category; fractional indexes lie between two centres. */
   readonly xCat: (index: number) => number;
   /** Category index at a pixel: fractional, or the nearest category when categories are numeric. */

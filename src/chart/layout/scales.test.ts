@@ -32,13 +32,11 @@ test("Bars stand in the middle of their slots", () => {
   expect([0, 3, -0.5].map(scales.xCat)).toEqual([100, 400, 50]);
   expect(scales.xCatBandwidth()).toBe(100);
   expect([100, 250, 20, 900].map(scales.xCatInvert)).toEqual([0, 1.5, 0, 3]);
-  expect(scales.xBand("1")).toBe(150);
 });
 
 test("A line runs from edge to edge, and a single point stands in the middle", () => {
   expect([0, 4].map(scalesOf("line", ["A", "B", "C", "D", "E"]).xCat)).toEqual([50, 450]);
-  const single = scalesOf("line", ["A"]);
-  expect([single.xCat(0), single.xBand("0")]).toEqual([250, 250]);
+  expect(scalesOf("line", ["A"]).xCat(0)).toBe(250);
 });
 
 describe("Numeric categories of a line", () => {

@@ -1,4 +1,4 @@
-import { scaleBand, scaleLinear, scalePoint } from "d3-scale";
+import { scaleLinear } from "d3-scale";
 import {
   type AxisBreakAnno,
   type ChartSpec,
@@ -9,14 +9,7 @@ import { axisBreaksOn, axisBreakTransform, compressAxisBreaks } from "../../kern
 import { numericXValues } from "../../kernel/values/categories";
 import { isLogAxis, isScatterLike, log10OrNaN, pow10 } from "../../kernel/values/pointTable";
 import { type NumericXTicks, numericXTicks } from "./numericTicks";
-import type {
-  CategoryScale,
-  ChartScales,
-  PlotRect,
-  RenderModel,
-  ValueDomain,
-  ValueScale,
-} from "./renderModel";
+import type { ChartScales, PlotRect, RenderModel, ValueDomain, ValueScale } from "./renderModel";
 
 interface ValueTransform {
   readonly forward: (value: number) => number;
@@ -89,7 +82,6 @@ function categoryScales(model: RenderModel, plot: PlotRect, range: PixelRange): 
   const offset = reachesEdges(spec, count) ? 0 : 0.5;
 
   return {
-    xBand: bandScale(count, range, isLineSpec(spec)),
     xNumeric: x?.scale,
     xForward: x?.forward ?? identity,
     xInverse: x?.inverse ?? identity,
@@ -157,13 +149,6 @@ function tickWriting(ticks: NumericXTicks | undefined) {
     xTickDecimals: ticks?.decimals ?? 0,
     xTickGrouping: ticks?.grouping ?? true,
   };
-}
-
-function bandScale(count: number, range: PixelRange, isLine: boolean): CategoryScale {
-  const indexes = Array.from({ length: count }, (_, i) => String(i));
-  return isLine
-    ? scalePoint(indexes, range).padding(count > 1 ? 0 : 0.5)
-    : scaleBand(indexes, range).padding(0);
 }
 
 function linearScale(domain: ValueDomain, range: PixelRange): ValueScale {

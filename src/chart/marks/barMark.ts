@@ -28,13 +28,18 @@ export function barMark(
   model: RenderModel,
   series: RenderSeries,
   categoryIndex: number,
-  rect: Rect,
+  { x, y, width, height }: Rect,
   rounded: RoundedCorners,
 ): BarMark {
   const key = pointKey(series.id, categoryIndex);
+  const { fill, outline } = markPaint(model, series, categoryIndex, key);
   return {
-    ...rect,
-    ...markPaint(model, series, categoryIndex, key),
+    x,
+    y,
+    width,
+    height,
+    fill,
+    outline,
     key,
     series,
     categoryIndex,
@@ -69,20 +74,20 @@ export function roundedRectPath(
   const right = x + width;
   const bottom = y + height;
   const r = Math.max(0, Math.min(radius, width / 2, height / 2));
-  const top = rounded === "none" ? 0 : r;
+  if (r === 0 || rounded === "none") return `M${x},${y} H${right} V${bottom} H${x} V${y} Z`;
   const foot = rounded === "all" ? r : 0;
   const arc = (corner: number, endX: number, endY: number) =>
     corner > 0 ? [`A${corner},${corner} 0 0 1 ${endX},${endY}`] : [];
   return [
-    `M${x + top},${y}`,
-    `H${right - top}`,
-    ...arc(top, right, y + top),
+    `M${x + r},${y}`,
+    `H${right - r}`,
+    ...arc(r, right, y + r),
     `V${bottom - foot}`,
     ...arc(foot, right - foot, bottom),
     `H${x + foot}`,
     ...arc(foot, x, bottom - foot),
-    `V${y + top}`,
-    ...arc(top, x + top, y),
+    `V${y + r}`,
+    ...arc(r, x + r, y),
     "Z",
   ].join(" ");
 }

@@ -15,9 +15,11 @@ export function paintClusteredBars(marks: ChartLayer, model: RenderModel, scales
   }));
 }
 
-/** Segments lie beneath every other mark, so that lines run over them. */
+/** Segments lie beneath every other mark but areas, so that lines run over them. */
 export function paintStackedBars(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
-  const group = ensureLayerGroup(marks, "pv-stacked-bars").lower();
+  const group = ensureLayerGroup(marks, "pv-stacked-bars");
+  // The browser styles and lays out every segment of a moved group anew.
+  if (!group.node()?.previousElementSibling?.classList.contains("pv-areas")) group.lower();
   joinByKey(group, "path.pv-stacked-bar-segment", stackedBars(model, scales), (segment) =>
     barAttributes(marks, segment, { color: "none", width: 0 }),
   );

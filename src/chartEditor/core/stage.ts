@@ -237,8 +237,11 @@ export class ChartStage implements Stage {
     this.#passingThrough = new AbortController();
     window.addEventListener(
       "pointermove",
-      (event) =>
-        this.box.setGripsEnabled(!isOverFloatingPart(event, this.detachedLegends(), this.chart.view.svg)),
+      (event) => {
+        // During a drag no press can come, and the search under the pointer takes a tenth of a frame.
+        if (this.chart.view.showsDragPreview) return;
+        this.box.setGripsEnabled(!isOverFloatingPart(event, this.detachedLegends(), this.chart.view.svg));
+      },
       { capture: true, signal: AbortSignal.any([this.#passingThrough.signal, this.#hooks.signal]) },
     );
   }

@@ -70,9 +70,14 @@ export function previewTintPatch({ style }: GraphicItem): GraphicStyle | undefin
   };
 }
 
+/** Stays on an element, so that its tint also fades out. */
+const TINTED_CLASS = "pv-was-tinted";
+
+export const injectInkStyles = () => injectStyle("pv-selected-ink-styles", INK_STYLES);
+
 /** Puts tints on a chart in place of the ones before. Elements outlive a paint, and their classes with them. */
 export function createTinter(chart: D3ChartAdapter): (tints: readonly Tint[]) => void {
-  injectStyle("pv-selected-ink-styles", INK_STYLES);
+  injectInkStyles();
   let styledIds: GraphicId[] = [];
   let marks: Mark[] = [];
   return (tints) => {
@@ -87,7 +92,7 @@ export function createTinter(chart: D3ChartAdapter): (tints: readonly Tint[]) =>
       const own = elements.map((element) => ({ element, className }));
       return isInked ? [...own, ...elements.flatMap(inkMarks)] : own;
     });
-    for (const { element, className } of marks) element.classList.add(className);
+    for (const { element, className } of marks) element.classList.add(className, TINTED_CLASS);
   };
 }
 

@@ -8,14 +8,18 @@ export function injectChartStyles(): void {
   injectStyle("plovinta-chart-styles", SHEET);
 }
 
+// A selector that ends in :is() is tried on every element of a chart whenever it moves: these end in a class or an attribute.
 const GRAPHICS = `
-[data-qd-chart-root="true"] [data-qd-graphic-id] { transition: opacity ${STANDARD}, filter ${FAST}; }
+/* Only parts that change their look: an element with a transition takes three times as long to move. */
+[data-qd-chart-root="true"] .pv-was-tinted, [data-qd-chart-root="true"] [data-qd-graphic-id^="agenda"] { transition: opacity ${STANDARD}, filter ${FAST}; }
 :where([data-qd-chart-root="true"]) [data-qd-graphic-id] { cursor: pointer; }
-:where([data-qd-chart-root="true"]) :is([data-qd-graphic-id^="label:segments:"], [data-qd-graphic-id^="label:totals:"], [data-qd-graphic-id^="label:points:"]) { cursor: text; }
-[data-qd-chart-root="true"] :is(.pv-series-label, .pv-series-label *) { cursor: grab; }
-[data-qd-chart-root="true"] :is(.pv-legend-attached-item, .pv-legend-attached-item *) { cursor: move; }
+:where([data-qd-chart-root="true"]) [data-qd-graphic-id^="label:segments:"],
+:where([data-qd-chart-root="true"]) [data-qd-graphic-id^="label:totals:"],
+:where([data-qd-chart-root="true"]) [data-qd-graphic-id^="label:points:"] { cursor: text; }
+[data-qd-chart-root="true"] .pv-series-label, [data-qd-chart-root="true"] .pv-series-label * { cursor: grab; }
+[data-qd-chart-root="true"] .pv-legend-attached-item, [data-qd-chart-root="true"] .pv-legend-attached-item * { cursor: move; }
 [data-qd-chart-root="true"] .pv-legends .pv-legend-group-hit { fill: var(--ui-surface, var(--pv-background)); }
-body.pv-dragging :is([data-qd-graphic-id], .pv-legend-attached-item, .pv-series-label) { cursor: grabbing !important; }
+body.pv-dragging [data-qd-graphic-id], body.pv-dragging .pv-legend-attached-item, body.pv-dragging .pv-series-label { cursor: grabbing !important; }
 body.placing [data-qd-chart-root="true"] :not(.pv-fbar-layer, .pv-fbar-layer *) { cursor: crosshair !important; }
 /* The last point of a line often lies under a handle, and an armed tool has to reach it. */
 body.placing [data-qd-chart-root="true"] :is([${GRIP_ATTRIBUTE}], .pv-frame-handle) { pointer-events: none !important; }

@@ -13,7 +13,7 @@ export function injectFloatingBarStyles(): void {
 }
 
 const BAR = `
-.pv-has-fbar :is(.pv-rotate-handle, .pv-label-rotate, .pv-label-rotate-stem) { display: none !important; }
+.pv-has-fbar .pv-rotate-handle, .pv-has-fbar .pv-label-rotate, .pv-has-fbar .pv-label-rotate-stem { display: none !important; }
 .pv-fbar-layer { position: absolute; inset: 0; z-index: 13; font-family: var(--pv-font-sans); cursor: default; pointer-events: none; }
 .pv-fbar-layer [hidden] { display: none !important; }
 .pv-fbar, .pv-fcluster, .pv-fbar-items { display: flex; align-items: center; gap: 2px; white-space: nowrap; }

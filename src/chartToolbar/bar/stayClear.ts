@@ -24,8 +24,11 @@ const WORK_MARGIN_PX = 6;
 const ANIMATION_ID = "pv-stay-clear";
 const QUIET_KEYS = ["Shift", "Meta", "Control", "Alt", "Escape"];
 
-export function keepBarsClear({ bars, enabled, signal }: StayClearOptions): void {
+export const injectStayClearStyles = () =>
   injectStyle("pv-stay-clear-styles", ".pv-receded, .pv-receded * { pointer-events: none !important; }");
+
+export function keepBarsClear({ bars, enabled, signal }: StayClearOptions): void {
+  injectStayClearStyles();
   let pointer: Point = { x: -Infinity, y: -Infinity };
   let press: { at: Point; hasMoved: boolean } | undefined;
   let isActive = false;

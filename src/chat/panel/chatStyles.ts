@@ -17,7 +17,10 @@ export function injectChatStyles(doc: Document = document): void {
 }
 
 /** The picker is among them because a host may move it out of the panel. */
-const ROOTS = ":where(.pv-chat, .pv-chat-pill, .pv-chat-provider, .pv-flowbar)";
+const ROOT_CLASSES = [".pv-chat", ".pv-chat-pill", ".pv-chat-provider", ".pv-flowbar"];
+const ROOTS = `:where(${ROOT_CLASSES.join(", ")})`;
+/** One selector for each root: with a list in it, the browser would search the ancestors of every element of the page. */
+const DESCENDANTS = ROOT_CLASSES.map((root) => `:where(${root}) *`).join(", ");
 
 const CHAT_STYLES = `
 ${ROOTS} {
@@ -26,7 +29,7 @@ ${ROOTS} {
   letter-spacing: var(--pv-tracking-body);
   text-align: left;
 }
-${ROOTS}, ${ROOTS} * { box-sizing: border-box; }
+${ROOTS}, ${DESCENDANTS} { box-sizing: border-box; }
 ${ROOTS}[hidden], ${ROOTS} [hidden] { display: none !important; }
 ${ROOTS} :where(p, ul, ol) { margin: 0; }
 ${ROOTS} :where(svg) { display: block; flex: none; }

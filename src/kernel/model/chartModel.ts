@@ -336,7 +336,8 @@ export function pointKeySeriesId(key: PointKey): string {
 
 /** The point that a "segments:" or "points:" label belongs to. */
 export function labelItemPointKey(itemKey: string): PointKey | undefined {
-  return /^(?:segments|points):(.*)$/s.exec(itemKey)?.[1];
+  const isOfPoint = itemKey.startsWith("segments:") || itemKey.startsWith("points:");
+  return isOfPoint ? itemKey.slice(itemKey.indexOf(":") + 1) : undefined;
 }
 
 /** Also reads the "horizontal" of old documents. */

@@ -10,6 +10,8 @@ import { isEmptyRecord, patchPointSpec, patchPointSpecs, withoutUnset } from "./
 
 /** What was set for one label alone. */
 export function labelItem(spec: ChartSpec, key: LabelItemKey): Label | undefined {
+  // A layout asks for every label several times, and most charts have none set.
+  if (!spec.points && !spec.labels?.items) return undefined;
   const point = labelItemPointKey(key);
   return point === undefined ? spec.labels?.items?.[key] : spec.points?.[point]?.label;
 }

@@ -9,7 +9,7 @@ export interface StackSegment {
 
 /** Indexes of the series from the bottom of a stack upward. */
 export function stackOrderIndexes(spec: ChartSpec, seriesCount: number): number[] {
-  const indexes = Array.from({ length: seriesCount }, (_, index) => index);
+  const indexes = [...Array(seriesCount).keys()];
   return spec.stackOrder === "firstAtBottom" ? indexes : indexes.reverse();
 }
 

@@ -52,6 +52,7 @@ export function createChartEditHost(
 
   async function load(): Promise<EditorModule> {
     module ??= await import("./slideChartEditor");
+    module.injectEditorStyles();
     return module;
   }
 

@@ -20,6 +20,8 @@ const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: 
 const BAR_ROOM_PX = 84;
 const LEGEND_PIXEL_RATIO = 4;
 
+export { injectEditorStyles } from "../../chartEditor/editorStyles";
+
 export type EditorCallbacks = Pick<
   ChartMountOptions,
   "onSave" | "onDiscard" | "onAskAi" | "getToolbarAnchor" | "onToolbarAnchorChange"

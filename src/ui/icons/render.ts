@@ -33,7 +33,7 @@ const ICON_CSS = `
 .pv-i-subtle-stroke { stroke: var(--pv-icon-subtle); }
 .pv-i-brand { fill: var(--pv-icon-brand); stroke: none; }
 .pv-i-brand-stroke { stroke: var(--pv-icon-brand); }
-svg:has(.pv-i-muted, .pv-i-muted-stroke) { color: var(--pv-icon-accent, currentColor); }
+svg.pv-i-two-tone { color: var(--pv-icon-accent, currentColor); }
 `;
 
 /** The icon as SVG markup; an empty text for a name that is not in the registry. */
@@ -42,11 +42,13 @@ export function iconSvg(name: IconName, options: IconOptions = {}): string {
   if (!icon) return "";
   const { size, className, stroke, attrs, label, inline } = options;
   if (!inline) ensureStyles();
+  const isTwoTone = !inline && icon.body.includes("pv-i-muted");
+  const classes = [className, isTwoTone && "pv-i-two-tone"].filter(Boolean).join(" ");
   const root = [
     inline && 'xmlns="http://www.w3.org/2000/svg"',
     `viewBox="${icon.viewBox}"`,
     size && `width="${size}" height="${size}"`,
-    className && `class="${className}"`,
+    classes && `class="${classes}"`,
     icon.attrs,
     stroke &&
       `fill="none" stroke="currentColor" stroke-width="${stroke}" stroke-linecap="round" stroke-linejoin="round"`,
