@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { withoutTransitions } from "../chart/draw/transitions";
 import type { ChartSpec, ChartType } from "../kernel/model/chartModel";
 import { chartOf } from "../testing/chartOf";
 import type { D3ChartAdapter } from "./chartView";
@@ -81,6 +82,24 @@ test("the first chart stands at once, a changed one glides and is then measured 
   view.view.showsDragPreview = false;
   await untilSettled();
   expect(onOverlayComplete).toHaveBeenCalledTimes(3);
+});
+
+test("a chart that grows during a drag stands in its frame, and is exported whole", () => {
+  const drawnAt = (isDragged: boolean) => {
+    withoutTransitions(() => render());
+    view.view.showsDragPreview = isDragged;
+    withoutTransitions(() =>
+      render("stackedBar", VALUES, {
+        layout: { plotWidthPx: 700, plotHeightPx: 500 },
+        title: { text: "Sales" },
+      }),
+    );
+    const { x, y } = partOf("axis:x:cat:2").getBoundingClientRect();
+    const exported = view.toSvgString();
+    view.view.showsDragPreview = false;
+    return { x, y, viewBox: /viewBox="[^"]*"/.exec(exported)?.[0] };
+  };
+  expect(drawnAt(true)).toEqual(drawnAt(false));
 });
 
 test("an export shows where gliding parts are going", () => {

@@ -1,4 +1,4 @@
-import { frameRect, type Point, type Rect, sameRect } from "../base/rect";
+import { frameRect, type Point, type Rect } from "../base/rect";
 import { axisBreakRangeForStyle, measureAxisBreakStub } from "../chart/annotations/axisBreaks";
 import { drawCaptions } from "../chart/draw/captions";
 import { measureContentBounds } from "../chart/draw/contentBounds";
@@ -36,6 +36,7 @@ import {
 import * as geometry from "./graphicGeometry";
 import * as registry from "./graphicRegistry";
 import { graphicIdFromTarget, routePointer } from "./pointerRouting";
+import { ViewFrame } from "./viewFrame";
 
 export interface ChartViewOptions {
   /** In px; the container's own size where absent. */
@@ -60,7 +61,7 @@ export class D3ChartAdapter {
   /** Later paints take the colours that are here then. */
   palette: Palette;
 
-  readonly #frame = document.createElement("div");
+  readonly #frame: ViewFrame;
   readonly #pointerEvents: ZrEventHub;
   readonly #listening = new AbortController();
   /** The size that the host asked for, and the one that the plot's fixed size led to. */
@@ -98,17 +99,8 @@ export class D3ChartAdapter {
       callbacks: null,
       showsDragPreview: false,
     };
-    Object.assign(svg.style, { display: "block", overflow: "visible", touchAction: "manipulation" });
-    this.#frame.className = "pv-d3-chart";
-    // With the page's letter spacing, a chart would measure differently in each place.
-    Object.assign(this.#frame.style, {
-      position: "relative",
-      pointerEvents: "auto",
-      letterSpacing: "normal",
-    });
-    this.#applyFrame();
-    this.#frame.append(svg);
-    container.append(this.#frame);
+    this.#frame = new ViewFrame(svg, this.#contentBounds);
+    container.append(this.#frame.element);
 
     this.#pointerEvents = new ZrEventHub(svg);
     routePointer(this.view, this.#listening.signal);
@@ -158,6 +150,7 @@ export class D3ChartAdapter {
   settle() {
     if (this.#settleTimer === undefined || this.#isDisposed) return;
     withoutTransitions(() => this.#paint());
+    this.#frame.show(this.#contentBounds);
   }
 
   /** A custom chart is still on its way: the content bounds are not yet its own. */
@@ -190,7 +183,7 @@ export class D3ChartAdapter {
     this.#listening.abort();
     clearTimeout(this.#settleTimer);
     this.#pointerEvents.dispose();
-    this.#frame.remove();
+    this.#frame.element.remove();
     this.view.svg.replaceChildren();
     registry.forgetGraphicItems(this.view);
     Object.assign(this.view, { renderModel: null, scales: null, callbacks: null });
@@ -198,7 +191,7 @@ export class D3ChartAdapter {
   }
 
   getDom(): HTMLElement {
-    return this.#frame;
+    return this.#frame.element;
   }
 
   /** Clicks anywhere on the chart, the pointer's moves and its leaving. */
@@ -308,7 +301,8 @@ export class D3ChartAdapter {
     this.#viewport = next;
     this.#drawnViewport = next;
     this.#contentBounds = frameRect(next);
-    this.#applyFrame();
+    // Else the paint that follows does it.
+    if (!this.#chart) this.#frame.show(this.#contentBounds);
     return true;
   }
 
@@ -391,18 +385,9 @@ export class D3ChartAdapter {
     } else {
       bounds = measureContentBounds(svg, viewport, plotToShow(viewport, model, scales), placeCaptions);
     }
-    if (sameRect(bounds, this.#contentBounds)) return;
     this.#contentBounds = bounds;
-    this.#applyFrame();
-  }
-
-  #applyFrame() {
-    const { x, y, width, height } = this.#contentBounds;
-    Object.assign(this.#frame.style, { width: `${width}px`, height: `${height}px` });
-    const { svg } = this.view;
-    svg.setAttribute("width", String(width));
-    svg.setAttribute("height", String(height));
-    svg.setAttribute("viewBox", [x, y, width, height].join(" "));
+    if (!this.view.showsDragPreview) this.#frame.show(bounds);
+    else if (this.#frame.preview(bounds)) this.#settleLater();
   }
 }
 

@@ -76,7 +76,7 @@ test("a label turns, wraps and points back to where it was dragged from", () => 
   };
   const plain = draw({});
   expect(texts(".pv-label tspan")).toEqual(["1,250", "+4%"]);
-  expect(plain.leader.getAttribute("display")).toBe("none");
+  expect(plain.leader).toBeNull();
   const center = plain.text.getBBox().y + plain.text.getBBox().height / 2;
   expect(Math.abs(center)).toBeLessThan(3);
 
@@ -86,6 +86,7 @@ test("a label turns, wraps and points back to where it was dragged from", () => 
   expect(moved.leader.getAttribute("x2")).toBe("-80");
   expect(moved.box.getAttribute("display")).toBeNull();
   expect(moved.text.getAttribute("transform")).toMatch(/^rotate\(-90,/);
+  expect(draw({}).leader).toBeNull();
 });
 
 test("a ghost label shows on hover only and names the label that a click pins", () => {

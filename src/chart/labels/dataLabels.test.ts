@@ -210,12 +210,12 @@ test.each(LABELLED.flatMap((type) => ORIENTATIONS.map((orientation) => [type, or
 );
 
 test.each(["stackedBar", "mekko"] as const)(
-  "the labels of a %s with 2,000 series are left out, and the page doesn't hang",
+  "hundreds of labels beside one column of a %s are left out: parting them would hang the page",
   (type) => {
-    const { table, spec } = chartOf(type, someValues(2000, 10, 30), { labels: { segments: shown } });
+    const { table, spec } = chartOf(type, someValues(400, 1, 30), { labels: { segments: shown } });
     const { model, scales } = fitChartLayout(table, spec, { width: 880, height: 400 });
     const labels = segmentLabels(model, scales);
-    expect(labels.length).toBeGreaterThan(10_000);
+    expect(labels.length).toBeGreaterThan(300);
     expect(labels.filter(({ ghost, leader }) => !ghost && leader)).toEqual([]);
   },
 );

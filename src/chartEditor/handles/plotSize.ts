@@ -34,10 +34,11 @@ export const offersPlotGrips = ({ selection, stage, document }: EditorCore) =>
   selection.focused.length === 0 && !stage.plotFrameDismissed && supportsFixedPlotSize(document.drawn.spec);
 
 /** Names stand close to their bars and lines, and so across the plot's edge. */
-const seriesNameBoxes = ({ stage, document }: EditorCore) =>
-  document.drawn.table.series.flatMap(({ id }) =>
-    stage.chart.localRectsForId(graphicId.seriesLabel(id)).slice(0, 1),
-  );
+const seriesNameBoxes = ({ stage: { chart }, document }: EditorCore) =>
+  document.drawn.table.series
+    .map(({ id }) => graphicId.seriesLabel(id))
+    .filter((id) => chart.view.graphicItems.has(id))
+    .flatMap((id) => chart.localRectsForId(id).slice(0, 1));
 
 /** The sides opposite the handle stay where they are on screen, and the frame follows the plot. */
 function beginPlotDrag(core: EditorCore, handle: ResizeHandle, press: ClientPoint): Drag | undefined {

@@ -15,7 +15,7 @@ export const BARS_STYLES = `
   transition: width 0.24s var(--ease);
 }
 /* The column takes no room before something is mounted in it. */
-.pvs-chat:has(> * > .pvs-chat-slot:empty) { display: none; }
+.pvs-chat:has(> .pvs-chat-inner > .pvs-chat-slot:empty) { display: none; }
 .pvs-chat.is-collapsed { width: 0; border-right-color: transparent; }
 .pvs-chat-inner { position: relative; width: 380px; height: 100%; }
 .pvs-chat.is-collapsed .pvs-chat-inner { visibility: hidden; transition: visibility 0s 0.24s; }
@@ -322,7 +322,7 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 }
 .pvs-chat-pill { transform-origin: 0 100%; }
 .pvs-chat-pill.is-growing { animation: pvs-grow 0.24s var(--ease); }
-.pvs-chat:has(> * > .pvs-chat-slot:empty) + .pvs-main .pvs-chat-pill { display: none; }
+.pvs-chat:has(> .pvs-chat-inner > .pvs-chat-slot:empty) + .pvs-main .pvs-chat-pill { display: none; }
 
 @media (max-width: 1100px) {
   .pvs-chat {

@@ -22,7 +22,7 @@ export const FLOATING_STYLES = `
 
 .pvs-root .pv-snackbars { bottom: 84px; }
 /* A message waits beneath a menu that was opened over it. */
-.pvs-root:has(.pvs-popover) .pv-snackbars { z-index: ${Z_INDEX.menu}; }
+.pvs-root:has(> .pvs-popover) .pv-snackbars { z-index: ${Z_INDEX.menu}; }
 
 .pvs-sheet h2 { margin: 0; color: var(--heading); font-size: var(--pv-text-xl); font-weight: 600; letter-spacing: -0.02em; }
 .pvs-sheet-cols { margin-top: 22px; columns: 3 240px; column-gap: 36px; }

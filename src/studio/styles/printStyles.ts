@@ -7,7 +7,7 @@ export const PRINT_STYLES = `
 .pvs-print { position: fixed; top: 0; left: -100000px; visibility: hidden; pointer-events: none; }
 @media print {
   @page { size: 13.333in 7.5in; margin: 0; }
-  html:has(.pvs-print), body:has(> .pvs-print) {
+  html:has(> body > .pvs-print), body:has(> .pvs-print) {
     overflow: visible !important;
     width: auto !important;
     height: auto !important;

@@ -146,7 +146,9 @@ export class ResizeableBox {
   /** Hides the resize handles that overlap one of these client rectangles, and shows the others. */
   setHandlesCoveredBy(rects: readonly Rect[]) {
     const dots = [...this.#handles.values()];
-    const covered = dots.map((dot) => rects.some((rect) => rectsOverlap(rect, dot.getBoundingClientRect())));
+    const covered = dots
+      .map((dot) => dot.getBoundingClientRect())
+      .map((place) => rects.some((rect) => rectsOverlap(rect, place)));
     dots.forEach((dot, index) => {
       dot.style.visibility = covered[index] ? "hidden" : "";
     });

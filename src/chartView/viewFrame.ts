@@ -1,0 +1,48 @@
+import { type Rect, sameRect } from "../base/rect";
+import { setAttributes } from "../chart/draw/transitions";
+
+/** The element around a chart's SVG. It shows a part of the chart's plane, a pixel for each unit. */
+export class ViewFrame {
+  readonly element = document.createElement("div");
+
+  readonly #svg: SVGSVGElement;
+  #viewBox: Rect;
+
+  constructor(svg: SVGSVGElement, bounds: Rect) {
+    this.#svg = svg;
+    this.#viewBox = bounds;
+    Object.assign(svg.style, { display: "block", overflow: "visible", touchAction: "manipulation" });
+    this.element.className = "pv-d3-chart";
+    // With the page's letter spacing, a chart would measure differently in each place.
+    Object.assign(this.element.style, {
+      position: "relative",
+      pointerEvents: "auto",
+      letterSpacing: "normal",
+    });
+    this.show(bounds);
+    this.element.append(svg);
+  }
+
+  show(bounds: Rect) {
+    const { x, y, width, height } = bounds;
+    this.#viewBox = bounds;
+    this.#place(bounds, "");
+    setAttributes(this.#svg, { width, height, viewBox: [x, y, width, height].join(" ") });
+  }
+
+  /**
+   * Looks the same as `show`, since the SVG doesn't clip, but only shifts it: with another view box the browser would
+   * set all its texts anew. Returns whether `show` must follow, for the SVG to have its own size again.
+   */
+  preview(bounds: Rect): boolean {
+    const viewBox = this.#viewBox;
+    const differs = !sameRect(viewBox, bounds);
+    this.#place(bounds, differs ? `${viewBox.x - bounds.x}px ${viewBox.y - bounds.y}px` : "");
+    return differs;
+  }
+
+  #place({ width, height }: Rect, translate: string) {
+    Object.assign(this.element.style, { width: `${width}px`, height: `${height}px` });
+    this.#svg.style.translate = translate;
+  }
+}
