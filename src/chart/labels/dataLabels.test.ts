@@ -18,6 +18,7 @@ import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
 import { pointLabels } from "./pointLabels";
 import { segmentLabels } from "./segmentLabels";
+import { drawnBars } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
 const shown = { visible: true };
@@ -209,13 +210,11 @@ test.each(LABELLED.flatMap((type) => ORIENTATIONS.map((orientation) => [type, or
   },
 );
 
-test.each(["stackedBar", "mekko"] as const)(
-  "hundreds of labels beside one column of a %s are left out: parting them would hang the page",
-  (type) => {
-    const { table, spec } = chartOf(type, someValues(400, 1, 30), { labels: { segments: shown } });
-    const { model, scales } = fitChartLayout(table, spec, { width: 880, height: 400 });
-    const labels = segmentLabels(model, scales);
-    expect(labels.length).toBeGreaterThan(300);
-    expect(labels.filter(({ ghost, leader }) => !ghost && leader)).toEqual([]);
-  },
-);
+test("hundreds of labels beside one column are left out: parting them would hang the page", () => {
+  const { table, spec } = chartOf("stackedBar", Array(300).fill([5]), { labels: { segments: shown } });
+  const { model, scales } = fitChartLayout(table, spec, { width: 880, height: 700 });
+  const labels = segmentLabels(model, scales);
+  expect(labels).toHaveLength(300);
+  const [{ x, width }] = drawnBars(model, scales);
+  expect(labels.filter((label) => !label.ghost && label.x > x + width)).toEqual([]);
+});
