@@ -3,7 +3,10 @@ export function createPause(): () => Promise<void> {
   let last = performance.now();
   return async () => {
     if (performance.now() - last < 16) return;
-    await new Promise((resume) => setTimeout(resume));
+    await nextTask();
     last = performance.now();
   };
 }
+
+/** Ends the running task, so that the page can draw and answer. */
+export const nextTask = () => new Promise<void>((resume) => setTimeout(resume));

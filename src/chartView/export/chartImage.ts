@@ -1,3 +1,4 @@
+import { nextTask } from "../../base/pause";
 import { EDITOR_ONLY_CLASS } from "../../chart/draw/layers";
 import { createSvgElement } from "../../chart/draw/svgElements";
 import { fontFacesFor } from "./pageFonts";
@@ -40,6 +41,8 @@ export async function exportChartImage(
   const image = await loadSvg(new XMLSerializer().serializeToString(picture)).catch(() => {
     throw new Error("Failed to load serialized SVG");
   });
+  // The picture is often loaded at once, in the task that has laid the chart out.
+  await nextTask();
   const file = await paintedFile(
     width * pixelRatio,
     height * pixelRatio,

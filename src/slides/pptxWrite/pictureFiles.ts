@@ -1,5 +1,6 @@
 // Pictures as files that every version of PowerPoint shows: PNG, JPEG and GIF as they are, others drawn anew.
 
+import { nextTask } from "../../base/pause";
 import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../../chartView/export/rasterize";
 import { fetchPicture } from "../fetchPicture";
 import { inertSvg } from "../inertSvg";
@@ -47,10 +48,11 @@ export async function cropPicture(file: PictureFile, w: number, h: number): Prom
   const [width, height] = [w * scale, h * scale];
   const [left, top] = [(file.width - width) / 2, (file.height - height) / 2];
   if (left < 1 && top < 1) return file;
-  const image = await imageOf(file.bytes);
+  // Unlike an image, a bitmap is decoded beside the page's thread.
+  const bitmap = await createImageBitmap(new Blob([file.bytes]));
   return paintPicture(width, height, file.extension === "jpeg", (context) =>
-    context.drawImage(image, left, top, width, height, 0, 0, width, height),
-  );
+    context.drawImage(bitmap, left, top, width, height, 0, 0, width, height),
+  ).finally(() => bitmap.close());
 }
 
 /** Draws SVG text as a PNG data URL. */
@@ -131,6 +133,7 @@ async function drawPicture(bytes: Uint8Array<ArrayBuffer>): Promise<PictureFile>
   const { naturalWidth, naturalHeight } = image;
   const scale = svg ? DRAWING_SIDE / Math.max(naturalWidth, naturalHeight) : 1;
   const [width, height] = [naturalWidth * scale, naturalHeight * scale];
+  await nextTask();
   const file = await paintPicture(width, height, isJpeg(bytes), (context) =>
     context.drawImage(image, 0, 0, width, height),
   );

@@ -1,4 +1,5 @@
 // Images, charts and icons. The package builder gets a speck in their place; the files follow with the package.
+import { nextTask } from "../../base/pause";
 import type { ChartElement, IconElement, ImageElement, SlideElement } from "../../deck/model/schemas";
 import { notePicture, type PictureEntry, type SlideSheet } from "./exportRecords";
 import { officeSvg } from "./officeSvg";
@@ -31,8 +32,10 @@ export async function writeImage(sheet: SlideSheet, image: ImageElement) {
 }
 
 export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources: PictureSources) {
+  // Laying a chart out may take as long as the page should ever stand still: each time gets a task of its own.
+  await nextTask();
   const svg = (await sources.chartSvg?.(chart))?.trim() ?? "";
-  await sheet.pause();
+  await nextTask();
   const file = await readPicture(await sources.chartPng(chart), sheet.number);
   await sheet.pause();
   const entry: Omit<PictureEntry, "name"> = { file };

@@ -24,7 +24,7 @@ export async function zipPackage(parts: PackageParts, pause: () => Promise<void>
     length += entryAt;
     await pause();
   }
-  return joined([...files, ...directory, directoryEnd(directory, length)]);
+  return joined([...files, ...directory, directoryEnd(directory, length)], pause);
 }
 
 function directoryEnd(entries: readonly Uint8Array[], directoryAt: number): Uint8Array {
@@ -37,12 +37,13 @@ function directoryEnd(entries: readonly Uint8Array[], directoryAt: number): Uint
   return new Uint8Array(end.buffer);
 }
 
-function joined(pieces: readonly Uint8Array[]): Uint8Array {
+async function joined(pieces: readonly Uint8Array[], pause: () => Promise<void>): Promise<Uint8Array> {
   const all = new Uint8Array(byteCount(pieces));
   let at = 0;
   for (const piece of pieces) {
     all.set(piece, at);
     at += piece.length;
+    await pause();
   }
   return all;
 }
