@@ -72,24 +72,26 @@ const newLabelParts = () => [
 
 let pattern: DocumentFragment | undefined;
 
-/** What `drawLabelParts` wrote into each group last: an edit moves most labels, but changes few. */
-const drawnLooks = new WeakMap<SVGGElement, readonly unknown[]>();
+/** What `drawLabelParts` wrote last, by the label's text element: an edit moves most labels, but changes few. */
+const drawnLooks = new WeakMap<Element, readonly unknown[]>();
 
-/** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
 function drawLabelParts(group: SVGGElement, label: LabelDatum) {
   const look = lookOf(label);
-  if (drawnLooks.get(group)?.every((drawn, index) => drawn === look[index])) return;
-  drawnLooks.set(group, look);
-  if (group.firstChild) {
-    writeLabel(group, label);
-    return;
-  }
+  const text = group.lastElementChild;
+  if (text && drawnLooks.get(text)?.every((drawn, index) => drawn === look[index])) return;
+  if (text) writeLabel(group, label);
+  else group.append(copiedParts(label));
+  drawnLooks.set(text ?? group.lastElementChild!, look);
+}
+
+/** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
+function copiedParts(label: LabelDatum): Node {
   if (!pattern) {
     pattern = document.createDocumentFragment();
     pattern.append(...newLabelParts());
   }
   writeLabel(pattern, label);
-  group.append(pattern.cloneNode(true));
+  return pattern.cloneNode(true);
 }
 
 /** All that `writeLabel` reads. */
