@@ -252,7 +252,7 @@ test("a deck that closes doesn't wait for the pictures of legends", async () => 
   expect([host.isOpen(), controller.store.canUndo]).toEqual([false, false]);
 });
 
-test("the editor gives way when an agent changes its chart, unless the user has edited it", async () => {
+test("the editor gives way when an agent or an undo changes its chart, unless the user has edited it", async () => {
   const { controller, host, open } = await studioWith(BARS);
   const moveByAgent = (x: number) =>
     controller.apply([{ op: "updateElement", slideId: "one", elementId: "c", patch: { x } }], "agent");
@@ -260,6 +260,9 @@ test("the editor gives way when an agent changes its chart, unless the user has 
   controller.apply([{ op: "setDeck", patch: { title: "Elsewhere" } }], "agent");
   expect(host.isOpen()).toBe(true);
   moveByAgent(10);
+  expect(host.isOpen()).toBe(false);
+  await open();
+  controller.store.undo();
   expect(host.isOpen()).toBe(false);
   addTitle(await open());
   moveByAgent(20);

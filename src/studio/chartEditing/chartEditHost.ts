@@ -146,18 +146,21 @@ export function createChartEditHost(
     await writing?.done;
   }
 
-  /** The editor would go on showing the old chart. One that the user has edited meanwhile stays, and wins. */
-  function giveWayToAgent() {
-    if (editor?.isOutdated() && !writing && !editor.hasUnsavedChanges()) unmount();
+  /**
+   * After an agent or the deck's undo has changed the chart, the editor would go on showing the old one. One that the
+   * user has edited meanwhile stays, and wins.
+   */
+  function followDeck() {
+    if (!editor) return;
+    if (!editor.isInDeck || (editor.isOutdated() && !writing && !editor.hasUnsavedChanges())) unmount();
   }
 
   const releases = [
-    controller.on("deck", (_, origin) => origin === "agent" && giveWayToAgent()),
+    controller.on("deck", followDeck),
     controller.on("state", (changed) => {
       if (changed.includes("slideId") || changed.includes("view")) leaveForGood();
     }),
     controller.on("store", unmount),
-    controller.on("deck", () => editor?.isInDeck === false && unmount()),
   ];
   const preload = requestIdleCallback(() => {
     // The editor fits a chart to its texts once, and needs their font for that.

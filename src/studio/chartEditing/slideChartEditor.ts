@@ -1,5 +1,6 @@
 // The chart editor mounted over one chart of a slide. Loaded after the Studio's first paint.
 
+import { samePlain } from "../../base/plainCopy";
 import type { Rect } from "../../base/rect";
 import { Chart } from "../../chartEditor/chart";
 import type { HostView } from "../../chartEditor/core/editorCore";
@@ -81,7 +82,7 @@ export class SlideChartEditor {
 
   /** False once an undo, an agent or another device has taken the chart from the deck. */
   get isInDeck(): boolean {
-    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#element.id) !== undefined;
+    return this.#chartInDeck !== undefined;
   }
 
   /** The chart as it stands, in the points of its slide. The editor takes no more input until `resume`. */
@@ -115,7 +116,7 @@ export class SlideChartEditor {
 
   /** Whether the deck's chart was changed or removed since the editor opened. */
   isOutdated(): boolean {
-    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#element.id) !== this.#element;
+    return !samePlain(this.#chartInDeck, this.#element);
   }
 
   /** Nothing when it can't be made. */
@@ -144,6 +145,10 @@ export class SlideChartEditor {
     if (hadFocus || document.activeElement === document.body) {
       this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
     }
+  }
+
+  get #chartInDeck(): ChartElement | undefined {
+    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#element.id);
   }
 
   #focus() {
