@@ -38,10 +38,9 @@ export function show(host: HTMLElement) {
   const calls = element("div", "calls");
   const pictures = element("div", "pictures");
   // What only a host can start.
-  const actions: Record<string, (event: Event) => void> = {
+  const actions: Record<string, () => void> = {
     "Save as template": () => chart.editor.commands.saveTemplate(),
     "Apply a template": () => chart.editor.commands.applyTemplate(),
-    Dismiss: (event) => tell("dismissTransient")(chart.dismissTransient(event)),
     "Point at Apply": () => chart.pulseCommitButton(),
     "Apply has failed": () => chart.setApplyFailed(true),
   };
@@ -70,7 +69,8 @@ export function show(host: HTMLElement) {
     pictures.replaceChildren(picture);
   };
 
-  let anchor: ToolbarAnchor = "chart";
+  // Above the chart, the bar would cover the knob that turns it.
+  let anchor: ToolbarAnchor = "slide";
   let saved = {
     rect: { x: 200, y: 110, width: 560, height: 330 },
     rotation: Number(parameters.get("rotation")),
@@ -132,6 +132,9 @@ export function show(host: HTMLElement) {
 
   starters.value = parameters.get("starter") ?? chartStarters[0].id;
   starters.addEventListener("change", () => open(starterModel()));
+  layer.addEventListener("pointerdown", (press) => {
+    if (press.target === layer) tell("dismissTransient")(chart.dismissTransient(press));
+  });
   const business = CHART_TYPES.find((type) => type === parameters.get("business"));
   open(business ? BUSINESS_CHARTS[business] : starterModel());
 }
