@@ -33,8 +33,14 @@ export function harveyFrameItems(): FormatBarItem[] {
     },
     gridItem("harvey-add-col", "Add ball column", "harveyAddColumn", "add-column"),
     gridItem("harvey-add-row", "Add ball row", "harveyAddRow", "add-row"),
-    gridItem("harvey-remove-col", "Remove last ball column", "harveyRemoveColumn", "remove-column"),
-    gridItem("harvey-remove-row", "Remove last ball row", "harveyRemoveRow", "remove-row"),
+    {
+      ...gridItem("harvey-remove-col", "Remove last ball column", "harveyRemoveColumn", "remove-column"),
+      disabled: ({ table }) => table.categories.length <= 1,
+    },
+    {
+      ...gridItem("harvey-remove-row", "Remove last ball row", "harveyRemoveRow", "remove-row"),
+      disabled: ({ table }) => table.series.length <= 1,
+    },
   ];
 }
 

@@ -34,7 +34,7 @@ export function labelItems(): FormatBarItem[] {
         patchSelected(spec, context, (label) => ({ style: patched(label?.style, { rotation }) }));
       },
     ),
-    onlyWhen(({ type }) => type !== "donut", fillItem),
+    onlyWhen(({ type }) => type !== "donut" && type !== "gantt", fillItem),
     hideItem(2, "Hide label"),
     moreItem(4),
   ];
