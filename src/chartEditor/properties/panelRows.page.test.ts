@@ -358,6 +358,24 @@ test("a cell of a plan reaches over the empty ones below it, or becomes a ball f
   expect([cell(), spec().gantt?.cellKinds?.["r1:3"]]).toEqual(["", undefined]);
 });
 
+test("a pie is offered a text for its centre once it has a hole", () => {
+  openPanel(chartOf("donut", [[1]], { donut: { holePercent: 0 } }), ["spec", "series", "S1"]);
+  expect(labels()).not.toContain("Center Text");
+  enter("Hole Size (%)", "40");
+  expect(labels()).toContain("Center Text");
+});
+
+test("the switches of a plan's scales show those that are drawn", () => {
+  openPanel(EDITABLE_CHARTS.gantt(), ["spec", "gantt", "calendar", "scales", "year"], {
+    type: "GanttScale",
+    drawnGanttScales: () => new Set(["quarter"]),
+  });
+  expect(["Quarter", "Week"].map((name) => inRow(name, "[role=switch]").ariaChecked)).toEqual([
+    "true",
+    "false",
+  ]);
+});
+
 test("removing a scatter axis keeps its range and closes the panel", () => {
   const { spec, onClose } = openPanel(chartOf("scatter", [[1]], { axes: { y: { line: {}, log: true } } }), [
     "spec",

@@ -13,10 +13,9 @@ const WITHOUT_EFFECT = [
   /(Fewer decimals|Thousands separator|Datasheet format)$/,
   /^horizontalBar .* Cluster gap$/,
   /(RefLineAnno|CAGRAnno) \/ Content$/,
-  // The first row lies under the frame; days have no room; boxes show the accent on a highlighted chapter only.
+  // The first row lies under the frame; days have no room.
   /GanttRow \/ Separator above$/,
   /GanttScale \/ Day$/,
-  /^agendaBlocks .* Accent color$/,
 ];
 
 /** Rows that stand for several texts or lines, of which some are drawn otherwise by themselves. */

@@ -1,5 +1,6 @@
 // The property panel of an editor: docked beside the chart, it shows whatever is selected.
 
+import { drawnGanttScaleKinds } from "../../chart/gantt/ganttHit";
 import { graphicId } from "../../chart/graphicId";
 import { CompactEditorPopup } from "../../chartToolbar/properties/compactEditorPopup";
 import type { EditorNode, PropertyHost } from "../../chartToolbar/properties/editorContext";
@@ -38,6 +39,7 @@ export function createPropertyPopup(
     ...modelAccess({ document, editPaths: cachedEditPaths(core), palette: () => stage.palette }),
     getRecentColors: () => document.drawn.spec.recentColors ?? [],
     onRecordRecentColor: (color) => recordSpecRecentColor(core, color),
+    drawnGanttScales: () => drawnGanttScaleKinds(stage.chart.view.svg),
     resolveLabelFill(path) {
       const key = labelItemKeyOfPath(document.drawn.spec, path);
       const id = key === undefined ? selection.primary?.id : graphicId.labelItem(key);

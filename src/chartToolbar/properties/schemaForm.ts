@@ -1,6 +1,7 @@
 // The form that a value gets from its type alone: a record is a section of its properties, and so on down.
 import { fieldsOf, isRecord } from "../../base/fieldsOf";
 import { parseJson } from "../../base/parseJson";
+import { donutHolePercent } from "../../chart/marks/donutSlices";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { hasNumericXAxis } from "../../kernel/values/categories";
 import { isScatterLike } from "../../kernel/values/pointTable";
@@ -119,8 +120,13 @@ function renderSection(
       parentType: type,
       property: name,
     });
+    if (type === "DonutSpec" && name === "centerText") hideWithoutHole(editor, section.lastElementChild);
   }
   if (!section.firstChild) section.append(element("div", "qd-empty-state", "No editable fields"));
+}
+
+function hideWithoutHole(editor: Editor, row: Element | null): void {
+  editor.watch(() => row?.toggleAttribute("hidden", donutHolePercent(editor.model().spec) === 0));
 }
 
 const OF_VALUE_AXES = [

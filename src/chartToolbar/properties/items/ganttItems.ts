@@ -79,7 +79,8 @@ export function renderGanttScaleToggle(
   addSwitchRow(editor, section, {
     label,
     path,
-    checked: () => visibleGanttScaleKinds(editor.model().spec).has(scaleKind),
+    checked: () =>
+      (editor.host.drawnGanttScales?.() ?? visibleGanttScaleKinds(editor.model().spec)).has(scaleKind),
     onToggle: (isOn) => editor.write(path, isOn),
   });
 }

@@ -13,7 +13,6 @@ import {
 
 const ofAgenda = (...keys: string[]) => ["spec", "agenda", ...keys];
 const SEPARATORS = ofAgenda("rowSeparators");
-const ACCENT = field("Accent color", ofAgenda("accent"));
 
 const BOX_ROWS = [
   field("Box fill", ofAgenda("boxFill")),
@@ -46,7 +45,7 @@ export function agendaLayout({ path, type }: EditorNode, model: ChartModel): Com
           field("Style", ofAgenda("style")),
           // Boxes and bullets have no column of numbers for markers to stand in.
           ...rowsIf(style !== "boxes" && numbering !== "bullet", field("Marker", ofAgenda("marker"))),
-          ACCENT,
+          ...accentRows(model.spec.agenda),
           ...(style === "boxes" ? BOX_ROWS : SEPARATOR_ROWS),
         ],
       };
@@ -78,7 +77,7 @@ function itemLayout(path: ModelPath, { table, spec: { agenda } }: ChartModel): C
       ...(agenda?.layout === "blocks" ? spanButtons(agenda, item.id) : []),
       field("Title", path),
       ...textStyleRows(["spec", "labels", "items", item.id, "style"]),
-      ACCENT,
+      ...accentRows(agenda),
       ...rowsIf(agenda?.style === "boxes", ...BOX_ROWS),
       ...rowsIf(deckTitle !== item.name, {
         kind: "setValue",
@@ -88,6 +87,12 @@ function itemLayout(path: ModelPath, { table, spec: { agenda } }: ChartModel): C
       }),
     ],
   };
+}
+
+/** Among boxes, only a highlighted chapter has the accent. */
+function accentRows(agenda: AgendaSpec | undefined): CompactLayoutItem[] {
+  const isDrawn = agenda?.style !== "boxes" || agenda.highlight?.length;
+  return rowsIf(isDrawn, field("Accent color", ofAgenda("accent")));
 }
 
 function spanButtons({ span = {} }: AgendaSpec, itemId: string): CompactLayoutItem[] {

@@ -42,6 +42,22 @@ test.each<[ChartType, Partial<ChartSpec>, ModelPath, string | undefined, string,
   ["line", { legend: { groups: [{ id: "legend", position: "bc" }] } }, LEGEND, "Label", "Vertical", true],
   ["agenda", { agenda: { ...blocks, span: { S1: 3 } } }, ITEM, "AgendaItem", "Make normal", true],
   ["agenda", { agenda: blocks }, ITEM, "AgendaItem", "Make normal", false],
+  [
+    "agenda",
+    { agenda: { ...blocks, style: "boxes", highlight: ["S1"] } },
+    ITEM,
+    "AgendaItem",
+    "Accent color",
+    true,
+  ],
+  [
+    "donut",
+    { donut: { holePercent: 50, sliceLabels: "callout" } },
+    ["spec", "labels", "segments"],
+    "Label",
+    "Position",
+    false,
+  ],
   ["agenda", { agenda: blocks }, ITEM, "AgendaItem", "Reset to deck title", false],
 ])("in a %s with %j, the panel of %j (%s) has %s: %s", (chartType, spec, path, type, label, isOffered) => {
   const model = chartOf(chartType, [[1, 2]], spec);

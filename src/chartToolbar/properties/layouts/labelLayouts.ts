@@ -24,6 +24,8 @@ export function labelLayout(node: EditorNode, { spec }: ChartModel): CompactLayo
     label: "Text direction",
     path: at("style", "rotation"),
   });
+  // The names of slices are placed one by one, and values beside a donut stand at their slices.
+  const hasPosition = !isDonut || (!isOfCategories && (spec.donut?.sliceLabels ?? "inside") === "inside");
   const position = field("Position", at("position"));
   const style = textStyleRows(at("style"), { rotation });
   if (spec.type === "gantt") {
@@ -34,8 +36,7 @@ export function labelLayout(node: EditorNode, { spec }: ChartModel): CompactLayo
   return {
     main: [
       ...rowsIf(!isOfCategories, { kind: "labelFormat", format, template: at("template") }),
-      // The names of slices are placed one by one, and are labels of their own.
-      ...rowsIf(!isDonut || !isOfCategories, position),
+      ...rowsIf(hasPosition, position),
       ...rowsIf(!isDonut && path.at(-1) === "segments", field("Series name", at("showSeriesName"))),
       ...rowsIf(hasBox, { kind: "fillToggle", label: "Fill", path: at("fill") }),
       ...style,
