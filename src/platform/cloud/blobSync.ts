@@ -25,6 +25,8 @@ export function createBlobSync({ cache, userId, transport }: BlobSyncOptions): B
   const pending = new Set<string>();
   /** Blobs that this device couldn't store: they stay here until they're uploaded. */
   const unkept = new Map<string, Blob>();
+  /** The paths that this page has uploaded. A picture that stands in a deck and in a style is put for each. */
+  const uploaded = new Set<string>();
 
   /** Other windows keep hashes in the same list, so each changes only its own entry. */
   function notePending(hash: string, isPending: boolean) {
@@ -71,6 +73,7 @@ export function createBlobSync({ cache, userId, transport }: BlobSyncOptions): B
       return blob;
     },
     async sendAgain(hashes) {
+      uploaded.clear();
       for (const hash of hashes) pending.add(hash);
       await Promise.all(hashes.map((hash) => notePending(hash, true)));
     },
@@ -78,9 +81,13 @@ export function createBlobSync({ cache, userId, transport }: BlobSyncOptions): B
       const owner = userId();
       if (!owner) return pending.size === 0;
       for (const hash of [...pending]) {
+        const path = `${owner}/${hash}`;
         try {
-          const blob = unkept.get(hash) ?? (await cache().getBlob(hash));
-          if (blob) await transport.upload(`${owner}/${hash}`, blob);
+          const blob = uploaded.has(path) ? null : (unkept.get(hash) ?? (await cache().getBlob(hash)));
+          if (blob) {
+            await transport.upload(path, blob);
+            uploaded.add(path);
+          }
         } catch (error) {
           if (error instanceof SyncError && error.code === "network") return false;
           console.warn("[cloud] an image can't be uploaded:", error);

@@ -195,6 +195,19 @@ test("an image that the server refuses doesn't hold up the others", async () => 
   store.dispose();
 });
 
+test("an image that is put again isn't uploaded again", async () => {
+  const uploaded: number[] = [];
+  const upload = async (_path: string, blob: Blob) => void uploaded.push(blob.size);
+  const store = open({ transport: { ...transport, upload } });
+  await store.ready();
+  for (const size of [3, 3, 5]) {
+    await store.putBlob(new Uint8Array(size));
+    await store.flush();
+  }
+  await expect.poll(() => uploaded).toEqual([3, 5]);
+  store.dispose();
+});
+
 test("what can't be stored on this device is told, and still sent", async () => {
   const store = open({ makeCache: () => ({ ...cache, putDoc: () => Promise.reject(new Error("full")) }) });
   await store.ready();
