@@ -74,6 +74,7 @@ test.each<[string, SlideElement[], number?]>([
     "screenshot",
     [{ ...title("Cards"), y: 440 }, picture("a", [0, 0, 480, 400]), picture("b", [480, 0, 480, 400])],
   ],
+  ["other", [title("Terms"), body(30), picture("logo", [800, 20, 120, 40])]],
   ["executive-summary", [title("Executive summary"), body(90)]],
   ["two-column", [title("Both"), body(20, 48, 400), body(20, 500, 400)]],
   ["three-column", [title("All"), body(9, 48, 250), body(9, 350, 250), body(9, 650, 250)]],

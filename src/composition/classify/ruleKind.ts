@@ -88,15 +88,19 @@ function hasBodyUnderHeading({ texts, labelledShapes, pictures }: SlideContent):
   const lines = [...texts.filter(({ role }) => role === "bullets" || role === "body"), ...labelledShapes]
     .filter(isBelow)
     .flatMap((box) => elementPlainText(box).trim().split("\n"));
-  return lines.length >= 2 || pictures.some((picture) => isBelow(picture) && picture.h > LOGO_HEIGHT);
+  return lines.length >= 2 || pictures.some((picture) => isBelow(picture) && isMoreThanALogo(picture));
 }
 
 /** A divider has a title, and at most one large picture beside it. */
 function showsMoreThanATitle({ texts, labelledShapes, pictures, placeholders }: SlideContent): boolean {
   const isLarge = (picture: Frame) => frameArea(picture) >= VISUAL_SHARE * SLIDE_WIDTH * SLIDE_HEIGHT;
   const hasTitle = texts.some(({ role }) => role !== "footer") || labelledShapes.length > 0;
-  if (!hasTitle && pictures.some(({ h }) => h > LOGO_HEIGHT)) return true;
+  if (!hasTitle && pictures.some(isMoreThanALogo)) return true;
   return placeholders.some(isLarge) || pictures.filter(isLarge).length > 1 || wordsIn(labelledShapes) >= 14;
+}
+
+function isMoreThanALogo({ h }: Frame): boolean {
+  return h > LOGO_HEIGHT;
 }
 
 function contentKind(
@@ -110,7 +114,7 @@ function contentKind(
     const comments = texts.filter(({ role }) => role !== "title" && role !== "source" && role !== "footer");
     return wordsIn(comments) >= 6 ? "chart-with-comments" : "full-width-chart";
   }
-  if (pictures.length > 0 && words < 40) return "screenshot";
+  if (pictures.some(isMoreThanALogo) && words < 40) return "screenshot";
   if (record.title.toLowerCase().includes("summary")) return "executive-summary";
   const columns = columnCount(texts);
   if (columns >= 2) return columns === 2 ? "two-column" : "three-column";
