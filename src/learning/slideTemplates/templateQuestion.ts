@@ -6,7 +6,7 @@ import { roundedFrame } from "../../deck/components/geometry";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
 import { sampleEvenly } from "../statistics";
 import type { TemplateCluster } from "./clusters";
-import { chartTypesOf, distinctTitles, MOST_EXAMPLE_TITLES } from "./templateRecord";
+import { chartTypesOf, distinctTitles, MOST_EXAMPLE_TITLES, templateArchetype } from "./templateRecord";
 
 const REPLY_FORMAT = [
   'Reply with one JSON object and nothing else: {"name": string, "usage": string, "fixes": array}',
@@ -17,11 +17,12 @@ const REPLY_FORMAT = [
 
 /** `pictured` is the number of slides on the contact sheet, 0 without one. */
 export function templateQuestion(
-  { members, archetype, layoutLevel }: TemplateCluster,
+  cluster: TemplateCluster,
   slide: Slide,
   pictured: number,
   takenNames: readonly string[],
 ): string {
+  const { members, layoutLevel } = cluster;
   const origin = layoutLevel
     ? `${countNoun(members.length, "one-off slide")} on one PowerPoint layout, none like a slide the company repeats.`
     : `${countNoun(members.length, "slide")} share one layout.`;
@@ -34,7 +35,7 @@ export function templateQuestion(
       ? "The layout alone, without the slides' content (points on a 960x540 slide):"
       : "Canonical layout, rebuilt from the median of all members (points on a 960x540 slide):",
     ...describeTemplateLayout(slide),
-    `${CLOSEST_ARCHETYPE_LABEL}${archetype}.${chartTypes.length > 0 ? ` Chart types: ${chartTypes.join(", ")}.` : ""}`,
+    `${CLOSEST_ARCHETYPE_LABEL}${templateArchetype(cluster)}.${chartTypes.length > 0 ? ` Chart types: ${chartTypes.join(", ")}.` : ""}`,
     titles.length > 0 && "Example titles:",
     ...titles.map((title) => `- ${title}`),
     ...REPLY_FORMAT,

@@ -3,10 +3,11 @@
 import { groupBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import { getArchetype } from "../../composition/archetypes/slideArchetypes";
-import { type SlideDescription, slideContent } from "../../composition/classify/describeSlide";
+import { judgeElements, type SlideDescription, slideContent } from "../../composition/classify/describeSlide";
 import { slideKindName } from "../../composition/slideKinds";
 import { newId, type Slide } from "../../deck/model/schemas";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
+import { median } from "../statistics";
 import { type TemplateCluster, templateMembers, templateStrength } from "./clusters";
 import { representativeSlide } from "./similarity";
 import { isFramingText } from "./templateText";
@@ -27,7 +28,7 @@ export function makeSlideTemplate(
     id: newId("tpl"),
     name,
     usage,
-    archetype: cluster.archetype,
+    archetype: templateArchetype(cluster),
     grid: representative.signature.grid,
     slide,
     referenceIds: cluster.members.map(({ libraryId }) => libraryId),
@@ -42,7 +43,16 @@ export function makeSlideTemplate(
   });
 }
 
-export function defaultTemplateName({ kind, archetype, members }: TemplateCluster): TemplateNaming {
+/** Archetypes are guessed from the area that is covered, so one large list of bullets passes for a matrix. */
+export function templateArchetype({ archetype, members }: TemplateCluster): string {
+  const known = getArchetype(archetype);
+  if (!known || known.bare) return archetype;
+  const boxes = members.map(({ slide }) => judgeElements(slide).filter((element) => !isFramingText(element)));
+  return median(boxes.map(({ length }) => length)) < known.slots.length / 2 ? "custom" : archetype;
+}
+
+export function defaultTemplateName(cluster: TemplateCluster): TemplateNaming {
+  const { kind, members } = cluster;
   const [first] = members;
   const chartTypes = chartTypesOf(members).slice(0, 2);
   const withCharts = chartTypes.length > 0 ? ` with ${chartTypes.join(", ")}` : "";
@@ -50,13 +60,10 @@ export function defaultTemplateName({ kind, archetype, members }: TemplateCluste
     const name = slideKindName(kind);
     return { name, usage: `${name}${withCharts}${first.title && `, like "${first.title.slice(0, 60)}"`}` };
   }
-  const { elements, charts, pictures, tables, shapes } = slideContent(first.slide);
-  const known = getArchetype(archetype);
-  // Archetypes are guessed from the area that is covered, so one large list of bullets passes for a matrix.
-  const boxes = elements.filter((element) => !isFramingText(element)).length;
-  if (known && (known.bare || boxes >= known.slots.length))
-    return { name: known.name, usage: known.description.replace(/\.$/, "") };
+  const known = getArchetype(templateArchetype(cluster));
+  if (known) return { name: known.name, usage: known.description.replace(/\.$/, "") };
 
+  const { charts, pictures, tables, shapes } = slideContent(first.slide);
   const parts = [
     charts.length + pictures.length > 0 && "chart",
     tables.length > 0 && "table",

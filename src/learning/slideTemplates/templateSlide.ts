@@ -18,6 +18,7 @@ import { type TemplateCluster, templateMembers } from "./clusters";
 import { type TemplatePart, templateParts } from "./counterparts";
 import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { representativeSlide } from "./similarity";
+import { templateArchetype } from "./templateRecord";
 import { type TextSetting, templateText } from "./templateText";
 import { tableSkeleton, visualPlaceholder } from "./visualPlaceholders";
 
@@ -70,10 +71,11 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
       edited: undefined,
     };
   });
+  const archetype = templateArchetype(cluster);
   return plainCopy(
     newSlide({
       status: "built",
-      archetype: cluster.archetype === "custom" ? undefined : cluster.archetype,
+      archetype: archetype === "custom" ? undefined : archetype,
       layoutId: representative.slide.layoutId,
       background: representative.slide.background,
       elements: [...master.elements, ...built],

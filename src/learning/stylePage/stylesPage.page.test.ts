@@ -167,8 +167,10 @@ describe("the tabs", () => {
 
     await pressButton("Deck templates");
     await pressButton("Move earlier");
+    (await enabledControl("Move later")).focus();
     await pressButton("Move later");
     expect(textsOf(".pvs-st-strip-item > b")).toEqual(["1. Removed template", "2. A"]);
+    expect(document.activeElement).toBe(controlsNamed("Move later")[1]);
     await enterText("Sections", "A, , B ,");
     undo();
     await expectStored({

@@ -89,21 +89,37 @@ function deckTemplateCard(context: StyleTabContext, template: DeckTemplate): HTM
   return card;
 }
 
-function stepItem(context: StyleTabContext, { sequence }: DeckTemplate, index: number): HTMLElement {
-  const { style, save, refresh } = context;
+/** Saves and redraws. The keyboard goes on at the strip's item of this position, on the control of the same name. */
+function sequenceChanged(
+  { host, save, refresh }: StyleTabContext,
+  { id }: DeckTemplate,
+  position: number,
+): void {
+  const label = document.activeElement?.ariaLabel;
+  save();
+  refresh();
+  const card = [...host.querySelectorAll<HTMLElement>(".pvs-st-deckcard")].find(
+    ({ dataset }) => dataset.deckTemplate === id,
+  );
+  const item = card?.querySelectorAll<HTMLElement>(".pvs-st-strip > *")[position];
+  const control = [...(item?.querySelectorAll("button") ?? [])].find(({ ariaLabel }) => ariaLabel === label);
+  (control ?? item)?.focus();
+}
+
+function stepItem(context: StyleTabContext, deckTemplate: DeckTemplate, index: number): HTMLElement {
+  const { style } = context;
+  const { sequence } = deckTemplate;
   const step = sequence[index];
   const template = style.slideTemplates.find(({ id }) => id === step.templateId);
 
   function remove() {
     sequence.splice(index, 1);
-    save();
-    refresh();
+    sequenceChanged(context, deckTemplate, index);
   }
   function moveTo(position: number) {
     if (position < 0 || position >= sequence.length) return;
     sequence.splice(position, 0, ...sequence.splice(index, 1));
-    save();
-    refresh();
+    sequenceChanged(context, deckTemplate, position);
   }
 
   const purpose = { label: "Slide purpose", placeholder: "Purpose", value: step.purpose };
@@ -125,8 +141,9 @@ function stepItem(context: StyleTabContext, { sequence }: DeckTemplate, index: n
   );
 }
 
-function stepAdder({ style, save, refresh }: StyleTabContext, { sequence }: DeckTemplate): HTMLElement {
-  const choices = style.slideTemplates.map((template) => ({
+function stepAdder(context: StyleTabContext, deckTemplate: DeckTemplate): HTMLElement {
+  const { sequence } = deckTemplate;
+  const choices = context.style.slideTemplates.map((template) => ({
     id: template.id,
     label: templateName(template),
   }));
@@ -136,8 +153,7 @@ function stepAdder({ style, save, refresh }: StyleTabContext, { sequence }: Deck
   select.disabled = choices.length === 0;
   select.addEventListener("change", () => {
     sequence.push({ templateId: select.value, purpose: "" });
-    save();
-    refresh();
+    sequenceChanged(context, deckTemplate, sequence.length);
   });
   return select;
 }

@@ -53,6 +53,8 @@ function openTemplateDrawer(context: StyleTabContext, templateId: string): void 
   function closeAndRefresh() {
     close();
     context.refresh();
+    const cards = [...host.querySelectorAll<HTMLElement>(".pvs-st-tpl")];
+    cards.find(({ dataset }) => dataset.template === templateId)?.focus({ preventScroll: true });
   }
 
   const name = textInput(
