@@ -83,7 +83,7 @@ function dataChartModel(
   if (rules.fontSize) applyChartFontSize(spec, rules.fontSize);
   if (frame) notes.push(...applyFrameRules(spec, table, frame));
   applyAxisTitles(spec, input, rules, deriveCaptions);
-  if (rules.text && readableTextColor(rules.text) !== "#fff") applyLightInk(spec, rules.text);
+  if (isLightInk(rules.text)) applyLightInk(spec, rules.text);
   if (frame) limitBallSize(spec, table, frame);
 
   const drawn = new Set(spec.annotations?.map(({ type }) => type));
@@ -159,6 +159,17 @@ function applyPalette(spec: ChartSpec, table: Table, input: DataChartInput, rule
     });
   }
   applyTextColors(spec, rules);
+}
+
+/** Changes a chart's own dark texts and lines in place to those of the rules, where these are for dark slides. */
+export function applyDarkSlideColors(spec: ChartSpec, rules: ChartStyleRules): void {
+  if (!isLightInk(rules.text)) return;
+  applyTextColors(spec, rules);
+  applyLightInk(spec, rules.text);
+}
+
+function isLightInk(color: string | undefined): color is string {
+  return color !== undefined && readableTextColor(color) !== "#fff";
 }
 
 function applyTextColors(spec: ChartSpec, { text, axis: line }: ChartStyleRules): void {
