@@ -103,6 +103,7 @@ test("pictures bring the fonts that their texts use; a font that failed is asked
   style.textContent = `
     @font-face { font-family: "Used Font"; src: url(/used-latin.woff2); unicode-range: U+0000-00FF; }
     @font-face { font-family: "Used Font"; src: url(/used-greek.woff2); unicode-range: U+0370-03FF; }
+    @font-face { font-family: "Used Font"; src: url(/used-latin.woff2); unicode-range: U+0000-00FF; }
     @font-face { font-family: "Other Font"; src: url(/other.woff2); }`;
   document.body.append(style);
   const font = await (await fetch(fontUrl)).blob();
@@ -114,10 +115,10 @@ test("pictures bring the fonts that their texts use; a font that failed is asked
     return isOnline ? new Response(font.slice()) : new Response(null, { status: 503 });
   });
   const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  svg.innerHTML = `<text font-family="'Used Font', Arial">Sales</text>`;
+  svg.innerHTML = `<text font-family="'Used Font', 'Other Font', Arial">Sales</text>`;
   expect(await fontFacesFor(svg)).toBe("");
   isOnline = true;
-  expect(await fontFacesFor(svg)).toContain(`url("data:font/woff2;base64,`);
+  expect((await fontFacesFor(svg)).match(/url\("data:font\/woff2;base64,/g)).toHaveLength(1);
   await fontFacesFor(svg);
   expect(asked).toEqual(["/used-latin.woff2", "/used-latin.woff2"]);
 });

@@ -5,33 +5,42 @@ const FETCH_TIMEOUT_MS = 4000;
 
 /** The font-face rules that the texts of a drawing need, with their files inside; empty when there are none. */
 export async function fontFacesFor(drawing: Element): Promise<string> {
-  const named = fontNamesIn(drawing);
-  if (!named) return "";
+  const lists = fontListsIn(drawing);
+  if (lists.length === 0) return "";
   const characters = [...new Set(drawing.textContent)].map((character) => character.codePointAt(0) ?? 0);
   const sheets = await Promise.all([...document.styleSheets].map(fontFacesOf));
-  const needed = sheets
+  const faces = sheets
     .flat()
-    .filter(
-      ({ style }) =>
-        named.includes(familyName(style)) && coversAny(style.getPropertyValue("unicode-range"), characters),
-    );
+    .filter(({ style }) => coversAny(style.getPropertyValue("unicode-range"), characters));
+  // Every byte of a picture is parsed while the page waits: fallbacks stay out, and so does a face that two sheets have.
+  const offered = new Set(faces.map(({ style }) => familyName(style)));
+  const used = lists.map((families) => families.find((family) => offered.has(family)));
+  const needed = faces.filter(({ style }) => used.includes(familyName(style)));
   const rules = await Promise.all(needed.map(withFilesInside));
-  return rules.filter(Boolean).join("\n");
+  return [...new Set(rules)].filter(Boolean).join("\n");
 }
 
-/** All places where elements may name fonts, as one text. */
-const fontNamesIn = (drawing: Element) =>
-  [drawing, ...drawing.querySelectorAll("[font-family], [style]")]
-    .map((element) => `${element.getAttribute("font-family") ?? ""} ${element.getAttribute("style") ?? ""}`)
-    .join(" ")
-    .trim()
-    .toLowerCase();
+/** Each list of families that an element names, in lower case. */
+function fontListsIn(drawing: Element): string[][] {
+  const lists = [drawing, ...drawing.querySelectorAll("[font-family], [style]")].flatMap((element) => {
+    if (!(element instanceof HTMLElement || element instanceof SVGElement)) return [];
+    const { style } = element;
+    // Bullets get their fonts through custom properties.
+    const custom = [...style]
+      .filter((name) => name.startsWith("--"))
+      .map((name) => style.getPropertyValue(name));
+    return [style.fontFamily || element.getAttribute("font-family") || "", ...custom].filter(Boolean);
+  });
+  return [...new Set(lists)].map((list) => list.split(",").map(bareName));
+}
 
-const familyName = (style: FontFaceRule["style"]) =>
-  style
-    .getPropertyValue("font-family")
+const bareName = (family: string) =>
+  family
+    .trim()
     .replace(/^["']|["']$/g, "")
     .toLowerCase();
+
+const familyName = (style: FontFaceRule["style"]) => bareName(style.getPropertyValue("font-family"));
 
 /** Whether a list such as "U+0-FF, U+4??" holds one of the characters. Without a list, a font is for all. */
 function coversAny(ranges: string, characters: readonly number[]): boolean {
