@@ -3,8 +3,8 @@
 import type { AgentAsker } from "../../composition/agents/agentAsker";
 import { agentConnection, agentForJudging, hasReadyProvider } from "../../composition/agents/agentRegistry";
 import { selectJudge } from "../../composition/agents/selectJudge";
-import { slideToPng } from "../../slides/imageExport";
 import type { LearnStyleOptions } from "../pipeline/pipelineTypes";
+import { slideThumbnail } from "./slideThumbnails";
 
 export type AgentGetter = () => { agent: AgentAsker; label: string } | null | undefined;
 
@@ -17,7 +17,7 @@ export const learningAgent: AgentGetter = () =>
 
 /** The judge of this moment, and small pictures of slides for the agent. */
 export function pageRunOptions(): Pick<LearnStyleOptions, "judge" | "renderPng"> {
-  return { judge: selectJudge(), renderPng: (slide, theme) => slideToPng(slide, theme, { pixelRatio: 0.5 }) };
+  return { judge: selectJudge(), renderPng: slideThumbnail };
 }
 
 /** Whether a run holds the style or waits for it. */
