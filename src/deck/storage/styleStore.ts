@@ -13,6 +13,8 @@ export interface StyleStore {
   all(): Promise<Style[]>;
   get(id: string): Promise<Style | undefined>;
   put(style: Style): Promise<void>;
+  /** Stores and returns what `change` makes of the style, unless it is gone. No removal or update comes in between. */
+  update(id: string, change: (stored: Style) => Style): Promise<Style | undefined>;
   remove(id: string): Promise<void>;
   activeId(): string | null;
   setActive(id: string | null): void;
@@ -88,6 +90,13 @@ export function createStyleStore({
     });
   }
 
+  let lastTurn: Promise<unknown> = Promise.resolve();
+  function inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const turn = lastTurn.then(work);
+    lastTurn = turn.catch(() => undefined); // its caller hears of the failure
+    return turn;
+  }
+
   const store: StyleStore = {
     async all() {
       followChanges();
@@ -99,10 +108,20 @@ export function createStyleStore({
       await styles.put([style]);
       await changed();
     },
-    async remove(id) {
-      await styles.remove([id]);
-      await changed();
-    },
+    update: (id, change) =>
+      inTurn(async () => {
+        const stored = await store.get(id);
+        if (!stored) return undefined;
+        // Reading leaves out a style that fails this.
+        const style = parseStyle(change(stored));
+        await store.put(style);
+        return style;
+      }),
+    remove: (id) =>
+      inTurn(async () => {
+        await styles.remove([id]);
+        await changed();
+      }),
     activeId() {
       const cloud = styles.cloud();
       if (!cloud) return localActive.get();

@@ -1,7 +1,7 @@
 import { type Debounced, debounce } from "../../base/debounce";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { StyleStore } from "../../deck/storage/styleStore";
-import { parseStyle, type Style } from "../../deck/style/styleSchema";
+import type { Style } from "../../deck/style/styleSchema";
 import { mergeEdits } from "./mergeEdits";
 
 /**
@@ -62,12 +62,10 @@ export class StyleDraft {
   }
 
   async #write(): Promise<void> {
-    const stored = await this.#store.get(this.style.id);
-    if (!stored || this.#isClosed || samePlain(this.#base, this.style)) return;
-    const edited = plainCopy(this.style);
+    if (this.#isClosed || samePlain(this.#base, this.style)) return;
+    const [base, edited] = [this.#base, plainCopy(this.style)];
     const updatedAt = new Date().toISOString();
-    // The store checks only when it reads, and then leaves out a style that fails.
-    await this.#store.put(parseStyle({ ...mergeEdits(this.#base, edited, stored), updatedAt }));
+    await this.#store.update(edited.id, (stored) => ({ ...mergeEdits(base, edited, stored), updatedAt }));
     this.#base = edited;
   }
 }

@@ -28,6 +28,7 @@ import {
 import { mountSetupBanner } from "./setupBanner";
 import { mountOnboarding } from "./wizard";
 import type { OnboardingHost } from "./wizardApi";
+import "../pipeline/learnStyle"; // a run loads it late, which no wait should have to cover
 
 const HEAD = ".pvs-ob-head";
 const FOOT = ".pvs-ob-foot";

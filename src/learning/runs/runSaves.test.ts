@@ -11,8 +11,7 @@ async function storedStyle() {
   });
   const style = newStyle();
   await store.put(style);
-  const deletion = new AbortController();
-  return { store, style, deletion, saves: runSaves(store, deletion.signal) };
+  return { store, style, saves: runSaves(store, new AbortController().signal) };
 }
 
 afterEach(() => vi.useRealTimers());
@@ -39,13 +38,16 @@ test("a result that the store couldn't read back leaves the old style there", as
 });
 
 test("a style that is deleted while it is being stored stays deleted", async () => {
-  const { store, style, saves, deletion } = await storedStyle();
+  const { store, style, saves } = await storedStyle();
   const { put } = store;
+  let removal: Promise<void> | undefined;
   vi.spyOn(store, "put").mockImplementation(async (learned) => {
-    await store.remove(style.id);
-    deletion.abort();
+    removal = store.remove(style.id);
+    await store.all();
     await put(learned);
   });
+  await saves.finish(style);
+  await removal;
 
   expect([await saves.finish(style), await store.all()]).toEqual([undefined, []]);
 });

@@ -1,5 +1,5 @@
 import type { StyleStore } from "../../deck/storage/styleStore";
-import { parseStyle, type Style } from "../../deck/style/styleSchema";
+import type { Style } from "../../deck/style/styleSchema";
 
 const SAVE_INTERVAL_MS = 1000;
 
@@ -15,17 +15,9 @@ export function runSaves(store: StyleStore, deleted: AbortSignal): RunSaves {
   let lastReportAt = Number.NEGATIVE_INFINITY;
   let saving: Promise<unknown> = Promise.resolve();
 
-  async function save(learned: Style): Promise<Style | undefined> {
-    const stored = await store.get(learned.id);
-    if (!stored || deleted.aborted) return undefined;
-    // The store checks only when it reads, and then leaves out a style that fails.
-    const style = parseStyle(withUserEdits(learned, stored));
-    await store.put(style);
-    if (!deleted.aborted) return style;
-    // It was deleted while its pictures were being stored.
-    await store.remove(style.id);
-    return undefined;
-  }
+  // An Undo may bring the style back, but not its run.
+  const save = async (learned: Style) =>
+    deleted.aborted ? undefined : store.update(learned.id, (stored) => withUserEdits(learned, stored));
 
   return {
     report(style) {

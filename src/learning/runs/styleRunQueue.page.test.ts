@@ -13,6 +13,7 @@ import {
   setStyleRunPaused,
   styleRunJob,
 } from "./styleRunQueue";
+import "../pipeline/learnStyle"; // a run loads it late, which no wait should have to cover
 
 const BROKEN: OnboardingDeck = {
   name: "broken.pptx",

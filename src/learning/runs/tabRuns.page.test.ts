@@ -7,6 +7,7 @@ import { templateOf } from "../../testing/slideTemplates";
 import { newPipelineState } from "../pipeline/pipelineState";
 import { pickedDeck } from "./droppedDecks";
 import { mergeRunResult, pendingDecks, setPendingDecks, startTabRun } from "./tabRuns";
+import "../pipeline/learnStyle"; // a run loads it late, which no wait should have to cover
 
 const PAGE = newStyle({ name: "Renamed" });
 const LEARNED = newStyle({

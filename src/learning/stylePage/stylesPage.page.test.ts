@@ -20,6 +20,7 @@ import { saveOnboardingDecks } from "../runs/onboardingDecks";
 import { queueStyleRuns, setStyleRunPaused } from "../runs/styleRunQueue";
 import { setPendingDecks, tabRun } from "../runs/tabRuns";
 import { mountStylesPage, type StylesPageHost } from "./stylesPage";
+import "../pipeline/learnStyle"; // a run loads it late, which no wait should have to cover
 
 const store = styleStore();
 let deckStyleId: string | undefined;
