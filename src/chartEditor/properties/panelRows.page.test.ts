@@ -78,6 +78,12 @@ function choose(name: string, choice: string) {
     .click();
 }
 
+/** By focus: a locator counts the children of the body, where closed panels are still fading out. */
+function typeInto(name: string, keys: string) {
+  input(name).focus();
+  return userEvent.keyboard(keys);
+}
+
 /** Returns what the field shows afterwards. */
 function enter(name: string, text: string) {
   const field = input(name);
@@ -88,7 +94,7 @@ function enter(name: string, text: string) {
 
 test("rows follow the document, while the field being typed into keeps its text and focus", async () => {
   const { chart, popup, spec } = openPanel(bars(), ["spec", "axes", "y"]);
-  await userEvent.type(input("Axis title"), "Sales{Enter} 20");
+  await typeInto("Axis title", "Sales{Enter} 20");
   expect(spec().axes?.y?.title?.text).toBe("Sales");
   expect(labels().slice(0, 3)).toEqual(["Axis title", "Title rotation", "Title font"]);
 
@@ -335,7 +341,7 @@ test("a shade shows its last day, waits for a whole year, and stays translucent"
 
   inRow("Fill", "[aria-label=Red]").click();
   expect(shade().fill).toBe("rgba(239,68,68,0.09)");
-  await userEvent.type(input("Label text"), "x{Escape}");
+  await typeInto("Label text", "x{Escape}");
   expect([input("Label text").value, shade().label?.template]).toEqual([
     "Freeze",
     [{ kind: "text", text: "Freeze" }],
