@@ -1,8 +1,8 @@
 // Usage events of the pages, the relay and the launch, sent to the web service in batches. Failures are silent.
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
-import { z } from "zod";
 import { readWhole, writeWhole } from "../service/files";
+import { fieldsOf } from "../src/base/fieldsOf";
 import { parseJson } from "../src/base/parseJson";
 
 export interface AnalyticsOptions {
@@ -35,12 +35,6 @@ const MAX_QUEUE = 100;
 const FLUSH_INTERVAL_MS = 30_000;
 const FLUSH_TIMEOUT_MS = 8000;
 
-const stateSchema = z.object({
-  clientId: z.string(),
-  lastVersion: z.string().nullable().catch(null),
-  enabled: z.boolean().catch(true),
-});
-
 export async function initAnalytics({
   isActive,
   userFolder,
@@ -49,7 +43,7 @@ export async function initAnalytics({
 }: AnalyticsOptions): Promise<Analytics> {
   const file = join(userFolder, "analytics.json");
   const stored = isActive ? await readWhole(file).catch(() => null) : null;
-  const earlier = stateSchema.safeParse(parseJson(stored?.toString("utf8") ?? "")).data;
+  const earlier = parseState(stored?.toString("utf8") ?? "");
   const state = { clientId: randomUUID(), enabled: isActive, ...earlier, lastVersion: appVersion };
   const identity: { userId?: string; plan?: string } = {};
   let queue: AnalyticsEvent[] = [];
@@ -113,5 +107,16 @@ export async function initAnalytics({
       if (!isEnabled) queue = [];
       await save();
     },
+  };
+}
+
+/** By hand: this runs before the window opens, and loading a schema library takes a tenth of a second. */
+function parseState(text: string) {
+  const { clientId, lastVersion, enabled } = fieldsOf(parseJson(text));
+  if (typeof clientId !== "string") return undefined;
+  return {
+    clientId,
+    lastVersion: typeof lastVersion === "string" ? lastVersion : null,
+    enabled: enabled !== false,
   };
 }
