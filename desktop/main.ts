@@ -29,6 +29,7 @@ import { openWebService, type WebService } from "./webService";
 import { AppWindows } from "./windows";
 
 const FLAG_REFRESH_MS = 30 * 60 * 1000;
+const RELAY_DELAY_MS = 1500;
 const RELOAD_DELAY_MS = 150;
 const APP_ROOT = fileURLToPath(new URL("../app", import.meta.url));
 const CLONE = fileURLToPath(new URL("../..", import.meta.url));
@@ -177,8 +178,8 @@ async function startWithWindows() {
   if (!preferences.read().loginConfigured) loginChoice.setOpenAtLogin(true);
   const staysHidden = process.platform === "darwin" && process.argv.includes("--at-login");
   if (!staysHidden) await showWindow();
-  // Only now: it starts by probing the agents, which would slow the window down.
-  void relayHost.launchRelay();
+  // Loading it and probing the agents would hold up the page's scripts. A page that needs it sooner starts it.
+  setTimeout(() => void relayHost.launchRelay(), staysHidden ? 0 : RELAY_DELAY_MS);
   const menuBar = createMenuBar({
     shell,
     address: APP_ORIGIN + POPOVER_PAGE,
