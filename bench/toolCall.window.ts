@@ -9,7 +9,7 @@ interface HiddenWindow {
   studio(): Promise<Page>;
 }
 
-/** The way of a tool call through the real window, which asks for permission before each request to the relay. */
+/** The way of a tool call through the real window: to the page in its long poll, and back over the bridge. */
 export async function run(hidden: HiddenWindow) {
   writeScript(hidden.folder, { claude: { replies: [MANY_CALLS] } });
   hidden.start();
@@ -29,7 +29,8 @@ export async function run(hidden: HiddenWindow) {
 
 /** Runs in the page: a client whose tools take no time. */
 async function answerEveryCall() {
-  const { port, token } = await globalThis.plovintaDesktop!.relay.info();
+  const { relay } = globalThis.plovintaDesktop!;
+  const { port, token } = await relay.info();
   const headers = { authorization: `Bearer ${token}`, "content-type": "application/json" };
   const call = async (path: string, body?: object) => {
     const request = { method: body ? "POST" : "GET", headers, body: JSON.stringify(body) };
@@ -41,7 +42,7 @@ async function answerEveryCall() {
     const events: RelayEvent[] = (await call(`clients/${clientId}/poll?since=${since}`)).events;
     for (const event of events) {
       since = event.seq;
-      if (event.type === "action") void call(`actions/${event.actionId}`, { ok: true, content: [] });
+      if (event.type === "action") void relay.answerAction(event.actionId, { ok: true, content: [] });
       if (event.type === "run.done" || event.type === "run.error") return;
     }
   }

@@ -66,6 +66,7 @@ const bridge: DesktopBridge = {
   onAuthUrl: (listener) => listen("pv:auth-url", (url) => listener(String(url))),
   relay: {
     info: () => request("pv:relay-info"),
+    answerAction: (actionId, result) => request("pv:relay-answer-action", actionId, result),
     getOpenAtLogin: () => request("pv:relay-get-open-at-login"),
     setOpenAtLogin: (on) => request("pv:relay-set-open-at-login", on),
     shellSettings: () => request("pv:shell-settings"),

@@ -50,6 +50,8 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     "pv:sign-in": (window, waitsForUser) => options.signIn(window, waitsForUser === true),
     "pv:editor-ready": (window) => options.editorReady(window),
     "pv:relay-info": () => relayHost.info(),
+    "pv:relay-answer-action": (_window, actionId, result) =>
+      relayHost.relay?.answerAction(String(actionId), result) ?? false,
     "pv:relay-get-open-at-login": () => shellPreferences.openAtLogin,
     "pv:relay-set-open-at-login": (_window, on) => shellPreferences.setOpenAtLogin(Boolean(on)),
     "pv:shell-settings": (): ShellSettings => ({

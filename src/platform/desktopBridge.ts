@@ -43,6 +43,8 @@ export interface DesktopBridge {
 export interface DesktopRelay {
   /** Rejected with the reason while no relay runs. */
   info(): Promise<{ port: number; token: string }>;
+  /** Hands the result of a tool call to the relay. False when that doesn't wait for it. */
+  answerAction(actionId: string, result: unknown): Promise<boolean>;
   getOpenAtLogin(): Promise<boolean>;
   setOpenAtLogin(on: boolean): Promise<void>;
   shellSettings(): Promise<ShellSettings>;

@@ -226,3 +226,14 @@ test("a tool call of a run that was stopped is refused", async () => {
   expect((await answer("1/v1/actions/a", ok({}))).body).toMatchObject({ ok: false });
   expect(executor).not.toHaveBeenCalled();
 });
+
+test.each([
+  ["takes", async () => true, []],
+  ["doesn't know", async () => false, ["1/v1/actions/a"]],
+  ["fails with", () => Promise.reject(new Error("gone")), ["1/v1/actions/a"]],
+])("a result that the shorter way %s reaches the relay once", async (_, answerAction, posted) => {
+  const { connect, push, waiting } = setup("token", { answerAction });
+  await connect();
+  await push({ type: "action", runId: "r", actionId: "a", tool: "get_deck", args: {} });
+  expect(waiting().filter((request) => request.includes("actions"))).toEqual(posted);
+});

@@ -40,6 +40,11 @@ export interface RelayClientOptions {
   /** Null reports that the account has no team model; absent reports nothing. */
   team?: TeamEndpoint | null;
   transport?: typeof relayRequest;
+  /**
+   * A shorter way for the results of tool calls, of which each would need a preflight request of its own. What it
+   * doesn't take is posted.
+   */
+  answerAction?: (actionId: string, result: ActionResult) => Promise<boolean>;
 }
 
 export const CONNECTION_LOST_MESSAGE = "Lost the connection to Plovinta Desktop.";
@@ -302,6 +307,7 @@ export class RelayClient implements RunConnection {
     } catch (error) {
       result = { ok: false, error: errorMessage(error) };
     }
+    if (await this.#options.answerAction?.(actionId, result).catch(() => false)) return;
     // When this fails, the relay answers the agent with its own time-out.
     await this.#tryCall({ method: "POST", path: `/v1/actions/${actionId}`, body: result });
   }

@@ -211,6 +211,14 @@ describe("the MCP endpoint", () => {
     expect((await send(call, { method: "ping" })).status).toBe(401);
   });
 
+  test("the relay's host answers a call of its own page, once", async () => {
+    const answered = send(await begin(), { method: "tools/call", params: { name: "get_deck" } });
+    const actionId = () => client.events.find((event) => event.type === "action")?.actionId;
+    await expect.poll(actionId).toBeDefined();
+    expect([1, 2].map(() => relay.answerAction(actionId()!, textResult("done")))).toEqual([true, false]);
+    expect((await answered).json.result).toMatchObject({ content: [{ text: "done" }] });
+  });
+
   test("calls wait side by side; one that nobody answers times out", async () => {
     const call = await begin();
     const actionIds = () =>

@@ -48,6 +48,8 @@ export interface RelayHandle {
   snapshot(): Promise<RelaySnapshot>;
   /** Returns whether there was such a run. */
   stopRun(runId: string): boolean;
+  /** As `POST /v1/actions/:id` with the owner token. Returns false where that answers 404. */
+  answerAction(actionId: string, result: unknown): boolean;
   /** Rejects with "No pending pairing" when it was decided elsewhere or has expired. */
   decidePairing(pairingId: string, approve: boolean): Promise<void>;
   close(): Promise<void>;

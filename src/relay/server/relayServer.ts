@@ -34,6 +34,12 @@ export async function startRelay(options: RelayOptions): Promise<RelayHandle> {
       run?.cancel();
       return run !== undefined;
     },
+    answerAction(actionId, result) {
+      const action = relay.actions.get(actionId);
+      if (!action || relay.clients.get(action.clientId)?.token !== relay.ownerToken) return false;
+      action.answer(result);
+      return true;
+    },
     decidePairing: (pairingId, approve) => relay.pairings.resolvePairing(pairingId, approve),
     async close() {
       await relay.stop();

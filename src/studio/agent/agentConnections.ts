@@ -53,6 +53,7 @@ export function createRelayClient(
     tokenStore: { get: () => tokens().get(), set: (token) => tokens().set(token) },
     executor,
     ports,
+    answerAction: hosted?.answerAction,
     lazy: options.lazyRelay,
     team: reportedTeam(options),
   });
