@@ -225,7 +225,7 @@ export class Chart {
 
   /** Selects an item of an agenda and opens its title, with all text selected. */
   editAgendaItem(itemId: string) {
-    this.editor.agendaTexts.editTitle(itemId, { start: 0, end: Infinity });
+    this.editor.agendaTexts.focusAgendaItem(itemId, { start: 0, end: Infinity });
   }
 
   deselectAll() {

@@ -36,7 +36,7 @@ export function createAgendaItemMenu(
         {
           label: "Insert item",
           shortcut: shortcutHint("command:agenda-insert-item"),
-          onSelect: () => texts.insertChapterAfter(itemId),
+          onSelect: () => texts.agendaInsertChapterAfter(itemId),
         },
         {
           label: "Hide others",

@@ -27,7 +27,7 @@ export class AgendaTexts {
   readonly hooks: CaptionHooks = {
     onSubmit: (id, text) => this.#submit(id, text),
     onTab: (id, _, shift, selection) => this.#tab(id, shift, selection),
-    onBackspaceEmpty: (id) => this.#backspaceEmpty(id),
+    onBackspaceEmpty: (id) => this.#agendaBackspaceEmpty(id),
     onEnd: () => this.#followEnd(),
     undrawnBox: (id) => {
       const itemId = itemIdOf(id, "number");
@@ -48,33 +48,36 @@ export class AgendaTexts {
 
   /** After the given item, else after the selected one, else at the end. */
   insertItem(afterId = agendaItemIdOf(this.#core.selection.primary?.id ?? "")) {
-    this.#startFreshItem((model) => insertAgendaItemAfter(model, afterId));
+    this.#startFreshAgendaItem((model) => insertAgendaItemAfter(model, afterId));
   }
 
   /** After the whole chapter that holds the item. */
-  insertChapterAfter(itemId: string) {
-    this.#startFreshItem((model) => insertChapterAfterItem(model, itemId));
+  agendaInsertChapterAfter(itemId: string) {
+    this.#startFreshAgendaItem((model) => insertChapterAfterItem(model, itemId));
   }
 
   /** Selects the item and opens its title; the caret stands at the end unless a part of the text is given. */
-  editTitle(itemId: string, { start, end }: TextSelection = { start: Infinity, end: Infinity }): boolean {
+  focusAgendaItem(
+    itemId: string,
+    { start, end }: TextSelection = { start: Infinity, end: Infinity },
+  ): boolean {
     this.#core.flush();
     selectAgendaItems(this.#core, [itemId]);
     return this.#captions().beginSelection(graphicId.agendaItem(itemId), start, end);
   }
 
-  editNumber(itemId: string): boolean {
+  agendaEditNumber(itemId: string): boolean {
     this.#core.flush();
     return this.#captions().beginSelectAll(graphicId.agendaNumber(itemId));
   }
 
   /** Enter and Tab go from number to number; `onEnd` is called when the typing has left the focus nowhere. */
   beginNumberRun(itemId: string, onEnd: () => void) {
-    this.#onNumberRunEnd = this.editNumber(itemId) ? onEnd : undefined;
+    this.#onNumberRunEnd = this.agendaEditNumber(itemId) ? onEnd : undefined;
   }
 
   /** A fresh item that has a name becomes an undo step, and one without goes. Nothing happens while it is typed. */
-  settleFreshItem() {
+  dropAgendaFreshItemIfEmpty() {
     const fresh = this.#fresh;
     if (!fresh || this.#captions().isEditing()) return;
     const item = this.#core.document.sheet.table.series.find(({ id }) => id === fresh.id);
@@ -83,16 +86,16 @@ export class AgendaTexts {
     fresh.step.commit();
   }
 
-  #startFreshItem(insert: (model: ChartModel) => InsertedAgendaItem) {
+  #startFreshAgendaItem(insert: (model: ChartModel) => InsertedAgendaItem) {
     const { document } = this.#core;
     if (document.sheet.spec.type !== "agenda") return;
     this.#captions().commit();
-    this.settleFreshItem();
+    this.dropAgendaFreshItemIfEmpty();
     const inserted = insert(document.sheet);
     this.#fresh = { ...inserted, step: document.beginStep() };
     commitAgendaModel(this.#core, inserted.model);
     // "Hide others" may leave the new item undrawn.
-    if (!this.editTitle(inserted.id)) this.settleFreshItem();
+    if (!this.focusAgendaItem(inserted.id)) this.dropAgendaFreshItemIfEmpty();
   }
 
   /** Its sub-items stay. A fresh item leaves no undo step. */
@@ -109,51 +112,52 @@ export class AgendaTexts {
 
   #submit(id: GraphicId, text: string) {
     const itemId = itemIdOf(id, "item");
-    if (itemId === undefined) this.#editNumberBeside(id, 1);
+    if (itemId === undefined) this.#agendaEditNumberBeside(id, 1);
     else if (text.trim()) this.insertItem(itemId);
   }
 
   #tab(id: GraphicId, shift: boolean, selection: TextSelection): boolean {
     const itemId = itemIdOf(id, "item");
-    if (itemId === undefined) return this.#editNumberBeside(id, shift ? -1 : 1);
+    if (itemId === undefined) return this.#agendaEditNumberBeside(id, shift ? -1 : 1);
     indentAgendaItems(this.#core, [itemId], shift);
-    this.editTitle(itemId, selection);
+    this.focusAgendaItem(itemId, selection);
     return true;
   }
 
-  #backspaceEmpty(id: GraphicId): boolean {
+  #agendaBackspaceEmpty(id: GraphicId): boolean {
     const itemId = itemIdOf(id, "item");
     const ids = this.#core.document.sheet.table.series.map((item) => item.id);
     const index = itemId === undefined ? -1 : ids.indexOf(itemId);
     if (index < 0 || ids.length < 2) return false;
     this.#captions().cancel();
     this.#removeItem(ids[index]);
-    this.settleFreshItem();
-    this.editTitle(ids[index === 0 ? 1 : index - 1]);
+    this.dropAgendaFreshItemIfEmpty();
+    this.focusAgendaItem(ids[index === 0 ? 1 : index - 1]);
     return true;
   }
 
   /** Only chapters are numbered. */
-  #editNumberBeside(id: GraphicId, delta: -1 | 1): boolean {
+  #agendaEditNumberBeside(id: GraphicId, delta: -1 | 1): boolean {
     const { table, spec } = this.#core.document.sheet;
     const chapters = table.series.filter((item) => agendaLevel(spec.agenda ?? {}, item.id) === 1);
     const itemId = itemIdOf(id, "number");
     const index = chapters.findIndex((item) => item.id === itemId);
     const next = index < 0 ? undefined : chapters[index + delta];
-    return next !== undefined && this.editNumber(next.id);
+    return next !== undefined && this.agendaEditNumber(next.id);
   }
 
   /** Waits, because the text is yet to be committed and the key's own hook may open the next field. */
   #followEnd() {
     const { signal } = this.#core;
-    if (this.#fresh) queueMicrotask(() => signal.aborted || this.settleFreshItem());
-    if (!this.#onNumberRunEnd) return;
-    setTimeout(() => {
-      if (signal.aborted || this.#captions().isEditing()) return;
-      const onEnd = this.#onNumberRunEnd;
-      this.#onNumberRunEnd = undefined;
-      if (document.activeElement === null || document.activeElement === document.body) onEnd?.();
-    });
+    if (this.#fresh) queueMicrotask(() => signal.aborted || this.dropAgendaFreshItemIfEmpty());
+    if (this.#onNumberRunEnd) setTimeout(() => signal.aborted || this.#endAgendaNumberRun());
+  }
+
+  #endAgendaNumberRun() {
+    if (this.#captions().isEditing()) return;
+    const onEnd = this.#onNumberRunEnd;
+    this.#onNumberRunEnd = undefined;
+    if (document.activeElement === null || document.activeElement === document.body) onEnd?.();
   }
 }
 

@@ -12,11 +12,15 @@ export function tidyModel({ table, spec }: ChartModel) {
   delete spec.size;
   if (spec.type === "gantt") {
     spec.gantt = normalizeGanttSpec(table, spec.gantt);
-    const named = seriesIds.filter((id) => seriesLabelPlace(spec, id) !== "hidden");
-    setSeriesLabelPlace(spec, named, "hidden");
+    enforceGanttNoLegend(spec, seriesIds);
   }
   if (spec.type === "harveyBall") raiseFullBallValue(table, spec);
   pruneLegendGroups(spec, seriesIds);
+}
+
+function enforceGanttNoLegend(spec: ChartSpec, seriesIds: readonly string[]) {
+  const named = seriesIds.filter((id) => seriesLabelPlace(spec, id) !== "hidden");
+  setSeriesLabelPlace(spec, named, "hidden");
 }
 
 function raiseFullBallValue(table: Table, { harveyBall }: ChartSpec) {

@@ -1,4 +1,4 @@
-// Editing a Gantt chart. Each module of this folder changes one kind of thing through `editGantt`; `input/gantt.ts`
+// Editing a Gantt chart. Each module of this folder changes one kind of thing through `commitGanttModel`; `input/gantt.ts`
 // has the clicks and keys. Bars, milestones, shades and brackets are dragged by the chart view itself.
 
 import { type GanttGraphicPart, type GraphicId, parseGraphicId } from "../../chart/graphicId";
@@ -12,7 +12,7 @@ import { onlySelected, setFocused } from "../core/selectedParts";
 type GanttChange = Partial<GanttEdit> & { sources?: CellSources };
 
 /** One undo step. `change` gets a copy, and may also change that in place. Nothing happens on other charts. */
-export function editGantt(
+export function commitGanttModel(
   { document }: Pick<EditorCore, "document">,
   change: (chart: GanttEdit) => GanttChange,
 ) {

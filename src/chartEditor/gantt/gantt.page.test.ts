@@ -112,6 +112,14 @@ test.each<[string, string[], Read, unknown]>([
   chart.expectOneUndoStep();
 });
 
+test("a deleted bar takes its look along, so that the next one in its row starts plain", () => {
+  const chart = open(["gantt-bar:a:0"]);
+  pressKey("Delete");
+  const { spec } = chart.now();
+  expect([spec.gantt?.items, spec.points]).toEqual([undefined, { "b:3": RED }]);
+  chart.expectOneUndoStep();
+});
+
 test("a bar trades rows with another, keeps its look and stays selected", () => {
   const chart = open(["gantt-bar:a:0"]);
   expect(pressKey("ArrowUp")).toBe(false);

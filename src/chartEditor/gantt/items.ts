@@ -5,12 +5,18 @@ import { type ChartModel, type DateText, pointKey } from "../../kernel/model/cha
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { addDays, parseDateOrToday, toIsoDate } from "../../kernel/values/dates";
 import { ganttColumnKinds, pairedEndColumn } from "../../kernel/values/ganttItems";
-import { type CellSources, followCells } from "../../models/gantt/cellSources";
+import { type CellSources, followCells, movePointSettings } from "../../models/gantt/cellSources";
 import { ganttCellText, isCheckedValue } from "../../models/gantt/ganttCells";
 import { deleteGanttRow, type GanttEdit, setTableCell } from "../../models/gantt/ganttEdits";
 import type { EditorCore } from "../core/editorCore";
 import { captionText } from "../text/captionTexts";
-import { editGantt, ganttPartOf, onlySelectedGanttPart, rowIndexOf, selectAfterEdit } from "./editGantt";
+import {
+  commitGanttModel,
+  ganttPartOf,
+  onlySelectedGanttPart,
+  rowIndexOf,
+  selectAfterEdit,
+} from "./editGantt";
 
 type CellPart = Extract<GanttGraphicPart, { seriesId: string }>;
 
@@ -44,7 +50,7 @@ export function nudgeGanttItemDate(core: EditorCore, days: number): boolean {
   if (!part || !spec.gantt) return false;
   const chart = structuredClone({ table, gantt: spec.gantt });
   if (!shiftDates(chart, part, days)) return false;
-  editGantt(core, () => chart);
+  commitGanttModel(core, () => chart);
   return true;
 }
 
@@ -60,7 +66,7 @@ export function nudgeGanttItemRow(core: EditorCore, delta: -1 | 1): boolean {
     [from, to],
     [to, from],
   ]);
-  editGantt(core, ({ table, gantt }) => {
+  commitGanttModel(core, ({ table, gantt }) => {
     for (const column of columnsOf({ table, gantt }, item)) {
       const [own, other] = [row, row + delta].map((each) => table.values[each]?.[column]);
       setTableCell(table, row, column, other);
@@ -76,7 +82,7 @@ export function nudgeGanttItemRow(core: EditorCore, delta: -1 | 1): boolean {
 /** Returns false for a cell that is no checkbox. */
 export function toggleGanttCheckbox(core: EditorCore, { seriesId, column }: CellPart): boolean {
   if (core.document.drawn.spec.gantt?.cellKinds?.[pointKey(seriesId, column)] !== "checkbox") return false;
-  editGantt(core, ({ table }) => {
+  commitGanttModel(core, ({ table }) => {
     const row = rowIndexOf(table, seriesId);
     setTableCell(table, row, column, isCheckedValue(ganttCellText(table, row, column)) ? "" : "x");
     return { table };
@@ -91,12 +97,15 @@ function deletePart(model: ChartModel, part: GanttGraphicPart) {
   if (!gantt) return;
   switch (part.part) {
     case "bar":
-    case "ms":
+    case "ms": {
+      // The next item in these cells would else take over this one's form, colour and label.
+      const sources: CellSources = new Map([[pointKey(part.seriesId, part.column), undefined]]);
+      setOrRemove(gantt, "items", followCells(gantt.items, sources));
+      movePointSettings(spec, sources);
+      return emptyCells({ table, gantt }, part);
+    }
     case "text":
-      for (const column of columnsOf({ table, gantt }, part))
-        if (column < table.categories.length)
-          setTableCell(table, rowIndexOf(table, part.seriesId), column, "");
-      return;
+      return emptyCells({ table, gantt }, part);
     case "colHead":
       table.categories.fill("", part.column, part.column + 1);
       return;
@@ -127,6 +136,12 @@ function deletePart(model: ChartModel, part: GanttGraphicPart) {
       spec.gantt = rest.gantt;
     }
   }
+}
+
+function emptyCells(chart: GanttEdit, part: CellPart) {
+  const { table } = chart;
+  for (const column of columnsOf(chart, part))
+    if (column < table.categories.length) setTableCell(table, rowIndexOf(table, part.seriesId), column, "");
 }
 
 /** Changes the chart in place. Returns false where the part has no date. */

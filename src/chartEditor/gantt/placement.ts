@@ -14,7 +14,7 @@ import type { GanttPlacementTool } from "../../chartToolbar/commands/placementTo
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { ganttCalendarRange } from "../../models/gantt/ganttCalendar";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
-import { editGantt } from "./editGantt";
+import { commitGanttModel } from "./editGantt";
 
 /** Bars and milestones need a row under the point; all need the timeline. Returns whether something was placed. */
 export function placeGantt(core: EditorCore, tool: GanttPlacementTool, point: ClientPoint): boolean {
@@ -23,12 +23,12 @@ export function placeGantt(core: EditorCore, tool: GanttPlacementTool, point: Cl
   const { seriesIndex: row, date } = hit;
   if (tool === "gantt-shade" || tool === "gantt-dateline") {
     const add = tool === "gantt-shade" ? addGanttShade : addGanttDateLine;
-    editGantt(core, ({ gantt }) => ({ gantt: add(gantt, date) }));
+    commitGanttModel(core, ({ gantt }) => ({ gantt: add(gantt, date) }));
     return true;
   }
   if (row === null) return false;
   const insert = tool === "gantt-bar" ? insertGanttBar : insertGanttMilestone;
-  editGantt(core, ({ table, gantt }) => insert(table, gantt, row, date));
+  commitGanttModel(core, ({ table, gantt }) => insert(table, gantt, row, date));
   return true;
 }
 
@@ -43,7 +43,7 @@ export function timelineHit(core: EditorCore, { clientX, clientY }: ClientPoint)
 export function addGanttTodayLine(core: EditorCore, notify: (message: string) => void) {
   const { gantt: before } = core.document.drawn.spec;
   const adds = !hasTodayLine(before);
-  editGantt(core, ({ gantt }) => ({ gantt: adds ? addTodayLine(gantt) : removeTodayLine(gantt) }));
+  commitGanttModel(core, ({ gantt }) => ({ gantt: adds ? addTodayLine(gantt) : removeTodayLine(gantt) }));
   const { start, end } = ganttCalendarRange(before);
   const today = parseDateOrToday("today") ?? start;
   if (adds && (today < start || today >= end)) notify("Today is outside the timeline — extend the calendar");

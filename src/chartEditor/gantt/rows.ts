@@ -5,7 +5,7 @@ import { type CellSources, followCells } from "../../models/gantt/cellSources";
 import { deleteGanttRow, insertGanttRow } from "../../models/gantt/ganttEdits";
 import type { EditorCore } from "../core/editorCore";
 import type { CaptionInlineEdit } from "../text/captionInlineEdit";
-import { editGantt, selectAfterEdit } from "./editGantt";
+import { commitGanttModel, selectAfterEdit } from "./editGantt";
 
 /** Below the row with this index, else below the selected one, else at the end. Its name is typed next. */
 export function ganttInsertRow(
@@ -17,7 +17,7 @@ export function ganttInsertRow(
   const { table, spec } = core.document.drawn;
   if (!spec.gantt) return;
   const inserted = insertGanttRow(table, spec.gantt, index === undefined ? table.series.length : index + 1);
-  editGantt(core, () => inserted);
+  commitGanttModel(core, () => inserted);
   focusGanttRow(core, inserted.seriesId);
   captions.beginTyped(graphicId.gantt("row", inserted.seriesId), "");
 }
@@ -38,7 +38,7 @@ export function ganttDuplicateRow(core: EditorCore, index: number) {
   setOrRemove(gantt, "rows", followCells(gantt.rows, new Map([[seriesId, original.id]])));
   setOrRemove(gantt, "items", followCells(gantt.items, sources));
   setOrRemove(gantt, "cellKinds", followCells(gantt.cellKinds, sources));
-  editGantt(core, () => ({ table, gantt, sources }));
+  commitGanttModel(core, () => ({ table, gantt, sources }));
   focusGanttRow(core, seriesId);
 }
 
@@ -47,7 +47,7 @@ export function ganttMoveRow(core: EditorCore, index: number, delta: -1 | 1) {
   const other = index + delta;
   if (!series[index] || !series[other]) return;
   const swap = (rows: unknown[]) => ([rows[index], rows[other]] = [rows[other] ?? [], rows[index] ?? []]);
-  editGantt(core, ({ table }) => {
+  commitGanttModel(core, ({ table }) => {
     for (const rows of [table.series, table.values, table.formats]) if (rows) swap(rows);
     return { table };
   });
@@ -59,7 +59,7 @@ export function ganttDeleteRow(core: EditorCore, index: number) {
   const { series } = core.document.drawn.table;
   if (series.length < 2 || !series[index]) return;
   if (core.selection.focused.some(({ context }) => context.seriesIndex === index)) core.selection.clear();
-  editGantt(core, ({ table, gantt }) => deleteGanttRow(table, gantt, index));
+  commitGanttModel(core, ({ table, gantt }) => deleteGanttRow(table, gantt, index));
 }
 
 /** The row of the selected name, cell, bar or milestone. */

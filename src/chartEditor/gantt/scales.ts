@@ -10,7 +10,7 @@ import { GANTT_SCALE_NAMES } from "../../models/gantt/ganttScales";
 import { iconSvg } from "../../ui/icons";
 import type { EditorCore } from "../core/editorCore";
 import { commitCaptionText } from "../text/captionTexts";
-import { editGantt, ganttPartOf } from "./editGantt";
+import { commitGanttModel, ganttPartOf } from "./editGantt";
 
 export function ganttScaleFits({ stage, document }: EditorCore, kind: GanttScaleKind): boolean {
   const format = document.drawn.spec.gantt?.calendar?.scales?.[kind]?.format;
@@ -19,7 +19,7 @@ export function ganttScaleFits({ stage, document }: EditorCore, kind: GanttScale
 
 export function buildGanttCalendarActions(core: EditorCore): FocusedAction[] {
   const fit = () =>
-    editGantt(core, ({ table, gantt }) => ({
+    commitGanttModel(core, ({ table, gantt }) => ({
       gantt: { ...gantt, calendar: fitGanttCalendar(table, gantt) },
     }));
   return [{ label: "Fit to data", icon: iconSvg("ganttFit"), run: fit }];

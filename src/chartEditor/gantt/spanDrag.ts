@@ -8,7 +8,7 @@ import { type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import { ganttCellSpans, maxGanttCellSpan } from "../../models/gantt/ganttCells";
 import type { Drag, EditorCore } from "../core/editorCore";
-import { editGantt, onlySelectedGanttPart, rowIndexOf } from "./editGantt";
+import { commitGanttModel, onlySelectedGanttPart, rowIndexOf } from "./editGantt";
 
 interface SpanCell {
   key: PointKey;
@@ -57,7 +57,7 @@ export function showGanttSpanHandle(core: EditorCore) {
         cancel();
         if (rows === cell.rows) return;
         // The document drops a span of one row.
-        editGantt(core, ({ gantt }) => ({
+        commitGanttModel(core, ({ gantt }) => ({
           gantt: { ...gantt, cellSpans: { ...gantt.cellSpans, [cell.key]: rows } },
         }));
         core.flush();

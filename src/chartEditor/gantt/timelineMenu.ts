@@ -14,7 +14,7 @@ import { addGanttColumn, deleteGanttColumn } from "../../models/gantt/ganttEdits
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 import type { CaptionInlineEdit } from "../text/captionInlineEdit";
 import { closeGanttContextMenu, type GanttMenuItem, openGanttContextMenu } from "./contextMenu";
-import { editGantt } from "./editGantt";
+import { commitGanttModel } from "./editGantt";
 import { timelineHit } from "./placement";
 import { ganttDeleteRow, ganttInsertRow } from "./rows";
 
@@ -51,10 +51,10 @@ export function closeGanttMenuOnChange(core: EditorCore) {
 
 function newItems(core: EditorCore, row: number | null, date: Date): GanttMenuItem[] {
   const inRow = (insert: typeof insertGanttMilestone) => () => {
-    if (row !== null) editGantt(core, ({ table, gantt }) => insert(table, gantt, row, date));
+    if (row !== null) commitGanttModel(core, ({ table, gantt }) => insert(table, gantt, row, date));
   };
   const onTimeline = (add: typeof addGanttShade) => () =>
-    editGantt(core, ({ gantt }) => ({ gantt: add(gantt, date) }));
+    commitGanttModel(core, ({ gantt }) => ({ gantt: add(gantt, date) }));
   const rowBracket = inRow((table, ...place) => ({ table, gantt: addGanttRowBracket(table, ...place) }));
   return [
     { label: "New bar", run: inRow(insertGanttBar) },
@@ -73,7 +73,7 @@ function columnItem(core: EditorCore, header: string): GanttMenuItem {
     run() {
       // The selection names its cells by their columns, and those behind this one move up.
       if (column >= 0) core.selection.clear();
-      editGantt(core, ({ table, gantt }) =>
+      commitGanttModel(core, ({ table, gantt }) =>
         column < 0 ? addGanttColumn(table, gantt, "text", header) : deleteGanttColumn(table, gantt, column),
       );
     },

@@ -33,8 +33,8 @@ export function handleAgendaEnterKey({ core, captions, agendaTexts }: Editor, ev
   const part = parseGraphicId(id);
   if (part?.kind !== "agenda" || part.part === "separators") return false;
   consume(event);
-  if (part.part === "number") agendaTexts.editNumber(part.seriesId);
-  else if (part.part === "item") agendaTexts.editTitle(part.seriesId);
+  if (part.part === "number") agendaTexts.agendaEditNumber(part.seriesId);
+  else if (part.part === "item") agendaTexts.focusAgendaItem(part.seriesId);
   else captions.beginSelection(id, Infinity, Infinity);
   return true;
 }
@@ -54,7 +54,7 @@ export function handleAgendaIndentKey({ core }: Editor, event: KeyboardEvent): b
 export function insertAgendaChapter({ core, captions, agendaTexts }: Editor): boolean {
   const [itemId] = focusedAgendaItemIds(core.selection);
   if (itemId === undefined || captions.isEditing()) return false;
-  agendaTexts.insertChapterAfter(itemId);
+  agendaTexts.agendaInsertChapterAfter(itemId);
   return true;
 }
 

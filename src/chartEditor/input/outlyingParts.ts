@@ -20,7 +20,7 @@ export function endTyping({ core, sheet, captions, labels, agendaTexts }: Editor
   sheet?.commitEdit();
   captions.commit();
   labels.commit();
-  agendaTexts.settleFreshItem();
+  agendaTexts.dropAgendaFreshItemIfEmpty();
   const focused = document.activeElement;
   if (!(focused instanceof HTMLElement) || !isTextEntry(focused)) return;
   if (core.stage.root.contains(focused) || focused.closest(OUTLYING_PARTS)) focused.blur();

@@ -36,7 +36,7 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     drawnGanttScales: () => drawnGanttScaleKinds(core.stage.chart.view.svg),
     onAddAgendaItem: () => agendaTexts.insertItem(),
     onAgendaItemAction: (action, itemId) =>
-      action === "insert" ? agendaTexts.insertChapterAfter(itemId) : toggleHideOthers(core, itemId),
+      action === "insert" ? agendaTexts.agendaInsertChapterAfter(itemId) : toggleHideOthers(core, itemId),
     onEditAgendaNumber: (itemId) =>
       agendaTexts.beginNumberRun(itemId, () => getBar().focusItem("agenda-menu:numbering")),
     onAgendaModel: (model) => commitAgendaModel(core, model),
