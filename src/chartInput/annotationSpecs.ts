@@ -1,13 +1,5 @@
-import {
-  type Anchor,
-  type Annotation,
-  type ChartSpec,
-  cellNumber,
-  isNumericCell,
-  type Table,
-} from "../kernel/model/chartModel";
-import { stackOrderIndexes } from "../kernel/values/stacks";
-import { computeWaterfall } from "../kernel/values/waterfall";
+import type { Anchor, Annotation, ChartSpec, Table } from "../kernel/model/chartModel";
+import { axisValueStops } from "../kernel/values/axisStops";
 import type { AnchorInput, AnnotationInput } from "./chartInputTypes";
 
 /** One annotation of an input as the chart document has it; a band takes two. */
@@ -58,7 +50,7 @@ const KEPT_GAP = 0.1;
 
 /** The largest gap between the ends of bars or points, but for a rest on both sides. */
 export function autoAxisBreakRange(spec: ChartSpec, table: Table): { from: number; to: number } | undefined {
-  const levels = [...new Set([0, ...axisBreakLevels(spec, table)])].sort((a, b) => a - b);
+  const levels = axisValueStops(spec, table);
   let range: { low: number; high: number } | undefined;
   levels.slice(1).forEach((high, i) => {
     const low = levels[i];
@@ -67,26 +59,4 @@ export function autoAxisBreakRange(spec: ChartSpec, table: Table): { from: numbe
   if (!range) return undefined;
   const rest = KEPT_GAP * (range.high - range.low);
   return { from: range.low + rest, to: range.high - rest };
-}
-
-/** Where on the value axis something ends. */
-function axisBreakLevels(spec: ChartSpec, table: Table): number[] {
-  if (spec.type === "waterfall") {
-    const { start, end, top, bottom, assistBySeries, mainBySeries } = computeWaterfall(table, spec);
-    const blocks = assistBySeries.flatMap((lows, row) =>
-      lows.flatMap((low, i) => [low, low + mainBySeries[row][i]]),
-    );
-    return [...start, ...end, ...top, ...bottom, ...blocks];
-  }
-  if (spec.type !== "stackedBar" && spec.type !== "stackedBar100") {
-    return table.values.flat().filter(isNumericCell).map(Number);
-  }
-  const upward = stackOrderIndexes(spec, table.series.length);
-  return table.categories.flatMap((_, i) => {
-    let sum = 0;
-    return upward.map((row) => {
-      sum += cellNumber(table.values[row]?.[i]);
-      return sum;
-    });
-  });
 }

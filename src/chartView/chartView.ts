@@ -7,7 +7,7 @@ import { createChartLayers } from "../chart/draw/layers";
 import { legendBlockSvg } from "../chart/draw/legend";
 import { createSvgElement } from "../chart/draw/svgElements";
 import { TRANSITION_MS, transitionsRun, withoutTransitions } from "../chart/draw/transitions";
-import type { CaptionKind, GraphicId } from "../chart/graphicId";
+import type { GraphicId } from "../chart/graphicId";
 import { type CaptionFrame, defaultCaptionFrame } from "../chart/layout/captionLayout";
 import { fitChartLayout } from "../chart/layout/fitLayout";
 import { supportsFixedPlotSize } from "../chart/layout/fixedPlotSize";
@@ -282,7 +282,6 @@ export class D3ChartAdapter {
     registry.toggleElementClass(this.view, id, className, isOn);
 
   rectForGraphicId = (id: GraphicId) => geometry.rectForGraphicId(this.view, id);
-  captionBlockRect = (kind: CaptionKind) => geometry.captionBlockRect(this.view, kind);
   rectFromHint = (hint: geometry.AnchorHint) => geometry.rectFromHint(this.view, hint);
   localRectsForId = (id: GraphicId) => geometry.localRectsForId(this.view, id);
   outlinePathForId = (id: GraphicId) => geometry.outlinePathForId(this.view, id);

@@ -3,8 +3,7 @@
 import { type Point, type Rect, transformRect, unionRect } from "../base/rect";
 import { ownBox } from "../chart/draw/contentBounds";
 import { clientToSvg } from "../chart/draw/svgElements";
-import type { CaptionKind, GraphicId } from "../chart/graphicId";
-import { layoutCaptions } from "../chart/layout/captionLayout";
+import type { GraphicId } from "../chart/graphicId";
 import type { ChartViewState } from "./chartViewState";
 import { findGraphicElements, isDrawable } from "./graphicRegistry";
 
@@ -38,17 +37,6 @@ export function rectForGraphicId(view: ChartViewState, id: GraphicId): DOMRect |
   const sized = boxes.filter(hasSize);
   const union = unionRect(sized.length > 0 ? sized : boxes);
   return union && DOMRect.fromRect(union);
-}
-
-/** The client rectangle of a caption over the full width that its text may take. */
-export function captionBlockRect(
-  { svg, renderModel, captionRest }: ChartViewState,
-  kind: CaptionKind,
-): DOMRect | undefined {
-  const caption = renderModel && captionRest && layoutCaptions(renderModel.spec, captionRest)[kind];
-  if (!caption) return undefined;
-  const { frameX: x, y, frameWidth: width, height } = caption;
-  return clientRect(svg, { x, y, width, height });
 }
 
 export function rectFromHint(

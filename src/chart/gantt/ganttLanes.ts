@@ -147,15 +147,6 @@ export function keepInside(x: number, width: number, left: number, right: number
   return right - left > width ? clamp(x, left + width / 2, right - width / 2) : x;
 }
 
-/** Top of the label of a date marker; nothing for one without a label. */
-export function ganttFooterLabelY(layout: GanttLayout, milestoneId: string): number | undefined {
-  const label = layout.footerLabels.get(milestoneId);
-  return label && layout.footerTop + label.top;
-}
-
-/** Where a label stands that has no tier. */
-export const ganttFooterLabelTop = ({ footerTop }: GanttLayout) => footerTop + MARKER_BAND;
-
 /** Middle of the label of a range under the timeline; nothing for one that has no lane. */
 export function ganttBracketLabelY(
   layout: GanttLayout,

@@ -17,6 +17,7 @@ import { seriesValueExtreme, stackExtent } from "../../kernel/values/stacks";
 import {
   allIntegers,
   niceStep,
+  niceTicks,
   pixelNiceStep,
   snapDomainToStep,
   stepMultiples,
@@ -113,8 +114,8 @@ export function secondaryValueAxis(
     return onGrid || { domain, ticks: ticksLevelWith(primary, domain) };
   }
   const [low, high] = domain;
-  const tickStep =
-    storedTickStep(axis, high - low) ?? niceStep((high - low) / count, wholeNumbers, displayScale);
+  const tickStep = storedTickStep(axis, high - low);
+  if (!tickStep) return { domain, ticks: niceTicks(low, high, count, wholeNumbers, displayScale) };
   return { domain, ticks: orLowEnd(stepMultiples(low, high, tickStep) ?? [], low) };
 }
 

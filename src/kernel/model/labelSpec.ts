@@ -13,8 +13,6 @@ export interface LabelsSpec {
 /** The families whose labels show numbers. */
 export type LabelFamily = "totals" | "segments" | "points";
 
-export type LabelItemKind = LabelFamily | "sliceNames";
-
 /**
  * "segments:S1:0" and "points:S1:0" address a point, "totals::0" a category, "sliceNames:S1" a donut slice.
  * In agenda charts `items` also holds row ids alone.

@@ -4,7 +4,6 @@ import {
   niceStep,
   niceTicks,
   pixelNiceStep,
-  pixelNiceTicks,
   snapDomainToStep,
   stepMultiples,
   tickCountForLength,
@@ -31,9 +30,7 @@ test("ticks are the clean multiples inside a range", () => {
 test("no step, however small, and no axis without room keeps the page busy", () => {
   expect(stepMultiples(0, 1e9, 1e-6)).toBeUndefined();
   expect(stepMultiples(0, 10, 0)).toBeUndefined();
-  expect(niceTicks(0, 1e9, 5, false, 1, 1e-3)).toHaveLength(6);
-  expect(pixelNiceTicks(0, 1e9, 200, 30, false, 1, 1e-3).length).toBeLessThan(10);
-  expect(pixelNiceTicks(4, 9, -12, 18)).toEqual([4]);
+  expect(niceTicks(4, 4)).toEqual([4]);
   expect(pixelNiceStep(5, 0, 18)).toBe(5);
 });
 

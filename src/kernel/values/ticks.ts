@@ -29,24 +29,21 @@ export function niceStep(raw: number, integer = false, scale = 1): number {
   return Math.max(whole * power, 1 / scale);
 }
 
-/** `span` is the part of lo to hi that is really drawn, where breaks shorten the axis. */
-export function niceTicks(
-  lo: number,
-  hi: number,
-  count = 5,
-  integer = false,
-  scale = 1,
-  span = hi - lo,
-): number[] {
-  if (!isRange(lo, hi)) return [lo];
-  const parts = Math.max(1, count);
-  const ticksFor = (width: number) => multiples(lo, hi, niceStep(width / parts, integer, scale), 0, 1e-9);
-  return (span > 0 ? ticksFor(span) : undefined) ?? ticksFor(hi - lo) ?? [lo];
+/** About `count` round values from lo to hi; lo alone where the range holds none. */
+export function niceTicks(lo: number, hi: number, count = 5, integer = false, scale = 1): number[] {
+  const ticks = stepMultiples(lo, hi, niceStep((hi - lo) / Math.max(1, count), integer, scale));
+  return ticks?.length ? ticks : [lo];
 }
 
 /** The multiples of a fixed step, or nothing when the step can't be used: then the caller takes its own. */
 export function stepMultiples(lo: number, hi: number, step: number): number[] | undefined {
-  return multiples(lo, hi, step, 1e-9, 1e-9);
+  if (!(step > 0) || !Number.isFinite(hi - lo)) return undefined;
+  const first = Math.ceil(lo / step - 1e-9);
+  const last = Math.floor(hi / step + 1e-9);
+  if (!(last - first < MAX_MULTIPLES)) return undefined;
+  const result: number[] = [];
+  for (let k = first; k <= last; k++) result.push(round12(k * step));
+  return result;
 }
 
 /** Widens a range to whole steps. */
@@ -72,44 +69,14 @@ export function pixelNiceStep(
   return [1, 2, 5, 10, 20].map((factor) => factor * power).find((step) => step >= least) ?? least;
 }
 
-export function pixelNiceTicks(
-  lo: number,
-  hi: number,
-  lengthPx: number,
-  minSpacingPx: number,
-  integer = false,
-  scale = 1,
-  span = hi - lo,
-): number[] {
-  if (!isRange(lo, hi) || !hasRoom(span, lengthPx, minSpacingPx)) return [lo];
-  const ticksFor = (width: number) =>
-    multiples(lo, hi, pixelNiceStep(width, lengthPx, minSpacingPx, integer, scale), 0, 1e-9);
-  return ticksFor(span) ?? ticksFor(hi - lo) ?? [lo];
-}
-
 /** The values call for whole ticks. */
 export function allIntegers(values: readonly number[]): boolean {
   const finite = values.filter(Number.isFinite);
   return finite.length > 0 && finite.every(Number.isInteger);
 }
 
-function isRange(lo: number, hi: number): boolean {
-  return hi > lo && Number.isFinite(hi - lo);
-}
-
 function hasRoom(span: number, lengthPx: number, minSpacingPx: number): boolean {
   return span > 0 && lengthPx > 0 && minSpacingPx > 0 && Number.isFinite(span);
-}
-
-/** Tolerances are shares of one step. */
-function multiples(lo: number, hi: number, step: number, loTolerance: number, hiTolerance: number) {
-  if (!(step > 0) || !Number.isFinite(hi - lo)) return undefined;
-  const first = Math.ceil(lo / step - loTolerance);
-  const last = Math.floor(hi / step + hiTolerance);
-  if (!(last - first < MAX_MULTIPLES)) return undefined;
-  const result: number[] = [];
-  for (let k = first; k <= last; k++) result.push(round12(k * step));
-  return result;
 }
 
 /** To 12 decimals, which takes away what floating point adds; never −0. */

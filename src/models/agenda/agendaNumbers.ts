@@ -1,3 +1,4 @@
+import { romanNumeral } from "../../base/romanNumeral";
 import type { AgendaNumbering, AgendaSpec } from "../../kernel/model/chartModel";
 import { agendaLevel } from "./agendaModel";
 
@@ -43,33 +44,6 @@ function letterNumeral(number: number): string {
   let text = "";
   for (let rest = number; rest > 0; rest = Math.floor((rest - 1) / 26)) {
     text = String.fromCharCode(65 + ((rest - 1) % 26)) + text;
-  }
-  return text;
-}
-
-const ROMAN_SIGNS: readonly [value: number, sign: string][] = [
-  [1000, "M"],
-  [900, "CM"],
-  [500, "D"],
-  [400, "CD"],
-  [100, "C"],
-  [90, "XC"],
-  [50, "L"],
-  [40, "XL"],
-  [10, "X"],
-  [9, "IX"],
-  [5, "V"],
-  [4, "IV"],
-  [1, "I"],
-];
-
-function romanNumeral(number: number): string {
-  let rest = number;
-  let text = "";
-  for (const [value, sign] of ROMAN_SIGNS) {
-    const count = Math.floor(rest / value);
-    text += sign.repeat(count);
-    rest -= count * value;
   }
   return text;
 }

@@ -1,5 +1,6 @@
 // The numbers and letters that a file's program counts out before paragraphs. Lists of a deck count 1, 2, 3; all
 // others are written into the text.
+import { romanNumeral } from "../../base/romanNumeral";
 import type { Bullet } from "./bulletStyles";
 
 export interface Counted {
@@ -43,7 +44,7 @@ function numberText(type: string, count: number): string {
 
 function numeral(type: string, count: number): string {
   if (type.startsWith("alpha")) return inCase(type, letters(count));
-  return type.startsWith("roman") ? inCase(type, roman(count)) : String(count);
+  return type.startsWith("roman") ? inCase(type, romanNumeral(count).toLowerCase()) : String(count);
 }
 
 const inCase = (type: string, text: string) => (/^[a-z]+Uc/.test(type) ? text.toUpperCase() : text);
@@ -52,30 +53,4 @@ const inCase = (type: string, text: string) => (/^[a-z]+Uc/.test(type) ? text.to
 function letters(count: number): string {
   const letter = String.fromCharCode(97 + ((count - 1) % 26));
   return letter.repeat(Math.ceil(count / 26));
-}
-
-const ROMAN: [number, string][] = [
-  [1000, "m"],
-  [900, "cm"],
-  [500, "d"],
-  [400, "cd"],
-  [100, "c"],
-  [90, "xc"],
-  [50, "l"],
-  [40, "xl"],
-  [10, "x"],
-  [9, "ix"],
-  [5, "v"],
-  [4, "iv"],
-  [1, "i"],
-];
-
-function roman(count: number): string {
-  let rest = count;
-  let text = "";
-  for (const [value, sign] of ROMAN) {
-    text += sign.repeat(Math.floor(rest / value));
-    rest %= value;
-  }
-  return text;
 }
