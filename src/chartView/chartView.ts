@@ -1,5 +1,5 @@
 import { frameRect, type Point, type Rect } from "../base/rect";
-import { axisBreakRangeForStyle, measureAxisBreakStub } from "../chart/annotations/axisBreaks";
+import { computeAxisBreakRangeForStyle, measureAxisBreakStub } from "../chart/annotations/axisBreaks";
 import { drawCaptions } from "../chart/draw/captions";
 import { measureContentBounds } from "../chart/draw/contentBounds";
 import { ZrEventHub } from "../chart/draw/eventHub";
@@ -246,7 +246,9 @@ export class D3ChartAdapter {
 
   axisBreakRangeForStyle(breakIndex: number, style: "slash" | "wave") {
     const { renderModel, scales } = this.view;
-    return renderModel && scales ? axisBreakRangeForStyle(renderModel, scales, breakIndex, style) : undefined;
+    return renderModel && scales
+      ? computeAxisBreakRangeForStyle(renderModel, scales, breakIndex, style)
+      : undefined;
   }
 
   /** One legend group as an SVG of its own. */

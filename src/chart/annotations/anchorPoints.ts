@@ -40,7 +40,7 @@ export function connectorAnchorPoint(
   const point = resolveAnchorPoint(model, scales, anchor);
   if (!point) return undefined;
   const { corner } = anchor;
-  const extent = anchorBarExtent(model, anchor);
+  const extent = anchorSegmentExtent(model, anchor);
   const at = anchor.at ?? (corner?.startsWith("bottom") ? "bottom" : "top");
   const value = !extent ? point.value : at === "middle" ? (extent.top + extent.bottom) / 2 : extent[at];
   const half = corner ? anchorHalfBarWidth(model, scales, anchor) : 0;
@@ -81,7 +81,7 @@ interface BarExtent {
 }
 
 /** The anchored bar, segment or column; nothing for points and lines. */
-function anchorBarExtent(model: RenderModel, anchor: Anchor): BarExtent | undefined {
+function anchorSegmentExtent(model: RenderModel, anchor: Anchor): BarExtent | undefined {
   const { table, spec } = model;
   const { seriesId, categoryIndex } = anchor;
   if (anchorSeries(model, anchor)?.shape === "line") return undefined;

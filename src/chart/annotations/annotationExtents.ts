@@ -6,8 +6,8 @@ import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
 import { storedArrowLayouts } from "./arrowLayouts";
-import { layoutConnectors } from "./connectors";
-import { layoutLevels } from "./levels";
+import { layoutConnectorAnnotations } from "./connectors";
+import { layoutLevelAnnotations } from "./levels";
 import { layoutReferenceLines, type ReferenceLine, referenceLinesAround } from "./referenceLines";
 import { layoutTrendlines, type Trendline } from "./trendlines";
 
@@ -15,7 +15,12 @@ import { layoutTrendlines, type Trendline } from "./trendlines";
 export const annotationExtents = memoByModel((model, scales): Extent[] => {
   if (!model.spec.annotations?.length || !takesAnnotations(model.spec)) return [];
   const { deltas, cagrs } = storedArrowLayouts(model, scales);
-  const overBars = [...layoutConnectors(model, scales), ...layoutLevels(model, scales), ...deltas, ...cagrs];
+  const overBars = [
+    ...layoutConnectorAnnotations(model, scales),
+    ...layoutLevelAnnotations(model, scales),
+    ...deltas,
+    ...cagrs,
+  ];
   const overPlot = [...layoutReferenceLines(model, scales), ...layoutTrendlines(model, scales)];
   return [...overBars.flatMap(extentsOfParts), ...overPlot.map(extentOfLine)];
 });
@@ -28,7 +33,7 @@ export function reachBesidePlot(model: RenderModel, scales: ChartScales): { befo
   const { plot } = scales;
   const isHorizontal = isHorizontalChart(scales);
   const extents = [
-    ...layoutLevels(model, scales, []).flatMap(extentsOfParts),
+    ...layoutLevelAnnotations(model, scales, []).flatMap(extentsOfParts),
     ...referenceLinesAround(model, scales, []).map(extentOfLine),
   ];
   return {

@@ -4,12 +4,12 @@ import type { CrossingLine } from "../labels/crossingLines";
 import { memoByModel } from "../layout/memoByModel";
 import { storedArrowLayouts } from "./arrowLayouts";
 import { cutCorners, layoutAxisBreakCuts } from "./axisBreaks";
-import { layoutConnectors } from "./connectors";
-import { layoutLevels } from "./levels";
+import { layoutConnectorAnnotations } from "./connectors";
+import { layoutLevelAnnotations } from "./levels";
 import { layoutReferenceLines } from "./referenceLines";
 
 /** Every line that the annotations of a chart draw; data labels in their way get a backdrop. */
-export const annotationLines = memoByModel((model, scales): CrossingLine[] => {
+export const annotationObstacleSegments = memoByModel((model, scales): CrossingLine[] => {
   if (!model.spec.annotations?.length || !takesAnnotations(model.spec)) return [];
   const referenceLines = layoutReferenceLines(model, scales).flatMap((line) => {
     const width = line.stroke.strokeWidth;
@@ -17,7 +17,12 @@ export const annotationLines = memoByModel((model, scales): CrossingLine[] => {
     return [{ ...line, width }, ...(line.label ? [lineBetween(start, end, width)] : [])];
   });
   const { deltas, cagrs } = storedArrowLayouts(model, scales);
-  const others = [...layoutLevels(model, scales), ...layoutConnectors(model, scales), ...deltas, ...cagrs];
+  const others = [
+    ...layoutLevelAnnotations(model, scales),
+    ...layoutConnectorAnnotations(model, scales),
+    ...deltas,
+    ...cagrs,
+  ];
   const cutEdges = layoutAxisBreakCuts(model, scales).flatMap((cut) =>
     Object.values(cutCorners(cut)).map(([start, end]) =>
       lineBetween(start, end, cut.annotation.line?.width ?? 1),

@@ -67,7 +67,7 @@ export interface OffsetHandle extends Point {
 }
 
 /** Black and 1 px wide unless the annotation has its own line style. */
-export function annotationStroke(line: LineStyle | undefined): LineStroke {
+export function annotationLineStyle(line: LineStyle | undefined): LineStroke {
   return lineStroke({ ...line, color: line?.color || "#000" }, 1);
 }
 
@@ -98,7 +98,7 @@ export function labelPoint({ start, end }: AnnotationSpan, labelAt: LabelAt = "m
 }
 
 /** The middle of a line, or a place beside the label where that sits on the line. */
-export function handlePoint(
+export function offsetHandlePoint(
   { start, end }: AnnotationSpan,
   labelAt: LabelAt = "mid",
   hasLabel = true,
@@ -108,7 +108,7 @@ export function handlePoint(
 }
 
 /** Where a line with an arrow head at its end stops, so that it doesn't show through the tip. */
-export function shortenedEnd({ start, end }: AnnotationSpan, headSize: number): Point {
+export function shortenAtEnd({ start, end }: AnnotationSpan, headSize: number): Point {
   const length = Math.hypot(end.x - start.x, end.y - start.y);
   return length <= headSize ? start : pointBetween(end, start, (0.9 * headSize) / length);
 }
@@ -159,7 +159,7 @@ export function annotationLabelRect(label: Pick<AnnotationLabel, "x" | "y" | "te
 }
 
 /** Nothing for a hidden or empty label. The user's own offset is added to the place. */
-export function annotationLabel(
+export function annotationLabelDatum(
   text: string,
   label: Label | undefined,
   at: Point,

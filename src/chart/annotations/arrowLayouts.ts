@@ -2,8 +2,8 @@ import type { Rect } from "../../base/rect";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AnnotationLayout, annotationLabelRect, segmentRect } from "./annotationParts";
-import { layoutCagrs } from "./cagrs";
-import { layoutDeltas } from "./deltas";
+import { layoutCagrAnnotations } from "./cagrs";
+import { layoutDeltaAnnotations } from "./deltas";
 import { arrowObstacles } from "./labelObstacles";
 
 export interface ArrowLayouts {
@@ -17,8 +17,8 @@ export function layoutArrows(
   scales: ChartScales,
   labelRects: readonly Rect[],
 ): ArrowLayouts {
-  const deltas = layoutDeltas(model, scales, labelRects);
-  return { deltas, cagrs: layoutCagrs(model, scales, labelRects, deltas.flatMap(takenBy)) };
+  const deltas = layoutDeltaAnnotations(model, scales, labelRects);
+  return { deltas, cagrs: layoutCagrAnnotations(model, scales, labelRects, deltas.flatMap(takenBy)) };
 }
 
 /** The arrows of the chart as it is stored. */

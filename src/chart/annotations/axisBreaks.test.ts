@@ -5,7 +5,7 @@ import { fitChartLayout } from "../layout/fitLayout";
 import {
   axisBreakExtent,
   axisBreakGeometry,
-  axisBreakRangeForStyle,
+  computeAxisBreakRangeForStyle,
   layoutAxisBreakCuts,
 } from "./axisBreaks";
 
@@ -80,7 +80,7 @@ test("A cut is thin, inside its band, and slanted unless it is a wave", () => {
 
 test("In another style, a break keeps its cut clear of the data", () => {
   const { model, scales } = layOut("stackedBar", [[1000, 100, 1300]], { from: 130, to: 970 });
-  const range = axisBreakRangeForStyle(model, scales, 0, "wave")!;
+  const range = computeAxisBreakRangeForStyle(model, scales, 0, "wave")!;
   const next = layOut("stackedBar", [[1000, 100, 1300]], { ...range, style: "wave" });
   const [{ stubPx, band }] = axisBreakGeometry(next.model, next.scales);
   expect(next.scales.toPixel(0, 100) - band.hi).toBeCloseTo(stubPx);

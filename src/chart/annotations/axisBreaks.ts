@@ -90,7 +90,7 @@ export function measureAxisBreakStub(model: RenderModel, scales: ChartScales, ra
  * The values that a break of the value axis should cut out once it is drawn in another style: the new cut
  * then keeps its distance from the data on both sides.
  */
-export function axisBreakRangeForStyle(
+export function computeAxisBreakRangeForStyle(
   model: RenderModel,
   scales: ChartScales,
   breakIndex: number,

@@ -20,7 +20,11 @@ const POINT_HALF_PX = 2;
 const LABEL_STACK_GAP_PX = 8;
 
 /** Bars, points of lines and data labels. */
-export function barTops(model: RenderModel, scales: ChartScales, labelRects: readonly Rect[]): BarTop[] {
+export function barTopObstacles(
+  model: RenderModel,
+  scales: ChartScales,
+  labelRects: readonly Rect[],
+): BarTop[] {
   const bars = barRects(model, scales).map(({ x, y, width }) => ({ left: x, right: x + width, top: y }));
   const points = model.series
     .filter(({ shape }) => shape === "line")
@@ -55,7 +59,7 @@ export function highestTop(tops: readonly BarTop[], from: number, to: number): n
 }
 
 /** The upper edge of the labels that stand on a point, or the point itself. */
-export function topOfLabelsAt(x: number, y: number, tops: readonly BarTop[]): number {
+export function liftAboveLabels(x: number, y: number, tops: readonly BarTop[]): number {
   let highest = y;
   const labels = tops.filter(
     (each): each is Required<BarTop> => each.bottom !== undefined && each.left <= x && x <= each.right,

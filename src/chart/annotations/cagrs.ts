@@ -7,19 +7,19 @@ import type { AnchorPoint } from "./anchorPoints";
 import {
   type AnnotationLayout,
   type AnnotationSpan,
-  annotationLabel,
+  annotationLabelDatum,
   annotationLabelRect,
-  annotationStroke,
+  annotationLineStyle,
   arrowHeadSize,
-  handlePoint,
   isLabelShown,
   labelPoint,
   lineSegment,
+  offsetHandlePoint,
   pointBetween,
-  shortenedEnd,
+  shortenAtEnd,
 } from "./annotationParts";
 import { type Arrow, assignLanes, resolveArrows, storedArrows } from "./arrows";
-import { type BarTop, barTops, highestTop, rectTop, topOfLabelsAt } from "./barTops";
+import { type BarTop, barTopObstacles, highestTop, liftAboveLabels, rectTop } from "./barTops";
 import { placeBesideBars } from "./sideArrows";
 import { uprightView } from "./uprightView";
 
@@ -34,7 +34,7 @@ const ARROW_PIECES = 12;
  * An arrow from bar to bar, over everything between them: bars, data labels, the boxes in `taken` and the
  * growth arrows before it.
  */
-export function layoutCagrs(
+export function layoutCagrAnnotations(
   model: RenderModel,
   scales: ChartScales,
   labelRects: readonly Rect[],
@@ -53,7 +53,7 @@ export function layoutCagrs(
   const view = uprightView(scales);
   const cagrs = resolveArrows(model, view.scales, stored);
   const spans = raiseOverBars(cagrs, lanes, [
-    ...barTops(model, view.scales, labelRects.map(view.turnRect)),
+    ...barTopObstacles(model, view.scales, labelRects.map(view.turnRect)),
     ...taken.map((rect) => rectTop(view.turnRect(rect))),
   ]);
   return cagrs.map((cagr) => {
@@ -90,7 +90,7 @@ function raiseOverBars(
 function raiseOver(obstacles: readonly BarTop[], cagr: Cagr): AnnotationSpan {
   const { from, to, annotation } = cagr;
   const heightOf = (point: AnchorPoint, at = "top") => {
-    if (at === "top") return topOfLabelsAt(point.x, point.y, obstacles);
+    if (at === "top") return liftAboveLabels(point.x, point.y, obstacles);
     return at === "bottom" ? Math.min(point.y, highestTop(obstacles, from.x, to.x)) : point.y;
   };
   const base = {
@@ -180,19 +180,24 @@ function cagrLayout(
   arrow: AnnotationSpan,
   isHorizontal: boolean,
 ): AnnotationLayout {
-  const style = annotationStroke(annotation.line);
+  const style = annotationLineStyle(annotation.line);
   const size = arrowHeadSize(style.strokeWidth);
-  const label = annotationLabel(text, annotation.label, labelPoint(arrow, annotation.labelAt), style.stroke);
+  const label = annotationLabelDatum(
+    text,
+    annotation.label,
+    labelPoint(arrow, annotation.labelAt),
+    style.stroke,
+  );
   const isLabelOnLine = label !== undefined && !annotation.label?.offset;
   return {
     key: `cagr:${index}`,
     graphicId: graphicId.annotation(index, "cagr"),
     annotation,
     index,
-    segments: [lineSegment("line", arrow.start, shortenedEnd(arrow, size), style)],
+    segments: [lineSegment("line", arrow.start, shortenAtEnd(arrow, size), style)],
     arrow: { ...arrow, fill: style.stroke, size },
     label,
-    handle: { ...handlePoint(arrow, annotation.labelAt, isLabelOnLine), isHorizontal },
+    handle: { ...offsetHandlePoint(arrow, annotation.labelAt, isLabelOnLine), isHorizontal },
     line: arrow,
     ends: arrow,
   };

@@ -3,10 +3,10 @@ import { type ConnectorAnno, isHorizontalSpec } from "../../kernel/model/chartMo
 import { graphicId } from "../graphicId";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { anchorCategoryPx, anchorHalfBarWidth, connectorAnchorPoint } from "./anchorPoints";
-import { type AnnotationLayout, annotationStroke, lineSegment } from "./annotationParts";
+import { type AnnotationLayout, annotationLineStyle, lineSegment } from "./annotationParts";
 
 /** Straight lines from bar to bar. */
-export function layoutConnectors(model: RenderModel, scales: ChartScales): AnnotationLayout[] {
+export function layoutConnectorAnnotations(model: RenderModel, scales: ChartScales): AnnotationLayout[] {
   const { spec } = model;
   if (spec.type === "waterfall" && spec.waterfallConnectors === "off") return [];
   return (spec.annotations ?? []).flatMap((annotation, index) => {
@@ -18,7 +18,7 @@ export function layoutConnectors(model: RenderModel, scales: ChartScales): Annot
         graphicId: graphicId.annotation(index, "connector"),
         annotation,
         index,
-        segments: [lineSegment("line", ends.start, ends.end, annotationStroke(annotation.line))],
+        segments: [lineSegment("line", ends.start, ends.end, annotationLineStyle(annotation.line))],
       },
     ];
   });

@@ -7,7 +7,7 @@ import {
   STEM_GAP_PX,
 } from "./annotationParts";
 import type { Arrow } from "./arrows";
-import { type BarTop, highestTop, topOfLabelsAt } from "./barTops";
+import { type BarTop, highestTop, liftAboveLabels } from "./barTops";
 
 /** Natural height of the line over the higher of its two ends. */
 const RISE_PX = 12;
@@ -72,7 +72,7 @@ function measureDelta(delta: Delta, position: number, tops: readonly BarTop[]): 
   const { from, to, text, annotation } = delta;
   const topAt = (end: "from" | "to") => {
     const { x, y } = delta[end];
-    return ((annotation[end].at ?? "top") === "top" ? topOfLabelsAt(x, y, tops) : y) - STEM_GAP_PX;
+    return ((annotation[end].at ?? "top") === "top" ? liftAboveLabels(x, y, tops) : y) - STEM_GAP_PX;
   };
   const fromTop = topAt("from");
   const toTop = topAt("to");

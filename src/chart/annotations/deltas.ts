@@ -6,17 +6,17 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AnchorPoint, anchorHalfBarWidth } from "./anchorPoints";
 import {
   type AnnotationLayout,
-  annotationLabel,
-  annotationStroke,
+  annotationLabelDatum,
+  annotationLineStyle,
   arrowHeadSize,
-  handlePoint,
   labelPoint,
   lineSegment,
+  offsetHandlePoint,
   STEM_GAP_PX,
-  shortenedEnd,
+  shortenAtEnd,
 } from "./annotationParts";
 import { assignLanes, categorySpan, resolveArrows, storedArrows } from "./arrows";
-import { barTops } from "./barTops";
+import { barTopObstacles } from "./barTops";
 import { type Delta, placeDeltas } from "./deltaPlacement";
 import { LABEL_CLEARANCE_PX, outwardSign, placeBesideBars } from "./sideArrows";
 import { uprightView } from "./uprightView";
@@ -28,7 +28,7 @@ const SHARED_END_SHIFT_PX = 5;
  * Each delta leaves its first bar, runs along outside of all bars between and comes back on the second one.
  * It keeps off `labelRects`, the boxes of the data labels. What it takes is added to `taken`.
  */
-export function layoutDeltas(
+export function layoutDeltaAnnotations(
   model: RenderModel,
   scales: ChartScales,
   labelRects: readonly Rect[],
@@ -45,7 +45,7 @@ function deltasOverBars(
 ): AnnotationLayout[] {
   const view = uprightView(scales);
   const deltas = findDeltas(model, view.scales);
-  const places = placeDeltas(deltas, barTops(model, view.scales, labelRects.map(view.turnRect)));
+  const places = placeDeltas(deltas, barTopObstacles(model, view.scales, labelRects.map(view.turnRect)));
   return deltas.map((delta, i) => {
     const { from, to, annotation } = delta;
     const { fromTop, toTop, labelFromX, y: naturalY } = places[i];
@@ -149,11 +149,16 @@ interface DeltaPath {
 
 function deltaLayout({ index, annotation, text }: Delta, path: DeltaPath): AnnotationLayout {
   const { foot, corner, turn, tip } = path;
-  const style = annotationStroke(annotation.line);
+  const style = annotationLineStyle(annotation.line);
   const size = arrowHeadSize(style.strokeWidth);
   const line = { start: path.labelFrom, end: turn };
   const arrow = { start: turn, end: tip };
-  const label = annotationLabel(text, annotation.label, labelPoint(line, annotation.labelAt), style.stroke);
+  const label = annotationLabelDatum(
+    text,
+    annotation.label,
+    labelPoint(line, annotation.labelAt),
+    style.stroke,
+  );
   const isLabelOnLine = label !== undefined && !annotation.label?.offset;
   // Of a line that several deltas share, each draws its own part.
   const leavesBar = path.labelFrom.x === corner.x;
@@ -165,12 +170,12 @@ function deltaLayout({ index, annotation, text }: Delta, path: DeltaPath): Annot
     segments: [
       ...(leavesBar ? [lineSegment("from-stem", foot, corner, style)] : []),
       lineSegment("side", path.labelFrom, turn, style),
-      lineSegment("to-stem", turn, shortenedEnd(arrow, size), style),
+      lineSegment("to-stem", turn, shortenAtEnd(arrow, size), style),
     ],
     arrow: { ...arrow, fill: style.stroke, size },
     label,
     handle: {
-      ...handlePoint(line, annotation.labelAt, isLabelOnLine),
+      ...offsetHandlePoint(line, annotation.labelAt, isLabelOnLine),
       isHorizontal: path.isHorizontal,
     },
     line,

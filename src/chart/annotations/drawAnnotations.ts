@@ -31,14 +31,14 @@ export function drawAnnotations(
   for (const [kind, layouts] of kinds) {
     const lines = ensureLayerGroup(layer, `pv-${kind}-annotations`);
     joinAnnotations(lines, kind, layouts).each(function (layout) {
-      drawLines(select(this), kind, layout);
+      drawAnnotationLines(select(this), kind, layout);
     });
   }
   const labels = ensureLayerGroup(layer, "pv-annotation-labels");
   for (const [kind, layouts] of kinds) {
     const labelled = layouts.filter(({ label }) => label);
     joinAnnotations(labels, kind, labelled).each(function (layout) {
-      drawLabel(select(this), layout);
+      drawAnnotationLabel(select(this), layout);
     });
   }
 }
@@ -48,12 +48,12 @@ type AnnotationGroup = Selection<SVGGElement, unknown, null, undefined>;
 function joinAnnotations(layer: ChartLayer, kind: AnnotationGraphic, layouts: readonly AnnotationLayout[]) {
   return joinByKey(layer, `g.pv-${kind}-annotation`, layouts, ({ graphicId, line, ends }) => ({
     [GRAPHIC_ID_ATTRIBUTE]: graphicId,
-    "data-pv-line": line && spanText(line),
-    "data-pv-ends": ends && spanText(ends),
+    "data-pv-line": line && segmentAttrText(line),
+    "data-pv-ends": ends && segmentAttrText(ends),
   })).classed("pv-annotation-horizontal", ({ handle }) => handle?.isHorizontal === true);
 }
 
-function drawLines(group: AnnotationGroup, kind: AnnotationGraphic, layout: AnnotationLayout) {
+function drawAnnotationLines(group: AnnotationGroup, kind: AnnotationGraphic, layout: AnnotationLayout) {
   const id = { [GRAPHIC_ID_ATTRIBUTE]: layout.graphicId };
   joinByKey(group, `line.pv-annotation-line.pv-${kind}-line`, layout.segments, ({ style, ...segment }) => ({
     ...lineEnds(segment),
@@ -85,10 +85,10 @@ export const hitLine = (line: LineSegment): Attributes => ({
 });
 
 /** The two ends of a line as drags read them back from the drawing. */
-export const spanText = ({ start, end }: AnnotationSpan) =>
+export const segmentAttrText = ({ start, end }: AnnotationSpan) =>
   [start.x, start.y, end.x, end.y].map((px) => Number(px.toFixed(2))).join(",");
 
-function drawLabel(group: AnnotationGroup, { label, graphicId }: AnnotationLayout) {
+function drawAnnotationLabel(group: AnnotationGroup, { label, graphicId }: AnnotationLayout) {
   joinByKey(group, "g.pv-annotation-label", label ? [{ key: "label", ...label }] : [], (each) => ({
     transform: translation(each),
     [GRAPHIC_ID_ATTRIBUTE]: graphicId,

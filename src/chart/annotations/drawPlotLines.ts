@@ -8,7 +8,7 @@ import { GRAPHIC_ID_ATTRIBUTE, type GraphicId, graphicId } from "../graphicId";
 import type { LabelDatum } from "../labels/labelDatum";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { arrowHeadPoints } from "./annotationParts";
-import { hitLine, lineEnds, spanText } from "./drawAnnotations";
+import { hitLine, lineEnds, segmentAttrText } from "./drawAnnotations";
 import { layoutReferenceLines, type ReferenceLine } from "./referenceLines";
 import { layoutTrendlines, type Trendline } from "./trendlines";
 
@@ -30,7 +30,7 @@ export function drawReferenceLines(overlays: ChartLayer, model: RenderModel, sca
 export function drawTrendlines(overlays: ChartLayer, model: RenderModel, scales: ChartScales) {
   joinByKey(overlays, "g.pv-trendline", layoutTrendlines(model, scales), ({ index, x1, y1, x2, y2 }) => ({
     [GRAPHIC_ID_ATTRIBUTE]: graphicId.trendline(index),
-    "data-pv-line": spanText({ start: { x: x1, y: y1 }, end: { x: x2, y: y2 } }),
+    "data-pv-line": segmentAttrText({ start: { x: x1, y: y1 }, end: { x: x2, y: y2 } }),
   })).each(function (line) {
     drawLine(this, "pv-trendline", line, graphicId.trendline(line.index, "line"));
     drawLineLabel(this, "pv-trendline-label", line.label);

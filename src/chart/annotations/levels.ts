@@ -8,15 +8,15 @@ import { sideSeriesLabelWidth } from "../layout/sideSeriesLabels";
 import { anchorCategoryPx, anchorHalfBarWidth, resolveAnchorPoint } from "./anchorPoints";
 import {
   type AnnotationLayout,
-  annotationLabel,
+  annotationLabelDatum,
   annotationLabelRadii,
   annotationLabelRect,
-  annotationStroke,
+  annotationLineStyle,
   annotationText,
   arrowHeadSize,
   isLabelShown,
   lineSegment,
-  shortenedEnd,
+  shortenAtEnd,
 } from "./annotationParts";
 import { annotationLabelObstacles } from "./labelObstacles";
 import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
@@ -34,7 +34,7 @@ const GUIDE_DASH = [2, 1.5];
  * category axis, the arrow along the value axis. A label without room on the arrow keeps off `labelRects`, the
  * boxes of the data labels.
  */
-export function layoutLevels(
+export function layoutLevelAnnotations(
   model: RenderModel,
   scales: ChartScales,
   labelRects: readonly Rect[] = annotationLabelObstacles(model, scales),
@@ -93,7 +93,7 @@ function levelGeometry(
   if (!from || !to) return undefined;
 
   const text = annotationText(model, annotation);
-  const headSize = arrowHeadSize(annotationStroke(annotation.line).strokeWidth);
+  const headSize = arrowHeadSize(annotationLineStyle(annotation.line).strokeWidth);
   const radii = isLabelShown(text, annotation.label)
     ? annotationLabelRadii({ text, label: annotation.label })
     : { rx: 0, ry: 0 };
@@ -173,7 +173,7 @@ function levelLayout(
   { from, to, rail, text, headSize, labelPlaces }: LevelGeometry,
   labelRects: readonly Rect[],
 ): AnnotationLayout {
-  const stroke = annotationStroke(annotation.line);
+  const stroke = annotationLineStyle(annotation.line);
   const arrowStyle = { ...stroke, strokeDasharray: null };
   const guideStyle = {
     ...stroke,
@@ -199,11 +199,11 @@ function levelLayout(
     annotation,
     index,
     segments: [
-      lineSegment("rail", arrow.start, shortenedEnd(arrow, headSize), arrowStyle),
+      lineSegment("rail", arrow.start, shortenAtEnd(arrow, headSize), arrowStyle),
       guide("from-guide", from),
       guide("to-guide", to),
     ],
     arrow: { ...arrow, fill: stroke.stroke, size: headSize },
-    label: annotationLabel(text, annotation.label, labelAt, stroke.stroke),
+    label: annotationLabelDatum(text, annotation.label, labelAt, stroke.stroke),
   };
 }

@@ -4,8 +4,8 @@ import type { Annotation, Cell, ChartSpec, ChartType } from "../../kernel/model/
 import { chartOf } from "../../testing/chartOf";
 import { labelRect } from "../labels/labelGeometry";
 import { fitChartLayout } from "../layout/fitLayout";
-import { layoutConnectors } from "./connectors";
-import { layoutLevels, levelLaneTargets } from "./levels";
+import { layoutConnectorAnnotations } from "./connectors";
+import { layoutLevelAnnotations, levelLaneTargets } from "./levels";
 import { layoutReferenceLines, refLineLabelLaneTargets } from "./referenceLines";
 import { layoutTrendlines } from "./trendlines";
 
@@ -32,7 +32,9 @@ describe("Connectors", () => {
       },
     ]);
     const half = (scales.xCatBandwidth() * (1 / 1.8)) / 2;
-    const [forth, back, corners] = layoutConnectors(model, scales).map(({ segments: [line] }) => line);
+    const [forth, back, corners] = layoutConnectorAnnotations(model, scales).map(
+      ({ segments: [line] }) => line,
+    );
     expect(forth.x1).toBeCloseTo(scales.xCat(0) + half);
     expect(forth.x2).toBeCloseTo(scales.xCat(1) - half);
     expect(back.x1).toBeCloseTo(scales.xCat(2) - half);
@@ -51,7 +53,7 @@ describe("Connectors", () => {
       {
         segments: [line],
       },
-    ] = layoutConnectors(model, scales);
+    ] = layoutConnectorAnnotations(model, scales);
     expect(line).toMatchObject({ x1: scales.xCat(0), y1: scales.toPixel(0, 30), y2: scales.toPixel(0, 20) });
   });
 });
@@ -60,7 +62,7 @@ describe("Levels", () => {
   test("stand beside the bars, or in the lane they are dropped in", () => {
     const level: Annotation = { type: "level", from: at(0), to: at(2) };
     const { model, scales } = layOut("clusteredBar", [[40, 50, 90]], [level, { ...level, lane: 0.5 }]);
-    const [beside, between] = layoutLevels(model, scales);
+    const [beside, between] = layoutLevelAnnotations(model, scales);
     expect(beside.arrow!.end.x).toBeGreaterThan(scales.xCat(2) + 40);
     expect(between.arrow!.end).toEqual({ x: scales.xCat(0.5), y: scales.toPixel(0, 90) });
     const targets = levelLaneTargets(model, scales, 1)!;
@@ -70,7 +72,7 @@ describe("Levels", () => {
 
   test("set their label beside the arrow when it is too short", () => {
     const { model, scales } = layOut("clusteredBar", [[40, 41]], [{ type: "level", from: at(0), to: at(1) }]);
-    const [{ arrow, label }] = layoutLevels(model, scales);
+    const [{ arrow, label }] = layoutLevelAnnotations(model, scales);
     expect(label!.x).toBeGreaterThan(arrow!.end.x + 10);
   });
 });
@@ -90,7 +92,7 @@ describe("Reference lines", () => {
     expect(mean.label!.text).toBe("Ø 50");
     expect(mean.y1).toBe(scales.toPixel(0, 50));
     expect(rectsOverlap(labelRect(mean.label!), labelRect(fixed.label!))).toBe(false);
-    const [{ arrow }] = layoutLevels(model, scales);
+    const [{ arrow }] = layoutLevelAnnotations(model, scales);
     expect(labelRect(mean.label!).x).toBeGreaterThan(arrow!.end.x);
   });
 

@@ -3,7 +3,7 @@ import type { AnnotationLane, RefLineAnno, TextStyle } from "../../kernel/model/
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
 import { graphicId } from "../graphicId";
 import { separateFromObstacles } from "../labels/boxSeparation";
-import { lineTouchesRect } from "../labels/crossingLines";
+import { segmentHitsRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { type LineSegment, labelBox, labelRect } from "../labels/labelGeometry";
@@ -22,7 +22,7 @@ import {
 } from "./annotationParts";
 import { annotationLabelObstacles } from "./labelObstacles";
 import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
-import { layoutLevels } from "./levels";
+import { layoutLevelAnnotations } from "./levels";
 import { axisBandsBesidePlot } from "./plotSides";
 
 /** Between the end of a line and the label behind it. */
@@ -56,7 +56,7 @@ export function referenceLinesAround(
 ): ReferenceLine[] {
   const taken = [...labelRects];
   const bands = axisBandsBesidePlot(model);
-  const rails = layoutLevels(model, scales, labelRects).flatMap(railRects);
+  const rails = layoutLevelAnnotations(model, scales, labelRects).flatMap(railRects);
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
     if (annotation.type !== "refLine") return [];
     const level = scales.toPixel(0, annotation.y);
@@ -191,7 +191,7 @@ function placeLabel(
     style,
     color: labelTextColor(style, "#000", surface),
   };
-  const isOnLine = lineTouchesRect({ ...line, width: 1 }, labelRect(label));
+  const isOnLine = segmentHitsRect({ ...line, width: 1 }, labelRect(label));
   const backdrop = isOnLine ? (surface ?? LABEL_SURFACE_WHITE) : undefined;
   return { ...label, background: labelBackground(style) ?? backdrop };
 }

@@ -1,12 +1,12 @@
 import { ANNOTATIONS_CLASS, type ChartLayers, ensureLayerGroup } from "../draw/layers";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { layoutArrows, storedArrowLayouts } from "./arrowLayouts";
-import { layoutConnectors } from "./connectors";
+import { layoutConnectorAnnotations } from "./connectors";
 import { drawAnnotations } from "./drawAnnotations";
 import { drawAxisBreaks } from "./drawAxisBreaks";
 import { drawReferenceLines, drawTrendlines } from "./drawPlotLines";
 import { annotationLabelObstacles, arrowObstacles } from "./labelObstacles";
-import { layoutLevels } from "./levels";
+import { layoutLevelAnnotations } from "./levels";
 
 /** Draws everything that a chart's document lists as its annotations. */
 export function paintAnnotations(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
@@ -43,8 +43,8 @@ export function repaintAnnotations(
       ? storedArrowLayouts(model, scales)
       : layoutArrows(model, scales, arrowObstacles(labelled, scales));
   drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), {
-    connector: layoutConnectors(model, scales),
-    level: layoutLevels(model, scales, annotationLabelObstacles(labelled, scales)),
+    connector: layoutConnectorAnnotations(model, scales),
+    level: layoutLevelAnnotations(model, scales, annotationLabelObstacles(labelled, scales)),
     delta: deltas,
     cagr: cagrs,
   });

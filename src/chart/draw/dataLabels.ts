@@ -1,4 +1,4 @@
-import { annotationLines } from "../annotations/annotationLines";
+import { annotationObstacleSegments } from "../annotations/annotationLines";
 import { type CrossingLine, crossingBackdrop } from "../labels/crossingLines";
 import type { LabelDatum } from "../labels/labelDatum";
 import { pointLabels } from "../labels/pointLabels";
@@ -12,7 +12,7 @@ import type { ChartLayer } from "./layers";
 /** Draws the values of bars and lines, and the totals of columns, above everything else. */
 export function drawDataLabels(overlays: ChartLayer, model: RenderModel, scales: ChartScales) {
   // A mekko keeps the annotations of its document, but doesn't show them.
-  const lines = model.spec.type === "mekko" ? [] : annotationLines(model, scales);
+  const lines = model.spec.type === "mekko" ? [] : annotationObstacleSegments(model, scales);
   const draw = (family: "total" | "segment" | "point", labels: readonly LabelDatum[]) => {
     const shown = labels.filter(({ ghost }) => !ghost).map((label) => withBackdrop(label, lines));
     joinLabelGroups(overlays, `pv-${family}-labels`, `pv-${family}-label`, shown);

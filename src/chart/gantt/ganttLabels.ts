@@ -43,7 +43,9 @@ export function paintGanttLabels(overlays: ChartLayer, model: RenderModel) {
 }
 
 export const ganttLabels = (scene: GanttScene): LabelDatum[] =>
-  [...itemLabels(scene), ...shadeLabels(scene), ...footerLabels(scene)].filter(isDrawableLabel);
+  [...ganttItemLabels(scene), ...ganttShadeLabels(scene), ...ganttFooterLabels(scene)].filter(
+    isDrawableLabel,
+  );
 
 interface ItemLabel {
   mark: GanttMark;
@@ -54,7 +56,7 @@ interface ItemLabel {
 }
 
 /** Labels beside their items make room for each other and for the bars. */
-function itemLabels(scene: GanttScene): LabelDatum[] {
+function ganttItemLabels(scene: GanttScene): LabelDatum[] {
   const { layout, captionTop, model } = scene;
   if (isCompactGantt(layout)) return [];
   const marks = ganttMarks(scene);
@@ -191,7 +193,7 @@ function textMiddle(datum: LabelDatum): number {
 }
 
 /** A shade is named on its bracket under the timeline, or inside the body at the top. */
-function shadeLabels(scene: GanttScene): LabelDatum[] {
+function ganttShadeLabels(scene: GanttScene): LabelDatum[] {
   const { gantt, layout, styles } = scene;
   return visibleShades(gantt.shades, layout).flatMap(({ shade, start, end, x0, x1 }) => {
     const { id, label = {} } = shade;
@@ -212,7 +214,7 @@ function shadeLabels(scene: GanttScene): LabelDatum[] {
   });
 }
 
-export function footerLabels(scene: GanttScene): LabelDatum[] {
+function ganttFooterLabels(scene: GanttScene): LabelDatum[] {
   const { gantt, layout, styles } = scene;
   return (gantt.footer?.milestones ?? []).flatMap(({ id, label = {} }) => {
     const place = layout.footerLabels.get(id);

@@ -74,7 +74,7 @@ export function ganttDragTarget(
     case "bar":
     case "ms": {
       const item = findItem(table, gantt, pointKey(part.seriesId, part.column));
-      return item && (() => moveItem(chart, copies ? copyItem(chart, item) : item, item.key));
+      return item && (() => moveGanttItem(chart, copies ? copyItem(chart, item) : item, item.key));
     }
     case "horizon":
       return () => moveHorizon(chart, part.edge === "start" ? "start" : "end");
@@ -158,7 +158,7 @@ function moveBarEnd({ table, gantt }: GanttChart, item: GanttItem, edge: "start"
  * Moves an item along its row or onto another one, with which it trades its cells. It looks like the item at
  * `lookKey`: itself, or the one that it is a copy of.
  */
-function moveItem({ table, gantt, layout }: GanttChart, item: GanttItem, lookKey: PointKey): GanttMove {
+function moveGanttItem({ table, gantt, layout }: GanttChart, item: GanttItem, lookKey: PointKey): GanttMove {
   const { seriesIndex: home, categoryIndex, endCategoryIndex } = item;
   const columns = endCategoryIndex === undefined ? [categoryIndex] : [categoryIndex, endCategoryIndex];
   const dates = columns.map((column) => ganttCellDate(table, home, column) ?? item.start);

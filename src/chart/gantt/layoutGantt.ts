@@ -77,7 +77,7 @@ export function layoutGantt(table: Table, gantt: GanttSpec, size: Viewport, font
   const hideWeekends = hidesWeekends(gantt);
   const weekStartsOn = gantt.calendar?.weekStartsOn ?? 1;
 
-  const labelWidth = labelColumnWidth(table, gantt, size.width, fonts);
+  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts);
   const timelineLeft = GANTT_PADDING + labelWidth;
   const columns = textColumns(table, gantt, size.width, fonts);
   const columnsWidth = columns.reduce((sum, { width }) => sum + width, columns.length > 0 ? COLUMN_GAP : 0);
@@ -117,7 +117,12 @@ export function layoutGantt(table: Table, gantt: GanttSpec, size: Viewport, font
   };
 }
 
-function labelColumnWidth(table: Table, gantt: GanttSpec, chartWidth: number, fonts: GanttFonts): number {
+function ganttLabelColumnWidth(
+  table: Table,
+  gantt: GanttSpec,
+  chartWidth: number,
+  fonts: GanttFonts,
+): number {
   if (gantt.labelColumnPx) return Math.max(20, gantt.labelColumnPx);
   const scaleLabels = Object.values(gantt.calendar?.scales ?? {}).flatMap(({ show, label }) =>
     show === false ? [] : [label?.trim() ?? ""],

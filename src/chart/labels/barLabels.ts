@@ -15,7 +15,7 @@ import {
   segmentSurface,
   visibleSegmentLabel,
 } from "./segmentLabelParts";
-import { type SegmentBar, segmentLabelPlace } from "./segmentPlacement";
+import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { barSurfaceFills, drawnBars } from "./surfaceFills";
 
 // What the labels of clustered bars and of waterfall steps have in common.
@@ -64,7 +64,7 @@ export function barLabel(
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;
   const { position } = label;
-  const place = segmentLabelPlace(scales, bar, { position, fontSize, textWidth, zeroPx, isAutoOutside });
+  const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, zeroPx, isAutoOutside });
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
 

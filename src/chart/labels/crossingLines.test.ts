@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { crossingBackdrop, lineTouchesRect } from "./crossingLines";
+import { crossingBackdrop, segmentHitsRect } from "./crossingLines";
 
 const box = { x: 10, y: 10, width: 20, height: 10 };
 
@@ -11,7 +11,7 @@ test.each<[string, [number, number, number, number], boolean]>([
   ["past a corner", [0, 12, 12, 0], false],
   ["that ends before", [0, 15, 9, 15], false],
 ])("A line %s", (_, [x1, y1, x2, y2], touches) => {
-  expect(lineTouchesRect({ x1, y1, x2, y2, width: 1 }, box)).toBe(touches);
+  expect(segmentHitsRect({ x1, y1, x2, y2, width: 1 }, box)).toBe(touches);
 });
 
 test("Only a text that a line runs through gets a backdrop", () => {

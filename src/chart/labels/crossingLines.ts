@@ -31,16 +31,16 @@ export function crossingBackdrop(
   lines: readonly CrossingLine[],
   fill: string = LABEL_SURFACE_WHITE,
 ): string | undefined {
-  return isLabelCrossed(label, lines) ? fill : undefined;
+  return labelCrossedBySegments(label, lines) ? fill : undefined;
 }
 
-function isLabelCrossed(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
+function labelCrossedBySegments(label: LabelDatum, lines: readonly CrossingLine[]): boolean {
   if (lines.length === 0 || label.text === "") return false;
   const rect = tightBox(labelRect(label));
-  return lines.some((line) => lineTouchesRect(line, rect));
+  return lines.some((line) => segmentHitsRect(line, rect));
 }
 
-export function lineTouchesRect(line: CrossingLine, rect: Rect): boolean {
+export function segmentHitsRect(line: CrossingLine, rect: Rect): boolean {
   const { x, y, width, height } = growRect(rect, (line.width > 0 ? line.width : 1) / 2);
   const { x1, y1, x2, y2 } = line;
   // Most lines are nowhere near.

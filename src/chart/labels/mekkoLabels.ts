@@ -18,7 +18,7 @@ import {
   segmentSurface,
   visibleSegmentLabel,
 } from "./segmentLabelParts";
-import { type SegmentBar, segmentLabelPlace } from "./segmentPlacement";
+import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { plotWalls } from "./stackedLabels";
 import { barSurfaceFills } from "./surfaceFills";
 
@@ -101,7 +101,7 @@ function mekkoLabel(model: RenderModel, scales: ChartScales, segment: BarMark): 
   const fontSize = labelFontSize(label.style);
   const size = measureText(text, fontSize);
   const bar = mekkoSegmentBar(segment);
-  const place = segmentLabelPlace(scales, bar, {
+  const place = segmentLabelPlacement(scales, bar, {
     position: label.position,
     fontSize,
     textWidth: size.width,

@@ -4,7 +4,7 @@ import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, PlotRect, RenderSeries, Viewport } from "../layout/renderModel";
 import type { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_DRIFT, separateFromObstacles } from "./boxSeparation";
-import { type LineBox, lineTouchesRect } from "./crossingLines";
+import { type LineBox, segmentHitsRect } from "./crossingLines";
 import { labelFontSize, scaleByFontSize } from "./labelGeometry";
 import {
   areaOutsidePlot,
@@ -101,7 +101,7 @@ export function cheapestPlace(
       OUTSIDE_COST * areaOutsidePlot(box, plot, inset) +
       LABEL_COST * overlaps(taken.meeting(box)) +
       DOT_COST * overlaps(dots.meeting(box).filter((dot) => dot.key !== key)) +
-      LINE_COST * pieces.meeting(box).filter(({ line }) => lineTouchesRect(line, growRect(box, -2))).length
+      LINE_COST * pieces.meeting(box).filter(({ line }) => segmentHitsRect(line, growRect(box, -2))).length
     );
   };
   let best = usualPlace(item, scales);

@@ -13,11 +13,11 @@ import {
   type ColumnExtent,
   SEGMENT_LABEL_POSITIONS,
   type SegmentBar,
-  segmentLabelPlace,
+  segmentLabelPlacement,
   segmentPixelRange,
 } from "./segmentPlacement";
-import { finishStackedLabels } from "./stackedLabels";
-import { isStacked, stackColumnExtent, stackedLabels } from "./stackedSegments";
+import { stackedSegmentLabels } from "./stackedLabels";
+import { isStacked, stackColumnExtent, stackedSegmentLabelCandidates } from "./stackedSegments";
 import { waterfallLabels, waterfallSegment } from "./waterfallLabels";
 
 /** The values of bars, stacked segments, waterfall steps and mekko segments. Those without room are ghosts. */
@@ -30,7 +30,7 @@ export const segmentLabels = memoByModel((model, scales): LabelDatum[] => {
       return waterfallLabels(model, scales);
     case "stackedBar":
     case "stackedBar100":
-      return finishStackedLabels(stackedLabels(model, scales), model, scales);
+      return stackedSegmentLabels(stackedSegmentLabelCandidates(model, scales), model, scales);
     case "mekko":
       return mekkoSegmentLabels(model, scales);
     default:
@@ -66,7 +66,7 @@ export function segmentLabelTargets(
   const { bar, zeroPx, column } = place;
   const fontSize = labelFontSize(visibleSegmentLabel(model, seriesId, categoryIndex)?.style);
   return SEGMENT_LABEL_POSITIONS.map((position) => {
-    const { x, y } = segmentLabelPlace(scales, bar, {
+    const { x, y } = segmentLabelPlacement(scales, bar, {
       position,
       fontSize,
       textWidth: 0,

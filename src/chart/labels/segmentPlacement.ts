@@ -118,7 +118,7 @@ interface PlaceOptions {
 }
 
 /** Where a label stands at a position; everything is measured in the direction of the bars. */
-export function segmentLabelPlace(
+export function segmentLabelPlacement(
   scales: ChartScales,
   bar: SegmentBar,
   { position = "auto", fontSize, textWidth, zeroPx, isAutoOutside = false, column }: PlaceOptions,

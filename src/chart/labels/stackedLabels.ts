@@ -11,7 +11,7 @@ import { measureText } from "./labelPlacement";
 import { isDrawableLabel } from "./labelText";
 import { finishSegmentLabel, segmentRect } from "./segmentLabelParts";
 import type { Axis } from "./spreadBoxes";
-import { type StackedLabel, stackedLabelBox } from "./stackedSegments";
+import { type StackedLabel, segmentLabelBox } from "./stackedSegments";
 import { barSurfaceFills } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
@@ -26,7 +26,7 @@ const LABEL_PAD_PX = 4;
 const LETTER_HEIGHT_EM = 0.7;
 
 /** The labels of stacked segments, moved off each other. Those without room become ghosts. */
-export function finishStackedLabels(
+export function stackedSegmentLabels(
   labels: readonly StackedLabel[],
   model: RenderModel,
   scales: ChartScales,
@@ -59,7 +59,7 @@ export function declutterStackedLabels(
   scales: ChartScales,
 ): LabelMove[] {
   const moves = labels.map((): LabelMove => ({ offset: { dx: 0, dy: 0 }, isGhost: false }));
-  const boxes = labels.map((label) => stackedLabelBox(label, scales));
+  const boxes = labels.map((label) => segmentLabelBox(label, scales));
   const stays = labels.map((label, index) => label.isManual || staysOnBar(label, boxes[index], scales));
   const obstacles = [
     ...boxes.filter((_, index) => stays[index]),
@@ -99,7 +99,7 @@ export function declutterStackedLabels(
     const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
     const others = [...obstacles, ...seriesLabelRects(model, scales)];
     const end = hasLegendOnSide(model, "right") ? scales.plot.right : Number.POSITIVE_INFINITY;
-    placeBesideBars(crowded, others, end, scales).forEach((move, position) => {
+    placeLabelsBesideBars(crowded, others, end, scales).forEach((move, position) => {
       moves[withoutRoom[position]] = move;
     });
   }
@@ -169,7 +169,7 @@ interface CrowdedLabel {
 }
 
 /** To the right of their bars, one below the other, where the next bar or the `end` leaves room. */
-function placeBesideBars(
+function placeLabelsBesideBars(
   crowded: readonly CrowdedLabel[],
   obstacles: readonly Rect[],
   end: number,

@@ -23,7 +23,7 @@ import {
   type ColumnExtent,
   fitsOnBar,
   type PixelRange,
-  segmentLabelPlace,
+  segmentLabelPlacement,
   segmentPixelRange,
 } from "./segmentPlacement";
 import { totalLabelShown } from "./totalPlacement";
@@ -36,7 +36,7 @@ export interface StackedLabel extends SegmentLabel {
 }
 
 /** One label per segment that shows one, column by column and from the bottom of each stack upward. */
-export const stackedLabels = memoByModel((model, scales): StackedLabel[] => {
+export const stackedSegmentLabelCandidates = memoByModel((model, scales): StackedLabel[] => {
   const { table, spec, categories } = model;
   const family = spec.labels?.segments;
   if (!isStacked(model) || family?.visible !== true) return [];
@@ -66,7 +66,7 @@ export const stackedLabels = memoByModel((model, scales): StackedLabel[] => {
       const fontSize = labelFontSize(label.style);
       const bar = { centre, thickness, range };
       const textWidth = measureText(text, fontSize).width;
-      const place = segmentLabelPlace(scales, bar, {
+      const place = segmentLabelPlacement(scales, bar, {
         position: label.position,
         fontSize,
         textWidth,
@@ -94,9 +94,9 @@ export const stackedLabels = memoByModel((model, scales): StackedLabel[] => {
 /** What the user has put in place by hand; totals keep clear of it. */
 export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>
   hasManualLabels(model)
-    ? stackedLabels(model, scales)
+    ? stackedSegmentLabelCandidates(model, scales)
         .filter(({ isManual }) => isManual)
-        .map((label) => stackedLabelBox(label, scales))
+        .map((label) => segmentLabelBox(label, scales))
     : [],
 );
 
@@ -111,7 +111,7 @@ const hasManualLabels = memoByRenderModel((model) =>
 );
 
 /** The padded box of a label with the user's own offset. */
-export function stackedLabelBox({ label, text, place }: StackedLabel, scales: ChartScales): Rect {
+export function segmentLabelBox({ label, text, place }: StackedLabel, scales: ChartScales): Rect {
   const shape = {
     text,
     style: label.style,

@@ -21,7 +21,7 @@ import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
 import { manualSegmentLabelBoxes } from "./stackedSegments";
 import { LABEL_SURFACE_WHITE } from "./surfaceFills";
-import { totalAnchor, totalLabelPlace, totalLabelShown } from "./totalPlacement";
+import { totalAnchor, totalLabelPlacement, totalLabelShown } from "./totalPlacement";
 
 const CLEARANCE_PX = 4;
 const MAX_JUMPS = 8;
@@ -97,7 +97,7 @@ function totalLabel(
   const { style } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
-  const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlace(
+  const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(
     model,
     scales,
     anchor,

@@ -106,7 +106,7 @@ export interface TotalPlace extends LabelPlace {
   halo: boolean;
 }
 
-export function totalLabelPlace(
+export function totalLabelPlacement(
   model: RenderModel,
   scales: ChartScales,
   { x, y, direction }: TotalAnchor,
@@ -168,7 +168,7 @@ export function totalLabelTargets(model: RenderModel, scales: ChartScales, categ
   return TOTAL_LABEL_POSITIONS.filter(
     (position) => position !== "belowAxis" || model.spec.type !== "mekko",
   ).map((position) => {
-    const { x, y } = totalLabelPlace(model, scales, anchor, position, fontSize);
+    const { x, y } = totalLabelPlacement(model, scales, anchor, position, fontSize);
     return { position, x, y };
   });
 }

@@ -7,7 +7,7 @@ import type { LabelDatum } from "./labelDatum";
 import { hasManualPlacement, labelOffset } from "./labelGeometry";
 import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
 import { fitsOnBar, type SegmentBar, segmentPixelRange } from "./segmentPlacement";
-import { finishStackedLabels } from "./stackedLabels";
+import { stackedSegmentLabels } from "./stackedLabels";
 import { totalLabelShown } from "./totalPlacement";
 
 /**
@@ -30,7 +30,7 @@ export function waterfallLabels(model: RenderModel, scales: ChartScales): LabelD
       const label = barLabel(model, scales, bar, { zeroPx: scales.toPixel(0, 0), isAutoOutside: false });
       return label ? [{ ...label, ...stackState(model, scales, label) }] : [];
     });
-  return [...finishBarLabels(model, scales, single), ...finishStackedLabels(stacked, model, scales)];
+  return [...finishBarLabels(model, scales, single), ...stackedSegmentLabels(stacked, model, scales)];
 }
 
 /** In its block, or beyond the end that the step leads to when the block is too small. */

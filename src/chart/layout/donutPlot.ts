@@ -1,4 +1,4 @@
-import { type DonutFit, fitDonut, outsideLabels } from "../marks/donutFit";
+import { type DonutFit, fitDonutRadius, sliceLabelBoxes } from "../marks/donutFit";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX } from "./legendBlock";
@@ -31,7 +31,7 @@ export function donutLayout(viewport: Viewport, model: RenderModel): DonutFit {
     width: Math.max(MIN_ROOM_PX, viewport.width - left - right),
     height: Math.max(MIN_ROOM_PX, viewport.height - top - bottom),
   };
-  const fit = fitDonut(outsideLabels(model), room, fixedPlotSize(model.spec)?.width);
+  const fit = fitDonutRadius(sliceLabelBoxes(model), room, fixedPlotSize(model.spec)?.width);
   return { ...fit, cx: left + fit.cx, cy: top + fit.cy, radius: Math.max(MIN_RADIUS_PX, fit.radius) };
 }
 

@@ -7,15 +7,15 @@ import type { RenderModel, Viewport } from "../layout/renderModel";
 import { lineHeightPx } from "../textDefaults";
 import {
   type DonutSlice,
+  donutSliceLabelFontSize,
   donutSlices,
   isSliceNameInside,
   isSliceValueOutside,
   pointAtAngle,
+  sliceLabelText,
+  sliceLabelVisible,
   sliceNameFontSize,
   sliceNameShown,
-  sliceValueFontSize,
-  sliceValueShown,
-  sliceValueText,
 } from "./donutSlices";
 
 // How large a donut can be with its labels around it. Places are relative to its centre.
@@ -55,17 +55,17 @@ export interface OutsideText extends Viewport {
   text: string;
 }
 
-export const outsideLabels = memoByRenderModel((model): OutsideLabel[] => {
+export const sliceLabelBoxes = memoByRenderModel((model): OutsideLabel[] => {
   const { spec } = model;
   const isCallout = spec.donut?.sliceLabels === "callout";
   return donutSlices(model).slices.flatMap((slice): OutsideLabel[] => {
     const { id } = slice.series;
     const hasName = sliceNameShown(model, slice) && !isSliceNameInside(spec, id);
-    const hasValue = sliceValueShown(model, slice) && isSliceValueOutside(model, id);
+    const hasValue = sliceLabelVisible(model, slice) && isSliceValueOutside(model, id);
     const nameSize = sliceNameFontSize(model);
-    const valueSize = sliceValueFontSize(model, id);
+    const valueSize = donutSliceLabelFontSize(model, id);
     const name = hasName ? outsideText(model, slice.series.name, nameSize) : undefined;
-    const value = hasValue ? outsideText(model, sliceValueText(model, slice), valueSize) : undefined;
+    const value = hasValue ? outsideText(model, sliceLabelText(model, slice), valueSize) : undefined;
     const texts = [name, value].flatMap((text) => text ?? []);
     if (texts.length === 0) return [];
     return [
@@ -90,7 +90,7 @@ function outsideText(model: RenderModel, text: string, fontSize: number): Outsid
 }
 
 /** The centre of a label that has room at its slice. It grows outward, sideways or up and down. */
-export function outsideLabelHome(
+export function sliceLabelOffset(
   { slice: { midAngle }, width, height, isCallout }: OutsideLabel,
   radius: number,
 ): Point {
@@ -113,8 +113,8 @@ export const calloutSide = (angle: number): -1 | 1 => (Math.sin(angle) >= 0 ? 1 
  * The centres of the labels around a donut, none over another. Those farthest to the side keep their place; the
  * others give way upward or downward, near 12 and 6 o'clock also sideways.
  */
-export function placeOutsideLabels(labels: readonly OutsideLabel[], radius: number): Point[] {
-  const centres = labels.map((label) => outsideLabelHome(label, radius));
+export function placeSliceLabels(labels: readonly OutsideLabel[], radius: number): Point[] {
+  const centres = labels.map((label) => sliceLabelOffset(label, radius));
   const order = labels.map((_, index) => index);
   const turns = labels.map(({ slice }) => Math.sin(slice.midAngle));
   const rank = (index: number) => {
@@ -165,7 +165,7 @@ export interface DonutFit {
   block: Viewport;
 }
 
-export function fitDonut(
+export function fitDonutRadius(
   labels: readonly OutsideLabel[],
   { width, height }: Viewport,
   fixedDiameter?: number,
@@ -196,7 +196,7 @@ function largestRadius(labels: readonly OutsideLabel[], { width, height }: Viewp
 
 function donutExtent(labels: readonly OutsideLabel[], radius: number): Extent {
   const circle = { minX: -radius, maxX: radius, minY: -radius, maxY: radius };
-  const blocks = placeOutsideLabels(labels, radius).map(({ x, y }, index) => {
+  const blocks = placeSliceLabels(labels, radius).map(({ x, y }, index) => {
     const { width, height } = labels[index];
     return extentOf({ x: x - width / 2, y: y - height / 2, width, height });
   });

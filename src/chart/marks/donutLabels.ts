@@ -1,6 +1,6 @@
 import { growRect, type Point } from "../../base/rect";
 import { graphicId } from "../graphicId";
-import { lineTouchesRect } from "../labels/crossingLines";
+import { segmentHitsRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelFontSize, labelOffset, leaderVector } from "../labels/labelGeometry";
@@ -11,23 +11,23 @@ import {
   CALLOUT_TEXT_GAP_PX,
   calloutSide,
   type OutsideLabel,
-  outsideLabelHome,
-  outsideLabels,
-  placeOutsideLabels,
+  placeSliceLabels,
+  sliceLabelBoxes,
+  sliceLabelOffset,
 } from "./donutFit";
 import {
   type DonutSlice,
+  donutSliceLabelFontSize,
   donutSlices,
   isSliceNameInside,
   isSliceValueOutside,
   pointAtAngle,
+  sliceLabelText,
+  sliceLabelVisible,
   sliceNameFontSize,
   sliceNameShown,
-  sliceValueFontSize,
   sliceValueLabel,
   sliceValuePosition,
-  sliceValueShown,
-  sliceValueText,
 } from "./donutSlices";
 import { type DonutRing, fitsInSlice, type InsideLabel, placeInsideLabels } from "./insideSliceLabels";
 import { markPaint } from "./markPaint";
@@ -54,8 +54,8 @@ export function donutLabels(
 ): DonutLabels {
   const labels: DonutLabels = { values: [], names: [], callouts: [] };
   addInsideLabels(labels, model, ring, centreOf);
-  const outside = outsideLabels(model);
-  placeOutsideLabels(outside, ring.outerRadius).forEach((place, index) => {
+  const outside = sliceLabelBoxes(model);
+  placeSliceLabels(outside, ring.outerRadius).forEach((place, index) => {
     addOutsideLabel(labels, model, ring, outside[index], place, centreOf(outside[index].slice));
   });
   return { ...labels, values: withoutStrikingLeaders(labels, model) };
@@ -74,7 +74,7 @@ function withoutStrikingLeaders({ values, names }: DonutLabels, model: RenderMod
     const line = { x1: value.x, y1: value.y, x2: value.x + leader.dx, y2: value.y + leader.dy, width: 1 };
     const boxOf = (other: LabelDatum) => textRect(other, measureText(other.text, labelFontSize(other.style)));
     const strikes = [...shown].some(
-      (other) => other.key !== key && lineTouchesRect(line, growRect(boxOf(other), 1)),
+      (other) => other.key !== key && segmentHitsRect(line, growRect(boxOf(other), 1)),
     );
     if (!strikes) return value;
     shown.delete(value);
@@ -101,7 +101,7 @@ function addInsideLabels(
       labels.names.push(nameLabel(model, slice, slice.series.name, { x, y: top + name.height / 2 }, text));
     if (value) {
       const y = top + (name?.height ?? 0) + value.height / 2;
-      labels.values.push(valueLabel(model, slice, sliceValueText(model, slice), { x, y }, text));
+      labels.values.push(valueLabel(model, slice, sliceLabelText(model, slice), { x, y }, text));
     }
   });
 }
@@ -114,10 +114,10 @@ interface InsideSliceLabel extends InsideLabel {
 function insideLabel(model: RenderModel, ring: DonutRing, slice: DonutSlice): InsideSliceLabel | undefined {
   const { id, name: seriesName } = slice.series;
   const hasName = sliceNameShown(model, slice) && isSliceNameInside(model.spec, id);
-  const hasValue = sliceValueShown(model, slice) && !isSliceValueOutside(model, id);
-  const fontSize = hasValue ? sliceValueFontSize(model, id) : sliceNameFontSize(model);
+  const hasValue = sliceLabelVisible(model, slice) && !isSliceValueOutside(model, id);
+  const fontSize = hasValue ? donutSliceLabelFontSize(model, id) : sliceNameFontSize(model);
   const name = hasName ? measureText(seriesName, sliceNameFontSize(model)) : undefined;
-  const value = hasValue ? measureText(sliceValueText(model, slice), fontSize) : undefined;
+  const value = hasValue ? measureText(sliceLabelText(model, slice), fontSize) : undefined;
   if (!name && !value) return undefined;
   const size = {
     width: Math.max(name?.width ?? 0, value?.width ?? 0),
@@ -140,7 +140,7 @@ function addOutsideLabel(
   const { slice, name, value, width, height, isCallout } = label;
   const x = centre.x + place.x;
   const top = centre.y + place.y - height / 2;
-  const home = outsideLabelHome(label, outerRadius);
+  const home = sliceLabelOffset(label, outerRadius);
   const rim = pointAtAngle(slice.midAngle, outerRadius);
   const hasDrifted = !isCallout && Math.abs(place.y - home.y) > (name ?? value ?? label).height;
   const leaderFrom = (at: Point) =>

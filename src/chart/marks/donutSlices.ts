@@ -128,7 +128,7 @@ export function isSliceValueOutside(model: RenderModel, seriesId: string): boole
   return mode === "inside" ? sliceValuePosition(model, seriesId) === "outside" : mode !== "off";
 }
 
-export function sliceValueShown(model: RenderModel, slice: DonutSlice): boolean {
+export function sliceLabelVisible(model: RenderModel, slice: DonutSlice): boolean {
   const { spec } = model;
   const { id } = slice.series;
   return (
@@ -138,11 +138,11 @@ export function sliceValueShown(model: RenderModel, slice: DonutSlice): boolean 
     spec.labels?.segments?.visible !== false &&
     !seriesValuesHidden(spec, id) &&
     isLabelVisible(sliceValueLabel(model, id)) &&
-    sliceValueText(model, slice) !== ""
+    sliceLabelText(model, slice) !== ""
   );
 }
 
-export function sliceValueText(model: RenderModel, { series, value, share }: DonutSlice): string {
+export function sliceLabelText(model: RenderModel, { series, value, share }: DonutSlice): string {
   const label = sliceValueLabel(model, series.id);
   const { spec, categories } = model;
   if (!label.template && !label.format) return label.text || series.name;
@@ -155,7 +155,7 @@ export function sliceValueText(model: RenderModel, { series, value, share }: Don
   });
 }
 
-export const sliceValueFontSize = (model: RenderModel, seriesId: string) =>
+export const donutSliceLabelFontSize = (model: RenderModel, seriesId: string) =>
   labelFontSize(sliceValueLabel(model, seriesId).style);
 
 export const sliceNameItemKey = (seriesId: string): LabelItemKey => `sliceNames:${seriesId}`;

@@ -1,6 +1,6 @@
 import type { Point, Rect } from "../../base/rect";
 import { BoxGrid } from "../labels/boxGrid";
-import { type CrossingLine, type LineBox, lineBox, lineTouchesRect } from "../labels/crossingLines";
+import { type CrossingLine, type LineBox, lineBox, segmentHitsRect } from "../labels/crossingLines";
 import {
   areaOutsidePlot,
   type LabelPlace,
@@ -126,7 +126,7 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
   const { size } = label;
   const { plot, marks, labels, lines, leaders } = room;
   const countThrough = (some: readonly CrossingLine[], box: Rect) =>
-    some.filter((line) => lineTouchesRect(line, box)).length;
+    some.filter((line) => segmentHitsRect(line, box)).length;
   /** Above `limit` it needn't be exact. */
   const overlapOf = (box: Rect, limit: number, isInside = false) => {
     let area = 0;

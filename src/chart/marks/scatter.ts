@@ -1,6 +1,6 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
 import { formatNumber, specFormat } from "../../kernel/model/numberFormat";
-import { annotationLines } from "../annotations/annotationLines";
+import { annotationObstacleSegments } from "../annotations/annotationLines";
 import { layoutTrendlines } from "../annotations/trendlines";
 import { drawGhostLabels } from "../draw/ghostLabels";
 import { joinLabelGroups } from "../draw/labels";
@@ -105,7 +105,10 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
   const trendlines = layoutTrendlines(model, scales);
   const obstacles = {
     boxes: trendlines.flatMap(({ label }) => (label ? [labelRect(label)] : [])),
-    lines: [...annotationLines(model, scales), ...trendlines.map((line) => ({ ...line, width: 1 }))],
+    lines: [
+      ...annotationObstacleSegments(model, scales),
+      ...trendlines.map((line) => ({ ...line, width: 1 })),
+    ],
   };
   return placePointLabels(labelled, points, scales.plot, obstacles).map((place, position): LabelDatum => {
     const { x, y, textAnchor, verticalAnchor, isInside, hasLeader, isCrowded } = place;

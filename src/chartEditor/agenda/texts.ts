@@ -47,7 +47,7 @@ export class AgendaTexts {
   }
 
   /** After the given item, else after the selected one, else at the end. */
-  insertItem(afterId = agendaItemIdOf(this.#core.selection.primary?.id ?? "")) {
+  agendaInsertItem(afterId = agendaItemIdOf(this.#core.selection.primary?.id ?? "")) {
     this.#startFreshAgendaItem((model) => insertAgendaItemAfter(model, afterId));
   }
 
@@ -113,7 +113,7 @@ export class AgendaTexts {
   #submit(id: GraphicId, text: string) {
     const itemId = itemIdOf(id, "item");
     if (itemId === undefined) this.#agendaEditNumberBeside(id, 1);
-    else if (text.trim()) this.insertItem(itemId);
+    else if (text.trim()) this.agendaInsertItem(itemId);
   }
 
   #tab(id: GraphicId, shift: boolean, selection: TextSelection): boolean {

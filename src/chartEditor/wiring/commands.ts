@@ -34,7 +34,7 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     onOpenGanttCalendar: editor.popup.openGanttCalendarEditor,
     ganttScaleFits: (kind) => ganttScaleFits(core, kind),
     drawnGanttScales: () => drawnGanttScaleKinds(core.stage.chart.view.svg),
-    onAddAgendaItem: () => agendaTexts.insertItem(),
+    onAddAgendaItem: () => agendaTexts.agendaInsertItem(),
     onAgendaItemAction: (action, itemId) =>
       action === "insert" ? agendaTexts.agendaInsertChapterAfter(itemId) : toggleHideOthers(core, itemId),
     onEditAgendaNumber: (itemId) =>

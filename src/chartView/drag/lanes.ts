@@ -2,7 +2,7 @@ import type { Point } from "../../base/rect";
 import { annotationLabelRect } from "../../chart/annotations/annotationParts";
 import { annotationLabelObstacles } from "../../chart/annotations/labelObstacles";
 import type { LaneTargets } from "../../chart/annotations/laneTargets";
-import { layoutLevels, levelLaneTargets } from "../../chart/annotations/levels";
+import { layoutLevelAnnotations, levelLaneTargets } from "../../chart/annotations/levels";
 import {
   layoutReferenceLines,
   type ReferenceLine,
@@ -34,7 +34,11 @@ export function levelLaneDragInfo(view: ChartViewState, index: number): LaneDrag
   if (!model || !scales || level?.type !== "level") return undefined;
   const obstacles = annotationLabelObstacles(model, scales);
   return laneDragInfo(levelLaneTargets(model, scales, index), (lane) => {
-    const layouts = layoutLevels(withAnnotation(model, index, { ...level, lane }), scales, obstacles);
+    const layouts = layoutLevelAnnotations(
+      withAnnotation(model, index, { ...level, lane }),
+      scales,
+      obstacles,
+    );
     const label = layouts.find((layout) => layout.index === index)?.label;
     return label && withRoundEnds(annotationLabelRect(label));
   });
