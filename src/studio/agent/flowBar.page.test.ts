@@ -3,11 +3,11 @@ import { page, userEvent } from "vitest/browser";
 import { element } from "../../ui/element";
 import { createFlowBar } from "./flowBar";
 
-function mount() {
+function mount(onUnseen?: (message: string) => void) {
   const host = document.body.appendChild(element("div"));
   host.style.cssText = "position: relative; height: 300px";
   onTestFinished(() => host.remove());
-  const flowBar = createFlowBar(host);
+  const flowBar = createFlowBar(host, onUnseen);
   host.append(flowBar.bar);
   return flowBar;
 }
@@ -42,4 +42,13 @@ test.each([
   await expect.element(page.getByRole("heading", { name: "Generate 1 slide with Codex" })).toBeVisible();
   await userEvent.keyboard(keys);
   expect(await answer).toBe(expected);
+});
+
+test("a failure is handed on while the bar can't be seen", () => {
+  const onUnseen = vi.fn();
+  const { bar, ui } = mount(onUnseen);
+  ui.failure({ message: "Seen", retry() {} });
+  bar.parentElement?.style.setProperty("display", "none");
+  ui.failure({ message: "Unseen", retry() {} });
+  expect(onUnseen.mock.calls).toEqual([["Unseen"]]);
 });

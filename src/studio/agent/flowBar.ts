@@ -11,8 +11,11 @@ export interface FlowBar {
   readonly ui: Required<FlowUi>;
 }
 
-/** The question opens over `dialogHost`; without one it is answered no. Its look comes with the chat's styles. */
-export function createFlowBar(dialogHost: HTMLElement | null): FlowBar {
+/**
+ * The question opens over `dialogHost`; without one it is answered no. Its look comes with the chat's styles.
+ * `onUnseen` gets a failure that arrives while the bar's column is closed, as it is in a narrow window.
+ */
+export function createFlowBar(dialogHost: HTMLElement | null, onUnseen?: (message: string) => void): FlowBar {
   const line = element("div");
   const fill = element("div", "pv-flowbar-fill");
   const track = element("div", "pv-flowbar-track", fill);
@@ -44,6 +47,7 @@ export function createFlowBar(dialogHost: HTMLElement | null): FlowBar {
       createButton({ label: "Retry", variant: "primary", size: "sm", onClick: () => retry() }),
     );
     bar.hidden = false;
+    if (!bar.checkVisibility({ visibilityProperty: true })) onUnseen?.(message);
   }
 
   return {

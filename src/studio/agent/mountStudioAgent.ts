@@ -72,7 +72,7 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
   const profile = startProfilePush(studio, relay, signal);
   const connection = createChatConnection(relay, executor, profile.style, options);
 
-  const flowBar = createFlowBar(studio.chatSlot.closest(".pvs-root"));
+  const flowBar = createFlowBar(studio.chatSlot.closest(".pvs-root"), (message) => studio.toast(message));
   const body = element("div", "pv-flow-body");
   const container = studio.chatSlot.appendChild(element("div", "pv-flow", flowBar.bar, body));
   const chat = new ChatPanel(body, {
