@@ -269,6 +269,8 @@ function fillChart(builder: ElementBuilder, slot: ArchetypeSlot, value: unknown)
     builder.elements.push({ id, kind: "placeholder", name, ...frame, intent, label, notes: [], tone });
     return;
   }
+  if (!isRecord(value))
+    throw new Error(`content.${name} must be a chart: an object with chart_type and table`);
   // the slide has a title and a source line of its own
   const { title: _, footnote: __, ...input } = parseCreateChartInput(value);
   const { table, spec } = chartArgsToModel(input, builder.palette, frame);

@@ -75,3 +75,10 @@ test("cards keep their own setting in a dark lecture theme with learned looks", 
     { style: { fontSize: 15, align: "left", wrap: true } },
   ]);
 });
+
+test("narrow chevrons are labelled small enough for their longest word", () => {
+  const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
+  const items = ["Analyse", "Prioritise", "Agree", "Track"].map((title) => ({ title }));
+  const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 582, h: 230 }, { items });
+  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 10 } }));
+});

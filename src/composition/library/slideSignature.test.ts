@@ -26,6 +26,7 @@ test.each<[string, SlideElement[]]>([
   ["title", [lowTitle, text("date", 48, 440, 200, 20, "May")]],
   ["divider", [lowTitle]],
   ["custom", [title]],
+  ["custom", [title, text("points", 48, 132, 864, 324, "A page of text")]],
   ["custom", [title, text("note", 48, 140, 100, 20, "Note")]],
   ["bridge", [title, chart("chart", [700, 300, 100, 100], "waterfall")]],
   ["harvey-matrix", [title, placeholder("balls", [48, 132, 300, 100], "harvey")]],

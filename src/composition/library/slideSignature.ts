@@ -102,7 +102,8 @@ function isContent(element: SlideElement): boolean {
 }
 
 function contentArchetype(content: readonly SlideElement[]): string {
-  if (content.length === 0) return "custom";
+  // By its area alone, a plain page of text would pass for whichever layout fills the slide.
+  if (content.length <= 2 && content.every(({ kind }) => kind === "text")) return "custom";
   const intents = elementsOfKind(content, "placeholder").map(({ intent }) => intent);
   const chartTypes = elementsOfKind(content, "chart").map(({ spec }) => spec.type);
   if (intents.includes("harvey")) chartTypes.push("harveyBall");

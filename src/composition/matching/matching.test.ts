@@ -10,6 +10,7 @@ import { slideTitle } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import { companyStyle } from "../../testing/companyStyle";
+import { picture } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import type { Judge } from "../judge/judgeTypes";
 import { templateWireframe } from "../templates/templateWireframe";
@@ -201,5 +202,16 @@ describe("prompts", () => {
     expect([...promptFor("icons").matchAll(COMPONENT_LINES)]).toHaveLength(1);
     expect(promptFor("chart")).toContain("[x 48, y 112, w 864, h 390]");
     expect(promptFor("divider")).not.toContain("content area");
+  });
+
+  it("end the content area on a picture ground where the layout's boxes end", () => {
+    const elements = [
+      { ...picture("ground", [120, 0, 720, 540]), layer: "master" as const },
+      text("title", 222, 30, 582, 60, "Title", { role: "title" }),
+      text("points", 222, 108, 582, 330, "Point"),
+    ];
+    expect(slidePrompt(newSlide({ elements }), templateOf(elements), company)).toContain(
+      "[x 222, y 102, w 582, h 336]",
+    );
   });
 });

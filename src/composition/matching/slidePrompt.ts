@@ -2,9 +2,9 @@
 
 import { LAID_OUT_PHRASE, TEMPLATE_SAMPLE_MARK } from "../../agent/prompts/stepOpenings";
 import { countNoun } from "../../base/words";
-import { roundedFrame } from "../../deck/components/geometry";
+import { frameArea, roundedFrame, SLIDE_AREA } from "../../deck/components/geometry";
 import { titleBodyFrames } from "../../deck/model/planningSlides";
-import type { Slide } from "../../deck/model/schemas";
+import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind, slideKindById, slideKindName } from "../slideKinds";
 import { sectionKey } from "../templates/outlineContent";
@@ -50,9 +50,8 @@ export function slidePrompt(
 }
 
 function compositionAdvice({ elements }: Slide, style: Style): string {
-  const title = elements.find(isTitleBox);
   const { fontSize, headerColor, ruleColor } = style.elements.table;
-  const { x, y, w, h } = roundedFrame(titleBodyFrames(title, elements).body);
+  const { x, y, w, h } = roundedFrame(contentArea(elements));
   const kinds = [...new Set(style.components.map(({ kind }) => kind))];
   const additions = [
     "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which you then remove)",
@@ -66,6 +65,18 @@ function compositionAdvice({ elements }: Slide, style: Style): string {
     `Inside the area you may add: ${additions.filter(Boolean).join("; ")}.`,
     "Compose as the company does: the same type sizes, colours and chart conventions, a like density, every box on the layout's edges and with its gutters between them.",
   ].join(" ");
+}
+
+/** What a picture ground shows at its foot isn't known, so there the area ends with the layout's own boxes. */
+function contentArea(elements: readonly SlideElement[]): Frame {
+  const { body } = titleBodyFrames(elements.find(isTitleBox), elements);
+  const hasPictureGround = elements.some(
+    (element) =>
+      element.layer === "master" && element.kind === "image" && frameArea(element) > SLIDE_AREA / 2,
+  );
+  const own = elements.filter(({ layer }) => layer !== "master");
+  const used = Math.max(...own.map(({ y, h }) => y + h)) - body.y;
+  return hasPictureGround && used > body.h / 2 ? { ...body, h: Math.min(body.h, used) } : body;
 }
 
 function titleWordLimit(slide: Slide, template: SlideTemplate, layout: DeckTemplate | undefined) {

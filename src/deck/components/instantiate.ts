@@ -25,7 +25,7 @@ import {
   type ItemContent,
   type SlotContent,
 } from "./model";
-import { fitElementText } from "./textFit";
+import { fitElementText, fitLongestWord } from "./textFit";
 
 export interface InstantiateOptions {
   theme?: Theme;
@@ -145,6 +145,7 @@ class Placing {
       item.chip = undefined;
     }
     if (item?.isDimmed) element = dimElementColors(element, this.theme.colors.background, FADE);
+    if (element.kind === "shape" && element.shape === "chevron") element = fitLongestWord(element);
     const part = (binding?.slot ?? (scaled.name || scaled.id)).replace(/[:\s]/g, "-");
     const { el } = fitElementText({
       ...plainCopy(element),

@@ -1,7 +1,7 @@
 // How much room a text takes, estimated from its characters: nothing is drawn, so agents, exports and pages agree.
 import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
-import { parseRichText } from "../richText";
+import { parseRichText, richTextPlain } from "../richText";
 
 export interface TextBoxMetrics {
   style: TextBoxStyle | undefined;
@@ -45,6 +45,20 @@ export function fitElementText(element: SlideElement): FittedElement {
       ? { ...element, style: { ...element.style, fontSize } }
       : { ...element, textStyle: { ...element.textStyle, fontSize } };
   return { el, overflow: scale === undefined && !fits(SMALLEST_SCALE), shrunk: true };
+}
+
+/** A shape with its label made smaller, down to 70 %, where its longest word would be broken in two. */
+export function fitLongestWord(shape: ShapeElement): ShapeElement {
+  const { inner, size, bold, style } = textBoxMetrics(shape);
+  const longest = Math.max(
+    ...richTextPlain(shape.text ?? "")
+      .split(/\s+/)
+      .map(({ length }) => length),
+  );
+  const scale = inner / (longest * size * (bold ? BOLD_CHAR_WIDTH : CHAR_WIDTH));
+  if (longest < 2 || scale >= 1 || style?.wrap === false) return shape;
+  const fontSize = Math.floor(size * Math.max(scale, SMALLEST_SCALE) * 2) / 2;
+  return { ...shape, textStyle: { ...style, fontSize: Math.max(4, fontSize) } };
 }
 
 /** The scale from 0.5 to 1 at which a text fits its box, in steps of 0.025. */
