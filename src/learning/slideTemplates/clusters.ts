@@ -26,7 +26,7 @@ const MERGE_THRESHOLD = 0.9;
 const ABSORB_THRESHOLD = 0.4;
 
 /** The members with the duplicates that were folded into them. */
-export function clusterWeight({ members }: Pick<TemplateCluster, "members">): number {
+function clusterWeight({ members }: Pick<TemplateCluster, "members">): number {
   return members.reduce((sum, { also }) => sum + 1 + also.length, 0);
 }
 

@@ -11,7 +11,7 @@ import { replyList, replyText } from "../pipeline/agentQuestions";
 import { LEAST_BOX_MATCH } from "./similarity";
 import { HORIZONTAL_BARS_NOTE } from "./visualPlaceholders";
 
-export const PICTURE_CHART_TYPES = [
+const PICTURE_CHART_TYPES = [
   "stackedBar",
   "stackedBar100",
   "clusteredBar",
@@ -110,10 +110,7 @@ export function applyPictureReadings(
 }
 
 /** The chart type that draws what the picture shows, with what else is needed for that. */
-export function pictureChartLabel(
-  type: string,
-  notes: readonly string[],
-): { label: string; notes: string[] } {
+function pictureChartLabel(type: string, notes: readonly string[]): { label: string; notes: string[] } {
   switch (type) {
     case "combo":
       return notes.some((note) => /100\s*%\s*stack/i.test(note))

@@ -45,7 +45,7 @@ export function templateQuestion(
 }
 
 /** One numbered line for each element. The agent's fixes name elements by these numbers. */
-export function describeTemplateLayout({ elements }: Slide): string[] {
+function describeTemplateLayout({ elements }: Slide): string[] {
   return elements.map((element, i) => {
     const { x, y, w, h } = roundedFrame(element);
     const chrome = element.layer === "master" ? " (layout chrome)" : "";

@@ -77,10 +77,7 @@ export function defaultTemplateName(cluster: TemplateCluster): TemplateNaming {
 }
 
 /** The decks take turns, so that the examples don't all come from one. */
-export function templateTitles(
-  representative: SlideDescription,
-  members: readonly SlideDescription[],
-): string[] {
+function templateTitles(representative: SlideDescription, members: readonly SlideDescription[]): string[] {
   const decks = groupBy([representative, ...members], ({ source }) => source);
   return [...decks.values()]
     .flatMap((slides) => distinctTitles(slides).map((title, turn) => ({ title, turn })))

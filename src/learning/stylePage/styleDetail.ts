@@ -74,7 +74,7 @@ export function mountStyleDetail(options: StyleDetailOptions): StyleDetail {
   };
   const builders: Record<StyleTabId, () => HTMLElement> = {
     overview: () => overviewTab(context, buildFromSite),
-    sources: () => mountSourcesTab(context, header.draw, selectTab),
+    sources: () => mountSourcesTab(context, header.draw, openSection),
     mapping: () => mappingTab(context),
     slides: () => slideTemplatesTab(context),
     decks: () => deckTemplatesTab(context),
@@ -93,6 +93,12 @@ export function mountStyleDetail(options: StyleDetailOptions): StyleDetail {
     header.draw();
     content.classList.remove("is-settled");
     drawContent();
+  }
+
+  /** The link that was pressed is gone; the focus brings the row of tabs back into view. */
+  function openSection(id: StyleTabId) {
+    selectTab(id);
+    tabButtons.find(({ dataset }) => dataset.tab === id)?.focus();
   }
 
   function drawContent() {
