@@ -1,7 +1,7 @@
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { numberFormatFromPattern } from "../kernel/migrations/patternFormat";
 import type { NumberFormat } from "../kernel/model/chartModel";
-import { formatNumber, roundTo, smallFigureDecimals } from "../kernel/model/numberFormat";
+import { formatNumber, roundFigure, smallFigureDecimals } from "../kernel/model/numberFormat";
 
 /** Digits as "#,##0.0" with what stands around them, and what the sender should know about it. */
 export interface NumberPattern {
@@ -35,7 +35,7 @@ export function chooseNumberPattern(values: readonly number[], unit: string | un
   let decimals: number = decimalsFor(nonZero, smallest);
   const distinct = new Set([0, ...nonZero]);
   const printAlike = (count: number) =>
-    new Set([...distinct].map((value) => roundTo(value, count))).size < distinct.size;
+    new Set([...distinct].map((value) => roundFigure(value, count))).size < distinct.size;
   const most = smallFigureDecimals(nonZero);
   for (let tried = decimals; tried <= most; tried++) {
     if (printAlike(tried)) continue;

@@ -12,7 +12,7 @@ import {
   isPercentFormat,
   NO_FORMAT_DECIMALS,
   resolveNumberFormat,
-  roundTo,
+  roundFigure,
 } from "../../kernel/model/numberFormat";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
@@ -94,7 +94,7 @@ function tickDecimals(ticks: readonly number[], { decimals = 0, magnitude = 0 }:
     Math.min(value - (values[i - 1] ?? -Infinity), (values[i + 1] ?? Infinity) - value),
   );
   let needed = decimals;
-  const isOff = (value: number, i: number) => Math.abs(roundTo(value, needed) - value) > gaps[i] / 10;
+  const isOff = (value: number, i: number) => Math.abs(roundFigure(value, needed) - value) > gaps[i] / 10;
   while (needed < NO_FORMAT_DECIMALS && values.some(isOff)) needed++;
   return needed;
 }
@@ -102,8 +102,8 @@ function tickDecimals(ticks: readonly number[], { decimals = 0, magnitude = 0 }:
 /** 2500 is "2.5k", 1250000 is "1.25M". */
 export function compactNumber(value: number): string {
   const magnitude = Math.abs(value);
-  if (magnitude >= 1_000_000) return `${Number((value / 1_000_000).toFixed(2))}M`;
-  if (magnitude >= 1000) return `${Number((value / 1000).toFixed(2))}k`;
+  if (magnitude >= 1_000_000) return `${roundFigure(value / 1_000_000, 2)}M`;
+  if (magnitude >= 1000) return `${roundFigure(value / 1000, 2)}k`;
   return String(value);
 }
 

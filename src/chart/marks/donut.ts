@@ -1,6 +1,7 @@
 import { arc } from "d3-shape";
 import type { Point } from "../../base/rect";
 import type { DonutSpec, FillPatternKind, LineStyle } from "../../kernel/model/chartModel";
+import { fixedText, roundFigure } from "../../kernel/model/numberFormat";
 import { fillPatternOf, patternFill } from "../draw/fillPatterns";
 import { drawGhostLabels } from "../draw/ghostLabels";
 import { joinLabelGroups } from "../draw/labels";
@@ -163,7 +164,7 @@ export function donutCentreText(
 /** A number short enough for the hole of a donut. */
 export function compactTotal(value: number): string {
   if (!Number.isFinite(value)) return "0";
-  if (Math.abs(value) >= 1_000_000) return `${(value / 1_000_000).toFixed(1)}M`;
-  if (Math.abs(value) >= 1000) return `${(value / 1000).toFixed(1)}k`;
-  return String(Number(value.toFixed(2)));
+  if (Math.abs(value) >= 1_000_000) return `${fixedText(value / 1_000_000, 1, false)}M`;
+  if (Math.abs(value) >= 1000) return `${fixedText(value / 1000, 1, false)}k`;
+  return String(roundFigure(value, 2));
 }

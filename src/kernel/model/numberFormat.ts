@@ -11,6 +11,8 @@ import type {
 /** Decimals kept where no format says how many. */
 export const NO_FORMAT_DECIMALS = 6;
 export const MAX_FORMAT_DECIMALS = 12;
+/** A decimal number keeps this many digits in binary; the rest is noise. */
+const EXACT_DIGITS = 15;
 
 /** Shares of a stack or a donut. */
 export const PERCENT_FORMAT: NumberFormat = { magnitude: -2, suffix: "%" };
@@ -27,12 +29,12 @@ export function formatNumber(
   { forceZero = false }: { forceZero?: boolean } = {},
 ): string {
   if (typeof value !== "number" || !Number.isFinite(value)) return "";
-  if (!format || format === "sheet") return String(roundTo(value, NO_FORMAT_DECIMALS));
+  if (!format || format === "sheet") return String(roundFigure(value, NO_FORMAT_DECIMALS));
   const { magnitude, sign = "negative", prefix = "", suffix = "", trim = false } = format;
   const decimals = formatDecimals(format);
   const scaled = magnitude ? value / 10 ** magnitude : value;
   const showsZero = format.showZero || forceZero || (decimals > 0 && !trim);
-  if (!showsZero && roundTo(scaled, decimals) === 0) return "";
+  if (!showsZero && roundFigure(scaled, decimals) === 0) return "";
 
   const shown = sign === "never" ? Math.abs(scaled) : scaled;
   const fixed = fixedText(shown, decimals, format.grouping);
@@ -42,12 +44,20 @@ export function formatNumber(
 
 /** With exactly these decimals: "1,234.50". */
 export function fixedText(value: number, decimals: number, grouping = true): string {
-  const text = value.toFixed(decimals);
+  const text = roundFigure(value, decimals).toFixed(decimals);
   const signed = /^-[0.]+$/.test(text) ? text.slice(1) : text;
   return grouping ? groupThousands(signed) : signed;
 }
 
-/** Halves go up, toward positive infinity. */
+/** Rounds a figure for printing as spreadsheets do: halves go away from zero, and 1.005 counts as a half. */
+export function roundFigure(value: number, decimals: number): number {
+  const factor = 10 ** decimals;
+  const scaled = Math.abs(value) * factor;
+  if (Number.isInteger(value) || !(scaled < 10 ** (EXACT_DIGITS - 1))) return value;
+  return (Math.sign(value) * Math.round(Number(scaled.toPrecision(EXACT_DIGITS)))) / factor;
+}
+
+/** For lengths and angles. Halves go up, toward positive infinity. */
 export function roundTo(value: number, decimals: number): number {
   if (Number.isInteger(value) && decimals >= 0) return value;
   const factor = 10 ** decimals;
