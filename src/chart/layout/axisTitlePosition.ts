@@ -6,6 +6,7 @@ import {
   categoryAxisBandWidth,
   topTickOverhang,
   valueAxisBandHeight,
+  valueAxisBandPx,
   valueAxisBandWidth,
 } from "./axisBands";
 import { isSideAxis } from "./axisParts";
@@ -97,7 +98,8 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
   const outward = anchor.y > middle.y ? 1 : -1;
   const axisY = outward === 1 ? plot.bottom : plot.top;
   const bandEdgeY = anchor.y - outward * titleDepthPx(model, axis);
-  const endX = plot.right + AXIS_TITLE_GAP_PX + w / 2;
+  const secondAxisPx = isSideAxis(model.spec, "y2") && model.yRightDomain ? valueAxisBandPx(model, "y2") : 0;
+  const endX = plot.right + secondAxisPx + AXIS_TITLE_GAP_PX + w / 2;
   // There, the names of the categories stand beside the plot.
   const isBesideNames = isLeftOriented(model.spec);
   if (slot === "end" && isBesideNames) {

@@ -1,8 +1,9 @@
 import { describe, expect, test } from "vitest";
 import type { AxisName, AxisTitleSpec, ChartSpec, Table } from "../../kernel/model/chartModel";
 import { leastHeadroom } from "./annotationHeadroom";
+import { valueAxisBandWidth } from "./axisBands";
 import { axisTitlePosition } from "./axisTitlePosition";
-import { axisTitleSlot } from "./axisTitles";
+import { axisTitleSize, axisTitleSlot } from "./axisTitles";
 import { fitChartLayout } from "./fitLayout";
 
 const VIEWPORT = { width: 600, height: 400 };
@@ -95,6 +96,23 @@ describe("An axis title", () => {
       expect(place?.y).toBeGreaterThanOrEqual(36 / 2);
     },
   );
+
+  test.each(["end", "endBelow"] as const)("at %s stands clear of a second value axis", (position) => {
+    const table = {
+      ...TABLE,
+      series: [...TABLE.series, { id: "S2", name: "Rate" }],
+      values: [
+        [40, 100],
+        [800, 900],
+      ],
+    };
+    const axes = { ...AXES, x: { ...AXES.x, title: { text: "Region", position } }, y2: AXES.y };
+    const { model, scales } = layoutOf({ axes, series: { S2: { shape: "line", axis: "y2" } } }, table);
+    const { x } = axisTitlePosition(model, scales.plot, "x")!;
+    const { w } = axisTitleSize(model.spec, "x");
+    expect(x - w / 2).toBeGreaterThanOrEqual(scales.plot.right + valueAxisBandWidth(model, "y2"));
+    expect(x + w / 2).toBeLessThanOrEqual(VIEWPORT.width);
+  });
 
   test("needs a second value axis to belong to", () => {
     expect(titled("y2", { text: "Growth" }).place).toBeUndefined();
