@@ -273,3 +273,27 @@ test("Apply stays above the host's own controls", async () => {
   const { chart } = mountEditor(chartOf("line", [[1, 2]]), { onSave() {}, getControlsFloor: () => 300 });
   await expect.poll(() => chart.commitButton()?.getBoundingClientRect().bottom).toBeCloseTo(295, -1);
 });
+
+test.each([
+  [40, 1, "showXAxis", false],
+  [undefined, 3, "showYAxis", false],
+  [undefined, 1, "showYAxis", true],
+  [undefined, 3, "showXAxis", false],
+  [260, 1, "showXAxis", true],
+  [260, 3, "showXAxis", false],
+] as const)(
+  "undo gives Harvey balls their frame back (%s px, %d columns, %s %s)",
+  (ballPx, columns, names, shows) => {
+    const row = [25, 50, 75].slice(0, columns);
+    const model = chartOf("harveyBall", [row, row], { harveyBall: { ballPx, [names]: shows } });
+    const { chart, core, part } = mountEditor(model);
+    const places = () => [chart.getRect(), clientBox(part("harveyBall:0:0"))];
+    const before = places();
+    updateSpec(core, ({ harveyBall }) => Object.assign(harveyBall!, { [names]: !shows }));
+    chart.flushPendingLayout();
+    if (columns > 1) expect(Math.abs(chart.getRect().x - before[0].x)).toBeLessThan(20);
+    core.history.undo();
+    chart.flushPendingLayout();
+    expect(places()).toEqual(before.map((rect) => near(rect)));
+  },
+);

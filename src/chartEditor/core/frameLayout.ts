@@ -2,6 +2,7 @@
 // a move or a resize the layout follows the frame. A chart is fitted into a frame exactly as a slide does it, so that
 // it looks the same before, during and after editing.
 
+import { samePlain } from "../../base/plainCopy";
 import { type Rect, type Size, sameRect } from "../../base/rect";
 import { keepTurnedPlace } from "../../base/resizeRect";
 import { withoutTransitions } from "../../chart/draw/transitions";
@@ -43,6 +44,10 @@ export class FrameLayout {
   /** Edges of the frame that stay while a grid of balls grows. */
   #keptEdges = { x: false, y: false };
   #holdsPlot = false;
+  /** Where the chart stood with each earlier size of its grid of balls, until the user or the host moves it. */
+  readonly #gridPlaces = new Map<string, { layoutRect: Rect; frame: Rect }>();
+  /** Until the next edit, the frame stays even where a grid of balls doesn't fill it. */
+  #keepsFrame = false;
   readonly #onPainted: () => void;
 
   constructor(
@@ -69,6 +74,7 @@ export class FrameLayout {
     this.#stopFitting();
     this.#keptEdges = { x: false, y: false };
     this.#holdsPlot = false;
+    this.#keepsFrame = false;
     if (before && !stage.box.isDragging()) {
       const sides = keptPlotSides ?? stage.plotSidesBetween(before.spec.layout, model.spec.layout);
       if (sides) this.#keepPlotSides(model, sides);
@@ -90,6 +96,7 @@ export class FrameLayout {
     const [width, height] = [Math.round(frame.width / unit), Math.round(frame.height / unit)];
     this.#stopFitting();
     this.#holdsPlot = false;
+    this.#forgetGridPlaces();
     const fitting = new AbortController();
     this.#fitting = fitting;
     stage.chart.palette = stage.palette;
@@ -121,9 +128,13 @@ export class FrameLayout {
   adoptBalls(model: ChartModel, { wrapsGrid }: { wrapsGrid: boolean }) {
     this.#shown = model;
     const grid = harveyBallFootprint(model);
-    if (grid && wrapsGrid && this.#unit !== undefined) {
+    const design = this.#designSize;
+    // Balls that are too large for the layout stick out evenly: it can grow around them without moving them.
+    const size = grid && (wrapsGrid ? grid : harveyDesignSize(design, grid, undefined));
+    if (size && (wrapsGrid || !samePlain(size, design)) && this.#unit !== undefined) {
       const { layoutRect: before } = this.#stage;
-      this.#setDesignSize(grid);
+      this.#keepsFrame = !wrapsGrid;
+      this.#setDesignSize(size);
       const { width, height } = this.#stage.layoutRect;
       this.#shiftLayout((before.width - width) / 2, (before.height - height) / 2);
       this.#paint();
@@ -146,6 +157,7 @@ export class FrameLayout {
       return false;
     }
     this.#keptEdges = { x: false, y: false };
+    this.#forgetGridPlaces();
     this.#shiftLayout(frame.x - before.x, frame.y - before.y);
     if (reason === "resize") {
       this.#isResizing = true;
@@ -198,6 +210,7 @@ export class FrameLayout {
     const moved = (rect: Rect) => hostToMount(mountToHost(rect, before), view);
     const factor = view.zoom / before.zoom;
     stage.hostView = view;
+    this.#gridPlaces.clear();
     stage.layoutRect = moved(stage.layoutRect);
     stage.scale *= factor;
     if (this.#unit !== undefined) this.#unit *= factor;
@@ -252,7 +265,7 @@ export class FrameLayout {
   #wrapContent() {
     const stage = this.#stage;
     const content = stage.contentRect;
-    if (this.#fitting || sameRect(content, this.#frame, FIT_SLACK * stage.scale)) return;
+    if (this.#fitting || this.#keepsFrame || sameRect(content, this.#frame, FIT_SLACK * stage.scale)) return;
     const frame = keepTurnedPlace(this.#frame, content, stage.box.getRotation());
     this.#shiftLayout(frame.x - content.x, frame.y - content.y);
     this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
@@ -286,8 +299,22 @@ export class FrameLayout {
       return;
     }
     if (!grid || (grid.width === before?.width && grid.height === before.height)) return;
+    const { layoutRect } = this.#stage;
+    if (before) this.#gridPlaces.set(`${before.width} ${before.height}`, { layoutRect, frame: this.#frame });
+    const earlier = this.#gridPlaces.get(`${grid.width} ${grid.height}`);
+    if (earlier) {
+      this.#keepsFrame = true;
+      this.#stage.layoutRect = earlier.layoutRect;
+      this.#setFrame(earlier.frame, "content-bounds");
+      return;
+    }
     if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
     this.#setDesignSize(harveyDesignSize(this.#designSize, grid, before));
+  }
+
+  #forgetGridPlaces() {
+    this.#gridPlaces.clear();
+    this.#keepsFrame = false;
   }
 
   #growToMinimum() {
