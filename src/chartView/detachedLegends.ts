@@ -1,5 +1,5 @@
 import type { Point } from "../base/rect";
-import { clientToSvg, translation } from "../chart/draw/svgElements";
+import { clientToSvg, screenRotation, translation } from "../chart/draw/svgElements";
 import type { ChartViewState } from "./chartViewState";
 
 /** A client point, and the client pixels of one unit of the distances that are measured from it. */
@@ -13,10 +13,9 @@ export function placeDetachedLegends({ svg, layers }: ChartViewState, origin: Le
     const { pvMountX, pvMountY } = group.dataset;
     const x = origin.x + Number(pvMountX) * origin.unitPx;
     const place = clientToSvg(svg, x, origin.y + Number(pvMountY) * origin.unitPx);
-    const toClient = svg.getScreenCTM();
-    if (!place || !toClient) continue;
+    if (!place) continue;
     // Beside a turned chart the legend stays upright, as its picture on the slide does.
-    const degrees = (Math.atan2(toClient.b, toClient.a) * 180) / Math.PI;
+    const degrees = screenRotation(svg);
     group.setAttribute("transform", translation(place) + (degrees ? ` rotate(${-degrees})` : ""));
   }
 }

@@ -2,7 +2,7 @@
 
 import { type Point, type Rect, transformRect, unionRect } from "../base/rect";
 import { ownBox } from "../chart/draw/contentBounds";
-import { clientToSvg } from "../chart/draw/svgElements";
+import { clientToSvg, screenRotation } from "../chart/draw/svgElements";
 import type { GraphicId } from "../chart/graphicId";
 import type { ChartViewState } from "./chartViewState";
 import { findGraphicElements, isDrawable } from "./graphicRegistry";
@@ -50,15 +50,28 @@ export function rectFromHint(
 export const localRectsForId = (view: ChartViewState, id: GraphicId): Rect[] =>
   localRects(view, measuredElements(view, id));
 
+/**
+ * The box of a part of a detached legend that stands upright beside a turned chart, and the transform that takes it
+ * into chart coordinates. Nothing for any other part.
+ */
+export function uprightLegendBox(
+  view: ChartViewState,
+  id: GraphicId,
+): { rect: Rect; transform: string } | undefined {
+  const legend = findGraphicElements(view, id)[0]?.closest<SVGGElement>("[data-pv-mount-x]");
+  const degrees = legend ? screenRotation(view.svg) : 0;
+  const toChart = degrees !== 0 && chartMatrix(view);
+  if (!toChart) return undefined;
+  // Undoes the turn of the ring, so that the boxes are measured along the legend's own sides.
+  const toRing = new DOMMatrix().rotate(degrees).multiply(toChart);
+  const rect = unionRect(rectsIn(toRing, measuredElements(view, id)));
+  return rect && { rect, transform: `rotate(${-degrees})` };
+}
+
 /** In chart coordinates. The box of a group takes in all that it holds. */
 export function localRects(view: ChartViewState, elements: readonly SVGGraphicsElement[]): Rect[] {
   const toChart = chartMatrix(view);
-  if (!toChart) return [];
-  return elements.flatMap((element) => {
-    const box = ownBox(element);
-    const toClient = element.getScreenCTM();
-    return box && toClient && hasSize(box) ? [transformRect(box, toChart.multiply(toClient))] : [];
-  });
+  return toChart ? rectsIn(toChart, elements) : [];
 }
 
 /** The outline of a part that is one single path. */
@@ -110,6 +123,14 @@ export const screenToLocal = ({ svg }: ChartViewState, clientX: number, clientY:
   clientToSvg(svg, clientX, clientY);
 
 const hasSize = ({ width, height }: Rect) => width > 0 || height > 0;
+
+function rectsIn(fromClient: DOMMatrix, elements: readonly SVGGraphicsElement[]): Rect[] {
+  return elements.flatMap((element) => {
+    const box = ownBox(element);
+    const toClient = element.getScreenCTM();
+    return box && toClient && hasSize(box) ? [transformRect(box, fromClient.multiply(toClient))] : [];
+  });
+}
 
 function clientRect(svg: SVGSVGElement, rect: Rect): DOMRect | undefined {
   const toClient = svg.getScreenCTM();

@@ -47,3 +47,9 @@ export function clientToSvg(svg: SVGSVGElement, clientX: number, clientY: number
 }
 
 export const translation = ({ x, y }: Point) => `translate(${x},${y})`;
+
+/** The degrees by which an element is turned clockwise on screen. */
+export function screenRotation(element: SVGGraphicsElement): number {
+  const toClient = element.getScreenCTM();
+  return toClient ? (Math.atan2(toClient.b, toClient.a) * 180) / Math.PI : 0;
+}

@@ -303,6 +303,21 @@ describe("a legend", () => {
     await drag(find(".pv-sel-handle"), 60, 0);
     expect(spec().legend?.groups?.[0].detached).toMatchObject({ xPx: 240, yPx: 60 });
   });
+
+  test("that is detached has an upright ring beside a turned chart", async () => {
+    const model = withLegend({ detached: { xPx: 200, yPx: 60, width: 1, height: 1 } });
+    const { find } = open(model, ["legend:legend"], { rotation: 40 });
+    const ring = () => find(".pv-sel-ring").getBoundingClientRect();
+    const before = ring();
+    const legend = find(".pv-legend-group-hit").getBoundingClientRect();
+    expect(Math.abs(before.height - legend.height)).toBeLessThan(10);
+    expect(Math.abs(before.x - legend.x) + Math.abs(before.y - legend.y)).toBeLessThan(10);
+    const pointer = press(find(".pv-sel-handle:last-child"));
+    await pointer.moveBy(40, 0);
+    expect(ring().width - before.width).toBeCloseTo(40, -1);
+    expect(ring().height).toBeCloseTo(before.height, 0);
+    pointer.release();
+  });
 });
 
 describe("a rotation knob", () => {

@@ -1,4 +1,4 @@
-import { deltaBetween, extentOf, type Point, type Rect, rectOf, unionExtent } from "../../base/rect";
+import { deltaBetween, type Point, type Rect } from "../../base/rect";
 import { turnVector } from "../../base/resizeRect";
 import type { GraphicPart } from "../../chart/graphicId";
 import { graphicId } from "../../chart/graphicId";
@@ -8,6 +8,7 @@ import type { RingGrips, RingHandle } from "../../chartView/overlay/textBoxRing"
 import { legendGroups, putLegendGroup } from "../../kernel/model/legendGroups";
 import type { Drag, EditorCore } from "../core/editorCore";
 import { commitDragDrop } from "../core/edits";
+import { ringBox } from "../selection/rings";
 import { trackHandle } from "./handleDrag";
 
 const MIN_SIDE_PX = 24;
@@ -33,22 +34,23 @@ function beginLegendResize(
 ): Drag | undefined {
   const { stage } = core;
   const { view } = stage.chart;
-  const ring = unionExtent(stage.chart.localRectsForId(graphicId.legendGroup(groupId)).map(extentOf));
+  const ring = ringBox(stage.chart, graphicId.legendGroup(groupId));
   const drawn = legendDragInfo(view)?.groups.find(({ id }) => id === groupId);
   if (!ring || !drawn) return undefined;
   let travel = { x: 0, y: 0 };
   const drawRing = (by: Point) =>
-    drawSelectionRings(view.layers.focus, [{ rect: resizedBox(rectOf(ring), handle, by), textBox: true }]);
+    drawSelectionRings(view.layers.focus, [
+      { ...ring, rect: resizedBox(ring.rect, handle, by), textBox: true },
+    ]);
   return {
     drawsRing: true,
     move(to) {
-      travel = deltaBetween(from, to);
+      // A detached legend stands upright beside a turned chart.
+      travel = turnVector(deltaBetween(from, to), drawn.detached ? stage.box.getRotation() : 0);
       drawRing(travel);
     },
     drop() {
-      // A detached legend stands upright beside a turned chart.
-      const ownTravel = drawn.detached ? turnVector(travel, stage.box.getRotation()) : travel;
-      const box = resizedBox(drawn.box, handle, ownTravel);
+      const box = resizedBox(drawn.box, handle, travel);
       const toHostUnits = (px: number) => Math.round((px * stage.scale) / stage.hostView.zoom);
       commitDragDrop(core, (spec) => {
         const group = legendGroups(spec).find(({ id }) => id === groupId);

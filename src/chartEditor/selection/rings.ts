@@ -4,7 +4,7 @@ import { rectCentre, unionRect } from "../../base/rect";
 import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import type { GraphicContext } from "../../chartView/chartViewState";
-import { localRects } from "../../chartView/graphicGeometry";
+import { localRects, uprightLegendBox } from "../../chartView/graphicGeometry";
 import type { HoverRing, Ring, SelectionRing } from "../../chartView/overlay/rings";
 import type { RingGrips } from "../../chartView/overlay/textBoxRing";
 import type { EditorCore, SelectedPart } from "../core/editorCore";
@@ -51,10 +51,10 @@ export function hoverRings({ selection, stage: { chart } }: Shown): HoverRing[] 
   const context = id === undefined ? undefined : parts.get(id)?.context;
   if (id === undefined || !context || id === typing?.id || isSelected(selection, id)) return [];
   const legendId = isLegendGroup(context) ? id : legendHolding(chart, id);
-  const frame = legendId !== undefined && !isSelected(selection, legendId) && boxAround(chart, [legendId]);
+  const frame = legendId !== undefined && !isSelected(selection, legendId) && ringBox(chart, legendId);
   const ring = hasHoverRing(context) && ringOf(chart, id, context);
   return [
-    ...(frame ? [{ rect: frame, frame: true }] : []),
+    ...(frame ? [{ ...frame, frame: true }] : []),
     ...(ring ? [{ ...ring, moveCross: parseGraphicId(id)?.kind === "valueLabel" }] : []),
   ];
 }
@@ -95,12 +95,19 @@ function annotationRing(
 }
 
 function ringOf(chart: D3ChartAdapter, id: GraphicId, context: GraphicContext): Ring | undefined {
-  const rect = boxAround(chart, [id]);
-  if (!rect) return undefined;
-  if (!isShape(context)) return { rect, textBox: true };
+  const box = ringBox(chart, id);
+  if (!box) return undefined;
+  if (!isShape(context)) return { ...box, textBox: true };
   const part = parseGraphicId(id);
   const isSlice = part?.kind === "mark" && part.mark === "pie";
-  return { rect, outline: isSlice ? chart.outlinePathForId(id) : chart.inkOutlineForId(id) };
+  return { ...box, outline: isSlice ? chart.outlinePathForId(id) : chart.inkOutlineForId(id) };
+}
+
+export function ringBox(chart: D3ChartAdapter, id: GraphicId): Pick<Ring, "rect" | "transform"> | undefined {
+  const upright = uprightLegendBox(chart.view, id);
+  if (upright) return upright;
+  const rect = boxAround(chart, [id]);
+  return rect && { rect };
 }
 
 const boxAround = (chart: D3ChartAdapter, ids: readonly GraphicId[]) =>

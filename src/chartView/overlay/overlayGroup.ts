@@ -2,6 +2,7 @@
 // into a group of its own in the focus layer, in chart coordinates, in place of what that group showed before.
 
 import { type ChartLayer, EDITOR_ONLY_CLASS, raisedLayerGroup } from "../../chart/draw/layers";
+import { screenRotation } from "../../chart/draw/svgElements";
 
 export const SELECTION_COLOR = "#2563EB";
 export const RANGE_PREVIEW_COLOR = "rgba(37, 99, 235, 0.6)";
@@ -51,8 +52,8 @@ const stopPropagation = (event: Event) => event.stopPropagation();
 /** In a turned chart, a grip pulls in another direction. */
 function cursorOnScreen(grip: SVGElement, cursor: string): string {
   const upright = RESIZE_CURSORS.indexOf(cursor);
-  const toClient = upright >= 0 && grip.ownerSVGElement?.getScreenCTM();
-  if (!toClient) return cursor;
-  const eighths = Math.round((Math.atan2(toClient.b, toClient.a) / Math.PI) * 4);
+  const group = grip.closest("g");
+  if (upright < 0 || !group) return cursor;
+  const eighths = Math.round(screenRotation(group) / 45);
   return RESIZE_CURSORS[(upright + eighths + 4) % 4];
 }

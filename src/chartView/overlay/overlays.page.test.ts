@@ -66,6 +66,13 @@ test("a tooltip stands below and right of its point, unless the frame would cut 
   expect(boxOf(".pv-tooltip rect")).toMatchObject({ x: 24, y: 136 });
 });
 
+test("a tooltip stays upright in a turned chart", () => {
+  const { svg, layer, find } = canvas();
+  svg.style.transform = "rotate(90deg)";
+  drawTooltip(layer, { x: 10, y: 10, lines: ["A long hint"] });
+  expect(find(".pv-tooltip rect").getBoundingClientRect().height).toBeCloseTo(25, 0);
+});
+
 test("the steps of a drag don't add up, and a cancelled one leaves the element's own transform", () => {
   const { svg, layer, find } = canvas();
   drawMarquee(layer, RECT);

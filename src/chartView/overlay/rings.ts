@@ -14,6 +14,8 @@ export interface Ring {
   /** A text gets a box in place of the glow. */
   textBox?: boolean;
   moveCross?: boolean;
+  /** Turns the ring with its part: a detached legend stands upright beside a turned chart. */
+  transform?: string;
 }
 
 export interface SelectionRing extends Ring, RingGrips {}
@@ -51,16 +53,18 @@ export function drawSelectionRings(layer: ChartLayer, rings: readonly SelectionR
   }
   const separate = rings.length > MAX_SEPARATE_RINGS ? drawJoinedRings(group, rings) : rings;
   for (const ring of separate) {
-    if (isTextBox(ring)) drawTextBoxRing(group, ring);
-    else drawGlowRing(group, ring, SELECTION_COLOR, "pv-sel-ring");
+    const own = groupOfRing(group, ring);
+    if (isTextBox(ring)) drawTextBoxRing(own, ring);
+    else drawGlowRing(own, ring, SELECTION_COLOR, "pv-sel-ring");
   }
 }
 
 export function drawHoverRing(layer: ChartLayer, rings: readonly HoverRing[]) {
-  const group = editorOverlayGroup(layer, "pv-hover-ring");
-  const node = group.node()!;
-  node.replaceChildren();
+  const all = editorOverlayGroup(layer, "pv-hover-ring");
+  all.node()?.replaceChildren();
   for (const ring of rings) {
+    const group = groupOfRing(all, ring);
+    const node = group.node()!;
     const box = paddedTextBox(group, ring.rect);
     if (ring.frame) {
       const paint = { fill: "rgba(240, 140, 46, 0.08)", stroke: HOVER_COLOR, "stroke-width": 1 };
@@ -118,6 +122,9 @@ export function drawGlowRing(
       line({ class: `${className}-inner`, ...inset, stroke: "#ffffff", "stroke-width": 1, opacity: 0.8 }),
     );
 }
+
+const groupOfRing = (group: ChartLayer, { transform }: Ring): ChartLayer =>
+  transform ? group.append("g").attr("transform", transform) : group;
 
 const isTextBox = ({ textBox, outline }: Ring) => textBox === true && !outline;
 

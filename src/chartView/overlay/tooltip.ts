@@ -1,6 +1,6 @@
 import type { Point } from "../../base/rect";
 import { BOUNDS_ATTRIBUTE, type ChartLayer, ensureLayerGroup } from "../../chart/draw/layers";
-import { createSvgElement, translation } from "../../chart/draw/svgElements";
+import { createSvgElement, screenRotation, translation } from "../../chart/draw/svgElements";
 import { setAttributes } from "../../chart/draw/transitions";
 
 /** A hint that belongs to a point of the chart. */
@@ -39,7 +39,11 @@ export function drawTooltip(layer: ChartLayer, tip: TooltipInput | undefined) {
 
   const width = Math.max(...spans.map(widthOf)) + 2 * PADDING.x;
   const height = FONT_PX + LINE_PX * (spans.length - 1) + DESCENT_PX + 2 * PADDING.y;
-  const shown = group.node()?.ownerSVGElement?.viewBox.baseVal;
+  const svg = group.node()?.ownerSVGElement;
+  // In a turned chart the tip stays upright, and so can't be held within the frame's sides.
+  const degrees = svg ? screenRotation(svg) : 0;
+  group.attr("transform", degrees ? `rotate(${-degrees},${tip.x},${tip.y})` : null);
+  const shown = degrees ? undefined : svg?.viewBox.baseVal;
   const x = placeBeside(tip.x, width, shown?.x, shown?.width);
   const y = placeBeside(tip.y, height, shown?.y, shown?.height);
   setAttributes(box, { x, y, width, height });
