@@ -117,3 +117,12 @@ test("a layout's font or size that the slides override isn't the company's", () 
   const declared = { fontHeading: "Arial", fontBody: "Verdana", titleSize: 44, bodySize: 18 };
   expect(typeInUse(declared, referenceSlides(slides))).toEqual({ fontBody: "Verdana", bodySize: 18 });
 });
+
+test("a look grows with its words only where half of the texts do", () => {
+  const autofitOf = (...styles: TextBoxStyle[]) =>
+    textStyleOf(styles.map((style) => ({ style, text: "Words" }))).autofit;
+  expect([autofitOf({ autofit: "resize" }, {}, {}), autofitOf({ autofit: "resize" }, {})]).toEqual([
+    undefined,
+    "resize",
+  ]);
+});

@@ -27,7 +27,8 @@ export function textStyleOf(samples: readonly TextSample[]): TextBoxStyle {
     fontFamily: usual(styles, "fontFamily"),
     align: usual(styles, "align"),
     valign: usual(styles, "valign"),
-    autofit: usual(styles, "autofit"),
+    // Having none is a choice too: a few boxes that grow with their words mustn't make all titles do so.
+    autofit: isOftenSet(styles, "autofit") ? usual(styles, "autofit") : undefined,
     lineHeight: lowerMedian(valuesOf(styles, "lineHeight")),
     uppercase: isUppercase || undefined,
     letterSpacing: spacing("letterSpacing"),
@@ -52,16 +53,14 @@ function usualInset(styles: readonly TextBoxStyle[]): TextBoxStyle["inset"] {
 }
 
 function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
-  const isOftenSet = (field: keyof TextBoxStyle) =>
-    shareOf(styles, (style) => style[field] !== undefined) >= 0.5;
   const depth = styles.reduce((deepest, { levels = [] }) => Math.max(deepest, levels.length), 0);
   const levels = Array.from({ length: depth }, (_, i) =>
     levelLook(styles.flatMap((style) => style.levels?.[i] ?? [])),
   );
   return {
     bullets: true,
-    bulletStyle: isOftenSet("bulletStyle") ? usual(styles, "bulletStyle") : undefined,
-    bulletChar: isOftenSet("bulletChar") ? usual(styles, "bulletChar") : undefined,
+    bulletStyle: isOftenSet(styles, "bulletStyle") ? usual(styles, "bulletStyle") : undefined,
+    bulletChar: isOftenSet(styles, "bulletChar") ? usual(styles, "bulletChar") : undefined,
     bulletFont: usual(styles, "bulletFont"),
     bulletColor: usual(styles, "bulletColor"),
     bulletSize: roundedMedian(valuesOf(styles, "bulletSize")),
@@ -87,6 +86,10 @@ function levelLook(levels: readonly TextLevel[]): TextLevel {
 
 function valuesOf<T, Field extends keyof T>(records: readonly T[], field: Field): T[Field][] {
   return records.map((record) => record[field]);
+}
+
+function isOftenSet(styles: readonly TextBoxStyle[], field: keyof TextBoxStyle): boolean {
+  return shareOf(styles, (style) => style[field] !== undefined) >= 0.5;
 }
 
 function usual<Field extends keyof TextBoxStyle>(styles: readonly TextBoxStyle[], field: Field) {

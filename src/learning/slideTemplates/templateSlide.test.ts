@@ -21,7 +21,7 @@ const LAYOUT: StyleLayout = {
       type: "title",
       role: "title",
       frame: { x: 40, y: 30, w: 880, h: 60 },
-      style: { fontSize: 28, color: "#111111", autofit: "resize" },
+      style: { fontSize: 28, color: "#111111" },
     },
     {
       type: "body",
@@ -117,7 +117,6 @@ describe("texts", () => {
       ...LAYOUT.placeholders[0].frame,
       style: { fontSize: 24, color: "#111111" },
     });
-    expect(heading.style.autofit).toBeUndefined();
     expect([prose.x, prose.style.bullets, moved.x]).toEqual([40, undefined, 500]);
   });
 

@@ -121,8 +121,6 @@ function snappedToLayout(
     ...placeholder.style,
     ...Object.fromEntries(overrides),
     bullets: box.style.bullets,
-    // A title that grew with its words, as its layout may ask, would run into the text below it.
-    autofit: box.style.autofit,
   };
   return { ...box, ...placeholderFrame(placeholder), style };
 }
