@@ -88,6 +88,16 @@ function drag(element: Element, days: number, dy = 0, options?: PointerEventInit
   pointer("pointerup", dx, dy);
 }
 
+test("a long name stays whole and ends before the timeline", () => {
+  const plan = planOf({}, { labels: { categories: { visible: true, style: { fontFamily: "Arial" } } } });
+  plan.table.series[0].name = "Requirements and design documents";
+  paint(plan);
+  const name = svg.querySelector<SVGTextElement>('text[data-qd-graphic-id="gantt-row:r1"]')!;
+  const { x, width } = name.getBBox();
+  expect(name.textContent).toBe(plan.table.series[0].name);
+  expect(x + width).toBeLessThan(part("gantt-cell").getBBox().x);
+});
+
 test("a plan shows its names, dates and cells, and leaves nothing to another chart type", () => {
   paint(
     planOf({

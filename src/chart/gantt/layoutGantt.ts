@@ -130,10 +130,15 @@ function ganttLabelColumnWidth(
   const names = table.series.map(({ id, name }) => ({ name, indent: rowIndent(gantt, id) }));
   const widest = Math.max(
     widestLineWidth([table.corner?.trim() ?? "", ...scaleLabels], fonts.scales),
-    ...names.map(({ name, indent }) => indent + estimateTextWidth(name, fonts.rows)),
+    ...names.map(
+      ({ name, indent }) => indent + Math.ceil(ROW_NAME_SLACK * estimateTextWidth(name, fonts.rows)),
+    ),
   );
   return Math.min(widest + COLUMN_GAP, Math.max(60, 0.4 * chartWidth));
 }
+
+/** Lower-case text is drawn this much wider than it is estimated: more than the gap, for a long name. */
+export const ROW_NAME_SLACK = 1.06;
 
 const INDENT_STEP = 10;
 

@@ -21,7 +21,7 @@ import {
 } from "./ganttLayoutTypes";
 import { BODY_TEXT, FRAME_RULE, type GanttScene, HEAD_TEXT, THIN_RULE } from "./ganttScene";
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
-import { cellGlyphSize, rowIndent } from "./layoutGantt";
+import { cellGlyphSize, ROW_NAME_SLACK, rowIndent } from "./layoutGantt";
 
 /** Under the shades of days, which go through all rows. */
 export function rowShades({ table, gantt, layout }: GanttScene): GanttShape[] {
@@ -62,7 +62,7 @@ function rowName(
   const indent = rowIndent(gantt, id);
   const lines = cellLines(
     name,
-    layout.labelWidth - COLUMN_GAP - indent,
+    (layout.labelWidth - COLUMN_GAP - indent) / ROW_NAME_SLACK,
     layout.rowHeight,
     2,
     layout.fonts.rows,
