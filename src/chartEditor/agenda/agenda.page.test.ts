@@ -109,6 +109,16 @@ test.each<[string, string[], Partial<AgendaSpec>, string]>([
   expect(agenda.outline()).toBe(outline);
 });
 
+test("an undo closes the menu of the item that it takes away", async () => {
+  const agenda = open(["c"]);
+  await type("Enter Enter x Escape");
+  contextClick(agenda.part("agenda-item:i1"));
+  const openMenu = () => document.querySelector('[aria-label="Agenda item"].is-open');
+  expect(openMenu()).not.toBeNull();
+  agenda.undoAll();
+  await expect.poll(openMenu).toBeNull();
+});
+
 test("a chapter is dragged with its sub-items; the bar shows only where it would move", async () => {
   const agenda = open();
   const dy = centreOf(agenda.part("agenda-item:c")).y - centreOf(agenda.part("agenda-item:a")).y + 10;

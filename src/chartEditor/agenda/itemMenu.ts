@@ -26,6 +26,8 @@ export function createAgendaItemMenu(
   const { document, selection, stage } = core;
   let menu: ContextMenuHandle | undefined;
   core.signal.addEventListener("abort", () => menu?.destroy());
+  // The entries describe the outline as it was, and an undo may change it.
+  core.on("rendered", () => menu?.close());
   return {
     open(itemId, point) {
       const keepsSelection = selection.focused.length > 1 && focusedAgendaItemIds(selection).includes(itemId);
