@@ -1,3 +1,5 @@
+import { samePlain } from "../../base/plainCopy";
+import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import {
   type ChartSpec,
   type DateText,
@@ -9,7 +11,7 @@ import { setOrRemove } from "../../kernel/model/specOverrides";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
 import { type CellSources, followCells, movePointSettings } from "../../models/gantt/cellSources";
-import { normalizeGanttSpec } from "../../models/gantt/gantt";
+import { filterRecord, normalizeGanttSpec } from "../../models/gantt/gantt";
 import { allTextColumns } from "../../models/gantt/ganttEdits";
 
 /** Returns the table with its dates normalised, and brings the spec in line with it, in place. */
@@ -24,8 +26,9 @@ export function applyGanttTable(
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
   if (spec.gantt.sample && (footerDates || editedBeyondOneCell(previous, table))) {
-    spec.gantt = resetGanttSample(spec.gantt, table, footerDates);
-    delete spec.points;
+    const sample = ganttSampleModel().spec;
+    spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);
+    setOrRemove(spec, "points", withoutSampleLooks(spec.points, sample.points));
   }
   spec.gantt = normalizeGanttSpec(table, spec.gantt);
   return table;
@@ -92,16 +95,32 @@ function editedBeyondOneCell(previous: Table, table: Table): boolean {
   return Math.max(before.length, after.length) - same > 1;
 }
 
-/** The user's own plan doesn't inherit the sample's shades, milestones and bar styles. */
-function resetGanttSample(gantt: GanttSpec, table: Table, footerDates?: readonly DateText[]): GanttSpec {
-  const { sample: _sample, items: _items, rows: _rows, shades: _shades, footer: _footer, ...kept } = gantt;
+/** The user's own plan doesn't inherit the sample's shade, milestone and separators. What the user has added stays. */
+function resetGanttSample(
+  { sample: _, ...gantt }: GanttSpec,
+  sample: GanttSpec,
+  table: Table,
+  footerDates?: readonly DateText[],
+): GanttSpec {
   const firstHeader = parseGanttDate(table.categories[0]);
   const dates = footerDates ?? (firstHeader ? [firstHeader] : []);
-  const milestones = dates.map((date, i) => ({ id: i === 0 ? "today" : `m${i + 1}`, date }));
-  const separated = table.series.filter((_, row) => row === 2 || row === 4);
-  return {
-    ...kept,
-    rows: Object.fromEntries(separated.map(({ id }) => [id, { separatorAbove: true }])),
-    ...(milestones.length > 0 && { footer: { milestones } }),
-  };
+  const milestones = [
+    ...dates.map((date, i) => ({ id: i === 0 ? "today" : `m${i + 1}`, date })),
+    ...addedEntries(gantt.footer?.milestones, sample.footer?.milestones),
+  ];
+  const shades = addedEntries(gantt.shades, sample.shades);
+  setOrRemove(gantt, "footer", milestones.length > 0 ? { milestones } : undefined);
+  setOrRemove(gantt, "shades", shades.length > 0 ? shades : undefined);
+
+  const rows = { ...withoutSampleLooks(gantt.rows, sample.rows) };
+  for (const { id } of table.series.filter((_, row) => row === 2 || row === 4))
+    rows[id] = { ...rows[id], separatorAbove: true };
+  return { ...gantt, rows };
 }
+
+const addedEntries = <T extends { id: string }>(entries: readonly T[] = [], sample: readonly T[] = []) =>
+  entries.filter(({ id }) => !sample.some((each) => each.id === id));
+
+/** Compares the looks and not their keys, which change when a column is inserted. */
+const withoutSampleLooks = <T>(looks: Record<string, T> | undefined, sample: Record<string, T> = {}) =>
+  filterRecord(looks, (look) => !Object.values(sample).some((each) => samePlain(each, look)));
