@@ -31,3 +31,12 @@ export function maxBy<T>(items: Iterable<T>, scoreOf: (item: T) => number): T | 
 export function pairsOf<T>(items: readonly T[]): [T, T][] {
   return items.flatMap((first, i) => items.slice(i + 1).map((second): [T, T] => [first, second]));
 }
+
+export function sum(numbers: readonly number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
+}
+
+/** For fields that are left out rather than sent empty. */
+export function unlessEmpty<List extends readonly unknown[]>(list: List | undefined): List | undefined {
+  return list?.length ? list : undefined;
+}

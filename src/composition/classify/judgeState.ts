@@ -1,6 +1,7 @@
 // A slide in few words, for a judge that can't see it.
 
 import { clamp } from "../../base/clamp";
+import { unlessEmpty } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import { collapseSpaces, cutText } from "../../base/words";
 import { byTopThenLeft } from "../../deck/components/geometry";
@@ -96,10 +97,6 @@ function shapeCounts(shapes: readonly ShapeElement[]): Record<string, number> {
   const counts: Record<string, number> = {};
   for (const { shape } of shapes) counts[shape] = (counts[shape] ?? 0) + 1;
   return counts;
-}
-
-function unlessEmpty(lines: string[]): string[] | undefined {
-  return lines.length > 0 ? lines : undefined;
 }
 
 /** "left-right,top-bottom" in percent of the slide. */

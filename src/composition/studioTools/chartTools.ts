@@ -1,4 +1,5 @@
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { unlessEmpty } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import {
   applyPointLooks,
@@ -19,7 +20,6 @@ import type { Style } from "../../deck/style/styleSchema";
 import { annotationsToRebuild, carryAnnotations } from "./carriedAnnotations";
 import { carrySeriesLooks } from "./chartLooks";
 import { freeContentArea } from "./freeContentArea";
-import { unlessEmpty } from "./toolAnswers";
 import { givenText, parseFrame, requireText, withoutFields } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 import { alignValueChips } from "./valueChips";

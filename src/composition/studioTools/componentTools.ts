@@ -1,4 +1,5 @@
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { unlessEmpty } from "../../base/lists";
 import { fail } from "../../chartInput/inputChecks";
 import { componentTemplate } from "../../deck/components/fromElements";
 import { boundingBox, frameOverlap } from "../../deck/components/geometry";
@@ -12,7 +13,6 @@ import { styleComponents } from "../components/styleComponents";
 import { parseComponentContent } from "../templates/templateContent";
 import { componentInstances, parseMemberName } from "../templates/templateParts";
 import { freeContentArea } from "./freeContentArea";
-import { unlessEmpty } from "./toolAnswers";
 import { givenText, parseContent, parseFrame } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 

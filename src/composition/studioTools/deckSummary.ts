@@ -1,12 +1,12 @@
 // A deck in few words: agents read all of it before every change.
 
+import { unlessEmpty } from "../../base/lists";
 import { cutText } from "../../base/words";
 import { roundedFrame } from "../../deck/components/geometry";
 import type { Deck, Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { deckBrief, findSlide, slideTitle } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { isComponentElement, parseMemberName } from "../templates/templateParts";
-import { unlessEmpty } from "./toolAnswers";
 
 /** Has more fields, which depend on its kind. */
 export interface ElementSummary extends Frame, Pick<SlideElement, "id" | "kind"> {

@@ -2,6 +2,7 @@
 
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
 import { isRecord } from "../../base/fieldsOf";
+import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import type { ChartElement, SlideElement } from "../../deck/model/schemas";
@@ -13,7 +14,6 @@ import { getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
-import { unlessEmpty } from "./toolAnswers";
 import { parseContent, requireText, withoutFields } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 

@@ -1,10 +1,10 @@
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
+import { unlessEmpty } from "../../base/lists";
 import { fail, isFilledText } from "../../chartInput/inputChecks";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Slide, Sticker } from "../../deck/model/schemas";
 import { findElement, isOpenSticker, isStorylineSlide } from "../../deck/model/slideReads";
 import { elementSummary } from "./deckSummary";
-import { unlessEmpty } from "./toolAnswers";
 import { requireText } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 

@@ -1,5 +1,6 @@
 // A table whose rows an agent replaces keeps its look: header, banding and total rows stretch to the new size.
 
+import { sum } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
@@ -105,8 +106,4 @@ function isRows(value: unknown): value is Rows {
 
 function columnCount(rows: Rows): number {
   return Math.max(1, ...rows.map((row) => row.length));
-}
-
-function sum(numbers: readonly number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
 }

@@ -16,7 +16,3 @@ export function pictureResult(text: string, pngDataUrl: string): ActionResult {
     ],
   };
 }
-
-export function unlessEmpty<List extends readonly unknown[]>(list: List | undefined): List | undefined {
-  return list?.length ? list : undefined;
-}

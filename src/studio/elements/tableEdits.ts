@@ -1,5 +1,6 @@
 // Rows and columns that come and go, with merged cells, formats and sizes kept in order. A "line" is a row or a
 // column; `along` counts the lines, `across` the cells within one.
+import { sum } from "../../base/lists";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
 
 type Axis = "row" | "column";
@@ -158,8 +159,4 @@ function withSpanAlong(style: TableCell, axis: Axis, count: number): TableCell {
   const across = spanAcross(style, axis);
   if (count === 1 && across === 1) return rest;
   return { ...rest, span: axis === "row" ? [count, across] : [across, count] };
-}
-
-function sum(values: readonly number[]): number {
-  return values.reduce((total, value) => total + value, 0);
 }
