@@ -115,9 +115,10 @@ export class D3ChartAdapter {
     this.#chart = inDrawnOrder({ table, spec });
     this.view.callbacks = callbacks ?? this.view.callbacks;
     const isResized = size !== undefined && this.#takeViewport(size);
+    const previewsFrame = isResized && this.view.renderModel !== null && spec.type !== "custom";
     // A custom chart is drawn anew by every paint: nothing of it glides.
     if (isResized || !this.view.renderModel || spec.type === "custom" || !transitionsRun()) {
-      withoutTransitions(() => this.#paint());
+      withoutTransitions(() => this.#paint({ previewsFrame }));
       return;
     }
     this.#paint();
@@ -311,7 +312,8 @@ export class D3ChartAdapter {
     return this.#wrapWidth?.categories === categoriesKey(table) ? this.#wrapWidth.px : undefined;
   }
 
-  #paint() {
+  /** With `previewsFrame`, as during a drag, the SVG gets its new box only when the chart settles. */
+  #paint({ previewsFrame = false } = {}) {
     if (!this.#chart) return;
     clearTimeout(this.#settleTimer);
     this.#settleTimer = undefined;
@@ -327,7 +329,7 @@ export class D3ChartAdapter {
     this.#awaitsCustomChart = spec.type === "custom";
     this.#completing(() => {
       paintChart(view.layers, model, scales, () => this.#showCustomChart());
-      this.#finishPaint();
+      this.#finishPaint(previewsFrame);
     });
   }
 
@@ -338,8 +340,8 @@ export class D3ChartAdapter {
   }
 
   /** Brings the frame, the captions and the parts in line with what is drawn. */
-  #finishPaint() {
-    this.#updateContentBounds();
+  #finishPaint(previewsFrame = false) {
+    this.#updateContentBounds(previewsFrame || this.view.showsDragPreview);
     this.registerGraphicElements();
     this.view.callbacks?.onOverlayComplete?.();
   }
@@ -372,7 +374,7 @@ export class D3ChartAdapter {
     }, SETTLE_MS);
   }
 
-  #updateContentBounds() {
+  #updateContentBounds(previewsFrame: boolean) {
     const { svg, layers, renderModel: model, scales } = this.view;
     if (!model || !scales) return;
     const viewport = this.#drawnViewport;
@@ -387,7 +389,7 @@ export class D3ChartAdapter {
       bounds = measureContentBounds(svg, viewport, plotToShow(viewport, model, scales), placeCaptions);
     }
     this.#contentBounds = bounds;
-    if (!this.view.showsDragPreview) this.#frame.show(bounds);
+    if (!previewsFrame) this.#frame.show(bounds);
     else if (this.#frame.preview(bounds)) this.#settleLater();
   }
 }

@@ -67,11 +67,7 @@ export function toggleElementClass(view: ChartViewState, id: GraphicId, classNam
 
 /** Whether a label shows a background. */
 export function labelFillActive(view: ChartViewState, id: GraphicId): boolean {
-  for (const element of findGraphicElements(view, id)) {
-    const background = element.querySelector("rect.pv-label-bg");
-    if (background) return background.getAttribute("display") !== "none";
-  }
-  return false;
+  return findGraphicElements(view, id).some((element) => element.querySelector("rect.pv-label-bg") !== null);
 }
 
 function elementsById({ svg }: ChartViewState): Map<GraphicId, SVGGraphicsElement[]> {

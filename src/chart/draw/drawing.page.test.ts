@@ -84,9 +84,9 @@ test("a label turns, wraps and points back to where it was dragged from", () => 
   expect(moved.text).toBe(plain.text);
   expect(texts(".pv-label text")).toEqual(["1"]);
   expect(moved.leader.getAttribute("x2")).toBe("-80");
-  expect(moved.box.getAttribute("display")).toBeNull();
+  expect(moved.box.getAttribute("fill")).toBe("#fff");
   expect(moved.text.getAttribute("transform")).toMatch(/^rotate\(-90,/);
-  expect(draw({}).leader).toBeNull();
+  expect(draw({})).toMatchObject({ leader: null, box: null });
 });
 
 test("a ghost label shows on hover only and names the label that a click pins", () => {

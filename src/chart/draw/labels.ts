@@ -1,13 +1,7 @@
 import type { BaseType, Selection } from "d3-selection";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
 import type { LabelDatum } from "../labels/labelDatum";
-import {
-  type LineSegment,
-  labelBox,
-  labelFontSize,
-  leaderLineToPoint,
-  tightBox,
-} from "../labels/labelGeometry";
+import { labelBox, labelFontSize, leaderLineToPoint, tightBox } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, raisedLayerGroup } from "./layers";
 import { createSvgElement, translation } from "./svgElements";
@@ -21,6 +15,7 @@ const LEADER_LOOK: Attributes = {
   opacity: 1,
   "pointer-events": "none",
 };
+const BOX_LOOK: Attributes = { class: "pv-label-bg", rx: 2, ry: 2 };
 const HALO: Attributes = {
   stroke: "#fff",
   "stroke-width": 3,
@@ -64,12 +59,6 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   });
 }
 
-/** The parts of a label in painting order. The few labels that have a leader line get it before these. */
-const newLabelParts = () => [
-  createSvgElement("rect", { class: "pv-label-bg", rx: 2, ry: 2, display: "none" }),
-  createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }),
-];
-
 let pattern: DocumentFragment | undefined;
 
 /** What `drawLabelParts` wrote last, by the label's text element: an edit moves most labels, but changes few. */
@@ -88,7 +77,7 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
 function copiedParts(label: LabelDatum): Node {
   if (!pattern) {
     pattern = document.createDocumentFragment();
-    pattern.append(...newLabelParts());
+    pattern.append(createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }));
   }
   writeLabel(pattern, label);
   return pattern.cloneNode(true);
@@ -114,23 +103,18 @@ const lookOf = (label: LabelDatum): readonly unknown[] => [
 
 function writeLabel(parent: ParentNode, label: LabelDatum) {
   const textPart = parent.lastElementChild as SVGTextElement;
-  const boxPart = textPart.previousElementSibling as SVGRectElement;
   const box = labelBox(label);
   const midX = box.x + box.width / 2;
   const midY = box.y + box.height / 2;
 
-  writeLeader(boxPart, label.leader && leaderLineToPoint(box, label.leader));
-
-  // The box is measured by drags even where it isn't seen.
-  const { x, y, width, height } = label.isBoxTight ? tightBox(box) : box;
-  setAttributes(boxPart, {
-    x,
-    y,
-    width,
-    height,
-    fill: label.background,
-    display: label.background ? null : "none",
-  });
+  const { background: fill } = label;
+  const before = textPart.previousElementSibling;
+  const drawnBox = before instanceof SVGRectElement ? before : null;
+  const drawnLeader = drawnBox ? drawnBox.previousElementSibling : before;
+  const leader = label.leader && leaderLineToPoint(box, label.leader);
+  writePart(drawnLeader, "line", leader && { ...LEADER_LOOK, ...leader }, drawnBox ?? textPart);
+  const shownBox = fill ? { ...BOX_LOOK, ...(label.isBoxTight ? tightBox(box) : box), fill } : undefined;
+  writePart(drawnBox, "rect", shownBox, textPart);
 
   const { style } = label;
   const size = labelFontSize(style);
@@ -149,9 +133,14 @@ function writeLabel(parent: ParentNode, label: LabelDatum) {
   setMultilineText(textPart, { text: label.text, size, x: rotation ? midX : 0 });
 }
 
-function writeLeader(boxPart: Element, leader: LineSegment | undefined) {
-  const drawn = boxPart.previousElementSibling;
-  if (!leader) drawn?.remove();
-  else if (drawn) setAttributes(drawn, { ...leader });
-  else boxPart.before(createSvgElement("line", { ...LEADER_LOOK, ...leader }));
+/** Most labels are a text alone: a leader line and a box are there only while they have attributes. */
+function writePart(
+  drawn: Element | null,
+  tag: "line" | "rect",
+  attributes: Attributes | undefined,
+  next: Element,
+) {
+  if (!attributes) drawn?.remove();
+  else if (drawn) setAttributes(drawn, attributes);
+  else next.before(createSvgElement(tag, attributes));
 }

@@ -8,6 +8,7 @@ import {
 import { axisBreaksOn, axisBreakTransform, compressAxisBreaks } from "../../kernel/values/axisBreakValues";
 import { numericXValues } from "../../kernel/values/categories";
 import { isLogAxis, isScatterLike, log10OrNaN, pow10 } from "../../kernel/values/pointTable";
+import { memoByRenderModel } from "./memoByModel";
 import { type NumericXTicks, numericXTicks } from "./numericTicks";
 import type { ChartScales, PlotRect, RenderModel, ValueDomain, ValueScale } from "./renderModel";
 
@@ -23,6 +24,17 @@ const LOG_TRANSFORM: ValueTransform = { forward: log10OrNaN, inverse: pow10 };
 
 /** The scales of a chart whose plot is known; `buildScales` finds the plot first. */
 export function scalesInPlot(model: RenderModel, plot: PlotRect): ChartScales {
+  const known = scalesByPlot(model);
+  const key = `${plot.left} ${plot.top} ${plot.right} ${plot.bottom}`;
+  const scales = known.get(key) ?? newScales(model, plot);
+  known.set(key, scales);
+  return scales;
+}
+
+/** Labels and arrows are remembered by their scales: those laid out in the search for the plot serve its paint. */
+const scalesByPlot = memoByRenderModel(() => new Map<string, ChartScales>());
+
+function newScales(model: RenderModel, plot: PlotRect): ChartScales {
   const { spec, yDomain, yRightDomain } = model;
   const orientation = chartOrientation(spec);
   const isHorizontal = orientation === "left" || orientation === "right";

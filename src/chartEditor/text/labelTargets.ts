@@ -108,19 +108,19 @@ function drawnLabel(stage: Stage, id: GraphicId): DrawnLabel | undefined {
   if (!look || !place) return undefined;
   const box = labelBox(texts[0]);
   const background = box && box.getAttribute("display") !== "none" ? getComputedStyle(box).fill : undefined;
-  return { look: { ...look, background }, place, anchorEdge: labelAnchorEdge(box) };
+  return { look: { ...look, background }, place, anchorEdge: labelAnchorEdge(texts[0]) };
 }
 
-/** The rectangle or ellipse behind a label's text, also where it isn't shown. */
+/** The rectangle or ellipse behind a label's text. */
 export const labelBox = (text: SVGTextElement) =>
   text.parentElement?.querySelector(":scope > :is(.pv-label-bg, .pv-annotation-label-bg)") ?? undefined;
 
-/** A label's group stands at its anchor point, so the anchored edge of its box is the one at 0. */
-function labelAnchorEdge(box: Element | undefined): AnchorEdge {
-  if (!(box instanceof SVGRectElement)) return "top";
-  const share = -box.y.baseVal.value / box.height.baseVal.value;
-  if (share < 0.25) return "top";
-  return share > 0.75 ? "bottom" : "middle";
+/** A label's group stands at its anchor point, and its text is centred under it, on it or over it. */
+function labelAnchorEdge(text: SVGTextElement): AnchorEdge {
+  if (!text.classList.contains("pv-label-text")) return "top";
+  const midY = Math.round(Number(text.getAttribute("y")));
+  if (midY === 0) return "middle";
+  return midY > 0 ? "top" : "bottom";
 }
 
 /** The first characters of a new label are typed on its bar or milestone, or to the right of the bar. */
