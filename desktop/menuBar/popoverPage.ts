@@ -5,15 +5,30 @@ import { type IconName, iconSvg } from "../../src/ui/icons";
 import { activityPhrase, clientTitle, menuSummary, realProviders } from "./agentState";
 import type { MenuAction, MenuViewState } from "./menuState";
 
+/** What a button of the page opens and closes. */
+type Section = "settings" | "details";
+
 const root = document.getElementById("root")!;
-const opened = { settings: false, details: false };
+const opened: Record<Section, boolean> = { settings: false, details: false };
 let latest: MenuViewState | undefined;
 let reportedHeight = 0;
+let isPressed = false;
 
 plovintaMenu.onState((view) => {
   latest = view;
-  draw();
+  if (!isPressed) draw();
 });
+// A button that is replaced between press and release gets no click, and a busy run sends new states all the time.
+addEventListener("pointerdown", () => {
+  isPressed = true;
+});
+for (const type of ["pointerup", "pointercancel"])
+  addEventListener(type, () =>
+    setTimeout(() => {
+      isPressed = false;
+      draw();
+    }),
+  );
 plovintaMenu.onShown(() => {
   if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
   root.animate(
@@ -26,7 +41,7 @@ new ResizeObserver(reportHeight).observe(root);
 function draw() {
   if (!latest) return;
   const { snapshot, studio } = latest;
-  const focused = document.activeElement?.ariaLabel;
+  const focused = root.querySelector<HTMLElement>("button:focus")?.dataset.key;
   root.replaceChildren(
     header(latest),
     ...(snapshot?.pairings.map(pairingCard) ?? []),
@@ -38,7 +53,7 @@ function draw() {
       : button("primary wide", "Plovinta AI setup", { type: "setup" }),
     button("link quit", "Quit Plovinta", { type: "quit" }),
   );
-  [...root.querySelectorAll("button")].find(({ ariaLabel }) => ariaLabel === focused)?.focus();
+  [...root.querySelectorAll("button")].find(({ dataset }) => dataset.key === focused)?.focus();
   reportHeight();
 }
 
@@ -60,7 +75,7 @@ function header(view: MenuViewState): HTMLElement {
       }),
     view.status === "paused" && button("primary", "Resume", { type: "pause" }),
   ].flatMap((shown) => shown || []);
-  const gear = button("gear", "Settings", () => toggle("settings"));
+  const gear = button("gear", "Settings", "settings");
   gear.replaceChildren(icon("gear", 1.5));
   gear.ariaExpanded = String(opened.settings);
   const texts = element(
@@ -137,7 +152,7 @@ function settingsCard(view: MenuViewState): HTMLElement {
       switchRow("Keep Claude ready", snapshot?.keepWarm === true, (value) => ({ type: "keep-warm", value })),
     switchRow("Pause Plovinta AI", view.status === "paused", () => ({ type: "pause" })),
     element("hr"),
-    button("link", opened.details ? "Hide details" : "Details", () => toggle("details")),
+    button("link", opened.details ? "Hide details" : "Details", "details"),
     opened.details && detail("Address", port ? `127.0.0.1:${port}` : "none"),
     opened.details && detail("Version", version || "dev"),
   ];
@@ -150,18 +165,25 @@ function switchRow(label: string, isOn: boolean, actionFor: (value: boolean) => 
   return element("label", "row", element("span", "grow", label), control);
 }
 
-function button(className: string, label: string, action: MenuAction | (() => void)): HTMLButtonElement {
+function button(className: string, label: string, action: MenuAction | Section): HTMLButtonElement {
   const control = element("button", className, label);
   control.ariaLabel = label;
-  control.addEventListener(
-    "click",
-    typeof action === "function" ? action : () => plovintaMenu.action(action),
+  control.dataset.key = focusKey(label, action);
+  control.addEventListener("click", () =>
+    typeof action === "string" ? toggle(action) : plovintaMenu.action(action),
   );
   return control;
 }
 
-function toggle(part: keyof typeof opened) {
-  opened[part] = !opened[part];
+/** Finds a button again after a drawing. The focus must not pass to the same button of another run or request. */
+function focusKey(label: string, action: MenuAction | Section): string {
+  if (typeof action === "string") return action;
+  if (action.type === "stop-run") return `${label} ${action.runId}`;
+  return action.type === "decide" ? `${label} ${action.pairingId}` : label;
+}
+
+function toggle(section: Section) {
+  opened[section] = !opened[section];
   draw();
 }
 
