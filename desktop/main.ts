@@ -165,17 +165,17 @@ async function startWithWindows() {
   });
 
   const showWindow = async () => {
-    if (studioFlag.isUnknown) await studioFlag.refresh();
+    if (studioFlag.isUnknown) await studioFlag.refreshStudioFlag();
     await windows.showEditor();
   };
   onLaunch = (args) => {
     const address = args.find((arg) => arg.startsWith(`${AUTH_SCHEME}://`));
-    if (address) signIn.deliver(address);
+    if (address) signIn.deliverAuthUrl(address);
     else showWindow().catch((error) => console.error("[main] the window didn't open:", error.message));
     return "";
   };
 
-  if (!preferences.read().loginConfigured) loginChoice.setOpenAtLogin(true);
+  if (!preferences.readPrefs().loginConfigured) loginChoice.setOpenAtLogin(true);
   const staysHidden = process.platform === "darwin" && process.argv.includes("--at-login");
   if (!staysHidden) await showWindow();
   // Loading it and probing the agents would hold up the page's scripts. A page that needs it sooner starts it.
@@ -191,8 +191,8 @@ async function startWithWindows() {
     setPaused: (paused) => relayHost.setRelayPaused(paused),
     showEditor: showWindow,
     isStudio: () => studioFlag.isOn,
-    openSetup: () => windows.openRelaySetup(),
-    openProfile: () => windows.openProfile(),
+    openSetup: () => windows.openRelaySetupInEditor(),
+    openProfile: () => windows.openProfileInEditor(),
     quit: () => void quit(),
     getPrefs: () => loginChoice,
     setPref: loginChoice.set,
@@ -200,7 +200,7 @@ async function startWithWindows() {
   });
   relayHost.refreshes.add(() => void menuBar.refresh());
   beforeQuit(async () => menuBar.destroy());
-  setInterval(() => void studioFlag.refresh().then(menuBar.refresh), FLAG_REFRESH_MS);
+  setInterval(() => void studioFlag.refreshStudioFlag().then(menuBar.refresh), FLAG_REFRESH_MS);
   if (settings.dev) reloadWhenRebuilt(() => windows.reloadAll());
   if (settings.updateFeed) offerUpdates(shell, settings.updateFeed);
 }

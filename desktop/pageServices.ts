@@ -57,12 +57,12 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     "pv:shell-settings": (): ShellSettings => ({
       openAtLogin: shellPreferences.openAtLogin,
       showInDock: shellPreferences.showInDock,
-      signInSkipped: preferences.read().signInSkipped === true,
+      signInSkipped: preferences.readPrefs().signInSkipped === true,
       paused: relayHost.isPaused,
       mac: process.platform === "darwin",
     }),
     "pv:shell-set-pref": (_window, key, value) => {
-      if (key === "signInSkipped") preferences.write({ signInSkipped: Boolean(value) });
+      if (key === "signInSkipped") preferences.writePrefs({ signInSkipped: Boolean(value) });
       if (key === "openAtLogin" || key === "showInDock") shellPreferences.set(key, Boolean(value));
     },
     "pv:shell-set-paused": (_window, paused) => relayHost.setRelayPaused(Boolean(paused)),

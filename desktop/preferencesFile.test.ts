@@ -11,14 +11,14 @@ const newFolder = () => mkdtempSync(join(tmpdir(), "plovinta-prefs-"));
 test("a change keeps the other preferences, and a damaged file starts over", () => {
   const folder = join(newFolder(), "made/when/missing");
   const preferences = openPreferences(folder);
-  preferences.write({ studioFlag: true });
-  preferences.write({ showInDock: false });
-  expect(preferences.read()).toEqual({ studioFlag: true, showInDock: false });
+  preferences.writePrefs({ studioFlag: true });
+  preferences.writePrefs({ showInDock: false });
+  expect(preferences.readPrefs()).toEqual({ studioFlag: true, showInDock: false });
 
   writeFileSync(join(folder, "shell.json"), '{"studioFlag":tr');
-  expect(preferences.read()).toEqual({});
-  preferences.write({ signInSkipped: true });
-  expect(preferences.read()).toEqual({ signInSkipped: true });
+  expect(preferences.readPrefs()).toEqual({});
+  preferences.writePrefs({ signInSkipped: true });
+  expect(preferences.readPrefs()).toEqual({ signInSkipped: true });
 });
 
 test("the Studio flag follows the service, and stays as it is while that can't be reached", async () => {
@@ -28,15 +28,15 @@ test("the Studio flag follows the service, and stays as it is while that can't b
   const flag = openStudioFlag(null, preferences, fetchFlags);
 
   fetchFlags.mockRejectedValue(new Error("offline"));
-  await flag.refresh();
+  await flag.refreshStudioFlag();
   expect([flag.isOn, flag.isUnknown]).toEqual([false, true]);
   fetchFlags.mockResolvedValue({ studio: true });
-  await flag.refresh();
+  await flag.refreshStudioFlag();
   fetchFlags.mockRejectedValue(new Error("offline"));
-  await flag.refresh();
+  await flag.refreshStudioFlag();
   expect([flag.isOn, flag.isUnknown]).toEqual([true, false]);
   fetchFlags.mockResolvedValue({ studio: "true" });
-  await flag.refresh();
+  await flag.refreshStudioFlag();
   expect(flag.isOn).toBe(false);
 });
 

@@ -16,15 +16,15 @@ export interface DesktopPrefs {
 
 export interface Preferences {
   /** Read from the file each time; a damaged file reads as empty. */
-  read(): DesktopPrefs;
+  readPrefs(): DesktopPrefs;
   /** Lays the patch over what is stored. */
-  write(patch: DesktopPrefs): void;
+  writePrefs(patch: DesktopPrefs): void;
 }
 
 export function openPreferences(folder: string): Preferences {
   const file = join(folder, "shell.json");
 
-  function read(): DesktopPrefs {
+  function readPrefs(): DesktopPrefs {
     try {
       const stored: unknown = JSON.parse(readFileSync(file, "utf8"));
       return typeof stored === "object" && stored !== null && !Array.isArray(stored) ? stored : {};
@@ -34,9 +34,9 @@ export function openPreferences(folder: string): Preferences {
   }
 
   return {
-    read,
-    write(patch) {
-      const next = JSON.stringify({ ...read(), ...patch });
+    readPrefs,
+    writePrefs(patch) {
+      const next = JSON.stringify({ ...readPrefs(), ...patch });
       mkdirSync(folder, { recursive: true });
       // A crash in the middle of writing leaves the old file whole.
       writeFileSync(`${file}.new`, next);

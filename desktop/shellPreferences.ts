@@ -19,19 +19,19 @@ export function shellPreferences(
 ): ShellPreferences {
   function setOpenAtLogin(on: boolean) {
     loginItem?.set(on);
-    preferences.write({ ...(loginItem ? {} : { openAtLoginDev: on }), loginConfigured: true });
+    preferences.writePrefs({ ...(loginItem ? {} : { openAtLoginDev: on }), loginConfigured: true });
   }
   return {
     get openAtLogin() {
-      return loginItem ? loginItem.isSet : preferences.read().openAtLoginDev === true;
+      return loginItem ? loginItem.isSet : preferences.readPrefs().openAtLoginDev === true;
     },
     get showInDock() {
-      return preferences.read().showInDock ?? isStudio();
+      return preferences.readPrefs().showInDock ?? isStudio();
     },
     setOpenAtLogin,
     set(key, value) {
       if (key === "openAtLogin") setOpenAtLogin(value);
-      else preferences.write({ showInDock: value });
+      else preferences.writePrefs({ showInDock: value });
     },
   };
 }

@@ -53,7 +53,7 @@ test("a callback reaches the hidden Studio and closes the sign-in window", async
   expect(opened[1]!.options.address).toBe(`${SITE}/auth?return_to=%2Faddin%2FauthDone.html`);
   expect(editor.hide).toHaveBeenCalled();
 
-  signIn.deliver(CALLBACK);
+  signIn.deliverAuthUrl(CALLBACK);
   expect(opened[0]!.received).toEqual([CALLBACK]);
   expect(opened[1]!.window.isOpen).toBe(false);
   expect(editor.isOpen).toBe(true);
@@ -73,10 +73,10 @@ test("an account that needs no password is signed in silently, but not after the
 test("a callback that no sign-in waits for never reaches the page", async () => {
   const { windows, signIn } = openApplication();
   const editor = await windows.createWindow();
-  signIn.deliver(CALLBACK);
+  signIn.deliverAuthUrl(CALLBACK);
   await signIn.start(editor);
-  signIn.deliver(CALLBACK);
-  signIn.deliver("plovinta://auth#accessToken=another");
+  signIn.deliverAuthUrl(CALLBACK);
+  signIn.deliverAuthUrl("plovinta://auth#accessToken=another");
   expect(opened[0]!.received).toEqual([CALLBACK]);
 });
 
@@ -87,8 +87,8 @@ test("closing the sign-in window closes the Studio, which then gets a late callb
   await windows.signInWindow!.close();
   expect(editor.isOpen).toBe(false);
 
-  signIn.deliver("plovinta://auth#accessToken=old");
-  signIn.deliver(CALLBACK);
+  signIn.deliverAuthUrl("plovinta://auth#accessToken=old");
+  signIn.deliverAuthUrl(CALLBACK);
   await signIn.start(await windows.createWindow());
   expect(opened.at(-1)!.received).toEqual([CALLBACK]);
 });

@@ -23,7 +23,7 @@ export interface SignIn {
   /** A page without a session asks for one. After the user has signed out, no account is signed in silently. */
   start(editor: ShellWindow, waitsForUser?: boolean): Promise<void>;
   /** Takes every plovinta:// address that reaches the application. */
-  deliver(url: string): void;
+  deliverAuthUrl(url: string): void;
 }
 
 export function createSignIn(options: SignInOptions): SignIn {
@@ -37,7 +37,7 @@ export function createSignIn(options: SignInOptions): SignIn {
     awaitedUntil = Date.now() + AWAITED_MS;
     const known = pendingUrl ?? (waitsForUser ? null : await options.signInSilently());
     pendingUrl = null;
-    if (known) deliver(known);
+    if (known) deliverAuthUrl(known);
     else await openSignInWindow(editor);
   }
 
@@ -53,7 +53,7 @@ export function createSignIn(options: SignInOptions): SignIn {
         width: 1040,
         height: 760,
         mayNavigate: (url) => url === options.testPage || staysInSignInWindow(url, siteOrigin),
-        onOutside: (url) => (url.startsWith(`${AUTH_SCHEME}://`) ? deliver(url) : openOutside(url)),
+        onOutside: (url) => (url.startsWith(`${AUTH_SCHEME}://`) ? deliverAuthUrl(url) : openOutside(url)),
         onClosed() {
           // Closed by the user: the hidden Studio has nothing to show. A delivered address detaches it first.
           if (windows.signInWindow !== window) return;
@@ -69,7 +69,7 @@ export function createSignIn(options: SignInOptions): SignIn {
     }
   }
 
-  function deliver(url: string) {
+  function deliverAuthUrl(url: string) {
     if (url === `${AUTH_SCHEME}://open`) return void windows.showEditor();
     if (!url.startsWith(`${AUTH_SCHEME}://`)) return;
     // Any web site can open such an address, and would put its own account in place of the user's.
@@ -90,7 +90,7 @@ export function createSignIn(options: SignInOptions): SignIn {
     void signInWindow?.close();
   }
 
-  return { start, deliver };
+  return { start, deliverAuthUrl };
 }
 
 /** Only the two sign-in pages of the site; the sign-in provider refuses to run in an embedded window. */

@@ -8,7 +8,7 @@ export interface StudioFlag {
   /** Nothing is known yet: ask before the first window is chosen. */
   readonly isUnknown: boolean;
   /** Asks the web service. The value stays as it is when that fails. */
-  refresh(): Promise<void>;
+  refreshStudioFlag(): Promise<void>;
 }
 
 /** Whether this account has the Studio, or only the agent setup. */
@@ -17,19 +17,19 @@ export function openStudioFlag(
   preferences: Preferences,
   fetchFlags: () => Promise<Record<string, unknown>>,
 ): StudioFlag {
-  let isOn = pin ?? preferences.read().studioFlag === true;
+  let isOn = pin ?? preferences.readPrefs().studioFlag === true;
   return {
     get isOn() {
       return isOn;
     },
     get isUnknown() {
-      return pin === null && preferences.read().studioFlag === undefined;
+      return pin === null && preferences.readPrefs().studioFlag === undefined;
     },
-    async refresh() {
+    async refreshStudioFlag() {
       if (pin !== null) return;
       try {
         const studioFlag = (await fetchFlags()).studio === true;
-        preferences.write({ studioFlag });
+        preferences.writePrefs({ studioFlag });
         isOn = studioFlag;
       } catch (error) {
         console.warn("[studio flag] not refreshed:", error instanceof Error ? error.message : error);

@@ -75,7 +75,7 @@ export class AppWindows {
   }
 
   /** Opens the agent setup where it has its place: in the Studio, or in a window of its own. */
-  async openRelaySetup() {
+  async openRelaySetupInEditor() {
     const editor = this.editorWindow();
     if (!editor && !this.options.isStudio()) return this.openSetupWindow();
     this.#isSetupPending = true;
@@ -90,7 +90,7 @@ export class AppWindows {
   }
 
   /** Opens the page of the active style in the Studio. */
-  async openProfile() {
+  async openProfileInEditor() {
     const editor = this.editorWindow();
     if (!editor && !this.options.isStudio()) return;
     await this.showEditor();
