@@ -84,7 +84,7 @@ export function createBar(bar: HTMLElement, beforeUse: () => void): (items: read
   return (items) => {
     const nodes = items.map((item) => {
       if (item === "separator") return element("span", "pvs-fb-sep");
-      return "value" in item ? numberCell(item) : buttonFor(item);
+      return "value" in item ? barText(item) : buttonFor(item);
     });
     for (const [label, { el }] of shown) if (!nodes.includes(el)) shown.delete(label);
     replaceNodes(bar, nodes);
@@ -126,7 +126,7 @@ function dress(el: HTMLButtonElement, item: BarButton) {
   el.ariaPressed = isActive === undefined ? null : String(isActive);
 }
 
-function numberCell({ value, label }: BarNumber): HTMLElement {
+function barText({ value, label }: BarNumber): HTMLElement {
   const el = element("span", "pvs-fb-number", String(value));
   el.title = label;
   return el;

@@ -103,11 +103,11 @@ test("a text colour holds for every word, and the open panel follows what is und
   controller.select(["small"]);
   press("Text colour");
   const chosen = () => document.querySelector(".qd-swatch--selected")?.ariaLabel;
-  pressIn("#64748B");
+  pressIn("Deck #64748B");
   expect(element("small", "text")).toMatchObject({ text: "small {30:red}", style: { color: "#64748b" } });
-  expect(chosen()).toBe("#64748B");
+  expect(chosen()).toBe("Deck #64748B");
   controller.store.undo();
-  expect(chosen()).toBe("#0F172A");
+  expect(chosen()).toBe("Deck #0F172A");
   press("Text colour");
   expect(document.querySelector(".pvs-popover")).toBeNull();
 });
@@ -159,7 +159,7 @@ test("table commands are about the cell that was pressed, and about all cells wi
   const firstColumn = () => element("table", "table").rows.map(([text]) => text);
   controller.select(["table"]);
   press("Cell fill");
-  pressIn("#2563EB");
+  pressIn("Deck #2563EB");
   expect(Object.keys(element("table", "table").cells ?? {})).toHaveLength(16);
   closePopover();
 

@@ -21,7 +21,7 @@ import { trackCellFocus } from "./cellFocus";
 import { chartItems } from "./chartSection";
 import { injectFormatBarStyles } from "./formatBarStyles";
 import { shapeItems } from "./shapeSection";
-import { swatchPanel } from "./swatchPanel";
+import { buildSwatchGrid } from "./swatchPanel";
 import { type TableSectionParts, tableItems } from "./tableSection";
 import { textItems } from "./textSection";
 
@@ -145,7 +145,7 @@ function iconItems(controller: StudioController, { id, iconId, iconStyle, color 
       label: "Colour",
       color,
       panel: (button) =>
-        swatchPanel(controller, button, { current, onPick: (picked) => patch({ color: picked }) }),
+        buildSwatchGrid(controller, button, { current, onPick: (picked) => patch({ color: picked }) }),
     },
     ...(iconId.startsWith("tb:") ? [style] : []),
   ];

@@ -27,7 +27,7 @@ export interface LineControl {
 
 const MAX_WIDTH = 24;
 
-export function lineStylePanel({ current, minWidth, onWidth, onDash }: LineControl): BarPanel {
+export function lineStyleRow({ current, minWidth, onWidth, onDash }: LineControl): BarPanel {
   const width = element("input", "qd-line-width-input");
   Object.assign(width, { type: "number", min: String(minWidth), max: String(MAX_WIDTH), step: "0.5" });
   width.title = width.ariaLabel = "Weight (pt)";
@@ -61,7 +61,7 @@ export interface LineEndsControl {
   onTail: (end: LineEnd) => void;
 }
 
-export function lineEndsPanel({ current, onHead, onTail }: LineEndsControl): BarPanel {
+export function arrowheadControls({ current, onHead, onTail }: LineEndsControl): BarPanel {
   const head = createSegmentedControl({
     label: "Start",
     value: current().head,

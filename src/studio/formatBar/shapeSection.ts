@@ -4,8 +4,8 @@ import { isLine } from "../../slides/render/shapeSvg";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
-import { type LineControl, type LineEnd, type LineLook, lineEndsPanel, lineStylePanel } from "./linePanels";
-import { type ColorControl, swatchPanel } from "./swatchPanel";
+import { arrowheadControls, type LineControl, type LineEnd, type LineLook, lineStyleRow } from "./linePanels";
+import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 
 /** Each command changes every selected shape; the first one tells what the bar shows. */
 export function shapeItems(controller: StudioController, shapes: readonly ShapeElement[]): BarItem[] {
@@ -32,14 +32,14 @@ export function shapeItems(controller: StudioController, shapes: readonly ShapeE
         icon: "lineColor",
         label: "Line colour",
         color: stroke.current(),
-        panel: (button) => swatchPanel(controller, button, stroke),
+        panel: (button) => buildSwatchGrid(controller, button, stroke),
       },
-      { icon: "lineWeight", label: "Weight and dash", panel: () => lineStylePanel(line) },
+      { icon: "lineWeight", label: "Weight and dash", panel: () => lineStyleRow(line) },
       {
         icon: "lineEnds",
         label: "Arrowheads",
         panel: () =>
-          lineEndsPanel({
+          arrowheadControls({
             current: () => lineEnds(now()),
             onHead: (end) => patchShapes(() => ({ headEnd: end ?? null })),
             onTail: (end) => patchShapes((shape) => tailPatch(shape, end)),
@@ -58,7 +58,7 @@ export function shapeItems(controller: StudioController, shapes: readonly ShapeE
       icon: "fillColor",
       label: "Fill",
       color: fill.current(),
-      panel: (button) => swatchPanel(controller, button, fill),
+      panel: (button) => buildSwatchGrid(controller, button, fill),
     },
     {
       icon: "borderColor",
@@ -76,7 +76,7 @@ export function borderPanel(
   color: ColorControl,
   line: LineControl,
 ) {
-  const panels = [swatchPanel(controller, button, color), lineStylePanel(line)];
+  const panels = [buildSwatchGrid(controller, button, color), lineStyleRow(line)];
   return {
     content: panels.flatMap(({ content }) => content),
     refresh: () => {

@@ -6,7 +6,7 @@ import {
   sessionRecentColors,
   useColorSession,
 } from "../../chartToolbar/colors/recentColors";
-import type { SwatchEntry } from "../../chartToolbar/colors/swatchEntries";
+import type { ColorEntry, SwatchEntry } from "../../chartToolbar/colors/swatchEntries";
 import { createSwatchGrid } from "../../chartToolbar/colors/swatchGrid";
 import { isHexColor } from "../../deck/themeOps";
 import { element } from "../../ui/element";
@@ -28,7 +28,7 @@ const MAX_RECENTS = 9;
 const DEFAULT_CUSTOM = "#2563eb";
 
 /** `button` is the one that the panel opens under. */
-export function swatchPanel(
+export function buildSwatchGrid(
   controller: StudioController,
   button: Element,
   { current, noneLabel, onPick }: ColorControl,
@@ -81,15 +81,19 @@ function swatchGroups({ deck }: StudioController, noneLabel: string | undefined)
       const key = color.toLowerCase();
       return !taken.has(key) && taken.add(key);
     });
-  const named = (label: string, colors: readonly string[]): SwatchGroup => ({
+  const named = (
+    label: string,
+    colors: readonly string[],
+    more?: (color: string) => Partial<ColorEntry>,
+  ): SwatchGroup => ({
     label,
-    entries: firstSeen(colors).map((color) => ({ color, label: color.toUpperCase() })),
+    entries: firstSeen(colors).map((color) => ({ color, label: color.toUpperCase(), ...more?.(color) })),
   });
   const none: SwatchEntry[] = noneLabel ? [{ color: "transparent", label: noneLabel }] : [];
   return [
-    named("Deck", deckSwatchColors(deck.theme)),
+    named("Deck", deckSwatchColors(deck.theme), (color) => ({ label: `Deck ${color.toUpperCase()}` })),
     named("Plovinta", editorAccentColors()),
-    named("Recent", sessionRecentColors().slice(0, MAX_RECENTS)),
+    named("Recent", sessionRecentColors().slice(0, MAX_RECENTS), () => ({ source: "recent" })),
     { label: "", entries: [...none, { picker: true, label: "Custom colour" } as const] },
   ].filter(({ entries }) => entries.length > 0);
 }

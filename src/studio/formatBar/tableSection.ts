@@ -15,7 +15,7 @@ import type { BarItem } from "./barControls";
 import type { CellFocus, CellPosition } from "./cellFocus";
 import type { LineControl } from "./linePanels";
 import { borderPanel } from "./shapeSection";
-import { type ColorControl, swatchPanel } from "./swatchPanel";
+import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 
 const DEFAULT_SIZE = 11;
 const [SMALLEST, LARGEST] = [7, 24];
@@ -181,7 +181,7 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
       icon: "fillColor",
       label: "Cell fill",
       color: fill.current(),
-      panel: (button) => swatchPanel(controller, button, fill),
+      panel: (button) => buildSwatchGrid(controller, button, fill),
     },
     {
       icon: "borderColor",

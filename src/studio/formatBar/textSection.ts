@@ -6,7 +6,7 @@ import { patchSelection } from "../elements/elementCommands";
 import { effectiveFontSize } from "../elements/elementFactories";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
-import { swatchPanel } from "./swatchPanel";
+import { buildSwatchGrid } from "./swatchPanel";
 
 const [SMALLEST, LARGEST] = [6, 120];
 const BOLD = 600;
@@ -62,7 +62,7 @@ export function textItems(controller: StudioController, first: TextElement): Bar
       label: "Text colour",
       color: first.style.color ?? theme.colors.text,
       panel: (button) =>
-        swatchPanel(controller, button, {
+        buildSwatchGrid(controller, button, {
           current: () =>
             controller.elements().find((element) => element.kind === "text")?.style.color ??
             theme.colors.text,

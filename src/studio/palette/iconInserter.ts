@@ -4,7 +4,7 @@ import { iconAspectRatio } from "../../slides/icons/iconLibrary";
 import { insertElement } from "../elements/elementCommands";
 import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newIconElement } from "../elements/elementFactories";
 import type { StudioController } from "../studioController";
-import { type IconPanel, type IconPick, mountIconPanel } from "./iconPanel";
+import { type IconPanelHandle, type IconPick, mountIconPanel } from "./iconPanel";
 
 export interface IconInserter {
   readonly isOpen: boolean;
@@ -17,8 +17,8 @@ export function createIconInserter(
   signal: AbortSignal,
   onToggle: () => void,
 ): IconInserter {
-  let panel: IconPanel | undefined;
-  const onPick = ({ id, record, color, style }: IconPick) => {
+  let panel: IconPanelHandle | undefined;
+  const onPlaceIcon = ({ id, record, color, style }: IconPick) => {
     const slide = controller.slide();
     if (!slide) return;
     const [longest] = DEFAULT_ELEMENT_SIZES.icon;
@@ -41,7 +41,7 @@ export function createIconInserter(
       return panel?.isOpen ?? false;
     },
     toggle: () => {
-      panel ??= mountIconPanel(controller.root, { onPick, onToggle: followToggle, signal });
+      panel ??= mountIconPanel(controller.root, { onPlaceIcon, onToggle: followToggle, signal });
       if (panel.isOpen) {
         panel.close();
         return;

@@ -23,14 +23,14 @@ export interface IconPick extends PlacedLook {
 }
 
 export interface IconPanelOptions {
-  onPick: (pick: IconPick) => void;
+  onPlaceIcon: (pick: IconPick) => void;
   /** The panel has opened or closed. */
   onToggle?: (isOpen: boolean) => void;
   /** Takes the panel away. */
   signal: AbortSignal;
 }
 
-export interface IconPanel {
+export interface IconPanelHandle {
   readonly isOpen: boolean;
   /** The focus goes to the search field, and back when the panel closes. */
   open(): void;
@@ -44,8 +44,8 @@ const FROM_BOTTOM_PX = 88;
 const LIGHT = 0.75;
 
 /** `host` fills the window. */
-export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): IconPanel {
-  const { signal, onPick, onToggle } = options;
+export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): IconPanelHandle {
+  const { signal, onPlaceIcon, onToggle } = options;
   injectEditorUiStyles();
   injectStyle("plovinta-icon-panel-styles", ICON_PANEL_STYLES);
 
@@ -60,7 +60,7 @@ export function mountIconPanel(host: HTMLElement, options: IconPanelOptions): Ic
     signal,
     onPick: ({ id, library, record }) => {
       if (id && record && navigator.onLine)
-        onPick({ id, record, ...placedLook(library, record, controls.look) });
+        onPlaceIcon({ id, record, ...placedLook(library, record, controls.look) });
     },
     onMissing: (libraries) => list.loadLibraries(libraries),
   });

@@ -97,7 +97,7 @@ describe("the palette", () => {
 
   test("inserts charts in the deck's font", () => {
     const { palette, elements } = open();
-    palette.insertChart("donut");
+    palette.insertChartById("donut");
     expect(elements()).toMatchObject([{ kind: "chart", spec: { text: { family: "Arial, sans-serif" } } }]);
   });
 
@@ -105,7 +105,7 @@ describe("the palette", () => {
     const { palette, controller, elements } = open();
     const colors = { ...controller.deck.theme.colors, background: "#002050", text: "#ffff00" };
     controller.apply([{ op: "setTheme", patch: { colors } }]);
-    palette.insertChart("bar");
+    palette.insertChartById("bar");
     expect(elements()).toMatchObject([
       { spec: { axes: { x: { labels: { style: { color: "#ffff00" } } } } } },
     ]);

@@ -45,10 +45,10 @@ export interface ToolPaletteOptions {
 }
 
 /** The operations are those of the palette's buttons, for keys and for the tiles of an empty slide. */
-export interface ToolPalette extends PaletteCommands {
+export interface ToolPaletteHandle extends PaletteCommands {
   readonly el: HTMLElement;
   /** A starter by its id; an unknown id does nothing. */
-  insertChart(starterId: string): void;
+  insertChartById(starterId: string): void;
   dispose(): void;
 }
 
@@ -109,13 +109,13 @@ export function mountToolPalette(
   canvas: SlideCanvas,
   main: HTMLElement,
   options: ToolPaletteOptions = {},
-): ToolPalette {
+): ToolPaletteHandle {
   const mounted = new AbortController();
   const { signal } = mounted;
   let open: { surface: Surface; popover: PopoverHandle } | undefined;
   const icons = createIconInserter(controller, signal, () => refresh());
 
-  const insertChart = (starterId: string) => {
+  const insertChartById = (starterId: string) => {
     const slide = controller.slide();
     const starter = chartStarters.find(({ id }) => id === starterId);
     if (!slide || !starter) return;
@@ -166,7 +166,10 @@ export function mountToolPalette(
         return popover;
       }
       case "chart": {
-        const popover = openPopover(anchor, chartMenu(insertChart), { className: "pvs-pop-chart", onClose });
+        const popover = openPopover(anchor, chartMenu(insertChartById), {
+          className: "pvs-pop-chart",
+          onClose,
+        });
         moveFocusByPlace(popover.el, ".pvs-pop-item", signal);
         return popover;
       }
@@ -230,9 +233,9 @@ export function mountToolPalette(
     openChart: () => toggle("chart"),
     openIcon: () => toggle("icons"),
     openAlign: () => toggle("align"),
-    insertHarvey: () => insertChart("harveyBall"),
+    insertHarvey: () => insertChartById("harveyBall"),
     insertTable,
-    insertChart,
+    insertChartById,
     dispose: () => {
       mounted.abort();
       for (const unsubscribe of subscriptions) unsubscribe();

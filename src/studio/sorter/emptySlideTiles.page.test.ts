@@ -7,7 +7,7 @@ import { mountEmptySlideTiles } from "./emptySlideTiles";
 test("the tiles stand on an empty slide until something is done there", () => {
   const stage = document.body.appendChild(document.createElement("div"));
   const controller = new StudioController(stage, new DeckStore(newDeck({ slides: [newSlide({ id: "a" })] })));
-  const palette = { insertChart: vi.fn(), insertTable: vi.fn() };
+  const palette = { insertChartById: vi.fn(), insertTable: vi.fn() };
   const startTextEdit = vi.fn();
   const tiles = mountEmptySlideTiles(controller, { stage, startTextEdit }, palette);
   const isOn = () => stage.querySelector(".pvs-empty")?.classList.contains("is-on");
@@ -21,7 +21,7 @@ test("the tiles stand on an empty slide until something is done there", () => {
   expect(isOn()).toBe(false);
   controller.setBusy("a", false);
   press("Waterfall");
-  expect(palette.insertChart).toHaveBeenCalledWith("waterfall");
+  expect(palette.insertChartById).toHaveBeenCalledWith("waterfall");
   press("Text");
   const [text] = controller.elements();
   expect([isOn(), text.kind]).toEqual([false, "text"]);

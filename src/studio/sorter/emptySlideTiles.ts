@@ -8,14 +8,14 @@ import { studioIconHtml } from "../../ui/icons/studioIcon";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { insertElement } from "../elements/elementCommands";
 import { cascadeCenterBox, DEFAULT_ELEMENT_SIZES, newTextElement } from "../elements/elementFactories";
-import type { ToolPalette } from "../palette/toolPalette";
+import type { ToolPaletteHandle } from "../palette/toolPalette";
 import type { StudioController } from "../studioController";
 
 /** Into the canvas's stage; `buildDeck` opens the deck builder, and without it there is no button for it. */
 export function mountEmptySlideTiles(
   controller: StudioController,
   canvas: Pick<SlideCanvas, "stage" | "startTextEdit">,
-  palette: Pick<ToolPalette, "insertChart" | "insertTable">,
+  palette: Pick<ToolPaletteHandle, "insertChartById" | "insertTable">,
   buildDeck?: () => void,
 ): { dispose(): void } {
   const insertText = () => {
@@ -28,7 +28,9 @@ export function mountEmptySlideTiles(
   const charts = CHART_STARTERS.flatMap(({ id, label }) => {
     const icon = chartStarters.find((starter) => starter.id === id)?.icon;
     if (!icon) return [];
-    return tile(`<span class="pvs-starter-ic">${iconSvg(icon)}</span>`, label, () => palette.insertChart(id));
+    return tile(`<span class="pvs-starter-ic">${iconSvg(icon)}</span>`, label, () =>
+      palette.insertChartById(id),
+    );
   });
   const tiles = [
     ...charts,
