@@ -21,7 +21,7 @@ interface Room {
 export const MIN_ZOOM = 0.25;
 export const MAX_ZOOM = 2.5;
 /** What the floating bars cover of the workspace. */
-const VIEW_INSETS = { top: 128, bottom: 84, side: 48 };
+export const VIEW_INSETS = { top: 128, bottom: 84, side: 48 };
 const ANIMATION_MS = 240;
 /** One notch of a mouse wheel zooms no further than one press of a zoom button. */
 const MAX_WHEEL_STEP = 18;

@@ -82,3 +82,25 @@ test("a dragged dot moves without opening, and keeps its size at any zoom", asyn
   await userEvent.click(button("Zoom in"));
   await expect.poll(() => button("Sticker 1").element().getBoundingClientRect().width).toBeCloseTo(22, 0);
 });
+
+test.each([100, 360, 400])(
+  "a long thread at y = %d leaves its newest reply and the reply box in sight",
+  async (y) => {
+    await page.viewport(900, 600);
+    const replies = Array.from({ length: 12 }, (_, i) => ({
+      id: `r${i}`,
+      author: "ai" as const,
+      text: `Answer ${i}`,
+      createdAt: "",
+    }));
+    mount(sticker({ x: 400, y, replies }));
+    await userEvent.click(button("Sticker 1"));
+    const isOnTop = (selector: string) => {
+      const target = document.querySelector(selector)!;
+      const { x, y, width, height } = target.getBoundingClientRect();
+      return target.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    };
+    const parts = [".pvs-sticker-who", ".pvs-sticker-reply:last-child", ".pvs-sticker-replybox"];
+    await expect.poll(() => parts.filter(isOnTop)).toEqual(parts);
+  },
+);

@@ -5,6 +5,7 @@ import type { Sticker } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
 import { trackDrag } from "../../ui/trackDrag";
 import { roundTenth } from "../canvas/boxGeometry";
+import { VIEW_INSETS } from "../canvas/canvasView";
 import type { StudioController } from "../studioController";
 import { createStickerNote, type StickerNote } from "./stickerNote";
 import {
@@ -33,6 +34,7 @@ export function mountStickerLayer(
   const end = new AbortController();
   const { signal } = end;
   let note: StickerNote | undefined;
+  const noteResizes = new ResizeObserver(() => note && keepInSight(note.el));
 
   function draw() {
     if (note && !note.isFor(controller.slide()?.id, controller.state.openSticker)) closeNote(note);
@@ -50,6 +52,7 @@ export function mountStickerLayer(
       if (!note) {
         note = createStickerNote(controller, slide.id, sticker.id);
         marker.el.append(note.el);
+        noteResizes.observe(note.el);
       }
       note.update(sticker);
     });
@@ -58,6 +61,7 @@ export function mountStickerLayer(
   function closeNote(closed: StickerNote) {
     // The commit changes the deck, which draws the layer again.
     note = undefined;
+    noteResizes.disconnect();
     closed.commit();
     closed.el.remove();
   }
@@ -104,7 +108,9 @@ export function mountStickerLayer(
         else if (controller.state.tool === "sticker") placeSticker(controller, start);
         else toggleNote(stickerId);
         // A drop that changes nothing, such as one beyond the same edge, sends no deck event.
-        if (dragged && !signal.aborted) draw();
+        if (!dragged || signal.aborted) return;
+        draw();
+        if (note) keepInSight(note.el);
       },
     });
   }
@@ -123,6 +129,7 @@ export function mountStickerLayer(
   return {
     dispose() {
       end.abort();
+      noteResizes.disconnect();
       for (const unsubscribe of subscriptions) unsubscribe();
       note?.commit();
       layer.remove();
@@ -164,6 +171,17 @@ function showSticker({ el, dot, preview }: Marker, sticker: Sticker, number: num
   preview.hidden = isOpen || preview.textContent === "";
   preview.classList.toggle("is-resolved", sticker.resolved);
   preview.classList.toggle("is-excluded", !sticker.include);
+}
+
+/** Shifts a note up or down until no bar covers it. Notes aren't zoomed, so their lengths are screen pixels. */
+function keepInSight(note: HTMLElement): void {
+  const marker = note.parentElement;
+  if (!marker) return;
+  const dot = marker.getBoundingClientRect();
+  const height = note.offsetHeight;
+  const top = marker.classList.contains("is-flip-y") ? dot.bottom - height : dot.top;
+  const shownTop = Math.max(VIEW_INSETS.top, Math.min(top, innerHeight - VIEW_INSETS.bottom - height));
+  note.style.setProperty("--shift-y", `${Math.round(shownTop - top)}px`);
 }
 
 function moveTo({ style }: HTMLElement, { x, y }: Point): void {

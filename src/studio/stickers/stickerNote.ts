@@ -65,12 +65,14 @@ export function createStickerNote(
     resolve.title = resolve.ariaLabel = resolved ? "Reopen" : "Resolve";
     if (!isTyped && text.value !== sticker.text) text.value = sticker.text;
     resolvedText.textContent = sticker.text;
+    const hasNewReply = replies.length > thread.childElementCount;
     thread.replaceChildren(...replies.map(replyRow));
     include.checked = sticker.include;
     resolvedText.hidden = !resolved;
     thread.hidden = replies.length === 0;
     replyBox.hidden = sticker.text.trim() === "";
     text.hidden = includeRow.hidden = resolved;
+    if (hasNewReply) thread.scrollTop = thread.scrollHeight;
   }
 
   function commit() {
@@ -102,6 +104,17 @@ export function createStickerNote(
     event.stopPropagation();
     if (event.key === "Enter" && !event.isComposing) sendReply();
   });
+  const scrollingParts: HTMLElement[] = [text, thread];
+  for (const part of scrollingParts)
+    part.addEventListener(
+      "wheel",
+      (event) => {
+        // Otherwise the canvas takes the wheel to move the slide.
+        if (!event.ctrlKey && !event.metaKey && part.scrollHeight > part.clientHeight)
+          event.stopPropagation();
+      },
+      { passive: true },
+    );
   include.addEventListener("change", () => controller.apply([patch({ include: include.checked })]));
 
   return {

@@ -47,7 +47,7 @@ export const STICKER_STYLES = `
 .pvs-sticker-preview.is-excluded { opacity: 0.6; }
 .pvs-sticker-note {
   position: absolute;
-  top: 0;
+  top: var(--shift-y, 0px);
   left: 28px;
   display: grid;
   grid-template-columns: minmax(0, 1fr);
@@ -64,7 +64,7 @@ export const STICKER_STYLES = `
   animation: pvs-popin 0.16s var(--ease);
 }
 .pvs-sticker.is-flip-x .pvs-sticker-note { right: 28px; left: auto; }
-.pvs-sticker.is-flip-y .pvs-sticker-note { top: auto; bottom: 0; }
+.pvs-sticker.is-flip-y .pvs-sticker-note { top: auto; bottom: calc(-1 * var(--shift-y, 0px)); }
 .pvs-sticker-who, .pvs-sticker-reply-who { color: var(--muted); font-size: var(--pv-text-xs); }
 .pvs-sticker-who { display: flex; align-items: center; justify-content: space-between; gap: 4px; margin: -4px -4px -4px 0; }
 .pvs-sticker-who > span { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
@@ -76,7 +76,7 @@ export const STICKER_STYLES = `
   width: 100%;
   field-sizing: content;
   min-height: 3lh;
-  max-height: 10lh;
+  max-height: min(10lh, 18vh);
   padding: 0;
   border: 0;
   background: transparent;
@@ -88,7 +88,15 @@ export const STICKER_STYLES = `
 .pvs-sticker-done { margin: 0; color: var(--muted); text-decoration: line-through; }
 .pvs-sticker-done, .pvs-sticker-reply { overflow-wrap: anywhere; white-space: pre-wrap; }
 .pvs-sticker-text::placeholder, .pvs-sticker-replybox::placeholder { color: var(--faint); }
-.pvs-sticker-thread { display: grid; gap: 8px; padding-top: 8px; border-top: 1px solid var(--border); }
+.pvs-sticker-thread {
+  display: grid;
+  gap: 8px;
+  max-height: 28vh;
+  padding-top: 8px;
+  overflow-y: auto;
+  overscroll-behavior: contain;
+  border-top: 1px solid var(--border);
+}
 .pvs-sticker-include { display: flex; align-items: center; gap: 6px; color: var(--muted); font-size: var(--pv-text-xs); cursor: pointer; }
 .pvs-sticker-reply.is-ai { color: var(--primary-hover); }
 .pvs-sticker-replybox {
