@@ -254,7 +254,7 @@ const planning = `
 .pvr-edit.pvr-planning .pvr-text-el:not(.pvr-layer) .pvr-empty:not(.is-editing)::after {
   content: "Click to add text";
   position: absolute;
-  inset: 4px 8px;
+  inset: min(4px, (100% - 1lh) / 2) 8px;
   color: var(--pvr-muted);
 }
 .pvr-edit.pvr-planning .pvr-text-el:not(.pvr-layer) :is(.pvr-role-title, .pvr-role-label).pvr-empty:not(.is-editing)::after {

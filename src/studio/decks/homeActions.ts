@@ -16,7 +16,7 @@ export interface HomeActions {
   open(id: string, rect?: DOMRect): void;
   useTemplate(template: SlideTemplate): void;
   /** Puts a library slide's placeholders onto the current slide. */
-  useInCurrentDeck(layout: { elements: SlideElement[]; archetype: string }): void;
+  useInCurrentDeck(layout: Pick<Slide, "elements" | "background"> & { archetype: string }): void;
 }
 
 interface HomeActionsOptions {
@@ -80,8 +80,10 @@ export function createHomeActions({
       const isUsed = fillSlide(cloneTemplateElements(template), template.archetype, { background });
       controller.toast(isUsed ? "Template applied to this slide" : "Open a slide first");
     },
-    useInCurrentDeck({ elements, archetype }) {
-      controller.toast(fillSlide(elements, archetype) ? "Layout applied to this slide" : "Open a deck first");
+    useInCurrentDeck({ elements, archetype, background }) {
+      // The titles keep their colours, which were chosen for that background.
+      const isUsed = fillSlide(elements, archetype, background ? { background } : {});
+      controller.toast(isUsed ? "Layout applied to this slide" : "Open a deck first");
     },
   };
 }

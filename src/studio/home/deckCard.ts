@@ -105,7 +105,12 @@ export function createDeckCard(
     isPressedOnControl = isControl(target);
   });
   el.addEventListener("click", ({ target }) => !isPressedOnControl && !isControl(target) && open());
-  el.addEventListener("keydown", ({ key, target }) => key === "Enter" && target === el && open());
+  el.addEventListener("keydown", (event) => {
+    if (event.key !== "Enter" || event.target !== el) return;
+    // The slide's shortcuts are back by the time the key gets there, and would edit the selected text.
+    event.stopPropagation();
+    open();
+  });
   el.addEventListener("contextmenu", (event) => {
     if (event.target instanceof HTMLInputElement) return;
     event.preventDefault();

@@ -208,3 +208,25 @@ test.each([
   const now = new Date(2030, 0, 10, 12).getTime();
   expect(relativeTimeLabel(new Date(now - seconds * 1000).toISOString(), now)).toBe(label);
 });
+
+test("Enter on a card gives the keyboard to the slide, and doesn't edit the text that is selected there", async () => {
+  const api = await start(["Plan"], { home: false });
+  const words = {
+    kind: "text",
+    role: "body",
+    text: "Margins",
+    style: {},
+    x: 40,
+    y: 200,
+    w: 400,
+    h: 60,
+  } as const;
+  const slideId = api.store.deck.slides[0].id;
+  api.store.apply([{ op: "setElements", slideId, elements: [{ ...words, id: "words" }] }]);
+  await userEvent.keyboard("{Control>}a{/Control}{Control>}{Shift>}h{/Shift}{/Control}");
+  card("Plan").element().focus();
+  await userEvent.keyboard("{Enter}");
+  await isClosed();
+  expect(api.selectedElementIds()).toEqual(["words"]);
+  expect(document.activeElement).toHaveClass("pvs-field");
+});

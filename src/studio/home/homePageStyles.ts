@@ -111,10 +111,10 @@ export const HOME_PAGE_STYLES = `
 .pvs-hm-head { display: flex; align-items: center; justify-content: space-between; gap: 16px; min-height: 34px; margin-bottom: 10px; }
 .pvs-hm-head h2 { margin: 0 0 0 2px; color: var(--heading); font-size: var(--pv-text-lg); font-weight: 600; letter-spacing: -0.02em; }
 
-/* The padding leaves room for focus rings and lifted tiles, which the scrolling would cut. */
+/* Four tiles fill the row. The padding leaves room for focus rings and lifted tiles, which the scrolling would cut. */
 .pvs-hm-tiles {
   display: grid;
-  grid-auto-columns: minmax(112px, 200px);
+  grid-auto-columns: minmax(112px, calc((100% - 3 * 14px) / 4));
   grid-auto-flow: column;
   gap: 14px;
   margin: -6px;
@@ -177,9 +177,11 @@ export const HOME_PAGE_STYLES = `
 }
 
 @media (max-height: 700px) {
-  .pvs-hm-hero { padding-top: 12px; }
+  .pvs-hm-hero { padding-top: 0; }
   .pvs-hm-title { margin: 0 0 20px; }
-  .pvs-hm-section { margin-top: 20px; }
+  .pvs-hm-composer-input { min-height: 96px; }
+  .pvs-hm-section { margin-top: 14px; }
+  .pvs-hm-head { margin-bottom: 6px; }
 }
 @media (prefers-reduced-motion: reduce) { .pvs-hm-art * { animation: none; } }
 `;

@@ -57,14 +57,17 @@ test("the slides of a stored deck are added, and one gives the open slide its la
     chart("c", [0, 0, 300, 200]),
     box,
   ];
-  await saveDeckRecord({ deck: deckOf("Plan", text("title", "Margins"), ...content), versions: [] });
+  const deck = deckOf("Plan", text("title", "Margins"), ...content);
+  deck.slides[0].background = "#102040";
+  await saveDeckRecord({ deck, versions: [] });
   await press("Library");
   await expect.element(page.getByText("No reference slides yet")).toBeVisible();
   await press("Add a deck from this app");
   await press("Add slides");
   await expect.element(page.getByText("Added 1 slide to Default").first()).toBeVisible();
   await press("Use in current deck");
-  const { status, elements } = studio.store.deck.slides[0];
+  const { status, elements, background } = studio.store.deck.slides[0];
+  expect(background).toBe("#102040");
   expect(status).toBe("empty"); // outside the deck flow, a wireframe would stay grey for ever
   expect(elements).toMatchObject([
     { kind: "text", text: "Action title that states the message" },

@@ -1,3 +1,4 @@
+import { readStored, writeStored } from "../../platform/storedValue";
 import { element } from "../../ui/element";
 import { studioIcon } from "../../ui/icons/studioIcon";
 import { shortcutText } from "../../ui/platform";
@@ -63,11 +64,7 @@ export function createChatColumn(
   function setByUser(on: boolean) {
     isAutoCollapsed = false;
     setCollapsed(on);
-    try {
-      localStorage.setItem(COLLAPSED_KEY, on ? "1" : "0");
-    } catch {
-      // The column is open again after the next start.
-    }
+    writeStored(COLLAPSED_KEY, on ? "1" : "0");
   }
 
   function collapseByItself() {
@@ -99,21 +96,13 @@ export function createChatColumn(
   );
   main.addEventListener(
     "pointerdown",
-    ({ target }) => {
-      if (narrow.matches && !pill.contains(target as Node)) collapseByItself();
+    (press) => {
+      if (narrow.matches && !press.composedPath().includes(pill)) collapseByItself();
     },
     { capture: true, signal },
   );
-  setCollapsed(wasCollapsed());
+  setCollapsed(readStored(COLLAPSED_KEY) === "1");
   pill.classList.remove("is-growing");
   if (narrow.matches) collapseByItself();
   return { el, slot, pill, isThere: () => slot.hasChildNodes(), focus };
-}
-
-function wasCollapsed(): boolean {
-  try {
-    return localStorage.getItem(COLLAPSED_KEY) === "1";
-  } catch {
-    return false;
-  }
 }

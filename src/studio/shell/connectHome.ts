@@ -10,6 +10,7 @@ import { mountHome } from "../home/mountHome";
 import { slideToPlaceholders } from "../home/slidePlaceholders";
 import type { SlideSorter } from "../sorter/slideSorter";
 import type { StudioController } from "../studioController";
+import { focusView } from "./viewSwitch";
 
 interface HomeConnection extends Pick<HomeHost, "loadLearning"> {
   lifecycle: DeckLifecycle;
@@ -55,6 +56,7 @@ export function connectHome(controller: StudioController, connection: HomeConnec
         actions.useInCurrentDeck({
           elements: slideToPlaceholders(entry),
           archetype: entry.signature.archetype,
+          background: entry.slide.background,
         }),
     },
     styles: {
@@ -98,6 +100,7 @@ export function connectHome(controller: StudioController, connection: HomeConnec
       canvas.setActive(controller.state.view === "slide");
       canvas.fit(false);
     }
+    focusView(canvas, controller.state.view);
     if (!from || prefersReducedMotion()) return;
     requestAnimationFrame(() => (controller.state.view === "slide" ? canvas : sorter).setActive(true, from));
   }

@@ -27,9 +27,7 @@ export function switchViews(controller: StudioController, canvas: SlideCanvas, s
     canvas.setActive(view === "slide", from);
     sorter.setActive(view === "grid", from);
     if (view === "grid") closePopover();
-    // The keyboard goes on where the eye does.
-    const next = view === "grid" ? ".pvs-card.is-current" : ".pvs-field";
-    if (hadFocus) canvas.el.querySelector<HTMLElement>(next)?.focus({ preventScroll: true });
+    if (hadFocus) focusView(canvas, view);
   };
   const followPhase = () => {
     const previous = phase;
@@ -52,6 +50,12 @@ export function switchViews(controller: StudioController, canvas: SlideCanvas, s
     show();
   });
   show();
+}
+
+/** Gives the keyboard to the slide, or to its card in the grid. */
+export function focusView(canvas: SlideCanvas, view: StudioView): void {
+  const target = view === "grid" ? ".pvs-card.is-current" : ".pvs-field";
+  canvas.el.querySelector<HTMLElement>(target)?.focus({ preventScroll: true });
 }
 
 /** A storyline is one slide; what is planned from it is looked at as a whole. */

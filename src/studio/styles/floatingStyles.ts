@@ -20,7 +20,9 @@ export const FLOATING_STYLES = `
 .pvs-version-text > small { color: var(--muted); font-size: var(--pv-text-xs); }
 .pvs-version-save { width: 100%; margin-top: 6px; }
 
-.pvs-root .pv-snackbars { bottom: 84px; }
+/* Messages are centred on the slide's area or on Home's page, not on the window. */
+.pvs-main, .pvs-hm-main { anchor-name: --pvs-content; }
+.pvs-root .pv-snackbars { bottom: 84px; left: anchor(--pvs-content center, 50%); }
 /* A message waits beneath a menu that was opened over it. */
 .pvs-root:has(> .pvs-popover) .pv-snackbars { z-index: ${Z_INDEX.menu}; }
 
