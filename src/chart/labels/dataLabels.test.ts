@@ -218,3 +218,14 @@ test("hundreds of labels beside one column are left out: parting them would hang
   const [{ x, width }] = drawnBars(model, scales);
   expect(labels.filter((label) => !label.ghost && label.x > x + width)).toEqual([]);
 });
+
+test("the labels of thin segments at the ends of a lying bar stand on their own colour", () => {
+  const { table, spec } = chartOf("stackedBar100", [[2], [60], [36], [2]], {
+    orientation: "right",
+    labels: { segments: shown },
+    series: { S1: { color: "#111111" }, S4: { color: "#444444" } },
+  });
+  const { model, scales } = fitChartLayout(table, spec, { width: 420, height: 200 });
+  const thin = segmentLabels(model, scales).filter(({ text }) => text === "2%");
+  expect(thin.map(({ background }) => background).sort()).toEqual(["#111111", "#444444"]);
+});

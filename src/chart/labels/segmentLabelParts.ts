@@ -110,9 +110,14 @@ export function finishSegmentLabel(
   const ownBox =
     labelBackground(style) ?? (label.fill ? (isOffColumn ? LABEL_SURFACE_WHITE : fill) : undefined);
   const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
+  const leader = offset.leader ?? crowdingLeader(scales, label, bar, at, rect, crowdingOffset, besideTarget);
+  // Without a line or a box, the label of a thin segment would pass for that of the segment it stands on.
+  const isOnNeighbour = () => !leader && (surfaceFillAt(centre.x, centre.y) ?? fill) !== fill;
   const overflows =
     isTooFlat(scales, bar, rect, place, shape) ||
-    (isHorizontalChart(scales) && !place.isOutside && isOnMixedGround(surfaceFillAt, tightBox(rect))) ||
+    (isHorizontalChart(scales) &&
+      !place.isOutside &&
+      (isOnNeighbour() || isOnMixedGround(surfaceFillAt, tightBox(rect)))) ||
     (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
   const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
 
@@ -128,7 +133,7 @@ export function finishSegmentLabel(
     color: labelTextColor(style, "#000", box ?? surface),
     background: box,
     surface: label.fill === undefined ? (surface ?? LABEL_SURFACE_WHITE) : undefined,
-    leader: offset.leader ?? crowdingLeader(scales, label, bar, at, rect, crowdingOffset, besideTarget),
+    leader,
   };
 }
 
