@@ -1,4 +1,4 @@
-import { readableTextColor } from "../base/color";
+import { contrastRatio, readableTextColor } from "../base/color";
 import { fitHarveyBalls } from "../chart/marks/harveyBallGeometry";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { buildChartModel } from "../kernel/factory/buildChartModel";
@@ -26,6 +26,8 @@ import { ganttChartModel } from "./ganttChart";
 import { fail } from "./inputChecks";
 import { proposeAxisBreak, proposeGrowthCallout } from "./proposals";
 import { sortCategoriesByValue } from "./valueSort";
+
+const MIN_TITLE_CONTRAST = 3;
 
 export interface ChartArgsOptions {
   /** False refuses charts drawn from a specification of their own; true by default. */
@@ -224,7 +226,7 @@ function applyAxisTitles(
         fontSize: 12,
         fontFamily: axis?.labels?.style?.fontFamily ?? "Arial, sans-serif",
         fontWeight: "normal" as const,
-        color: rules.axis ?? "rgba(0,0,0,0.65)",
+        color: axisTitleColor(rules),
       };
       spec.axes = { ...spec.axes, [name]: { ...axis, title: { text, style } } };
     } else if (axis?.title && isScatterLike(spec.type)) {
@@ -239,4 +241,11 @@ function bubbleAxisTitles({ table, x_unit, unit }: DataChartInput): { x: string;
   const [x, y] = table.series;
   const withUnit = (name: string, ofAxis: string | undefined) => (ofAxis ? `${name}, ${ofAxis}` : name);
   return { x: withUnit(x.name, x_unit), y: withUnit(y?.name ?? "y", unit) };
+}
+
+/** The colour of the axes, unless that is a pale line's, too faint to read as text. */
+function axisTitleColor({ axis, text }: ChartStyleRules): string {
+  if (!axis) return "rgba(0,0,0,0.65)";
+  const isFaint = contrastRatio(axis, isLightInk(text) ? "#000000" : "#ffffff") < MIN_TITLE_CONTRAST;
+  return isFaint && text ? text : axis;
 }

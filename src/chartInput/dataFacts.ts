@@ -6,10 +6,14 @@ import { patternText } from "./numberPatterns";
 /** What the totals of a bar chart say, so that a title needn't be computed from the data. */
 export function totalsFacts(spec: ChartSpec, table: Table, input: DataChartInput, pattern: string): string[] {
   if (!isStyledType(spec.type, "totalsFacts")) return [];
+  // A line over the bars is no part of their totals.
+  const bars = table.series
+    .map(({ name }, row) => ({ name, cells: table.values[row] ?? [] }))
+    .filter(({ name }) => !input.line_series?.includes(name));
   const showsShares = spec.type === "stackedBar100" || input.unit === "%";
   const sumOf = (cells: Table["values"][number]) =>
     cells.reduce<number>((sum, cell) => sum + cellNumber(cell), 0);
-  const totals = table.categories.map((_, i) => sumOf(table.values.map((row) => row[i])));
+  const totals = table.categories.map((_, i) => sumOf(bars.map(({ cells }) => cells[i])));
   const facts: string[] = [];
   if (!showsShares) {
     const texts = table.categories.map((category, i) => `${category} ${patternText(totals[i], pattern)}`);
@@ -22,11 +26,11 @@ export function totalsFacts(spec: ChartSpec, table: Table, input: DataChartInput
     const share = patternText((100 * sums[index]) / whole, "#,##%");
     facts.push(`Largest ${kind}: ${names[index]} (${share} of total)`);
   };
-  if (table.series.length > 1) {
+  if (bars.length > 1) {
     largest(
       "series",
-      table.series.map(({ name }) => name),
-      table.values.map(sumOf),
+      bars.map(({ name }) => name),
+      bars.map(({ cells }) => sumOf(cells)),
     );
   }
   if (!showsShares) largest("category", table.categories, totals);

@@ -90,3 +90,26 @@ test.each([[[1.04, 1.2, 1.34]], [[10_020, 10_040, 10_080]]])("ticks for %j diffe
   expect(ticks.length).toBeGreaterThan(2);
   expect(new Set(ticks).size).toBe(ticks.length);
 });
+
+test("the agent is told the totals of the bars, without the line over them", () => {
+  const table = {
+    categories: ["a", "b"],
+    series: [{ name: "Sales" }, { name: "Margin" }],
+    values: [
+      [350, 950],
+      [12, 14],
+    ],
+  };
+  const { facts } = byAgent("clusteredBar", [], [], { table, line_series: ["Margin"] });
+  expect(facts).toEqual(["Totals: a 350, b 950", "Largest category: b (73% of total)"]);
+});
+
+test.each([
+  ["#6b7280", "#6b7280"],
+  ["#cbd5e1", "#111827"],
+])("the title of an axis in %s is written in %s", (axis, color) => {
+  const table = { categories: ["a"], series: [{ name: "Sales" }], values: [[1]] };
+  const input = parseCreateChartInput({ chart_type: "line", table, x_axis_title: "Year" });
+  const { spec } = chartArgsToModel(input, { series: [...DEFAULT_PALETTE], text: "#111827", axis });
+  expect(spec.axes?.x?.title?.style?.color).toBe(color);
+});
