@@ -1,4 +1,4 @@
-import { openColorMenu, showRangePanel } from "../../src/chartToolbar/colors/colorMenu";
+import { ColorPresetsDropdown, showRangePanel } from "../../src/chartToolbar/colors/colorMenu";
 import { PATTERN_FILLS } from "../../src/chartToolbar/colors/colorOptions";
 import { openColorPicker } from "../../src/chartToolbar/colors/colorPicker";
 import {
@@ -27,7 +27,7 @@ export function show(host: HTMLElement) {
   };
   const openers = [
     button("Colour", (anchor) =>
-      openColorMenu({
+      ColorPresetsDropdown({
         anchor,
         initialColor: "#2563eb",
         onConfirm: paint,

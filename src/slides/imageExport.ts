@@ -2,7 +2,7 @@
 
 import { createPause } from "../base/pause";
 import type { D3ChartAdapter } from "../chartView/chartView";
-import { fontFacesFor } from "../chartView/export/pageFonts";
+import { pageFontFaceCss } from "../chartView/export/pageFonts";
 import { blobToDataUrl, loadImage, loadSvg, paintedFile } from "../chartView/export/rasterize";
 import {
   type ChartElement,
@@ -53,7 +53,7 @@ export async function slideToPng(
   const node = renderSlide(slide, theme, { mode: "static", page });
   await Promise.all([whenSlideReady(node), bringPicturesInline(node), webFontsLoaded()]);
   const styles = document.createElement("style");
-  styles.textContent = (await fontFacesFor(node)) + SLIDE_STYLES;
+  styles.textContent = (await pageFontFaceCss(node)) + SLIDE_STYLES;
   const serializer = new XMLSerializer();
   const content = [styles, node].map((part) => serializer.serializeToString(part)).join("");
   await pause();

@@ -38,7 +38,13 @@ export function layoutTrendlines(model: RenderModel, scales: ChartScales): Trend
     const line = fitted && segmentInRect(fitted.line, scales.plot);
     if (!line) return [];
     const stroke = lineStroke(annotation.line ?? defaultTrendlineStyle(series.color));
-    const label = trendlineLabel(annotation, index, trendlineText(annotation, fitted.fit), line, scales.plot);
+    const label = trendlineLabel(
+      annotation,
+      index,
+      trendlineLabelText(annotation, fitted.fit),
+      line,
+      scales.plot,
+    );
     return [{ key: String(index), index, ...line, stroke, label }];
   });
 }
@@ -78,7 +84,7 @@ function fitSeries(scales: ChartScales, { x: xs = [], values, yAxis }: RenderSer
   return pixels.flat().every(Number.isFinite) ? { fit, line: { x1, y1, x2, y2 } } : undefined;
 }
 
-function trendlineText(
+function trendlineLabelText(
   { label, equation, rSquared }: TrendlineAnno,
   { slope, intercept, rSquared: share }: LineFit,
 ): string {

@@ -5,7 +5,7 @@ import { chartOf } from "../../testing/chartOf";
 import { measureText, textRect } from "../labels/labelPlacement";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
-import { compactTotal, donutCentreText, donutGeometry } from "./donut";
+import { compactTotal, donutCenterText, donutGeometry } from "./donut";
 import { donutHolePercent, donutStartAngle } from "./donutSlices";
 
 const shares = { share: { magnitude: -2, suffix: "%" } };
@@ -115,7 +115,7 @@ test("The text in the hole", () => {
     "12.35",
     "0",
   ]);
-  expect(donutCentreText("pct", [{ share: 30 / 130 }, { share: 50 / 130 }], 130)).toBe("38%");
-  expect(donutCentreText("pct", [], 0)).toBe("0%");
-  expect(donutCentreText("none", [], 5)).toBeUndefined();
+  expect(donutCenterText("pct", [{ share: 30 / 130 }, { share: 50 / 130 }], 130)).toBe("38%");
+  expect(donutCenterText("pct", [], 0)).toBe("0%");
+  expect(donutCenterText("none", [], 5)).toBeUndefined();
 });

@@ -140,7 +140,7 @@ function centreLines(model: RenderModel): CentreLine[] {
   const { centerLabel, centerText } = model.spec.donut ?? {};
   if (innerRadius <= 0) return [];
   if (!centerLabel?.value) {
-    const text = donutCentreText(centerText, sectors, total);
+    const text = donutCenterText(centerText, sectors, total);
     return text === undefined ? [] : [{ text, y: 0, size: CENTRE_FONT_SIZE, weight: "bold" }];
   }
   const size = Math.max(10, Math.min(40, 0.7 * innerRadius));
@@ -151,7 +151,7 @@ function centreLines(model: RenderModel): CentreLine[] {
 }
 
 /** The total, or the share of the largest slice. */
-export function donutCentreText(
+export function donutCenterText(
   mode: DonutSpec["centerText"],
   slices: readonly Pick<DonutSlice, "share">[],
   total: number,

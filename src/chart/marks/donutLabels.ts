@@ -22,14 +22,14 @@ import {
   isSliceNameInside,
   isSliceValueOutside,
   pointAtAngle,
+  sliceLabelConfig,
   sliceLabelText,
   sliceLabelVisible,
   sliceNameFontSize,
   sliceNameShown,
-  sliceValueLabel,
   sliceValuePosition,
 } from "./donutSlices";
-import { type DonutRing, fitsInSlice, type InsideLabel, placeInsideLabels } from "./insideSliceLabels";
+import { type DonutRing, type InsideLabel, labelFitsInSlice, placeInsideLabels } from "./insideSliceLabels";
 import { markPaint } from "./markPaint";
 
 const CALLOUT_START_PX = 4;
@@ -65,7 +65,7 @@ export function donutLabels(
 function withoutStrikingLeaders({ values, names }: DonutLabels, model: RenderModel): LabelDatum[] {
   const shown = new Set([...values, ...names].filter(({ ghost }) => !ghost));
   const placedByUser = donutSlices(model).slices.filter(({ series }) => {
-    const { dx, dy } = labelOffset(sliceValueLabel(model, series.id));
+    const { dx, dy } = labelOffset(sliceLabelConfig(model, series.id));
     return dx !== 0 || dy !== 0;
   });
   return values.map((value) => {
@@ -92,7 +92,7 @@ function addInsideLabels(
   placeInsideLabels(inside, ring).forEach((place, index) => {
     const { slice, name, value, width, height } = inside[index];
     const { fill } = markPaint(model, slice.series, 0);
-    const fits = fitsInSlice(slice, place, { width, height }, ring);
+    const fits = labelFitsInSlice(slice, place, { width, height }, ring);
     const text = { fill, background: fits ? undefined : fill, isCrowded: place.isCrowded };
     const centre = centreOf(slice);
     const x = centre.x + place.x;
@@ -125,7 +125,7 @@ function insideLabel(model: RenderModel, ring: DonutRing, slice: DonutSlice): In
   };
   const middle = pointAtAngle(slice.midAngle, (ring.outerRadius + ring.innerRadius) / 2);
   const prefersMiddle = !hasValue || sliceValuePosition(model, id) === "middle";
-  const wantsMiddle = prefersMiddle && fitsInSlice(slice, middle, size, ring);
+  const wantsMiddle = prefersMiddle && labelFitsInSlice(slice, middle, size, ring);
   return { slice, name, value, ...size, fontSize, wantsMiddle };
 }
 
@@ -155,7 +155,7 @@ function addOutsideLabel(
   const datum = valueLabel(model, slice, value.text, at);
   labels.values.push(name || datum.leader ? datum : { ...datum, leader: leaderFrom(at) });
 
-  const { dx, dy } = labelOffset(sliceValueLabel(model, slice.series.id));
+  const { dx, dy } = labelOffset(sliceLabelConfig(model, slice.series.id));
   if (!isCallout || dx !== 0 || dy !== 0) return;
   const side = calloutSide(slice.midAngle);
   const textEdge = place.x - side * (width / 2 + CALLOUT_TEXT_GAP_PX);
@@ -205,7 +205,7 @@ function valueLabel(
   { x, y }: Point,
   inside?: InsideText,
 ): LabelDatum {
-  const label = sliceValueLabel(model, series.id);
+  const label = sliceLabelConfig(model, series.id);
   const { style } = label;
   const offset = labelOffset(label);
   const isMoved = offset.dx !== 0 || offset.dy !== 0;

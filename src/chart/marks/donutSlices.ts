@@ -102,7 +102,7 @@ export const pointAtAngle = (angle: number, radius: number): Point => ({
 });
 
 /** The settings of a slice's value label. */
-export const sliceValueLabel = (model: RenderModel, seriesId: string): Label =>
+export const sliceLabelConfig = (model: RenderModel, seriesId: string): Label =>
   resolveItemLabel(model, model.spec.labels?.segments ?? {}, "segments", seriesId, 0);
 
 export type SliceLabelPosition = "middle" | "auto" | "outside";
@@ -118,7 +118,7 @@ export function donutSliceLabelPosition(spec: ChartSpec): SliceLabelPosition {
 }
 
 export function sliceValuePosition(model: RenderModel, seriesId: string): SliceLabelPosition {
-  const { position } = sliceValueLabel(model, seriesId);
+  const { position } = sliceLabelConfig(model, seriesId);
   return isSliceLabelPosition(position) ? position : donutSliceLabelPosition(model.spec);
 }
 
@@ -137,13 +137,13 @@ export function sliceLabelVisible(model: RenderModel, slice: DonutSlice): boolea
     hasLabelRoom(slice) &&
     spec.labels?.segments?.visible !== false &&
     !seriesValuesHidden(spec, id) &&
-    isLabelVisible(sliceValueLabel(model, id)) &&
+    isLabelVisible(sliceLabelConfig(model, id)) &&
     sliceLabelText(model, slice) !== ""
   );
 }
 
 export function sliceLabelText(model: RenderModel, { series, value, share }: DonutSlice): string {
-  const label = sliceValueLabel(model, series.id);
+  const label = sliceLabelConfig(model, series.id);
   const { spec, categories } = model;
   if (!label.template && !label.format) return label.text || series.name;
   return labelText(label, {
@@ -156,7 +156,7 @@ export function sliceLabelText(model: RenderModel, { series, value, share }: Don
 }
 
 export const donutSliceLabelFontSize = (model: RenderModel, seriesId: string) =>
-  labelFontSize(sliceValueLabel(model, seriesId).style);
+  labelFontSize(sliceLabelConfig(model, seriesId).style);
 
 export const sliceNameItemKey = (seriesId: string): LabelItemKey => `sliceNames:${seriesId}`;
 

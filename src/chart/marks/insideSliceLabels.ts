@@ -56,7 +56,7 @@ export function placeInsideLabels(labels: readonly InsideLabel[], ring: DonutRin
 }
 
 /** Whether a box around this point lies within a slice. */
-export function fitsInSlice(
+export function labelFitsInSlice(
   { startAngle, endAngle }: Pick<DonutSlice, "startAngle" | "endAngle">,
   { x, y }: Point,
   { width, height }: Viewport,
@@ -78,7 +78,7 @@ export function fitsInSlice(
 
 /** A label that reaches beyond its slice stands on a padded box. */
 function coveredBox(label: InsideLabel, at: Point, ring: DonutRing): Rect {
-  const isBare = fitsInSlice(label.slice, at, label, ring);
+  const isBare = labelFitsInSlice(label.slice, at, label, ring);
   const width = label.width + (isBare ? 0 : 2 * LABEL_PAD_X);
   const height = label.height + (isBare ? 0 : 2 * LABEL_PAD_Y);
   return { x: at.x - width / 2, y: at.y - height / 2, width, height };

@@ -29,7 +29,7 @@ const popup = new PopupManager();
 const close = () => popup.close();
 
 /** Closes with the first pick. Returns a function that closes it. */
-export function openColorMenu(options: ColorMenuOptions): () => void {
+export function ColorPresetsDropdown(options: ColorMenuOptions): () => void {
   const { anchor, prefer, initialColor, onConfirm, shortcutHints, onPickPattern, onRange } = options;
   const grid = colorGrid({
     entries: { patterns: onPickPattern !== undefined, hints: shortcutHints, deck: documentColors() },

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { PopupManager } from "../popups/popupManager";
-import { openColorMenu, showRangePanel } from "./colorMenu";
+import { ColorPresetsDropdown, showRangePanel } from "./colorMenu";
 import { openColorPicker } from "./colorPicker";
 import { sessionRecentColors, useColorSession } from "./recentColors";
 
@@ -57,7 +57,7 @@ test("a drag is reported when it rests; one that ends in closing is not lost", a
 
 test("keys move through the menu's colours as they lie, and a pick closes it", async () => {
   const onConfirm = vi.fn();
-  openColorMenu({ anchor, initialColor: "#EF4444", onConfirm, onRange: vi.fn() });
+  ColorPresetsDropdown({ anchor, initialColor: "#EF4444", onConfirm, onRange: vi.fn() });
   await nextFrame();
   const labels = [...document.querySelectorAll(".qd-swatch")].map(({ ariaLabel }) => ariaLabel);
   expect(labels.slice(-2)).toEqual(["Color range…", "Pick Color..."]);

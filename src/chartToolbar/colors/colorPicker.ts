@@ -2,7 +2,7 @@ import { element } from "../../ui/element";
 import { type AnchorRect, pointAnchor } from "../../ui/popups/placement";
 import { PopupManager } from "../popups/popupManager";
 import { PATTERN_INK, type PatternFill } from "./colorOptions";
-import { type Hsva, hexText, hsvOf, hsvToRgb, normalizeHex, rgbToHsv } from "./hsv";
+import { type Hsva, hsvOf, hsvToRgb, normalizeHex, rgbToHex, rgbToHsv } from "./hsv";
 import {
   createColorFields,
   createColorSliders,
@@ -36,14 +36,14 @@ const FALLBACK = rgbToHsv({ red: 112, green: 64, blue: 64, alpha: 1 });
 export function openColorPicker(options: ColorPickerOptions): () => void {
   const { anchor, anchorPoint, initialColor = "", onConfirm, onClosed } = options;
   let color = hsvOf(initialColor) ?? FALLBACK;
-  let reported = hexText(hsvToRgb(color));
+  let reported = rgbToHex(hsvToRgb(color));
   let hasReported = false;
   let timer = 0;
   const close = () => popup.close();
 
   const report = () => {
     clearTimeout(timer);
-    const hex = hexText(hsvToRgb(color));
+    const hex = rgbToHex(hsvToRgb(color));
     if (hex === reported) return;
     reported = hex;
     hasReported = true;

@@ -1,21 +1,21 @@
 import { expect, test } from "vitest";
 import { parseColor } from "../../base/color";
 import { colorOptions, setEditorThemeColors } from "./colorOptions";
-import { hexText, hsvOf, hsvToRgb, normalizeHex } from "./hsv";
+import { hsvOf, hsvToRgb, normalizeHex, rgbToHex } from "./hsv";
 import { recordRecentColor, sessionRecentColors, useColorSession } from "./recentColors";
 import { type ColorEntry, swatchEntries } from "./swatchEntries";
 
 test.each(["#FF0000", "#00FF80", "#1E3A8A", "#808080", "#000000", "#FF000080", "#2563EBFC"])(
   "%s survives the way through hue, saturation and value",
   (hex) => {
-    expect(hexText(hsvToRgb(hsvOf(hex)!))).toBe(hex);
+    expect(rgbToHex(hsvToRgb(hsvOf(hex)!))).toBe(hex);
   },
 );
 
 test("both ends of the hue slider are red, and no colour is fully transparent black", () => {
-  const hues = [0, 360].map((hue) => hexText(hsvToRgb({ hue, saturation: 1, value: 1, alpha: 1 })));
+  const hues = [0, 360].map((hue) => rgbToHex(hsvToRgb({ hue, saturation: 1, value: 1, alpha: 1 })));
   expect(hues).toEqual(["#FF0000", "#FF0000"]);
-  expect(hexText(parseColor("transparent")!)).toBe("#00000000");
+  expect(rgbToHex(parseColor("transparent")!)).toBe("#00000000");
   expect(["#abc ", "#12345", "red"].map(normalizeHex)).toEqual(["#ABC", undefined, undefined]);
 });
 

@@ -30,7 +30,7 @@ export function hsvToRgb({ hue, saturation, value, alpha }: Hsva): Rgba {
 }
 
 /** "#RRGGBB", with two more digits where the colour is translucent. */
-export function hexText(rgba: Rgba): string {
+export function rgbToHex(rgba: Rgba): string {
   const opaque = colorText({ ...rgba, alpha: 1 });
   if (rgba.alpha >= 0.999) return opaque;
   return (

@@ -4,7 +4,7 @@ import { clamp01 } from "../../base/clamp";
 import { colorText } from "../../base/color";
 import { element } from "../../ui/element";
 import { iconSvg } from "../../ui/icons";
-import { type Hsva, hexText, hsvOf, hsvToRgb, normalizeHex, rgbToHsv } from "./hsv";
+import { type Hsva, hsvOf, hsvToRgb, normalizeHex, rgbToHex, rgbToHsv } from "./hsv";
 
 export interface PickerControl {
   el: HTMLElement;
@@ -109,7 +109,7 @@ export function createColorFields(onChange: ColorChange, onEnter: () => void): C
   const show = (color: Hsva) => {
     current = color;
     const rgb = hsvToRgb(color);
-    hex.value = hexText(rgb);
+    hex.value = rgbToHex(rgb);
     // a number that is being typed stays as it was typed
     for (const { channel, input } of channels)
       if (!input.matches(":focus")) input.value = String(rgb[channel]);

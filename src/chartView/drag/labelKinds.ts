@@ -16,8 +16,8 @@ import { donutGeometry } from "../../chart/marks/donut";
 import {
   donutSliceLabelPosition,
   isSliceNameInside,
+  sliceLabelConfig,
   sliceNameItemKey,
-  sliceValueLabel,
   sliceValuePosition,
 } from "../../chart/marks/donutSlices";
 import { scatterLabelTargets, scatterPointLabels } from "../../chart/marks/scatter";
@@ -108,7 +108,7 @@ function donutLabel({ model }: LaidOutChart, part: GraphicPart): DraggableLabel 
   if (part.kind === "valueLabel") {
     const { seriesId } = part;
     return {
-      settings: { ...sliceValueLabel(model, seriesId), position: sliceValuePosition(model, seriesId) },
+      settings: { ...sliceLabelConfig(model, seriesId), position: sliceValuePosition(model, seriesId) },
       home: donutSliceLabelPosition(spec),
       slots: slotsAt(["middle", "auto", "outside"]),
       snapOnly: true,

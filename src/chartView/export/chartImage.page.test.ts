@@ -4,7 +4,7 @@ import { chartOf } from "../../testing/chartOf";
 import type { D3ChartAdapter } from "../chartView";
 import { createChartView } from "../createChartView";
 import { exportChartImage, serializeChartSvg } from "./chartImage";
-import { fontFacesFor } from "./pageFonts";
+import { pageFontFaceCss } from "./pageFonts";
 import { setPngDensity } from "./pngDensity";
 
 let view: D3ChartAdapter;
@@ -116,9 +116,9 @@ test("pictures bring the fonts that their texts use; a font that failed is asked
   });
   const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
   svg.innerHTML = `<text font-family="'Used Font', 'Other Font', Arial">Sales</text>`;
-  expect(await fontFacesFor(svg)).toBe("");
+  expect(await pageFontFaceCss(svg)).toBe("");
   isOnline = true;
-  expect((await fontFacesFor(svg)).match(/url\("data:font\/woff2;base64,/g)).toHaveLength(1);
-  await fontFacesFor(svg);
+  expect((await pageFontFaceCss(svg)).match(/url\("data:font\/woff2;base64,/g)).toHaveLength(1);
+  await pageFontFaceCss(svg);
   expect(asked).toEqual(["/used-latin.woff2", "/used-latin.woff2"]);
 });

@@ -1,7 +1,7 @@
 import { nextTask } from "../../base/pause";
 import { EDITOR_ONLY_CLASS } from "../../chart/draw/layers";
 import { createSvgElement } from "../../chart/draw/svgElements";
-import { fontFacesFor } from "./pageFonts";
+import { pageFontFaceCss } from "./pageFonts";
 import { setPngDensity } from "./pngDensity";
 import { blobToDataUrl, loadSvg, paintedFile } from "./rasterize";
 
@@ -30,8 +30,8 @@ export async function exportChartImage(
 ): Promise<string> {
   const isJpeg = type === "jpeg";
   const background = isJpeg && backgroundColor === "transparent" ? "#ffffff" : backgroundColor;
-  const { picture, width, height } = cloneForExport(svg, background);
-  const fontFaces = await fontFacesFor(picture);
+  const { picture, width, height } = cloneSvgForExport(svg, background);
+  const fontFaces = await pageFontFaceCss(picture);
   if (fontFaces) {
     const style = createSvgElement("style");
     style.textContent = fontFaces;
@@ -62,7 +62,7 @@ export function serializeChartSvg(
   svg: SVGSVGElement,
   { backgroundColor = "transparent", responsive = false }: SvgExportOptions = {},
 ): string {
-  const { picture, width } = cloneForExport(svg, backgroundColor);
+  const { picture, width } = cloneSvgForExport(svg, backgroundColor);
   picture.removeAttribute("style");
   if (responsive) {
     picture.removeAttribute("width");
@@ -80,7 +80,7 @@ interface ExportClone {
 }
 
 /** A copy with nothing in it that is there for editing. */
-function cloneForExport(svg: SVGSVGElement, backgroundColor: string): ExportClone {
+function cloneSvgForExport(svg: SVGSVGElement, backgroundColor: string): ExportClone {
   const shown = svg.viewBox.baseVal;
   const width = shown.width || ownLength(svg.width) || svg.clientWidth || 1;
   const height = shown.height || ownLength(svg.height) || svg.clientHeight || 1;

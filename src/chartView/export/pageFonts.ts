@@ -4,7 +4,7 @@ import { blobToDataUrl } from "./rasterize";
 const FETCH_TIMEOUT_MS = 4000;
 
 /** The font-face rules that the texts of a drawing need, with their files inside; empty when there are none. */
-export async function fontFacesFor(drawing: Element): Promise<string> {
+export async function pageFontFaceCss(drawing: Element): Promise<string> {
   const lists = fontListsIn(drawing);
   if (lists.length === 0) return "";
   const characters = [...new Set(drawing.textContent)].map((character) => character.codePointAt(0) ?? 0);
@@ -88,7 +88,9 @@ async function withFilesInside({ cssText, base }: FontFaceRule): Promise<string 
   const references = new Set([...cssText.matchAll(FILE_REFERENCE)].map(([, address]) => address));
   const files = new Map<string, string>();
   for (const reference of references) {
-    const file = reference.startsWith("data:") ? reference : await fontFile(new URL(reference, base).href);
+    const file = reference.startsWith("data:")
+      ? reference
+      : await fetchFontDataUrl(new URL(reference, base).href);
     if (file) files.set(reference, file);
   }
   if (files.size === 0) return undefined;
@@ -103,7 +105,7 @@ const FILE_REFERENCE = /url\(\s*["']?([^"')]+)["']?\s*\)/g;
 /** Pictures are drawn without waiting for the fonts inside them, unless the page already uses the same files. */
 const unpackedFonts: FontFace[] = [];
 
-const fontFile = keptWhenLoaded(async (address: string): Promise<string | undefined> => {
+const fetchFontDataUrl = keptWhenLoaded(async (address: string): Promise<string | undefined> => {
   const file = await (await fetchFile(address)).blob();
   const dataUrl = await blobToDataUrl(file.type ? file : new Blob([file], { type: "font/woff2" }));
   unpackedFonts.push(await new FontFace("pv-embedded", `url("${dataUrl}")`).load());

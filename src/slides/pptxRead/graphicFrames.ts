@@ -38,7 +38,7 @@ export function convertGraphicFrame(
   if (fields) return withoutUnset({ id: newId("e"), kind: "table", name, ...frame, ...fields });
 
   const [chart] = xmlDescendants(data, "chart");
-  if (chart) return convertChart(frame, xmlAttr(chart, "r:id"), context);
+  if (chart) return convertChartFrame(frame, xmlAttr(chart, "r:id"), context);
 
   const kind = (xmlAttr(data, "uri") ?? "").split("/").at(-1);
   const drawing = kind === "diagram" ? diagramDrawing(data, context) : undefined;
@@ -54,7 +54,7 @@ export function convertGraphicFrame(
   return placeholderFor(frame, "chart", name ?? "Object", name);
 }
 
-function convertChart(
+function convertChartFrame(
   frame: StageFrame,
   linkId: string | undefined,
   { reader, owner, palette, theme, stage, slideNumber }: ImportContext,

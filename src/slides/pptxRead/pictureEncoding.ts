@@ -32,7 +32,7 @@ const JPEG_QUALITY = 0.8;
  * Draws a picture at the size it needs. Undefined when it can't be decoded.
  * `limit`: the bytes that it may take, and those that it took at that size.
  */
-export async function encodePicture(
+export async function preparePicture(
   bytes: Uint8Array,
   mediaType: string,
   look: PictureLook,

@@ -4,7 +4,7 @@
 import { inParallel } from "../../base/inParallel";
 import type { SlideElement } from "../../deck/model/schemas";
 import { extensionOf, type PackagePart, type PackageReader, PICTURE_TYPES } from "./packageReader";
-import { type EncodedPicture, encodePicture, type PictureLook } from "./pictureEncoding";
+import { type EncodedPicture, type PictureLook, preparePicture } from "./pictureEncoding";
 import type { PictureSource } from "./pictureSource";
 import type { StagePlacement } from "./stagePlacement";
 
@@ -140,7 +140,7 @@ export class PictureStore {
 
   private async encode(picture: Picture, limit?: { bytes: number; before: number }): Promise<void> {
     if (this.signal?.aborted) return;
-    picture.encoded = await encodePicture(picture.bytes, picture.mediaType, picture.look, limit);
+    picture.encoded = await preparePicture(picture.bytes, picture.mediaType, picture.look, limit);
   }
 
   /** Small pictures stay as they are; the large ones share what is left of the budget equally. */

@@ -70,7 +70,7 @@ export function tableStyleOf(
       t: stripes === "rows" || row === 0,
       b: stripes === "rows" || row === rows - 1,
     });
-    return [{ ...readStylePart(part, context), covers, edges }];
+    return [{ ...readTableStylePart(part, context), covers, edges }];
   });
 }
 
@@ -92,7 +92,7 @@ export function cellStyle(style: TableStyle, row: number, column: number): Table
   return result;
 }
 
-function readStylePart(part: Element, context: ImportContext): Omit<StyledArea, "covers" | "edges"> {
+function readTableStylePart(part: Element, context: ImportContext): Omit<StyledArea, "covers" | "edges"> {
   const cell = xmlChild(part, "tcStyle");
   const text = xmlChild(part, "tcTxStyle");
   const borders = xmlChild(cell, "tcBdr");

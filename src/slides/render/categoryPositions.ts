@@ -1,7 +1,7 @@
 import type { Viewport } from "../../chart/layout/renderModel";
 import { type ChartSpec, isHorizontalSpec, type Table } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
-import { openChartHost } from "./chartHost";
+import { openFittedChartHost } from "./chartHost";
 
 /**
  * How far the middle of each category lies from the chart's left edge; nothing for horizontal and custom charts.
@@ -9,7 +9,7 @@ import { openChartHost } from "./chartHost";
  */
 export function chartCategoryPositions(table: Table, spec: ChartSpec, { width, height }: Viewport): number[] {
   if (isHorizontalSpec(spec) || spec.type === "custom") return [];
-  const { chart, dispose } = openChartHost({ table, spec, w: width, h: height }, DEFAULT_PALETTE);
+  const { chart, dispose } = openFittedChartHost({ table, spec, w: width, h: height }, DEFAULT_PALETTE);
   const scales = chart.getScales();
   const categories = chart.getRenderModel()?.categories ?? [];
   const drawn = chart.getContentBounds();

@@ -5,7 +5,7 @@ import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { chartCategoryPositions } from "./categoryPositions";
 import { createChartResizer, renderChartElement } from "./chartElement";
-import { openChartHost } from "./chartHost";
+import { openFittedChartHost } from "./chartHost";
 
 const palette = DEFAULT_THEME.colors.series;
 
@@ -36,7 +36,7 @@ function drawingsDuring(render: () => void) {
 test("a chart fills its frame, labels outside its plot included", () => {
   for (const w of [400, 240]) {
     const title = { text: "Revenue by line of business and region", align: "right" } as const;
-    const host = openChartHost(chartElement("stackedBar", { title }, { w, h: 240 }), palette);
+    const host = openFittedChartHost(chartElement("stackedBar", { title }, { w, h: 240 }), palette);
     const { width, height } = host.chart.getContentBounds();
     expect([width, height]).toEqual([expect.closeTo(w, -0.5), expect.closeTo(240, -0.5)]);
     host.dispose();

@@ -2,7 +2,7 @@ import { fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement, Theme } from "../../deck/model/schemas";
 import type { Palette } from "../../kernel/model/palette";
 import { fontsArriving } from "../fonts/webFonts";
-import { type ChartHost, openChartHost } from "./chartHost";
+import { type ChartHost, openFittedChartHost } from "./chartHost";
 
 /** A chart on a slide. `settled` is there for what arrives later: a custom chart, or the chart's font. */
 export function renderChartElement(
@@ -25,7 +25,7 @@ function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): 
   const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
   let host: ChartHost;
   try {
-    host = openChartHost(sized, palette);
+    host = openFittedChartHost(sized, palette);
   } catch (error) {
     console.error("[deck render] chart failed", error);
     keepDrawing(key, "");
@@ -65,7 +65,7 @@ export function createChartResizer(element: ChartElement, palette: Palette): Cha
   if (element.spec.type === "custom") return null;
   let host: ChartHost | undefined;
   try {
-    host = openChartHost(element, palette);
+    host = openFittedChartHost(element, palette);
   } catch (error) {
     console.error("[deck render] chart reflow failed", error);
     return null;

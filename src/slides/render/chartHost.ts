@@ -16,7 +16,7 @@ export interface ChartHost {
 }
 
 /** Draws a chart and fits it. A custom chart is only there after `settleChart`. */
-export function openChartHost({ table, spec, w, h }: FramedChart, palette: Palette): ChartHost {
+export function openFittedChartHost({ table, spec, w, h }: FramedChart, palette: Palette): ChartHost {
   const { model } = migrateChartModel({ table, spec });
   const host = document.createElement("div");
   host.style.cssText = `position:fixed;left:-100000px;top:0;width:${w}px;height:${h}px;pointer-events:none;opacity:0`;
@@ -38,7 +38,7 @@ export function openChartHost({ table, spec, w, h }: FramedChart, palette: Palet
 
 /** The same with all that arrives later, for whoever needs the chart complete. */
 export async function openSettledChartHost(element: FramedChart, palette: Palette): Promise<ChartHost> {
-  const host = openChartHost(element, palette);
+  const host = openFittedChartHost(element, palette);
   try {
     await settleChart(host.chart, element.w, element.h);
     return host;

@@ -65,7 +65,7 @@ export function arrowheadControls({ current, onHead, onTail }: LineEndsControl):
   const head = createSegmentedControl({
     label: "Start",
     value: current().head,
-    choices: LINE_END_CHOICES.map((choice) => ({ ...choice, content: mirrored(choice.content) })),
+    choices: LINE_END_CHOICES.map((choice) => ({ ...choice, content: mirrorGlyph(choice.content) })),
     onSelect: onHead,
   });
   const tail = createSegmentedControl({
@@ -85,9 +85,9 @@ export function arrowheadControls({ current, onHead, onTail }: LineEndsControl):
 }
 
 const DASH_CHOICES: readonly SegmentedChoice<Dash>[] = [
-  { value: undefined, label: "Solid", content: lineSwatch("") },
-  { value: "dash", label: "Dash", content: lineSwatch("dashed") },
-  { value: "dot", label: "Dot", content: lineSwatch("dotted") },
+  { value: undefined, label: "Solid", content: lineSwatchMarkup("") },
+  { value: "dash", label: "Dash", content: lineSwatchMarkup("dashed") },
+  { value: "dot", label: "Dot", content: lineSwatchMarkup("dotted") },
   { value: "dashDot", label: "Dash dot", content: glyph("dashDot") },
 ];
 
@@ -99,7 +99,7 @@ const LINE_END_CHOICES: readonly (SegmentedChoice<LineEnd> & { content: string }
   { value: "diamond", label: "Diamond", content: glyph("lineEndDiamond") },
 ];
 
-function lineSwatch(look: "" | "dashed" | "dotted"): string {
+function lineSwatchMarkup(look: "" | "dashed" | "dotted"): string {
   return `<span class="qd-line-swatch${look && ` qd-line-swatch--${look}`}"></span>`;
 }
 
@@ -107,6 +107,6 @@ function glyph(name: IconName): string {
   return iconSvg(name, { attrs: 'width="24" height="14"' });
 }
 
-function mirrored(markup: string): string {
+function mirrorGlyph(markup: string): string {
   return `<span class="pvs-fb-mirrored">${markup}</span>`;
 }

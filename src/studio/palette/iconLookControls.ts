@@ -1,5 +1,5 @@
 // The style and the colour in which icons are placed, at the foot of the icon panel.
-import { openColorMenu } from "../../chartToolbar/colors/colorMenu";
+import { ColorPresetsDropdown } from "../../chartToolbar/colors/colorMenu";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import { useColorSession } from "../../chartToolbar/colors/recentColors";
 import type { IconStyle } from "../../slides/icons/iconIds";
@@ -33,7 +33,7 @@ export function createIconLookControls(onChange: () => void): IconLookControls {
   };
   const openColors = () => {
     useColorSession("icons");
-    closeColors = openColorMenu({
+    closeColors = ColorPresetsDropdown({
       anchor: el.querySelector('[data-control="color"]')!,
       prefer: "above",
       initialColor: look.color,
