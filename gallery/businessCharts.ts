@@ -1,12 +1,7 @@
 // One typical business chart of every type, as people build them for a deck.
-import type {
-  Annotation,
-  AxesSpec,
-  Cell,
-  ChartModel,
-  ChartSpec,
-  ChartType,
-} from "../src/kernel/model/chartModel";
+
+import type { Annotation, AxesSpec, ChartModel, ChartSpec, ChartType } from "../src/kernel/model/chartModel";
+import { chart, named, spec } from "./sampleChart";
 
 const shown = { visible: true };
 const hidden = { visible: false };
@@ -240,24 +235,6 @@ export const BUSINESS_CHARTS: Record<ChartType, ChartModel> = {
     },
   ),
 };
-
-function chart(
-  type: ChartType,
-  categories: string[],
-  rows: Record<string, Cell[]>,
-  settings: Partial<ChartSpec>,
-): ChartModel {
-  const table = { categories, series: Object.keys(rows).map(named), values: Object.values(rows) };
-  return { table, spec: spec(type, settings) };
-}
-
-function spec(type: ChartType, settings: Partial<ChartSpec>): ChartSpec {
-  return { version: "2.0.0", type, data: { kind: "embedded" }, stackOrder: "firstOnTop", ...settings };
-}
-
-function named(name: string, index: number) {
-  return { id: `s${index + 1}`, name };
-}
 
 function growth(from: number, to: number): Annotation {
   return { type: "cagr", from: { categoryIndex: from }, to: { categoryIndex: to } };

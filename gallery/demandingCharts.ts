@@ -1,5 +1,7 @@
 // Charts that are hard to set well: long names, many columns, losses, two scales.
-import type { Cell, ChartModel, ChartSpec, ChartType } from "../src/kernel/model/chartModel";
+
+import type { ChartModel, ChartType } from "../src/kernel/model/chartModel";
+import { chart } from "./sampleChart";
 
 const shown = { visible: true };
 const labels = { segments: shown, totals: shown };
@@ -158,19 +160,3 @@ export const DEMANDING_CHARTS: Partial<Record<ChartType, ChartModel[]>> = {
     ),
   ],
 };
-
-function chart(
-  type: ChartType,
-  categories: string[],
-  rows: Record<string, Cell[]>,
-  settings: Partial<ChartSpec>,
-): ChartModel {
-  return {
-    table: {
-      categories,
-      series: Object.keys(rows).map((name, i) => ({ id: `s${i + 1}`, name })),
-      values: Object.values(rows),
-    },
-    spec: { version: "2.0.0", type, data: { kind: "embedded" }, stackOrder: "firstOnTop", ...settings },
-  };
-}

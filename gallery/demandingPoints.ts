@@ -1,5 +1,7 @@
 // Lines, points and rings that are hard to label well.
-import type { Cell, ChartModel, ChartSpec, ChartType } from "../src/kernel/model/chartModel";
+
+import type { ChartModel, ChartSpec, ChartType } from "../src/kernel/model/chartModel";
+import { chart, named } from "./sampleChart";
 
 const shown = { visible: true };
 const MONTHS = "Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec".split(" ");
@@ -190,24 +192,8 @@ export const DEMANDING_POINT_CHARTS: Partial<Record<ChartType, ChartModel[]>> = 
   ],
 };
 
-function named(name: string, index: number) {
-  return { id: `s${index + 1}`, name };
-}
-
 function names(place: "end", count: number): ChartSpec["series"] {
   return Object.fromEntries(Array.from({ length: count }, (_, i) => [`s${i + 1}`, { label: { place } }]));
-}
-
-function chart(
-  type: ChartType,
-  categories: string[],
-  rows: Record<string, Cell[]>,
-  settings: Partial<ChartSpec>,
-): ChartModel {
-  return {
-    table: { categories, series: Object.keys(rows).map(named), values: Object.values(rows) },
-    spec: { version: "2.0.0", type, data: { kind: "embedded" }, stackOrder: "firstOnTop", ...settings },
-  };
 }
 
 function ring(slices: Record<string, number>, settings: Partial<ChartSpec>): ChartModel {

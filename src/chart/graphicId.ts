@@ -56,8 +56,6 @@ export const graphicId = {
     part ? `refLine:${index}:${part}` : `refLine:${index}`,
   /** The automatic connector from this category to the next. */
   waterfallConnector: (categoryIndex: number): GraphicId => `waterfall-connector:auto:${categoryIndex}`,
-  /** A connector annotation drawn in place of an automatic connector. */
-  waterfallAnnotation: (index: number): GraphicId => `waterfall-connector:annotation:${index}`,
 
   harveyBall: (row: number, column: number): GraphicId => `harveyBall:${row}:${column}`,
   harveyBallRowLabel: (row: number): GraphicId => `harveyBall-rowLabel:${row}`,

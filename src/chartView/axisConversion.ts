@@ -2,6 +2,7 @@
 
 import type { Point } from "../base/rect";
 import { measureAxisBreakStub } from "../chart/annotations/axisBreaks";
+import { isHorizontalChart } from "../chart/layout/barGeometry";
 import type { ChartScales, RenderModel, ValueScale } from "../chart/layout/renderModel";
 import { isHorizontalSpec, isTopOriented } from "../kernel/model/chartModel";
 import { hasNumericXAxis } from "../kernel/values/categories";
@@ -36,7 +37,7 @@ export function pairToPixel(
   [first, second]: AxisPair,
 ): [x: number, y: number] {
   const axis = yAxisIndex === 1 ? 1 : 0;
-  const [x, y] = isHorizontal(scales)
+  const [x, y] = isHorizontalChart(scales)
     ? [scales.toPixel(axis, first), scales.xCat(second)]
     : [scales.xCat(first), scales.toPixel(axis, second)];
   return [x - origin.x, y - origin.y];
@@ -51,7 +52,7 @@ export function pixelToPair(
   const [x, y] = [viewX + origin.x, viewY + origin.y];
   const value = (px: number) =>
     yAxisIndex === 1 && scales.yRight ? scales.yRight.invert(px) : scales.yInverse(scales.yLeft.invert(px));
-  return isHorizontal(scales) ? [value(x), scales.xCatInvert(y)] : [scales.xCatInvert(x), value(y)];
+  return isHorizontalChart(scales) ? [value(x), scales.xCatInvert(y)] : [scales.xCatInvert(x), value(y)];
 }
 
 /** The axis and value that a click, in chart coordinates, would break. */
@@ -75,8 +76,6 @@ export function axisBreakAt(
   if (!Number.isFinite(value)) return undefined;
   return { axis: "y", value, ...extentsOf(yLeft), stubPx: measureAxisBreakStub(model, scales) };
 }
-
-const isHorizontal = ({ orientation }: ChartScales) => orientation === "left" || orientation === "right";
 
 function extentsOf(scale: ValueScale) {
   const [low, high] = scale.domain();

@@ -92,12 +92,6 @@ export function escapeRichText(text: string): string {
   return text.replace(/[\\*{}]/g, "\\$&");
 }
 
-/** Whether a paragraph shows differently from the characters it is written with. */
-export function hasRichFormatting(text: string): boolean {
-  const runs = parseRichText(text);
-  return runs.length > 1 || !isPlainRun(runs[0]) || runs[0].text !== text;
-}
-
 export function isPlainRun(run: RichTextRun): boolean {
   return !(run.bold || run.italic || run.color || run.sup || run.sub || run.size || run.font);
 }

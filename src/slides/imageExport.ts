@@ -75,16 +75,15 @@ export const chartToPng = (
 ): Promise<string> => withChart(element, palette, (chart) => chart.getDataURL({ pixelRatio }));
 
 /** A chart as sharp as the size budget of other programs allows. */
-export const chartToExportPng = (element: ChartElement, palette: Palette): Promise<string> =>
-  withChart(element, palette, async (chart) => {
-    const longSide = Math.max(1, Math.round(Math.max(element.w, element.h)));
-    let pixelRatio = Math.min(EXPORT_PIXEL_DENSITY, CHART_MAX_SIDE_PX / longSide);
-    for (;;) {
-      const png = await chart.getDataURL({ pixelRatio });
-      if (dataUrlByteSize(png) <= CHART_MAX_BYTES || pixelRatio <= CHART_MIN_RATIO) return png;
-      pixelRatio = Math.max(CHART_MIN_RATIO, pixelRatio * SHRINKING);
-    }
-  });
+export async function chartToExportPng(element: ChartElement, palette: Palette): Promise<string> {
+  const longSide = Math.max(1, Math.round(Math.max(element.w, element.h)));
+  let pixelRatio = Math.min(EXPORT_PIXEL_DENSITY, CHART_MAX_SIDE_PX / longSide);
+  for (;;) {
+    const png = await chartToPng(element, palette, { pixelRatio });
+    if (dataUrlByteSize(png) <= CHART_MAX_BYTES || pixelRatio <= CHART_MIN_RATIO) return png;
+    pixelRatio = Math.max(CHART_MIN_RATIO, pixelRatio * SHRINKING);
+  }
+}
 
 /** Standalone markup of a chart. */
 export const chartToSvg = (element: ChartElement, palette: Palette): Promise<string> =>

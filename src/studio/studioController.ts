@@ -5,6 +5,7 @@ import { type DeckOp, DeckOpError, markOpEdited } from "../deck/deckOps";
 import type { ApplyResult, DeckStore, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
 import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas";
+import { FLOW_SPOT_KEY } from "../deck/model/slideCards";
 import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads";
 import type { ProfileBuilder } from "../deck/profile";
 import { showToast, type ToastAction } from "../ui/messages/toast";
@@ -23,7 +24,6 @@ interface Channels {
   store: [store: DeckStore];
 }
 
-const FLOW_SPOT_KEY = "pvs:flowspot:v1:";
 const TOAST_MS = 2800;
 const ACTION_TOAST_MS = 5200;
 

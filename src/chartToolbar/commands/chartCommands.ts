@@ -3,9 +3,9 @@
 // their `…State` query tells the control so.
 import { Listeners } from "../../base/listeners";
 import { graphicId } from "../../chart/graphicId";
-import { type ChartOrientation, type ChartText, chartOrientation } from "../../kernel/model/chartModel";
+import { type ChartOrientation, chartOrientation } from "../../kernel/model/chartModel";
 import { hasLineSeries, seriesShape, supportsComboSeries } from "../../kernel/model/seriesSettings";
-import { isEmptyRecord, patchSeriesSpec, setOrRemove } from "../../kernel/model/specOverrides";
+import { patchSeriesSpec } from "../../kernel/model/specOverrides";
 import type { FeatureFlagName, FeatureFlags } from "../../platform/featureFlags";
 import { type AgendaCallbacks, createAgendaCommands } from "./agendaCommands";
 import type { ChartAccess } from "./chartAccess";
@@ -91,14 +91,6 @@ function createFeatureCommands(host: ChartCommandsOptions) {
       if (added) host.onCaptionAdded?.(CAPTION_GRAPHICS[added], memo[added] !== undefined);
     },
     toggleState: (id: ChartToggleId): ToggleState => chartFeatureState(id, host.getSpec(), host.getTable()),
-    /** An absent or empty value removes the default. */
-    setChartText(patch: ChartText) {
-      host.updateSpec((spec) => {
-        const entries = Object.entries({ ...spec.text, ...patch });
-        const text = Object.fromEntries(entries.filter(([, value]) => value !== undefined && value !== ""));
-        setOrRemove(spec, "text", isEmptyRecord(text) ? undefined : text);
-      });
-    },
   };
 }
 
@@ -186,7 +178,6 @@ function createDataCommands(host: ChartCommandsOptions) {
       isLinked() && host.onDisconnectSheets ? host.onDisconnectSheets() : host.onOpenData?.(),
     connectSheets: () => host.onConnectSheets?.(),
     removeSheetLink: () => host.onRemoveSheetLink?.(),
-    templateState: () => ({ shown: hasTemplates, canApply: !!applyTemplate, canSave: !!saveTemplate }),
     applyTemplate: () => applyTemplate?.(),
     saveTemplate: () => saveTemplate?.(),
   };

@@ -5,6 +5,7 @@ import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { cellLooksFor } from "../templates/tableLook";
 
 type Rows = readonly (readonly unknown[])[];
@@ -31,8 +32,8 @@ export function keepTableFormats(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
 }
 
 function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
-  const [oldRows, oldColumns] = [table.rows.length, columnCount(table.rows)];
-  const columns = columnCount(rows);
+  const [oldRows, oldColumns] = [table.rows.length, tableColumnCount(table)];
+  const columns = tableColumnCount({ rows });
   const isMerged = Object.values(table.cells ?? {}).some(({ span, covered }) => span || covered);
   if (isMerged && hidesText(table, rows)) return withoutMerges(table, rows);
   const isSameShape = oldRows === rows.length && oldColumns === columns;
@@ -56,12 +57,16 @@ function hidesText({ cells }: TableElement, rows: Rows): boolean {
 
 /** The rows take the table's looks as a template's do, and share its height. */
 function withoutMerges(table: TableElement, rows: Rows): TableFormats {
-  return { cells: cellLooksFor(rows, table), rowHeights: null, ...reshapedWidths(table, columnCount(rows)) };
+  return {
+    cells: cellLooksFor(rows, table),
+    rowHeights: null,
+    ...reshapedWidths(table, tableColumnCount({ rows })),
+  };
 }
 
 /** How many of the last rows are formatted like none of the body's: the totals. */
 function tailRowCount({ rows, cells }: TableElement): number {
-  const columns = columnCount(rows);
+  const columns = tableColumnCount({ rows });
   const formats = rows.map((_, row) =>
     Array.from({ length: columns }, (_, i) => cells?.[`${row},${i}`] ?? {}),
   );
@@ -93,7 +98,7 @@ function reshapedHeights(
 
 /** The first column, which holds the labels, keeps its width. */
 function reshapedWidths({ rows, colWidths: old }: TableElement, columns: number): TableFormats {
-  if (old?.length !== columnCount(rows) || old.length === columns) return {};
+  if (old?.length !== tableColumnCount({ rows }) || old.length === columns) return {};
   // A single old column leaves no rest: the new ones would have no width.
   const [first, rest] =
     old.length > 1 ? [old[0], sum(old) - old[0]] : [old[0] / columns, old[0] - old[0] / columns];
@@ -102,8 +107,4 @@ function reshapedWidths({ rows, colWidths: old }: TableElement, columns: number)
 
 function isRows(value: unknown): value is Rows {
   return Array.isArray(value) && value.every(Array.isArray);
-}
-
-function columnCount(rows: Rows): number {
-  return Math.max(1, ...rows.map((row) => row.length));
 }

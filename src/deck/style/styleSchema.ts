@@ -230,7 +230,6 @@ export type CompanyFacts = z.infer<typeof companySchema>;
 export type ElementStyles = z.infer<typeof elementStylesSchema>;
 export type SlideTemplate = z.infer<typeof slideTemplateSchema>;
 export type DeckTemplate = z.infer<typeof deckTemplateSchema>;
-export type StyleSource = z.infer<typeof styleSourceSchema>;
 export type SlideMapping = z.infer<typeof slideMappingSchema>;
 export type StyleLayout = z.infer<typeof styleLayoutSchema>;
 export type PipelineStage = (typeof PIPELINE_STAGES)[number];

@@ -1,3 +1,5 @@
+import { splitWords } from "../../base/words";
+
 /**
  * Text is sized by estimate, without asking the document for font metrics: a layout is known before
  * anything is drawn, and is the same in every process. Widths and font sizes are in px.
@@ -76,10 +78,6 @@ export function splitCharacters(text: string): string[] {
 }
 
 let characterSegmenter: Intl.Segmenter | undefined;
-
-function splitWords(text: string): string[] {
-  return text.split(/\s+/).filter((word) => word !== "");
-}
 
 /** Lines may break before and after a full-width character, without a hyphen. */
 function unbreakablePieces(word: string): string[] {

@@ -1,5 +1,3 @@
-import { adoptSession } from "./session";
-
 const HANDOFF_TIMEOUT_MS = 3_000;
 const PAIR_CODE = /^[A-Za-z0-9_-]+$/;
 
@@ -13,19 +11,4 @@ export async function takeSessionHandoff(code: string, siteOrigin = ""): Promise
   } catch {
     return null;
   }
-}
-
-/** Signs in with the code in the page's address ("?pair="), which then leaves the address. */
-export async function adoptSessionFromPairParam(): Promise<boolean> {
-  const address = new URL(location.href);
-  const code = address.searchParams.get("pair");
-  if (!code) return false;
-  const session = adoptSession(await takeSessionHandoff(code));
-  address.searchParams.delete("pair");
-  try {
-    history.replaceState(history.state, "", address);
-  } catch {
-    // A page that may not change its address keeps the used code in it, which opens nothing any more.
-  }
-  return session !== null;
 }

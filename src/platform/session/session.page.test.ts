@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { adoptSessionFromPairParam } from "./handover";
+import { takeSessionHandoff } from "./handover";
 import { adoptSession, currentUserId, getAccessToken, getSessionInfo, signOut } from "./session";
 import { currentSession, SESSION_STORAGE_KEY } from "./storedSession";
 
@@ -90,18 +90,9 @@ test("the user is known offline, as long as the session can be renewed", async (
   expect(fetched).not.toHaveBeenCalled();
 });
 
-test("a pairing code is used once and leaves the address; one that could be a path is not sent", async () => {
-  const address = location.href;
-  const visit = async (code: string) => {
-    const url = new URL(address);
-    url.searchParams.set("pair", code);
-    history.replaceState(null, "", url);
-    return [await adoptSessionFromPairParam(), new URL(location.href).searchParams.has("pair")];
-  };
+test("a pairing code that could be a path is not sent", async () => {
   fetched.mockResolvedValue(Response.json({ accessToken: "handed" }));
-  expect(await visit("../../logout")).toEqual([false, false]);
+  expect(await takeSessionHandoff("../../logout")).toBeNull();
   expect(fetched).not.toHaveBeenCalled();
-  expect(await visit("ab-12_C")).toEqual([true, false]);
-  expect(currentSession()?.accessToken).toBe("handed");
-  history.replaceState(null, "", address);
+  expect(await takeSessionHandoff("ab-12_C")).toEqual({ accessToken: "handed" });
 });

@@ -1,4 +1,5 @@
-import { extentOf, type Rect, rectOf as rectOfExtent } from "../../base/rect";
+import { extentOf, rectOf as rectOfExtent } from "../../base/rect";
+import { placeBox } from "../../ui/placeBox";
 import type { CellRect } from "../gridTypes";
 import { type AxisView, cellScreenRect, type GridGeometry, rectScreenRect } from "./geometry";
 import type { GridElements } from "./gridElements";
@@ -87,7 +88,7 @@ function placeEditor({ elements: { editor }, editing }: GridState, geometry: Gri
   // Out of view it is only invisible: hiding it would take the focus away and so end the edit.
   editor.classList.toggle("pv-sheetgrid-editor-away", !rect);
   if (!rect) return;
-  place(editor, rect);
+  placeBox(editor, rect);
   const top = geometry.y.visibleFrom(editing.r) - rect.y;
   const left = geometry.x.visibleFrom(editing.c) - rect.x;
   editor.style.clipPath = `inset(${Math.max(0, top)}px 0 0 ${Math.max(0, left)}px)`;
@@ -116,12 +117,8 @@ function placeOutline(outline: HTMLElement, geometry: GridGeometry, cells: CellR
       maxY: Math.min(extent.maxY, y.paneEnd + BEYOND_VIEW_PX),
     });
   outline.hidden = !rect || rect.width <= 0 || rect.height <= 0;
-  if (rect) place(outline, rect);
+  if (rect) placeBox(outline, rect);
 }
 
 /** More than a scroll bar's width. */
 const BEYOND_VIEW_PX = 32;
-
-function place({ style }: HTMLElement, { x, y, width, height }: Rect): void {
-  Object.assign(style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` });
-}

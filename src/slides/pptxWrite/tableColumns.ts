@@ -1,4 +1,5 @@
 // How wide a table's columns are when the table doesn't say.
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { richTextPlain } from "../../deck/richText";
 import { NUMERIC_CELL_PATTERN } from "../render/tableElement";
 
@@ -7,10 +8,6 @@ const NUMERIC_COLUMN_PAD = 14;
 /** Header texts are a little smaller than the others, and set wider. */
 const HEADER_SIZE_STEP = 1.5;
 const HEADER_WIDTH_FACTOR = 1.08;
-
-export function columnCount(rows: readonly (readonly string[])[]): number {
-  return Math.max(1, ...rows.map((row) => row.length));
-}
 
 /** Whether a column holds figures only; the header row doesn't count. */
 export function isNumericColumn(
@@ -32,7 +29,7 @@ export function tableColumnWidths(
   fontSize: number,
   totalWidth: number,
 ): number[] {
-  const columns = Array.from({ length: columnCount(rows) }, (_, column) => {
+  const columns = Array.from({ length: tableColumnCount({ rows }) }, (_, column) => {
     const pad = isNumericColumn(rows, header, column) ? NUMERIC_COLUMN_PAD : TEXT_COLUMN_PAD;
     const widest = (split: (text: string) => string[]) =>
       Math.max(

@@ -1,9 +1,10 @@
 import type PptxGenJS from "pptxgenjs";
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { hasCellFills } from "../render/tableElement";
 import { nameObject, type SlideSheet } from "./exportRecords";
 import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
-import { columnCount, isNumericColumn, tableColumnWidths } from "./tableColumns";
+import { isNumericColumn, tableColumnWidths } from "./tableColumns";
 import { bodyTextColor } from "./textLooks";
 import { textRuns } from "./writeText";
 
@@ -21,7 +22,7 @@ interface CellLook extends Required<Pick<TableCell, "fontSize" | "align" | "vali
 export function writeTable(sheet: SlideSheet, table: TableElement) {
   const { theme } = sheet;
   const { rows, colWidths, header, style } = table;
-  const columns = columnCount(rows);
+  const columns = tableColumnCount({ rows });
   const fontSize = style.fontSize ?? 11;
   const hasHeader = header && !style.raw;
   const widths =

@@ -12,7 +12,6 @@ import {
   insertElement,
   nudgeSelection,
   pasteClipboard,
-  patchSelectionTextStyle,
   reorderSelection,
   ungroupSelection,
 } from "./elementCommands";
@@ -160,18 +159,6 @@ test("nudging leaves locked elements alone; aligning takes one step", () => {
   expect(places(controller)).toEqual([[430, 1]]);
   controller.store.undo();
   expect(places(controller)).toEqual([[-10, 1]]);
-});
-
-test("text styles go to text boxes and shape labels alike, and leave the rest of a style", () => {
-  const controller = studio(
-    newTextElement(DEFAULT_THEME, box),
-    element("a", { textStyle: { italic: true } }),
-  );
-  controller.select(controller.slide()?.elements.map(({ id }) => id) ?? []);
-  patchSelectionTextStyle(controller, ({ style }) => ({ fontSize: (style.fontSize ?? 10) + 2 }));
-  const [text, shape] = controller.elements();
-  expect(text).toMatchObject({ style: { fontSize: 20, color: DEFAULT_THEME.colors.text } });
-  expect(shape).toMatchObject({ textStyle: { fontSize: 12, italic: true } });
 });
 
 test("inserted elements step down from the centre and are selected", () => {

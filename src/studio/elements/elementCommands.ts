@@ -3,15 +3,7 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
-import type {
-  Frame,
-  ShapeElement,
-  Slide,
-  SlideElement,
-  TextBoxStyle,
-  TextElement,
-  Theme,
-} from "../../deck/model/schemas";
+import type { Frame, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { StudioController } from "../studioController";
@@ -23,8 +15,6 @@ export type ReorderTarget = "front" | "forward" | "backward" | "back";
 export type GroupState = "grouped" | "can-group" | "none";
 /** Null removes a field. */
 export type ElementPatch = Readonly<Record<string, unknown>>;
-/** A text box, or a shape whose label's style stands in `style`. */
-type StyledElement = TextElement | (ShapeElement & { style: TextBoxStyle });
 
 const COPY_OFFSET = 16;
 
@@ -116,18 +106,6 @@ function heightFor(element: SlideElement, patch: ElementPatch, theme: Theme): Pa
   const after = { ...element, ...patch, style: { ...element.style, ...patch.style } };
   const h = refittedHeight(element, after, theme);
   return h === element.h ? {} : { h };
-}
-
-/** For text boxes and shape labels. `styleOf` returns only what changes; undefined removes a field. */
-export function patchSelectionTextStyle(
-  controller: StudioController,
-  styleOf: (element: StyledElement) => Partial<TextBoxStyle>,
-): void {
-  patchSelection(controller, (element) => {
-    if (element.kind === "text") return { style: styleOf(element) };
-    if (element.kind !== "shape") return undefined;
-    return { textStyle: styleOf({ ...element, style: element.textStyle ?? {} }) };
-  });
 }
 
 export function groupableSelection(controller: StudioController): SlideElement[] {

@@ -1,7 +1,9 @@
 // Rows and columns that come and go, with merged cells, formats and sizes kept in order. A "line" is a row or a
 // column; `along` counts the lines, `across` the cells within one.
+
 import { sum } from "../../base/lists";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 
 type Axis = "row" | "column";
 export type TablePatch = Pick<TableElement, "rows" | "cells" | "colWidths" | "rowHeights">;
@@ -26,11 +28,6 @@ export function deleteTableRow(table: TableElement, index: number): TablePatch {
 
 export function deleteTableColumn(table: TableElement, index: number): TablePatch {
   return deleteLine(table, "column", index);
-}
-
-/** Rows may be shorter than the longest one. */
-export function tableColumnCount({ rows }: Pick<TableElement, "rows">): number {
-  return Math.max(1, ...rows.map((row) => row.length));
 }
 
 /** The new line takes the formats of the line before it; before the first one, those of the first. */

@@ -1,6 +1,7 @@
 // The open deck as a PowerPoint file, a PDF or a Google Slides presentation. The slide that holds the brief
 // is never exported.
 
+import { GOOGLE_AUTH_REQUIRED } from "../../agent/tools/toolTypes";
 import type { Deck, IconElement } from "../../deck/model/schemas";
 import { slideNumber, withoutStorylineSlides } from "../../deck/model/slideReads";
 import { desktopBridge } from "../../platform/desktopBridge";
@@ -24,8 +25,6 @@ export interface ExportOptions {
 export type ExportProgress = (text: string, fraction?: number) => void;
 
 export const NO_SLIDES_EXPORTER = "Connect the relay to export to Google Slides";
-/** What the Google Slides side answers when nobody is signed in there. */
-const GOOGLE_AUTH_REQUIRED = "google_auth_required";
 const SLIDES_SIGNIN_HINT_MS = 8000;
 const PPTX_TYPE = "application/vnd.openxmlformats-officedocument.presentationml.presentation";
 const PAGE = { widthIn: 13.333, heightIn: 7.5 };

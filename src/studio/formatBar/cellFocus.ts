@@ -1,6 +1,6 @@
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import { isElement } from "../../ui/focus/focus";
 import type { SlideCanvas } from "../canvas/slideCanvas";
-import { tableColumnCount } from "../elements/tableEdits";
 import type { StudioController } from "../studioController";
 
 export interface CellPosition {

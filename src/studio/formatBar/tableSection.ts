@@ -1,5 +1,7 @@
 // The bar for a table. Commands are about the cell in focus; without one, about all cells or the last line.
+
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
+import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import {
@@ -8,7 +10,6 @@ import {
   insertTableColumn,
   insertTableRow,
   type TablePatch,
-  tableColumnCount,
 } from "../elements/tableEdits";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";

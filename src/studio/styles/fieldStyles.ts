@@ -7,8 +7,6 @@ export const FIELD_STYLES = `
 .pvs-fld { display: grid; gap: 5px; min-width: 0; }
 .pvs-fld > span, .pvs-fld-title { color: var(--muted); font-size: var(--pv-text-sm); font-weight: 600; }
 .pvs-fld textarea.pvs-input { height: auto; min-height: 64px; padding: 8px 10px; line-height: 1.45; resize: vertical; }
-.pvs-fld-row { display: flex; align-items: flex-end; gap: 8px; }
-.pvs-fld-row > * { flex: 1; min-width: 0; }
 .pvs-fld-2 { display: grid; grid-template-columns: 1fr 1fr; gap: 12px; }
 
 .pvs-sw { position: relative; flex: none; width: 36px; height: 36px; border-radius: var(--pv-radius-10); cursor: pointer; }

@@ -5,6 +5,7 @@ import type { ResizeHandle } from "../../../base/resizeRect";
 import { rotatedResizeCursor } from "../../../ui/cursors";
 import { element } from "../../../ui/element";
 import { iconSvg } from "../../../ui/icons/render";
+import { placeBox } from "../../../ui/placeBox";
 import { normalizeAngle } from "./frameGeometry";
 
 /** The direction in which each handle of an upright frame pulls, in degrees from the vertical. */
@@ -82,8 +83,4 @@ export function createMetaRow(accessory?: HTMLElement): { row: HTMLElement; show
       else if (!resolution.parentNode) line.append(resolution);
     },
   };
-}
-
-export function placeBox({ style }: HTMLElement, { x, y, width, height }: Rect) {
-  Object.assign(style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` });
 }

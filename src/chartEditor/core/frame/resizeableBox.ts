@@ -2,6 +2,7 @@ import { frameRect, growRect, type Point, type Rect, rectsOverlap } from "../../
 import { RESIZE_HANDLES, type ResizeHandle } from "../../../base/resizeRect";
 import { bumpDebugCounter, debugLog, describeElement } from "../../../ui/debugState";
 import { element } from "../../../ui/element";
+import { placeBox } from "../../../ui/placeBox";
 import { DRAG_THRESHOLD_PX, type TrackedDrag, trackDrag } from "../../../ui/trackDrag";
 import { clampRectInto, normalizeAngle, resizeRotatedFrameRect, rotationFromDrag } from "./frameGeometry";
 import {
@@ -12,7 +13,6 @@ import {
   createRotateHandle,
   handleCursor,
   placeAspectGuide,
-  placeBox,
 } from "./frameParts";
 import { injectFrameStyles } from "./frameStyles";
 

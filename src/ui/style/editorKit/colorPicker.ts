@@ -88,7 +88,7 @@ export const COLOR_PICKER_STYLES = `
 .qd-colorpicker__pipette-button svg { width: var(--pv-icon-nav); height: var(--pv-icon-nav); }
 .qd-colorpicker__pipette-button:focus { outline: none; }
 .qd-colorpicker__pipette-button:focus-visible { outline: 2px solid var(--pv-focus-outline); outline-offset: 2px; }
-.qd-colorpicker__pipette-button:is(.is-disabled, :disabled) { opacity: var(--pv-disabled-opacity); cursor: not-allowed; }
+.qd-colorpicker__pipette-button:disabled { opacity: var(--pv-disabled-opacity); cursor: not-allowed; }
 .qd-colorpicker__format, .qd-colorpicker__value-input { ${FIELD} width: 100%; height: 38px; }
 .qd-colorpicker__format:focus, .qd-colorpicker__value-input:focus { border-color: var(--qd-text); }
 .qd-colorpicker__values { display: grid; gap: 4px; }
@@ -97,7 +97,7 @@ export const COLOR_PICKER_STYLES = `
 .qd-colorpicker__value-input--rgb { padding: 0 4px; text-align: center; appearance: textfield; }
 .qd-colorpicker__value-input--rgb::-webkit-inner-spin-button { display: none; }
 @media (hover: hover) and (pointer: fine) {
-  .qd-colorpicker__pipette-button:not(.is-disabled, :disabled):hover {
+  .qd-colorpicker__pipette-button:not(:disabled):hover {
     border-color: var(--qd-text);
     background: var(--pv-surface-muted);
     color: var(--qd-text);
