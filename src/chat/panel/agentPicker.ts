@@ -49,7 +49,11 @@ export class AgentPicker {
     this.#onPick = onPick;
   }
 
+  /** The focus, when it is in a selector or its menu, stays with that selector. */
   draw(): void {
+    const { activeElement } = this.el.ownerDocument;
+    const [focused] =
+      [...this.#buttons].find(([, button]) => button.parentNode?.contains(activeElement)) ?? [];
     this.clear();
     const provider = chosenProvider(this.#connection, this.#prefs);
     if (!provider) return;
@@ -61,6 +65,7 @@ export class AgentPicker {
       this.el.append(this.#selector({ name: "Model", text, items, currentId, pref: `model:${provider.id}` }));
     if (provider.id === "plovinta")
       this.el.append(element("span", "pv-chat-provider-note", "Small model, can make mistakes"));
+    if (focused) this.#buttons.get(focused)?.focus();
   }
 
   clear(): void {
@@ -145,7 +150,7 @@ export class AgentPicker {
     });
   }
 
-  #menuItem({ id, label, suffix, setupUrl }: ModelChoice, { name, currentId, pref }: Selector): HTMLElement {
+  #menuItem({ id, label, suffix, setupUrl }: ModelChoice, { currentId, pref }: Selector): HTMLElement {
     const openSetup = () => {
       const address = webAddress(setupUrl);
       if (address) this.el.ownerDocument.defaultView?.open(address, "_blank", "noopener,noreferrer");
@@ -154,7 +159,6 @@ export class AgentPicker {
     const pick = () => {
       this.#prefs.set(pref, id || null);
       this.#onPick();
-      this.#buttons.get(name)?.focus();
     };
     const item = plainButton(
       "pv-chat-menu-item",

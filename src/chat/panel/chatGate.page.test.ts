@@ -62,6 +62,27 @@ test("a saved provider stays chosen while signed out, and is checked again when 
   expect([connection.forcedRefreshes, input.inert, texts(".pv-chat-setup")]).toEqual([1, false, []]);
 });
 
+test("the keyboard keeps its place through a check, and goes on in the input once an agent is found", async () => {
+  const { connection, button, press, input } = await mountChat({}, [
+    providerRow("claude", { loggedIn: false }),
+  ]);
+  // The first focus in a page is also its window's, which starts a check of its own.
+  button("Retry")?.focus();
+  await settle();
+  button("Retry")?.focus();
+  await press("Retry");
+  expect(document.activeElement).toBe(button("Retry"));
+
+  connection.status = statusOf(providerRow("claude"));
+  await press("Retry");
+  expect(document.activeElement).toBe(input);
+
+  button("Model: Default")?.focus();
+  connection.setState("ready");
+  await settle();
+  expect(document.activeElement).toBe(button("Model: Default"));
+});
+
 test("the model menu groups its models, saves a pick and sends only a model that is still offered", async () => {
   const models = [
     { id: "", label: "Default" },

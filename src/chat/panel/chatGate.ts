@@ -2,7 +2,7 @@
 // the conversation, or in the strip above the composer when only the chosen provider isn't ready.
 
 import type { ProviderInfo } from "../../agent/protocol";
-import { element } from "../../ui/element";
+import { element, withAttributes } from "../../ui/element";
 import {
   type AgentPrefs,
   agentPrefsStore,
@@ -22,11 +22,13 @@ export interface GateHost {
   onRefreshed(): void;
   /** Before the gate is drawn for a connection that is no longer ready. */
   onDisconnect(): void;
+  /** The gate or the strip has gone while the keyboard was in it. */
+  onFocusLost(): void;
 }
 
 export class ChatGate {
-  readonly el = element("div", "pv-chat-gate");
-  readonly strip = element("div", "pv-chat-setup");
+  readonly el = withAttributes(element("div", "pv-chat-gate"), { tabindex: "-1" });
+  readonly strip = withAttributes(element("div", "pv-chat-setup"), { tabindex: "-1" });
   readonly picker: AgentPicker;
 
   readonly #options: ChatPanelOptions;
@@ -154,6 +156,7 @@ export class ChatGate {
   #draw(): void {
     if (this.#life.signal.aborted) return;
     const { isGated, isProviderBlocked, provider } = this;
+    const hadFocus = [this.el, this.strip].some((area) => area.contains(area.ownerDocument.activeElement));
     this.el.hidden = !isGated;
     this.el.replaceChildren(...(isGated ? [this.#mark(), ...this.#gateParts()] : []));
     this.strip.hidden = !isProviderBlocked;
@@ -161,6 +164,14 @@ export class ChatGate {
     if (isGated) this.picker.clear();
     else this.picker.draw();
     this.#host.onDraw();
+    if (hadFocus) this.#restoreFocus();
+  }
+
+  /** While Retry is disabled, the area itself holds the focus for it. */
+  #restoreFocus(): void {
+    const area = [this.el, this.strip].find(({ hidden }) => !hidden);
+    if (!area) this.#host.onFocusLost();
+    else (area.querySelector<HTMLElement>(".pv-chat-retry:enabled") ?? area).focus({ preventScroll: true });
   }
 
   #mark(): HTMLElement {

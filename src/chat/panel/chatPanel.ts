@@ -69,6 +69,7 @@ export class ChatPanel implements ChatPanelHandle {
       onDraw: () => this.#followGate(),
       onRefreshed: () => this.#tryPendingDraft(),
       onDisconnect: () => this.#run?.dropConnection(),
+      onFocusLost: () => this.#composer.focus(),
     });
     this.#menu = new SessionsMenu({
       list: () => this.#history.list,

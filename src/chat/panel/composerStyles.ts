@@ -71,7 +71,7 @@ export const COMPOSER_STYLES = `
 }
 .pv-chat-attach-x > svg { width: 11px; height: 11px; }
 
-.pv-chat-provider { display: flex; align-items: center; min-width: 0; }
+.pv-chat-provider { display: flex; align-items: center; gap: 2px; min-width: 0; }
 .pv-chat-sel { position: relative; min-width: 0; }
 .pv-chat-sel > .pv-chat-provider-btn { display: flex; gap: 3px; max-width: 100%; padding: 0 6px; line-height: 20px; }
 .pv-chat-provider-btn[aria-expanded="true"] { background: var(--pv-surface-muted); color: var(--pv-foreground); }
@@ -90,6 +90,7 @@ export const COMPOSER_STYLES = `
 .pv-chat-menu-title { padding: 8px 10px 2px; color: var(--pv-muted-foreground); font-size: var(--pv-text-xs); font-weight: var(--pv-weight-medium); }
 .pv-chat-menu-item { display: flex; align-items: center; gap: 8px; width: 100%; height: 30px; padding: 0 10px; border-radius: 10px; }
 .pv-chat-menu-item:hover { background: var(--pv-surface-muted); }
+.pv-chat-menu .pv-chat-menu-item:focus-visible { outline-offset: -2px; }
 .pv-chat-menu-icon { flex: none; width: 14px; color: var(--pv-text-secondary); }
 .pv-chat-menu-note { flex: none; color: var(--pv-muted-foreground); font-size: var(--pv-text-xs); }
 .pv-chat-menu-check { margin-left: auto; padding-left: 8px; color: var(--pv-accent); visibility: hidden; }

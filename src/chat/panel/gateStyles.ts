@@ -1,6 +1,7 @@
 export const GATE_STYLES = `
 .pv-chat-gate, .pv-chat-connect { display: flex; flex-direction: column; align-items: center; gap: 12px; text-align: center; }
 .pv-chat-gate { flex: 1; justify-content: safe center; min-height: 0; padding: 24px 16px; }
+.pv-chat-gate:focus, .pv-chat-setup:focus { outline: none; }
 .pv-chat-gate > * { flex: none; }
 .pv-chat-gate-mark { display: grid; place-items: center; width: 44px; height: 44px; border-radius: 50%; background: var(--pv-primary-tint); }
 .pv-chat-gate-title { font-size: var(--pv-text-md); font-weight: var(--pv-weight-medium); }
@@ -49,25 +50,18 @@ a.pv-chat-btn + .pv-chat-retry, a.pv-chat-btn + .pv-chat-retry:enabled:hover {
   font-weight: var(--pv-weight-medium);
 }
 .pv-chat-step { color: var(--pv-text-secondary); font-size: var(--pv-text-sm); }
-.pv-chat-cmd {
-  display: flex;
-  align-items: center;
-  gap: 6px;
-  margin-top: 4px;
-  padding: 3px 3px 3px 10px;
-  border-radius: 10px;
-  background: var(--pv-surface-muted);
-}
+.pv-chat-cmd { position: relative; margin-top: 4px; padding: 7px 10px; border-radius: 10px; background: var(--pv-surface-muted); }
 .pv-chat-cmd > code {
-  flex: 1;
-  padding: 3px 0;
+  display: block;
   color: var(--pv-foreground);
-  font: var(--pv-text-xs) / 1.5 var(--pv-font-mono);
+  font: var(--pv-text-xs) / 18px var(--pv-font-mono);
   letter-spacing: 0;
   overflow-wrap: anywhere;
   user-select: all;
 }
-.pv-chat-cmd > .pv-chat-cmd-copy { flex: none; width: 56px; padding: 0; border-radius: var(--pv-radius); }
+/* Only the first line gives way to Copy, so that a long address has the whole width. */
+.pv-chat-cmd > code::before { content: ""; float: right; width: 54px; height: 18px; }
+.pv-chat-cmd > .pv-chat-cmd-copy { position: absolute; top: 4px; right: 4px; width: 56px; height: 24px; padding: 0; border-radius: var(--pv-radius); }
 .pv-chat-cmd > .pv-chat-cmd-copy:enabled:hover { background: var(--pv-surface); }
 .pv-chat-notice-text { overflow-wrap: anywhere; white-space: pre-wrap; }
 .pv-chat-lock { align-items: center; max-width: 300px; padding: 16px; text-align: center; }
