@@ -179,7 +179,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
     "update_chart",
     [
       "Change the data, type or styling of an existing chart element, with the same fields as add_chart.",
-      "Send only what changes: everything else, including highlight, annotations, unit and series colours, is kept. Annotations follow their series and categories by name into new data; one whose series or category is gone is dropped with a note, and annotations:[] removes all.",
+      "Send only what changes: everything else, including highlight, annotations, unit, sort and series colours, is kept; only a new `table` is sorted afresh, so send `sort` with it. Annotations follow their series and categories by name into new data; one whose series or category is gone is dropped with a note, and annotations:[] removes all.",
       'chart_type converts the chart in place (for a waterfall, mark the ending bar "total" in the table).',
       "Change its position with apply_ops updateElement, not here. Returns notes and facts as add_chart does.",
     ],
