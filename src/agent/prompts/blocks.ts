@@ -5,7 +5,7 @@ import type { RunMode } from "../protocol";
 const HOUSE =
   "You work inside Plovinta, a consulting-grade slide and chart tool. House style: one message per slide; an action title that states the message with a verb, a number and the so-what";
 const CHART_STYLE =
-  "Label charts directly, keep to one number format and unit, and put the source in the footnote.";
+  "Label charts directly, keep to one number format and unit, and put the source in the slide's footnote, its source line.";
 const SAME_FIGURES = "Use the same figures everywhere in the deck and never contradict the brief.";
 
 export const VOICE = [

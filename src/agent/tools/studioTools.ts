@@ -1,7 +1,7 @@
 // The Studio's tools as the agent sees them. A description is the agent's only manual: when the
 // executor's behaviour or the deck's schemas change, it must change with them.
 
-import { SHAPE_TYPES, TEXT_ROLES } from "../../deck/model/schemas";
+import { DASH_STYLES, SHAPE_TYPES, TEXT_ROLES } from "../../deck/model/schemas";
 import {
   BOOLEAN,
   CHART_PROPERTIES,
@@ -44,14 +44,15 @@ const APPLY_OPS_MANUAL = [
   'Each operation is an object with `op` and its fields, for example {"op":"updateElement","slideId":"s-1","elementId":"te-1","patch":{"text":"New words"}}.',
   "Operations: setDeck{patch}, setTheme{patch}, addSlide{slide?,index?}, updateSlide{slideId,patch}, removeSlide{slideId}, moveSlide{slideId,index}, addElement{slideId,element,index?}, updateElement{slideId,elementId,patch}, removeElement{slideId,elementId}, reorderElement{slideId,elementId,index}, setElements{slideId,elements}, addSticker{slideId,sticker{x,y,text}}, updateSticker{slideId,stickerId,patch}, removeSticker{slideId,stickerId}, addStickerReply{slideId,stickerId,reply{text}}.",
   "Indexes count from 0; element 0 is at the back. A patch changes only the fields it names, and `style` inside it is merged field by field. A setTheme patch that has `colors` must give all of them: background, text, muted, accent, rule and series. To use a new slide or element later in the same list, give it an id of your own.",
+  "setDeck patches title, brief and phase, among others; updateSlide patches section, notes (the speaker notes), background and hidden, among others, but never elements. addSlide without `slide` adds an empty one.",
   "Every new element needs `kind` and its frame x, y, w, h (points on the 960x540 slide), and the fields of its kind, which are required unless marked with ?:",
   `- text{role,text,style}: role is one of ${TEXT_ROLES.join(", ")}. A text element takes its font, size, colour and bullet look from the deck's style layout for its role, so send the words, the role and style {}, with style fields (fontSize, fontWeight, color, align, valign, bullets, ...) only where the look should differ from it.`,
-  `- shape{shape,preset?,fill,stroke,strokeWidth,dash?,text?}: shape is one of ${SHAPE_TYPES.join(", ")}; strokeWidth 0 draws no outline. preset is any PowerPoint or Google Slides preset name (flowChartDecision, star5, wedgeRectCallout, rightArrow, homePlate, chevron, cloud …), with shape "rect".`,
+  `- shape{shape,preset?,fill,stroke,strokeWidth,dash?,text?}: shape is one of ${SHAPE_TYPES.join(", ")}; fill and stroke are colours (#rrggbb); strokeWidth 0 draws no outline; dash is one of ${DASH_STYLES.join(", ")}. preset is any PowerPoint or Google Slides preset name (flowChartDecision, star5, wedgeRectCallout, rightArrow, homePlate, chevron, cloud …), with shape "rect".`,
   "- table{rows,header,style}: rows is string[][], header is true when the first row is a header, style may be {}. When updateElement replaces only `rows`, the table's header, body and total formats stretch to the new size.",
   "- icon{iconId,color}: iconId comes from search_icons.",
   "Charts go through add_chart, not through addElement.",
   'Elements that belong together (a box and its label, an icon with its caption, a row of steps) share one groupId ("grp:<anything unique>"), so that the user moves them as one. Set it on addElement or with updateElement{patch:{groupId}}; clear it with groupId null.',
-  "Text may carry inline markup: **bold**, *italic*, {#rrggbb:coloured}, {24:sized}, {^:superscript}; a backslash escapes a markup character.",
+  "Text may carry inline markup: **bold**, *italic*, {#rrggbb:coloured}, {24:sized}, {^:superscript}; a backslash escapes a markup character. A line break begins a new paragraph or bullet.",
   'Imported decks mark the elements drawn from the layout or master with layer "master" and locked: leave them as they are.',
 ].join("\n");
 
