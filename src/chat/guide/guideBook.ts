@@ -3,8 +3,6 @@
 import type { GuideArticle } from "./guideArticle";
 import { GUIDE_ARTICLES } from "./guideArticles";
 
-export { kbd, MOD } from "./guideArticle";
-
 export const GUIDE_LINK_PREFIX = "guide:";
 /** Raised on a clicked guide link with the detail {id}. It bubbles, also out of a shadow root. */
 export const GUIDE_LINK_EVENT = "pv:guide-link";

@@ -166,7 +166,7 @@ export const barWidth = guideArticle({
   ],
   intro: "A smaller gap makes all bars of the chart wider, a larger one narrower.",
   steps: [
-    "In the chart editor, click a bar, beside its label. A round handle appears on each side of it.",
+    "In the chart editor, click a bar, beside its label. Two round handles appear at the corners of its end.",
     "Drag one of the handles: outwards for wider bars, inwards for narrower ones. Outlines show the new width.",
     "Let go, and all bars take that width.",
   ],
