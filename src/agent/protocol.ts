@@ -246,7 +246,7 @@ export function providerLabel({ label, gateway }: ProviderInfo): string {
 }
 
 /** A sign-in that can't be checked counts as given. */
-export function isProviderUsable(provider: ProviderInfo | undefined): boolean {
+export function isProviderReady(provider: ProviderInfo | undefined): boolean {
   return provider?.installed === true && provider.loggedIn !== false;
 }
 

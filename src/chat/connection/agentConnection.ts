@@ -4,7 +4,7 @@ import {
   type ConnectionEvent,
   type ConnectionState,
   isLocalProvider,
-  isProviderUsable,
+  isProviderReady,
   PROVIDER_IDS,
   type ProviderId,
   type ProviderInfo,
@@ -151,5 +151,5 @@ function firstUsable(
   providers: readonly ProviderInfo[],
   ids: readonly (ProviderId | null | undefined)[],
 ): ProviderId | undefined {
-  return ids.map((wanted) => providers.find(({ id }) => id === wanted)).find(isProviderUsable)?.id;
+  return ids.map((wanted) => providers.find(({ id }) => id === wanted)).find(isProviderReady)?.id;
 }

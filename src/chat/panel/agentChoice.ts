@@ -1,7 +1,7 @@
 // Which agent and model the next run takes, from the saved choices and the connection's status.
 
 import {
-  isProviderUsable,
+  isProviderReady,
   type LocalProviderId,
   type ModelChoice,
   type ProviderId,
@@ -13,8 +13,6 @@ import { readStored, writeStored } from "../localStore";
 
 export type AgentPrefs = Pick<AgentPrefsStore, "get" | "set"> & Partial<Pick<AgentPrefsStore, "onChange">>;
 type HasStatus = Pick<RunConnection, "status">;
-
-export { isProviderUsable as isProviderReady };
 
 export const LOGIN_COMMAND: Readonly<Record<LocalProviderId, string>> = {
   claude: "claude auth login",
@@ -48,7 +46,7 @@ export function agentPrefsStore(): AgentPrefs {
 
 /** Of the ready providers: the saved one, else the status's default, else the first. */
 export function preferredProvider({ status }: HasStatus, prefs = installedPrefs): ProviderId | undefined {
-  const ready = status?.providers.filter(isProviderUsable).map(({ id }) => id) ?? [];
+  const ready = status?.providers.filter(isProviderReady).map(({ id }) => id) ?? [];
   const saved = prefs.get("provider");
   return ready.find((id) => id === saved) ?? ready.find((id) => id === status?.defaultProvider) ?? ready[0];
 }

@@ -1,6 +1,12 @@
 // The provider and model menus under the chat's input.
 
-import { type ModelChoice, type ProviderInfo, providerLabel, type RunConnection } from "../../agent/protocol";
+import {
+  isProviderReady,
+  type ModelChoice,
+  type ProviderInfo,
+  providerLabel,
+  type RunConnection,
+} from "../../agent/protocol";
 import { createButton } from "../../ui/controls/button";
 import { element, withAttributes } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
@@ -9,7 +15,6 @@ import {
   type AgentPrefs,
   chosenModel,
   chosenProvider,
-  isProviderReady,
   modelsOf,
   providerTrouble,
   webAddress,

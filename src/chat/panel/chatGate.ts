@@ -1,15 +1,9 @@
 // Decides whether the user can chat now, and says what to do when not: in the gate, which replaces
 // the conversation, or in the strip above the composer when only the chosen provider isn't ready.
 
-import type { ProviderInfo } from "../../agent/protocol";
+import { isProviderReady, type ProviderInfo } from "../../agent/protocol";
 import { element, withAttributes } from "../../ui/element";
-import {
-  type AgentPrefs,
-  agentPrefsStore,
-  chosenModel,
-  chosenProvider,
-  isProviderReady,
-} from "./agentChoice";
+import { type AgentPrefs, agentPrefsStore, chosenModel, chosenProvider } from "./agentChoice";
 import { AgentPicker } from "./agentPicker";
 import { actionRow, chatButton, chatMark, linkButton, noticeCard } from "./chatControls";
 import type { ChatLock, ChatPanelOptions } from "./chatPanelTypes";

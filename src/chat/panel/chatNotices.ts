@@ -1,8 +1,7 @@
 // The cards in the log that offer a way on after a failure.
 
-import { providerLabel } from "../../agent/protocol";
+import { isProviderReady, providerLabel } from "../../agent/protocol";
 import { element } from "../../ui/element";
-import { isProviderReady } from "./agentChoice";
 import { actionRow, chatButton, noticeCard } from "./chatControls";
 import type { ChatGate } from "./chatGate";
 import type { ChatHistory } from "./chatHistory";

@@ -5,7 +5,8 @@ import { parseJson } from "../../base/parseJson";
 
 export type UserMessage = {
   role: "user";
-  text: string /** Thumbnails, as data addresses. */;
+  text: string;
+  /** Thumbnails, as data addresses. */
   images?: string[];
 };
 export type ToolMessage = { role: "tool"; label: string; ok: boolean };

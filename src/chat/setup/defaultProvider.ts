@@ -1,7 +1,7 @@
 // Which provider a run takes when it names none. The relay keeps the choice among the agents; that of the
 // account's team model is a preference of the user's.
 
-import { isProviderUsable, type ProviderId } from "../../agent/protocol";
+import { isProviderReady, type ProviderId } from "../../agent/protocol";
 import { parseRelayStatus } from "../connection/relayReplies";
 import { currentStatus, type SetupContext } from "./setupContext";
 
@@ -10,7 +10,7 @@ export function isDefaultProvider(context: SetupContext, id: ProviderId): boolea
   const preferred = context.team?.prefs.get("provider");
   if (id !== "team") return status?.defaultProvider === id && preferred !== "team";
   if (preferred) return preferred === "team";
-  const isAgentReady = status?.providers.some((other) => other.id !== "team" && isProviderUsable(other));
+  const isAgentReady = status?.providers.some((other) => other.id !== "team" && isProviderReady(other));
   return status?.defaultProvider === "team" || !isAgentReady;
 }
 

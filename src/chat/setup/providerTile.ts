@@ -1,4 +1,4 @@
-import { isLocalProvider, isProviderUsable, type ProviderId, type ProviderInfo } from "../../agent/protocol";
+import { isLocalProvider, isProviderReady, type ProviderId, type ProviderInfo } from "../../agent/protocol";
 import { element, withAttributes } from "../../ui/element";
 import { webAddress } from "../panel/agentChoice";
 import { outsideLink } from "../panel/chatControls";
@@ -38,7 +38,7 @@ export function providerTiles(context: SetupContext, parts: TileParts): HTMLElem
 
 function providerTile(context: SetupContext, { install, gateway }: TileParts, provider: ProviderInfo): Tile {
   const { id, label, installed } = provider;
-  const isReady = isProviderUsable(provider);
+  const isReady = isProviderReady(provider);
   const needsKey = id === "team" && Boolean(provider.note);
   const agent = isLocalProvider(id) ? { ...provider, id } : null;
   const hasGatewayForm = agent !== null && installed && context.owner.isKnown;
@@ -63,7 +63,7 @@ function providerTile(context: SetupContext, { install, gateway }: TileParts, pr
 
 function secondLine(provider: ProviderInfo): string {
   const { id, version, gateway } = provider;
-  if (!isProviderUsable(provider)) return id === "team" ? TEAM_LINE : "";
+  if (!isProviderReady(provider)) return id === "team" ? TEAM_LINE : "";
   const first = id === "team" ? TEAM_LINE : version || "Ready";
   return gateway ? `${first} · via ${gateway.label}` : first;
 }

@@ -1,4 +1,4 @@
-import { isProviderUsable, type RelayStatus } from "../../agent/protocol";
+import { isProviderReady, type RelayStatus } from "../../agent/protocol";
 import type { RelayClient } from "../connection/relayClient";
 import type { AgentPrefs } from "../panel/agentChoice";
 import type { OwnerAccess } from "./ownerAccess";
@@ -44,5 +44,5 @@ export function currentStatus({ connection, owner }: SetupContext): RelayStatus 
 }
 
 export function isAnyProviderReady(context: SetupContext): boolean {
-  return currentStatus(context)?.providers.some(isProviderUsable) ?? false;
+  return currentStatus(context)?.providers.some(isProviderReady) ?? false;
 }

@@ -1,6 +1,6 @@
 // The page's one agent connection, for whatever needs an agent without owning the chat.
 
-import { isProviderUsable, type RelayStatus, type RunConnection } from "../../agent/protocol";
+import { isProviderReady, type RelayStatus, type RunConnection } from "../../agent/protocol";
 import { Listeners } from "../../base/listeners";
 import { preferredProvider } from "../../chat/panel/agentChoice";
 import { type AgentAsker, agentAsker } from "./agentAsker";
@@ -52,5 +52,5 @@ export function agentForJudging(): { agent: AgentAsker; label: string } | null {
 }
 
 export function hasReadyProvider(status: RelayStatus | null): boolean {
-  return status?.providers.some(isProviderUsable) ?? false;
+  return status?.providers.some(isProviderReady) ?? false;
 }

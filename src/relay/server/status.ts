@@ -1,4 +1,4 @@
-import { isLocalProvider, isProviderUsable, type ProviderId, type ProviderInfo } from "../../agent/protocol";
+import { isLocalProvider, isProviderReady, type ProviderId, type ProviderInfo } from "../../agent/protocol";
 
 export const MOCK_ROW: ProviderInfo = {
   id: "mock",
@@ -14,7 +14,7 @@ export function chooseDefault(
   providers: readonly ProviderInfo[],
   saved: ProviderId | null,
 ): ProviderId | null {
-  const usable = providers.filter(isProviderUsable).map(({ id }) => id);
+  const usable = providers.filter(isProviderReady).map(({ id }) => id);
   const wanted = saved ?? MOCK_ROW.id;
   return usable.includes(wanted) ? wanted : (usable.find(isLocalProvider) ?? null);
 }

@@ -1,4 +1,4 @@
-import { isProviderUsable } from "../../../agent/protocol";
+import { isProviderReady } from "../../../agent/protocol";
 import { agentConnection, onAgentConnectionChange } from "../../../composition/agents/agentRegistry";
 import { styleName } from "../../../deck/style/styleName";
 import type { Style } from "../../../deck/style/styleSchema";
@@ -123,5 +123,5 @@ async function waitingSlides({ id }: Style): Promise<number> {
 }
 
 function agentLabel(): string {
-  return agentConnection()?.status?.providers.find(isProviderUsable)?.label ?? "Agent";
+  return agentConnection()?.status?.providers.find(isProviderReady)?.label ?? "Agent";
 }
