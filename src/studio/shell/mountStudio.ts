@@ -87,8 +87,9 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     onOpenChange: (isOpen) => root.classList.toggle("has-chart-editor", isOpen),
   });
   function editChart(elementId: string) {
-    controller.select([elementId]);
+    // In this order, the bar for a selected chart isn't built only to make way for the editor.
     void chartHost.open(elementId);
+    controller.select([elementId]);
   }
   const bottomBar = createBottomBar(controller, canvas, chat.pill);
   const showShortcuts = () => toggleShortcutSheet(root, { hasChat: chat.isThere() });
