@@ -50,12 +50,13 @@ export function nudgeLabelClear(
   let leastCost = Number.POSITIVE_INFINITY;
   for (const across of acrossSteps) {
     for (const along of alongSteps) {
+      const distanceCost = Math.abs(across) + ALONG_WEIGHT * Math.abs(along);
+      if (distanceCost >= leastCost) continue;
       const dx = axis === "y" ? across : along;
       const dy = axis === "y" ? along : across;
       const moved = { x: box.x + dx, y: box.y + dy, width: box.width, height: box.height };
       const cost =
-        Math.abs(across) +
-        ALONG_WEIGHT * Math.abs(along) +
+        distanceCost +
         (rectsOverlap(moved, footprint) ? 0 : LEFT_FOOTPRINT_COST) +
         (avoidSign && Math.sign(across) === avoidSign ? AVOIDED_SIDE_COST : 0);
       if (cost >= leastCost || !isClear(moved)) continue;

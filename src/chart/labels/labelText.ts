@@ -37,21 +37,25 @@ export function resolveItemLabel(
   categoryIndex: number,
 ): Label {
   const item = labelItem(spec, `${family}:${seriesId}:${categoryIndex}`);
-  const { visible: _, ...series } = (family !== "totals" && spec.series?.[seriesId]?.values) || {};
-  const own: Label = { ...series, ...item };
+  const ofSeries = family === "totals" ? undefined : spec.series?.[seriesId]?.values;
+  const own = item || ofSeries ? ownSettings(ofSeries, item) : undefined;
   const isLevel =
     spec.type === "waterfall" &&
     ((family === "totals" && spec.waterfallTotals === "running") ||
       table?.values.some((cells) => isTotalMarker(cells[categoryIndex])));
   const format = resolveNumberFormat(
-    own.format ?? base.format ?? specFormat(spec, labelFormatRole(spec, family), { isLevel }),
+    own?.format ?? base.format ?? specFormat(spec, labelFormatRole(spec, family), { isLevel }),
     table,
     seriesId || undefined,
     categoryIndex,
   );
-  if (Object.keys(own).length === 0) return format === base.format ? base : { ...base, format };
-  const style = { ...base.style, ...series.style, ...item?.style };
+  if (!own || Object.keys(own).length === 0) return format === base.format ? base : { ...base, format };
+  const style = { ...base.style, ...ofSeries?.style, ...item?.style };
   return { ...base, ...own, format, ...(Object.keys(style).length > 0 && { style }) };
+}
+
+function ownSettings({ visible: _, ...ofSeries }: Label = {}, item: Label | undefined): Label {
+  return { ...ofSeries, ...item };
 }
 
 /** `forceZero` prints a zero that its format would leave out. */

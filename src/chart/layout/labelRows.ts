@@ -12,10 +12,11 @@ import { labelItem } from "../../kernel/model/labelItems";
 import { formatNumber, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
-import { categoryTotals, stackExtent } from "../../kernel/values/stacks";
+import { categoryTotals } from "../../kernel/values/stacks";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
+import { columnExtents } from "./columnExtents";
 import { hasLegendOnSide } from "./legendLayout";
 import type { RenderModel } from "./renderModel";
 
@@ -144,17 +145,15 @@ function hasNegativeClusterLabels({ spec, series }: RenderModel): boolean {
 }
 
 /** Totals of columns that end below zero hang under them. */
-function hasNegativeTotals({ spec, table, categories }: RenderModel): boolean {
+function hasNegativeTotals(model: RenderModel): boolean {
+  const { spec, table } = model;
   if (spec.labels?.totals?.visible !== true) return false;
   if (spec.type === "waterfall") {
     const { start, end } = computeWaterfall(table, spec);
     return end.some((level, i) => level < 0 && level <= start[i]);
   }
   if (spec.type !== "stackedBar") return false;
-  return categories.some((_, i) => {
-    const [lowest, highest] = stackExtent(table, spec, i);
-    return lowest < 0 && highest <= 0;
-  });
+  return columnExtents(model).some(([lowest, highest]) => lowest < 0 && highest <= 0);
 }
 
 function isBelowAxisTotalType(spec: ChartSpec): boolean {
