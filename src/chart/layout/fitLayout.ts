@@ -1,12 +1,14 @@
+import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { buildRenderModel } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
-import { computePlotInsets, plotRect } from "./plotInsets";
+import { arrowHeadroomPx, computePlotInsets, plotRect } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
+import { usualTickRoomPx } from "./valueDomain";
 
 /**
  * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. `wrapWidthHint` is
@@ -29,6 +31,15 @@ export function fitChartLayout(
     if (Math.abs(next.width - current.width) < 0.5 && Math.abs(next.height - current.height) < 0.5) break;
     current = next;
     model = build(current);
+  }
+  // The room of arrows is none for ticks, or raising an arrow would change the axis under it.
+  const headroomPx = arrowHeadroomPx(current, model);
+  if (headroomPx > 0) {
+    const underArrows = build(current, usualTickRoomPx(model.spec, current) - headroomPx);
+    if (!samePlain(valueAxes(underArrows), valueAxes(model))) {
+      model = underArrows;
+      current = viewportForFixedPlot(current, model);
+    }
   }
   const scales = buildScales(model, current);
   if (!tickLabelsCrowd(model, scales)) return { model, scales, viewport: current };
@@ -53,3 +64,10 @@ export function viewportForFixedPlot(viewport: Viewport, model: RenderModel): Vi
     height: fixed.height ? fixed.height + top + bottom : viewport.height,
   };
 }
+
+const valueAxes = (model: RenderModel) => [
+  model.yDomain,
+  model.yTicks,
+  model.yRightDomain,
+  model.yRightTicks,
+];

@@ -27,18 +27,27 @@ import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel"
 import { scalesInPlot } from "./scales";
 import { sideSeriesLabelWidth } from "./sideSeriesLabels";
 
-const computed = new WeakMap<RenderModel, { viewport: Viewport; insets: PlotInsets }>();
+const computed = new WeakMap<RenderModel, { viewport: Viewport; insets: PlotInsets; headroomPx: number }>();
 
 /** Everything drawn around the plot, added up side by side. */
 export function computePlotInsets(viewport: Viewport, model: RenderModel): PlotInsets {
+  return roomAroundPlot(viewport, model).insets;
+}
+
+/** How much of the insets is kept for arrows beyond the bars. */
+export function arrowHeadroomPx(viewport: Viewport, model: RenderModel): number {
+  return hasArrows(model.spec) ? roomAroundPlot(viewport, model).headroomPx : 0;
+}
+
+function roomAroundPlot(viewport: Viewport, model: RenderModel) {
   const last = computed.get(model);
-  if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) {
-    return last.insets;
-  }
+  if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) return last;
   const partsAndAnnotations = withAnnotationsBeside(insetsOfParts(viewport, model), viewport, model);
   const insets = withAnnotationHeadroom(partsAndAnnotations, viewport, model);
-  computed.set(model, { viewport, insets });
-  return insets;
+  const side = outwardSide(model.spec);
+  const room = { viewport, insets, headroomPx: insets[side] - partsAndAnnotations[side] };
+  computed.set(model, room);
+  return room;
 }
 
 /** Where the plot stands in a viewport. */
