@@ -5,6 +5,7 @@ import { loadImage } from "../chartView/export/rasterize";
 import type { ChartModel, ChartSpec } from "../kernel/model/chartModel";
 import { setSeriesLabelPlace } from "../kernel/model/seriesSettings";
 import { chartOf } from "../testing/chartOf";
+import { EDITABLE_CHARTS } from "../testing/editableCharts";
 import { click, drag, mountEditor, nextFrame } from "../testing/mountEditor";
 import { eventHasTag } from "../ui/popups/dismiss";
 import type { EditorCore } from "./core/editorCore";
@@ -121,6 +122,35 @@ test("the host sets the frame and then its size in chart units", () => {
     600,
     false,
   ]);
+});
+
+test("raising an arrow leaves the bars where they are", () => {
+  const arrow = { type: "delta", from: { categoryIndex: 0 }, to: { categoryIndex: 1 } } as const;
+  const { core, part } = mountEditor(chartOf("stackedBar", [[21, 33]], { annotations: [arrow] }));
+  const bar = clientBox(part("bar:S1:1"));
+  for (const offsetPx of [20, 40, 60, 80]) {
+    core.document.edit(({ spec }) => Object.assign(spec, { annotations: [{ ...arrow, offsetPx }] }), {
+      atOnce: true,
+    });
+    expect(clientBox(part("bar:S1:1"))).toEqual(near(bar, -0.5));
+  }
+});
+
+test.each(["annotations", "harveyBall"] as const)("undo puts the %s chart back exactly", (name) => {
+  const { chart, core } = mountEditor(EDITABLE_CHARTS[name]());
+  const place = () => [chart.getRect(), core.stage.layoutRect];
+  const before = place();
+  const edits: ((model: ChartModel) => unknown)[] = [
+    ({ spec }) => Object.assign(spec, { title: { text: "Sales" }, footnote: { text: "Source" } }),
+    ({ table }) => Object.assign(table.series[0], { name: "A much longer name than before" }),
+    ({ table }) => table.values[0].fill(400),
+  ];
+  for (const edit of edits) core.document.edit(edit, { atOnce: true });
+  while (core.history.canUndo) {
+    core.history.undo();
+    core.flush();
+  }
+  expect(place()).toEqual(before);
 });
 
 test("a later editor goes on with the history of an earlier one", () => {

@@ -44,6 +44,10 @@ class Core implements EditorCore {
   #paintedParts = new Map<GraphicId, DrawnPart>();
   /** What the view was given last. */
   #shown: ChartModel;
+  /** The sheet that `#shown` was made of. */
+  #shownSheet: ChartModel;
+  /** The earlier sheet that the next render brings back. */
+  #returnsTo: ChartModel | undefined;
   /** False while the constructor draws: what changes then is where editing starts from. */
   #isStarted = false;
 
@@ -92,10 +96,17 @@ class Core implements EditorCore {
       this.dispose();
       throw error;
     }
-    this.history = new EditHistory(this.document, () => {
-      this.session.isEditedSinceMount = true;
-      options.onEdit?.();
-    });
+    this.#shownSheet = this.document.sheet;
+    this.history = new EditHistory(
+      this.document,
+      () => {
+        this.session.isEditedSinceMount = true;
+        options.onEdit?.();
+      },
+      (sheet) => {
+        this.#returnsTo = sheet;
+      },
+    );
     this.session = new Session(this.history, this.stage);
     if (options.session) this.session.restore(options.session);
     this.#takeOverGanttDrags();
@@ -143,7 +154,11 @@ class Core implements EditorCore {
     this.document.settle();
     this.selection.hover(undefined);
     this.#shown = this.#modelToShow();
-    this.layout.render(this.#shown);
+    this.layout.rememberPlace(this.#shownSheet);
+    this.#shownSheet = this.document.sheet;
+    const returnsTo = this.#returnsTo;
+    this.#returnsTo = undefined;
+    this.layout.render(this.#shown, returnsTo);
     this.history.record();
     this.selection.releaseRemoved(this.document.drawn);
     this.#emit("rendered");

@@ -28,6 +28,11 @@ const MIN_PLOT = 24;
 /** A fitted drawing misses its frame by up to one chart unit. The frame stays, or it would creep with every save. */
 const FIT_SLACK = 1.05;
 
+interface Place {
+  layoutRect: Rect;
+  frame: Rect;
+}
+
 export class FrameLayout {
   readonly #stage: ChartStage;
   readonly #callbacks: ChartViewCallbacks;
@@ -45,9 +50,11 @@ export class FrameLayout {
   #keptEdges = { x: false, y: false };
   #holdsPlot = false;
   /** Where the chart stood with each earlier size of its grid of balls, until the user or the host moves it. */
-  readonly #gridPlaces = new Map<string, { layoutRect: Rect; frame: Rect }>();
+  readonly #gridPlaces = new Map<string, Place>();
   /** Until the next edit, the frame stays even where a grid of balls doesn't fill it. */
   #keepsFrame = false;
+  /** Where the chart stood with earlier sheets, since the user or the host last changed the frame. */
+  #places = new WeakMap<ChartModel, Place>();
   readonly #onPainted: () => void;
 
   constructor(
@@ -63,8 +70,17 @@ export class FrameLayout {
     this.#callbacks = { onGraphicElement, onOverlayComplete: () => this.#isTrying || this.#followPaint() };
   }
 
-  /** Draws an edited model, given in drawn order and without a sort. */
-  render(model: ChartModel) {
+  /** Before the next render: the place of the sheet that is on show. */
+  rememberPlace(sheet: ChartModel) {
+    if (!this.#stage.box.isDragging())
+      this.#places.set(sheet, { frame: this.#frame, layoutRect: this.#stage.layoutRect });
+  }
+
+  /**
+   * Draws an edited model, given in drawn order and without a sort. With `returnsTo`, it takes the place that this
+   * sheet had: several layouts hold the same plot, and solving for one wouldn't always find the earlier one.
+   */
+  render(model: ChartModel, returnsTo?: ChartModel) {
     const stage = this.#stage;
     const before = this.#shown;
     const { keptPlotSides, layoutRect } = stage;
@@ -75,7 +91,10 @@ export class FrameLayout {
     this.#keptEdges = { x: false, y: false };
     this.#holdsPlot = false;
     this.#keepsFrame = false;
-    if (before && !stage.box.isDragging()) {
+    const place = returnsTo && this.#places.get(returnsTo);
+    if (place) {
+      this.#returnTo(place);
+    } else if (before && !stage.box.isDragging()) {
       const sides = keptPlotSides ?? stage.plotSidesBetween(before.spec.layout, model.spec.layout);
       if (sides) this.#keepPlotSides(model, sides);
       else if (holdsPlot(before.spec, model.spec)) this.#holdPlot(model);
@@ -96,7 +115,7 @@ export class FrameLayout {
     const [width, height] = [Math.round(frame.width / unit), Math.round(frame.height / unit)];
     this.#stopFitting();
     this.#holdsPlot = false;
-    this.#forgetGridPlaces();
+    this.#forgetPlaces();
     const fitting = new AbortController();
     this.#fitting = fitting;
     stage.chart.palette = stage.palette;
@@ -157,7 +176,7 @@ export class FrameLayout {
       return false;
     }
     this.#keptEdges = { x: false, y: false };
-    this.#forgetGridPlaces();
+    this.#forgetPlaces();
     this.#shiftLayout(frame.x - before.x, frame.y - before.y);
     if (reason === "resize") {
       this.#isResizing = true;
@@ -209,6 +228,7 @@ export class FrameLayout {
     const before = stage.hostView;
     const moved = (rect: Rect) => hostToMount(mountToHost(rect, before), view);
     const factor = view.zoom / before.zoom;
+    this.#places = new WeakMap();
     stage.hostView = view;
     this.#gridPlaces.clear();
     stage.layoutRect = moved(stage.layoutRect);
@@ -303,16 +323,21 @@ export class FrameLayout {
     if (before) this.#gridPlaces.set(`${before.width} ${before.height}`, { layoutRect, frame: this.#frame });
     const earlier = this.#gridPlaces.get(`${grid.width} ${grid.height}`);
     if (earlier) {
-      this.#keepsFrame = true;
-      this.#stage.layoutRect = earlier.layoutRect;
-      this.#setFrame(earlier.frame, "content-bounds");
+      this.#returnTo(earlier);
       return;
     }
     if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
     this.#setDesignSize(harveyDesignSize(this.#designSize, grid, before));
   }
 
-  #forgetGridPlaces() {
+  #returnTo({ layoutRect, frame }: Place) {
+    this.#keepsFrame = this.#shown?.spec.type === "harveyBall";
+    this.#stage.layoutRect = layoutRect;
+    this.#setFrame(frame, "content-bounds");
+  }
+
+  #forgetPlaces() {
+    this.#places = new WeakMap();
     this.#gridPlaces.clear();
     this.#keepsFrame = false;
   }

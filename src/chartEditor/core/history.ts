@@ -19,11 +19,14 @@ export class EditHistory implements History {
 
   readonly #document: EditedDocument;
   readonly #onEntry: () => void;
+  readonly #onReturn: ((sheet: ChartModel) => void) | undefined;
   #recorded: ChartModel;
 
-  constructor(document: EditedDocument, onEntry: () => void) {
+  /** `onReturn` gets the record that the document once had as its sheet, before an undo or redo brings it back. */
+  constructor(document: EditedDocument, onEntry: () => void, onReturn?: (sheet: ChartModel) => void) {
     this.#document = document;
     this.#onEntry = onEntry;
+    this.#onReturn = onReturn;
     this.#recorded = document.sheet;
     this.state = { undo: [], redo: [], baseline: document.sheet };
   }
@@ -73,6 +76,7 @@ export class EditHistory implements History {
     const model = this.state[from].pop();
     if (!model) return;
     this.state[to].push(this.#recorded);
+    this.#onReturn?.(model);
     this.#document.replace(model, { isUserEdit: false });
     this.#recorded = this.#document.sheet;
   }
