@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { resolveItemLabel } from "../../chart/labels/labelText";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import type { ChartModel, FormatValue } from "../../kernel/model/chartModel";
+import { type ChartModel, type FormatValue, pointKey } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
 import { DEFAULT_PALETTE, defaultSeriesColor } from "../../kernel/model/palette";
 import type { GridData } from "../gridTypes";
@@ -140,4 +140,16 @@ test("the columns of a plan keep their kinds and looks when one is inserted or d
     ["r2:1"],
   ]);
   expect(edited(wider, (data) => data.map((row) => row.splice(1, 1))).spec).toEqual(plan.spec);
+});
+
+test.each([
+  ["#333333", ["9", "2", "3", "4", "e"], [0, 4]],
+  ["#333333", ["9", "2", "3"], [0]],
+  ["#ff0000", ["9", "2", "3", "4", "e"], [0, 2]],
+])("a waterfall's total in %s, under new figures %j, leaves the bars %j filled", (fill, figures, filled) => {
+  const model = starter("waterfall");
+  const [{ id }] = model.table.series;
+  model.spec.points = { [pointKey(id, 0)]: { fill: "#333333" }, [pointKey(id, 2)]: { fill } };
+  const { points = {} } = withFigures(model, figures).spec;
+  expect(Object.keys(points)).toEqual(filled.map((index) => pointKey(id, index)));
 });

@@ -1,7 +1,15 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import type { ChartModel, ChartSpec, DataRef, SeriesSpec, Table } from "../../kernel/model/chartModel";
+import {
+  type ChartModel,
+  type ChartSpec,
+  type DataRef,
+  isTotalMarker,
+  pointKey,
+  type SeriesSpec,
+  type Table,
+} from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
-import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, patchPointSpec, setOrRemove } from "../../kernel/model/specOverrides";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTypedFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
@@ -26,6 +34,7 @@ export function applyTableToChart(
     setOrRemove(spec, "series", carrySeriesSpecs(model, table, palette));
   if (dataRef) spec.data = { ...dataRef };
   followTypedFormats(spec, model.table, table);
+  if (spec.type === "waterfall") carryTotalFill(spec, model.table, table);
   if (spec.type === "gantt") table = applyGanttTable(spec, model.table, table, footerDates);
   return samePlain(spec, model.spec) ? { table } : { table, spec };
 }
@@ -35,6 +44,21 @@ function trimHiddenXLabels({ axes }: ChartSpec, categoryCount: number): void {
   if (!labels?.hidden?.some((index) => index >= categoryCount)) return;
   const hidden = labels.hidden.filter((index) => index < categoryCount);
   setOrRemove(labels, "hidden", hidden.length > 0 ? hidden : undefined);
+}
+
+/** A fill that the first bar and all totals share is that of bars on the axis: it follows the totals to their new places. */
+function carryTotalFill(spec: ChartSpec, previous: Table, table: Table): void {
+  const totalKeys = ({ series, values }: Table) =>
+    series.flatMap(({ id }, row) =>
+      (values[row] ?? []).flatMap((cell, index) =>
+        index > 0 && isTotalMarker(cell) ? [pointKey(id, index)] : [],
+      ),
+    );
+  const fill = spec.points?.[pointKey(previous.series[0]?.id ?? "", 0)]?.fill;
+  const [before, after] = [totalKeys(previous), totalKeys(table)];
+  if (!fill || !before.every((key) => samePlain(spec.points?.[key]?.fill, fill))) return;
+  for (const key of before) patchPointSpec(spec, key, { fill: undefined });
+  for (const key of after) patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
 }
 
 function seriesIdsChanged(previous: Table, { series }: Table): boolean {
