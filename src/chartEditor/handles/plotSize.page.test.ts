@@ -124,11 +124,13 @@ test("a grip on the frame's edge gets the pointer, and its cursor turns with the
   expect(getComputedStyle(grip("e")).cursor).toBe("ns-resize");
 });
 
-test("the plot's line leaves out the series names that stand across it", () => {
+test("the plot's line leaves out the series names and totals that stand across it", () => {
   const { svg, chart } = open("annotations");
   const clip = svg.querySelector<SVGPathElement>(".pv-plot-frame-bounds")!;
   clip.setAttribute("fill-rule", clip.getAttribute("clip-rule") ?? "");
   const [name] = chart.chart.localRectsForId("series-label:C");
   expect(clip.isPointInFill({ x: name.x + name.width - 2, y: name.y + name.height / 2 })).toBe(false);
   expect(clip.isPointInFill({ x: name.x + name.width - 2, y: name.y + name.height + 4 })).toBe(true);
+  const [total] = chart.chart.localRectsForId("label:totals:1");
+  expect(clip.isPointInFill({ x: total.x + 2, y: total.y + total.height / 2 })).toBe(false);
 });

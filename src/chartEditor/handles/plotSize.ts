@@ -25,7 +25,7 @@ export function plotHandle(core: EditorCore): () => void {
     const contentBounds = stage.chart.getContentBounds();
     renderPlotHandle(
       stage.chart.view,
-      plot ? { plot, contentBounds, gaps: seriesNameBoxes(core), onPointerDown } : null,
+      plot ? { plot, contentBounds, gaps: edgeTextBoxes(core), onPointerDown } : null,
     );
   };
 }
@@ -33,10 +33,12 @@ export function plotHandle(core: EditorCore): () => void {
 export const offersPlotGrips = ({ selection, stage, document }: EditorCore) =>
   selection.focused.length === 0 && !stage.plotFrameDismissed && supportsFixedPlotSize(document.drawn.spec);
 
-/** Names stand close to their bars and lines, and so across the plot's edge. */
-const seriesNameBoxes = ({ stage: { chart }, document }: EditorCore) =>
-  document.drawn.table.series
-    .map(({ id }) => graphicId.seriesLabel(id))
+/** Series names and totals stand close to their bars and lines, and so across the plot's edge. */
+const edgeTextBoxes = ({ stage: { chart }, document: { drawn } }: EditorCore) =>
+  [
+    ...drawn.table.series.map(({ id }) => graphicId.seriesLabel(id)),
+    ...drawn.table.categories.map((_, index) => graphicId.totalLabel(index)),
+  ]
     .filter((id) => chart.view.graphicItems.has(id))
     .flatMap((id) => chart.localRectsForId(id).slice(0, 1));
 
