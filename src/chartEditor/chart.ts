@@ -86,7 +86,7 @@ export class Chart {
       sheet:
         options.showSheetButton === false
           ? undefined
-          : attachSheetControl(core, () => this.editor.bar.rect()),
+          : attachSheetControl(core, () => this.editor.bar.rects()),
     };
     const commands = createCommands(features, () => this.editor.bar);
     this.editor = { ...features, commands, bar: createBar(features, commands) };

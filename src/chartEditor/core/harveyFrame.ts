@@ -8,6 +8,8 @@ import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 
 /** A grid whose frame is this near to its own size fills the frame. */
 const SNUG_PX = 2;
+/** Balls aren't shrunk below this diameter to make room. */
+const MIN_SHRUNK_BALL_PX = 16;
 
 /** The size that a grid of balls needs, in chart units. */
 export interface HarveyFootprint extends Size {
@@ -19,6 +21,20 @@ export interface HarveyFootprint extends Size {
 export function pinBallSize(spec: ChartSpec, drawn: RenderModel) {
   const [ball] = harveyGrid(drawn).balls;
   if (ball) spec.harveyBall = { ...spec.harveyBall, ballPx: 2 * ball.radius };
+}
+
+/** The model with smaller balls where its grid has grown out of the room, which is in chart units. */
+export function withBallsInside(room: Size, model: ChartModel, before: ChartModel): ChartModel {
+  const { width = 0, height = 0 } = harveyBallFootprint(before) ?? {};
+  const overflows = (grid?: Size) =>
+    grid && (grid.width > Math.max(room.width, width) || grid.height > Math.max(room.height, height));
+  let fitted = model;
+  let ballPx = model.spec.harveyBall?.ballPx ?? 0;
+  while (ballPx > MIN_SHRUNK_BALL_PX && overflows(harveyBallFootprint(fitted))) {
+    ballPx = Math.max(MIN_SHRUNK_BALL_PX, Math.floor(0.95 * ballPx));
+    fitted = { ...model, spec: { ...model.spec, harveyBall: { ...model.spec.harveyBall, ballPx } } };
+  }
+  return fitted;
 }
 
 /** Nothing for other charts, and for balls that follow the chart's size. */

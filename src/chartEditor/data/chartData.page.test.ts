@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
 import { centreOf, drag, mountEditor, nextFrame } from "../../testing/mountEditor";
 import { clipboardEvent } from "../../testing/sheetGestures";
 import type { ChartMountOptions } from "../mountOptions";
@@ -43,6 +44,18 @@ test("Harvey balls stay in their place when the sheet is emptied and filled anew
   clipboardEvent("paste", "\tCost\tReach\nBuild\t1\t2\nBuy\t4\t3");
   core.flush();
   expect([chart.getRect().x, chart.getRect().y].map(Math.round)).toEqual([100, 120]);
+});
+
+test("a grid that is pasted into one large ball stays on the slide", () => {
+  const slide = { x: 0, y: 0, width: 800, height: 450 };
+  const ball = chartOf("harveyBall", [[1]], { harveyBall: { ballPx: 240 } });
+  const { chart, core } = openSheet(ball, undefined, { dragBounds: () => slide });
+  clipboardEvent("paste", "\tCost\tReach\tRisk\tFit\nBuild\t1\t2\t3\t4\nBuy\t4\t3\t2\t1\nAlly\t2\t2\t1\t0");
+  core.flush();
+  const { x, y, width, height } = chart.getRect();
+  expect(x + width).toBeLessThanOrEqual(slide.width);
+  expect(y + height).toBeLessThanOrEqual(slide.height);
+  expect(core.document.sheet.spec.harveyBall?.ballPx).toBeGreaterThan(60);
 });
 
 test("pasted small figures read right in the labels", async () => {

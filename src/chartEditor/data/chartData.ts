@@ -1,13 +1,14 @@
 // The chart's data in the editor: the datasheet panel, the link to a spreadsheet, and how a table from either
 // reaches the document.
-import type { Rect } from "../../base/rect";
+import type { Rect, Size } from "../../base/rect";
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { ChartModel, DataRef } from "../../kernel/model/chartModel";
 import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
-import type { EditorCore } from "../core/editorCore";
+import type { EditorCore, Stage } from "../core/editorCore";
+import { withBallsInside } from "../core/harveyFrame";
 import { DepartedSeries } from "./departedSeries";
 import { confirmManualData } from "./linkCards";
 import { createSheetControl, type SheetControl } from "./sheetControl";
@@ -23,7 +24,7 @@ export function handleSheetApply(core: EditorCore, table: SheetTable, dataRef?: 
 }
 
 /** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
-export function attachSheetControl(core: EditorCore, keepClear: () => Rect): SheetControl {
+export function attachSheetControl(core: EditorCore, keepClear: () => readonly Rect[]): SheetControl {
   const getTable = () => sheetTable(core.document.sheet);
   const departed = new DepartedSeries();
   const sheet = createSheetControl(core.stage.root, {
@@ -93,8 +94,22 @@ function applyTable(
       { atOnce: true },
     );
   } else {
-    document.replace({ spec: model.spec, ...applyTableToChart(model, table, stage.palette, dataRef) });
+    const applied = { spec: model.spec, ...applyTableToChart(model, table, stage.palette, dataRef) };
+    const room = roomOnSlide(stage);
+    document.replace(room ? withBallsInside(room, applied, model) : applied);
   }
+}
+
+/** From the chart's top left corner to the slide's far edges, in chart units. */
+function roomOnSlide(stage: Stage): Size | undefined {
+  const slide = stage.dragBounds();
+  const { layoutRect, scale } = stage;
+  return (
+    slide && {
+      width: (slide.x + slide.width - layoutRect.x) / scale,
+      height: (slide.y + slide.height - layoutRect.y) / scale,
+    }
+  );
 }
 
 function linkOf({ document }: EditorCore) {

@@ -21,7 +21,7 @@ export interface SheetPanelOptions {
   /** Gets the focus when the panel closes while it has it. */
   returnFocus?: HTMLElement;
   /** A part of the window that the panel leaves free when it opens for the first time. */
-  keepClear?(): Rect;
+  keepClear?(): readonly Rect[];
   /** The whole new table, after each change made in the panel. */
   onChange(table: SheetTable): void;
   /** The user has pressed the close button. */

@@ -18,7 +18,7 @@ export function mountPanelFrame(
   panel: HTMLElement,
   head: HTMLElement,
   signal: AbortSignal,
-  keepClear?: Rect,
+  keepClear: readonly Rect[] = [],
 ): void {
   let rect: Rect;
   const place = (wanted: Rect) => {
@@ -61,7 +61,7 @@ export function mountPanelFrame(
     });
   }
   window.addEventListener("resize", () => place(rect), { signal });
-  place(lastSheetPanelRect ?? clearOf(keepClear, defaultSheetPanelRect()));
+  place(lastSheetPanelRect ?? keepClear.reduce(clearOf, defaultSheetPanelRect()));
 }
 
 function defaultSheetPanelRect(): Rect {
@@ -70,12 +70,20 @@ function defaultSheetPanelRect(): Rect {
   return { x: viewport.width - width - 24, y: 72, width, height: Math.min(420, viewport.height - 40) };
 }
 
-/** Moves the panel under what it would cover, where the window has room for it. */
-function clearOf(obstacle: Rect | undefined, panel: Rect): Rect {
-  if (!obstacle || !rectsOverlap(obstacle, panel)) return panel;
+/** Moves the panel under what it would cover, else ends it above that, else moves it to its left, as room allows. */
+function clearOf(panel: Rect, obstacle: Rect): Rect {
+  if (!rectsOverlap(obstacle, panel)) return panel;
   const y = Math.ceil(obstacle.y + obstacle.height) + CLEARANCE_PX;
-  const height = Math.min(panel.height, viewportRect().height - y - CLEARANCE_PX);
-  return height < SHEET_PANEL_MIN_HEIGHT ? panel : { ...panel, y, height };
+  const right = Math.floor(obstacle.x) - CLEARANCE_PX;
+  const width = Math.min(panel.width, right - CLEARANCE_PX);
+  const places = [
+    { ...panel, y, height: Math.min(panel.height, viewportRect().height - y - CLEARANCE_PX) },
+    { ...panel, height: Math.floor(obstacle.y) - CLEARANCE_PX - panel.y },
+    { ...panel, x: right - width, width },
+  ];
+  const isUsable = (place: Rect) =>
+    place.width >= SHEET_PANEL_MIN_WIDTH && place.height >= SHEET_PANEL_MIN_HEIGHT;
+  return places.find(isUsable) ?? panel;
 }
 
 const viewportRect = () => frameRect({ width: window.innerWidth, height: window.innerHeight });

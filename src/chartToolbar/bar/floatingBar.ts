@@ -36,8 +36,8 @@ export interface FloatingBar {
   /** The button of an item on show, else that of the session cluster. */
   itemElement(key: string): HTMLButtonElement | undefined;
   focusItem(key: string): void;
-  /** In px of the window. */
-  rect(): DOMRect;
+  /** Of the bar and then the session cluster, in px of the window. */
+  rects(): DOMRect[];
   /** Returns false when no menu was open. */
   closeMenu(): boolean;
   /** Moves the session cluster out of the way, in px; zeros put it back. */
@@ -87,8 +87,9 @@ export function createFloatingBar(host: FloatingBarHost, options: { cluster?: bo
     signal,
     onMoved: openForcedMenu,
   });
+  const bars = cluster ? [bar, cluster.el] : [bar];
   keepBarsClear({
-    bars: () => (cluster ? [bar, cluster.el] : [bar]),
+    bars: () => bars,
     enabled: () => host.staysClear === true,
     signal,
   });
@@ -187,7 +188,7 @@ export function createFloatingBar(host: FloatingBarHost, options: { cluster?: bo
     itemElement: (key) =>
       shownItem(key)?.button ??
       [...(cluster?.el.querySelectorAll("button") ?? [])].find(({ dataset }) => dataset.item === key),
-    rect: () => bar.getBoundingClientRect(),
+    rects: () => bars.map((each) => each.getBoundingClientRect()),
     focusItem: (key) => shownItem(key)?.button.focus({ preventScroll: true }),
     closeMenu: menus.close,
     shiftCluster(dx, dy) {
