@@ -3,7 +3,7 @@
 import type { Rect } from "../base/rect";
 import type { GraphicId } from "../chart/graphicId";
 import type { GraphicContext, ModelPath } from "../chartView/chartViewState";
-import type { ChartModel, FormatValue, LabelItemKey, Table } from "../kernel/model/chartModel";
+import type { AxisName, ChartModel, FormatValue, LabelItemKey, Table } from "../kernel/model/chartModel";
 import type { UpdateSpec } from "./commands/chartAccess";
 import type { ChartCommands } from "./commands/chartCommands";
 import type { ShortcutTarget } from "./shortcuts/records";
@@ -77,6 +77,8 @@ export interface FloatingBarHost {
   applyLabelFormat(path: ModelPath, scope: LabelFormatScope, format: FormatValue): void;
   /** Whether the label is drawn with a fill now. */
   labelFillActive(key: LabelItemKey): boolean;
+  /** As they are drawn now. */
+  axisTickTexts(axis: AxisName): string[];
   /** The values that the break would cut out in another style. */
   axisBreakRangeForStyle(
     annotationIndex: number,

@@ -15,6 +15,8 @@ import { modelAccess } from "./modelAccess";
 export interface PropertyPopup {
   /** Opens the panel for the selection; without one, that of the chart's texts. */
   editFocusedElement(): void;
+  /** Moves the keyboard into the open panel. Closing the panel gives it back. */
+  focus(): void;
   /** Beside the button that asks for it, whatever is selected. */
   openGanttCalendarEditor(anchor: HTMLElement): void;
   isOpen(): boolean;
@@ -37,6 +39,7 @@ export function createPropertyPopup(
     ...host,
     ...colorRange,
     ...modelAccess({ document, editPaths: cachedEditPaths(core), palette: () => stage.palette }),
+    beginStep: () => document.beginStep(),
     getRecentColors: () => document.drawn.spec.recentColors ?? [],
     onRecordRecentColor: (color) => recordSpecRecentColor(core, color),
     drawnGanttScales: () => drawnGanttScaleKinds(stage.chart.view.svg),
@@ -93,6 +96,7 @@ export function createPropertyPopup(
 
   return {
     editFocusedElement,
+    focus: () => popup.focus(),
     openGanttCalendarEditor(anchorElement) {
       popup.close();
       showsSelection = false;

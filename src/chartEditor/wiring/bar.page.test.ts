@@ -42,6 +42,25 @@ describe("the row", () => {
     expect(document.activeElement).toBe(item("more"));
   });
 
+  test("More options takes the keyboard to its panel and back, and a prefix typed there is one undo step", async () => {
+    const { select, item, core, spec } = mountBar(bars());
+    select("label:segments:S1:1");
+    const before = spec();
+    item("more").focus();
+    await userEvent.keyboard("{Enter}");
+    expect(document.activeElement?.closest(".qd-popup")).not.toBeNull();
+    document.querySelector<HTMLElement>('.qd-popup [aria-label="Prefix"]')?.focus();
+    for (const key of "EUR") {
+      await userEvent.keyboard(key);
+      core.flush();
+    }
+    expect(JSON.stringify(spec())).toContain("EUR");
+    await userEvent.keyboard("{Tab}{Escape}");
+    expect(document.activeElement).toBe(item("more"));
+    core.history.undo();
+    expect(spec()).toEqual(before);
+  });
+
   test("survives an item whose state can't be read", () => {
     const logged = vi.spyOn(console, "error").mockImplementation(() => undefined);
     const { editor, bar, keys } = mountBar(bars());

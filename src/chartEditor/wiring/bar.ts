@@ -30,7 +30,11 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     focusedActions: () => buildFocusedActions(editor),
     canDeleteFocused: () => canDeleteFocusedElement(editor),
     deleteFocused: () => deleteFocusedElement(editor),
-    editFocused: popup.editFocusedElement,
+    editFocused() {
+      const isByKeyboard = stage.root.querySelector("button:focus-visible") !== null;
+      popup.editFocusedElement();
+      if (isByKeyboard) popup.focus();
+    },
     moveFocused: (what, step) => moveFocused(core, what, step),
     selectAllScope: () => selectAllScope(selection),
     selectAll: () => selectAllStep(selection),
@@ -70,6 +74,11 @@ function chartMembers(core: EditorCore) {
     applyLabelFormat: (path, scope, format) =>
       document.edit((draft) => applyLabelFormat(draft, path, scope, format)),
     labelFillActive: (key) => stage.chart.labelFillActive(graphicId.labelItem(key)),
+    axisTickTexts: (axis) =>
+      stage.chart
+        .findGraphicElements(graphicId.axis(axis))
+        .flatMap((part) => [...(part.closest(".pv-axis")?.querySelectorAll("text") ?? [])])
+        .map(({ textContent }) => textContent ?? ""),
     axisBreakRangeForStyle(annotationIndex, style) {
       const entry = axisBreakEntries(document.drawn.spec).find(({ index }) => index === annotationIndex);
       return entry && stage.chart.axisBreakRangeForStyle(entry.breakIndex, style);

@@ -292,6 +292,22 @@ describe("labels", () => {
     expect(bar.item("format").querySelector(".pv-fbar-value")?.textContent).toBe("$2,500.0");
   });
 
+  test.each(["x", "y"] as const)(
+    "the %s axis of a scatter chart gains a decimal on those it shows",
+    (axis) => {
+      const labelled = { labels: { visible: true } };
+      const model = chartOf("scatter", [[0.5, 1, 2]], { axes: { x: labelled, y: labelled } });
+      model.table.series[0].x = [0.5, 1, 2];
+      const bar = barOn(model, `axis:${axis}`);
+      const decimals = () =>
+        bar.find(axis === "x" ? ".pv-axis-x text" : ".pv-axis-y-left text").textContent?.split(".")[1]
+          ?.length ?? 0;
+      const before = decimals();
+      bar.press("decimals-more");
+      expect([before > 0, decimals()]).toEqual([true, before + 1]);
+    },
+  );
+
   test("a point's label that shows its name can show its value instead", () => {
     const bar = barOn(starter("scatter"), "label:points:A:0");
     expect(bar.entries("content", CHECKED)).toEqual(["Category"]);

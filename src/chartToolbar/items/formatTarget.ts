@@ -31,6 +31,8 @@ export interface LabelFormatTarget {
   ref: FormatValue | undefined;
   /** With "sheet" resolved. */
   format: NumberFormat;
+  /** An axis whose format names no decimals shows as many as its ticks need. */
+  shownDecimals?(): number;
   scopes(): readonly LabelFormatScope[];
   write(format: FormatValue, scope: LabelFormatScope): void;
 }
@@ -66,7 +68,8 @@ export function formatSample(context: BarContext): number {
   return showsShare && sum > 0 ? Number(cell) / sum : Number(cell);
 }
 
-type Target = Pick<LabelFormatTarget, "ref" | "write"> & Partial<Pick<LabelFormatTarget, "scopes">>;
+type Target = Pick<LabelFormatTarget, "ref" | "write" | "shownDecimals"> &
+  Partial<Pick<LabelFormatTarget, "scopes">>;
 
 function annotationTarget({ spec, table, anno, annoIndex = -1, write }: BarContext): Target | undefined {
   if (!anno) return undefined;
@@ -89,8 +92,16 @@ function inheritedFormat(spec: ChartSpec, table: Table, annotation: Annotation):
 
 function axisTarget(context: BarContext): Target | undefined {
   if (context.kind !== "valAxis") return undefined;
+  const ref = selectedAxis(context).labels?.format;
+  // Without a format, the decimal of "1.5k" is none of the number's own.
+  const fraction = ref ? /\d\.(\d+)/ : /\d\.(\d+)$/;
   return {
-    ref: selectedAxis(context).labels?.format,
+    ref,
+    shownDecimals: () =>
+      Math.max(
+        0,
+        ...context.chart.axisTickTexts(context.axis).map((text) => fraction.exec(text)?.[1].length ?? 0),
+      ),
     write: (format) =>
       context.write((spec) =>
         patchAxis(spec, context.axis, ({ labels }) => ({ labels: { ...labels, format } })),

@@ -38,6 +38,8 @@ export interface FormatControlsHost {
   tokens?: FormatTokenHost;
   /** Enter was pressed in the prefix or suffix field. */
   onSubmit?(): void;
+  /** Makes one undo step of all that is typed into the prefix or suffix field until it is left. */
+  beginStep?(): { commit(): void } | undefined;
 }
 
 const FORMAT_TOKEN_BUTTONS = [
@@ -64,6 +66,7 @@ export class FormatControls {
   private readonly scaleTrigger = this.createScaleTrigger();
   private readonly pills = new Map<FormatTokenKind, HTMLButtonElement>();
   private scaleMenuSession: AbortController | undefined;
+  private typing: { commit(): void } | undefined;
 
   constructor(private readonly host: FormatControlsHost) {
     injectFormatControlStyles();
@@ -155,10 +158,16 @@ export class FormatControls {
     this.scaleMenuSession?.abort();
   }
 
-  dispose(): void {
+  /** Ends all that is under way, and leaves the rows in the page. */
+  release(): void {
+    this.endTyping();
     this.closeScaleMenu();
     this.setActive(false);
     hideKeyCapTip();
+  }
+
+  dispose(): void {
+    this.release();
     this.numberRow.remove();
     this.contentRow.remove();
   }
@@ -167,8 +176,15 @@ export class FormatControls {
     return this.scaleMenuSession?.signal.aborted === false;
   }
 
+  private endTyping(): void {
+    const { typing } = this;
+    this.typing = undefined;
+    typing?.commit();
+  }
+
   private apply(format: NumberFormat): void {
     if (format === this.format) return;
+    this.endTyping();
     this.host.setFormat(format);
     this.sync();
   }
@@ -192,13 +208,16 @@ export class FormatControls {
     input.spellcheck = false;
     input.addEventListener("input", () => {
       autosize(input);
+      this.typing ??= this.host.beginStep?.();
       this.format = patchFormat(this.format, { [affix]: input.value || undefined });
       this.host.setFormat(this.format);
     });
+    input.addEventListener("blur", () => this.endTyping());
     input.addEventListener("keydown", (event) => {
       event.stopPropagation();
       if (event.key !== "Enter" || event.isComposing) return;
       event.preventDefault();
+      this.endTyping();
       this.host.onSubmit?.();
     });
     return named(input, name, `format.${affix}`);

@@ -4,7 +4,7 @@ import { createButton } from "../../ui/controls/button";
 import { mountOverlayScrollbar } from "../../ui/controls/overlayScrollbar";
 import { bumpDebugCounter, debugLog, describeElement, setDebugCounter } from "../../ui/debugState";
 import { element } from "../../ui/element";
-import { isElement, isTextEntry } from "../../ui/focus/focus";
+import { focusableElements, isElement, isTextEntry } from "../../ui/focus/focus";
 import { iconSvg } from "../../ui/icons";
 import { dismissOn } from "../../ui/popups/dismiss";
 import { type AnchorRect, computeFixedPosition, type Side, viewportOf } from "../../ui/popups/placement";
@@ -109,6 +109,13 @@ export class PopupManager {
 
   isDocked(): boolean {
     return this.current?.dockBar !== undefined;
+  }
+
+  /** Moves the focus to the popup's first control. It returns to where it is now when the popup closes. */
+  focus(): void {
+    if (!this.current || this.current.popup.contains(document.activeElement)) return;
+    this.current.returnFocus = document.activeElement;
+    focusableElements(this.current.popup)[0]?.focus({ preventScroll: true });
   }
 
   close({ restoreFocus = true } = {}): void {

@@ -70,6 +70,10 @@ export class CompactEditorPopup {
     return this.shown !== undefined;
   }
 
+  focus(): void {
+    this.manager.focus();
+  }
+
   /** Brings the rows up to date with the document and the selection, and places the popup again. */
   rerender(): void {
     this.shown?.editor.sync();

@@ -9,6 +9,8 @@ export interface PropertyHost {
   getValue(path: ModelPath): unknown;
   /** Writes to every selected part, before it returns. An undefined value removes the key. */
   onChange(path: ModelPath, value: unknown): void;
+  /** Writes until `commit` are one undo step. */
+  beginStep?(): { commit(): void };
   /** Whether the selected parts differ there. */
   isMixed?(path: ModelPath): boolean;
 

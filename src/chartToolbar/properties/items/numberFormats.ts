@@ -6,7 +6,6 @@ import { element } from "../../../ui/element";
 import { formatButton } from "../../numberFormat/formatButton";
 import { FormatControls } from "../../numberFormat/formatControls";
 import { formatPreviewSample } from "../../numberFormat/formatSteps";
-import { hideKeyCapTip } from "../../numberFormat/keyCapTip";
 import { addEditorRow, addMixedNote } from "../controls/rows";
 import type { Editor } from "../editorContext";
 import type { CompactLayoutItem } from "../layouts/layoutItems";
@@ -61,16 +60,13 @@ function addFormatRow(
     getFormat: () => printedFormat(editor, path),
     setFormat: (format) => editor.write(path, format),
     getValue: () => labelSampleValue(editor.model(), path),
+    beginStep: editor.host.beginStep,
   });
   row.body.append(element("div", "qd-numberformat2", controls.numberRow, companion));
   addMixedNote(editor, row, path);
   editor.watch(() => controls.sync());
   // The row stays in sight while its popup fades.
-  editor.signal.addEventListener("abort", () => {
-    controls.closeScaleMenu();
-    controls.setActive(false);
-    hideKeyCapTip();
-  });
+  editor.signal.addEventListener("abort", () => controls.release());
   return { row: row.row, controls };
 }
 
