@@ -51,7 +51,9 @@ export async function initAnalytics({
 
   /** Where it fails, the consent and the installation's id last for this run. */
   function save(): Promise<void> {
-    saving = saving.then(() => writeWhole(file, JSON.stringify(state))).catch(() => undefined);
+    saving = saving
+      .then(() => writeWhole(file, JSON.stringify(state)))
+      .catch((error) => console.warn("[analytics] the settings were not stored:", error));
     return saving;
   }
 

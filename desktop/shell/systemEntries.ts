@@ -15,16 +15,16 @@ const RUN_KEY = "HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run";
 export function registerScheme(scheme: string, command: readonly string[]) {
   if (process.platform === "win32") {
     const key = `HKCU\\Software\\Classes\\${scheme}`;
-    execFile("reg", ["add", key, "/v", "URL Protocol", "/d", "", "/f"], () => {});
+    execFile("reg", ["add", key, "/v", "URL Protocol", "/d", "", "/f"], warnOfFailure);
     const open = `${command.map((part) => `"${part}"`).join(" ")} "%1"`;
-    execFile("reg", ["add", `${key}\\shell\\open\\command`, "/ve", "/d", open, "/f"], () => {});
+    execFile("reg", ["add", `${key}\\shell\\open\\command`, "/ve", "/d", open, "/f"], warnOfFailure);
   } else if (process.platform === "linux") {
     const data = process.env.XDG_DATA_HOME || join(homedir(), ".local", "share");
     const file = join(data, "applications", "plovinta.desktop");
     const entry = desktopEntry(command, `MimeType=x-scheme-handler/${scheme};\n`, " %u");
     if (existsSync(file) && readFileSync(file, "utf8") === entry) return;
     writeWithFolder(file, entry);
-    execFile("xdg-mime", ["default", "plovinta.desktop", `x-scheme-handler/${scheme}`], () => {});
+    execFile("xdg-mime", ["default", "plovinta.desktop", `x-scheme-handler/${scheme}`], warnOfFailure);
   }
 }
 
@@ -85,4 +85,8 @@ function launchAgent(command: readonly string[]): string {
 function writeWithFolder(file: string, text: string) {
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, text);
+}
+
+function warnOfFailure(error: Error | null) {
+  if (error) console.warn("[shell] the address scheme was not registered:", error.message);
 }

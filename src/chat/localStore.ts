@@ -1,13 +1,5 @@
 // Local storage for hosts that bring no store of their own. Where it fails, nothing is remembered.
 
-export function readStored(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null;
-  }
-}
-
 /** Null removes the key. */
 export function writeStored(key: string, value: string | null): void {
   try {

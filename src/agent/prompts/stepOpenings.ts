@@ -63,9 +63,5 @@ export function pipelineImageMention(imageId: string): string {
 /** Group 1 is the picture's id. */
 export const PIPELINE_IMAGE_MENTION = /image "(pi\d+)"/;
 
-/** The prompt goes on with " and read the company's site…". */
-export function websiteOpening(address: string): string {
-  return `Fetch ${address} with WebFetch`;
-}
-/** Group 1 is the address. */
+/** How `websiteProfilePrompt` begins. Group 1 is the address. */
 export const WEBSITE_OPENING = /^Fetch (\S+) with WebFetch/;

@@ -3,9 +3,11 @@
 
 import {
   type AgentSurface,
+  type ClientRegistration,
   type ConnectionEvent,
   type ConnectionState,
   type DispatchRequest,
+  type PairingRequest,
   RELAY_PORTS,
   type RelayEvent,
   type RelayStatus,
@@ -243,7 +245,8 @@ export class RelayClient implements RunConnection {
 
   async #register(generation: number): Promise<void> {
     const { surface, label, capabilities = [], team } = this.#options;
-    const request = { method: "POST", path: "/v1/clients", body: { surface, label, capabilities, team } };
+    const body: ClientRegistration = { surface, label, capabilities, team };
+    const request = { method: "POST", path: "/v1/clients", body };
     let reply = await this.#tryCall(request);
     // The token may have been given by another of the relays that answered.
     for (const [port, status] of this.relays) {
@@ -338,7 +341,8 @@ export class RelayClient implements RunConnection {
   /** Returns the token, or null when the pairing isn't approved. */
   async #awaitApproval(isAlive: () => boolean): Promise<string | null> {
     const { label: clientName, surface } = this.#options;
-    const request = await this.#call({ method: "POST", path: "/v1/pair", body: { clientName, surface } });
+    const body: PairingRequest = { clientName, surface };
+    const request = await this.#call({ method: "POST", path: "/v1/pair", body });
     if (request.status !== 200 || !isAlive()) return null;
     this.pairCode = replyText(request, "code");
     this.#setState("pairing");

@@ -1,4 +1,5 @@
-import { readStored, writeStored } from "../localStore";
+import { readStored } from "../../platform/storedValue";
+import { writeStored } from "../localStore";
 
 /** Where a relay client keeps the token that pairing gave it. */
 export interface RelayTokenStore {

@@ -1,8 +1,9 @@
 // The sessions that a panel shows, kept in step with its storage.
 
 import type { AgentSurface } from "../../agent/protocol";
+import { readStored } from "../../platform/storedValue";
 import type { ChatSessionStorage } from "../../platform/userState";
-import { readStored, writeStored } from "../localStore";
+import { writeStored } from "../localStore";
 import {
   activeSession,
   type ChatSession,

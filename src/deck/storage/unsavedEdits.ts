@@ -78,7 +78,10 @@ export async function forgetUnsavedEdits(deckId: string, updatedAt?: string): Pr
 export async function recoverUnsavedEdits(decksLoaded: Promise<void> = Promise.resolve()): Promise<void> {
   const reading = database()
     .then((edits) => edits.getAll("edits"))
-    .catch(() => []);
+    .catch((error) => {
+      console.warn("[decks] unsaved edits could not be read:", error);
+      return [];
+    });
   await decksLoaded;
   const noted = await reading;
   const currentUser = deckCloud()?.userId() ?? null;

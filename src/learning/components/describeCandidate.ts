@@ -4,6 +4,7 @@ import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { Point } from "../../base/rect";
 import { roundToStep } from "../../base/roundToStep";
+import { textStyleOf } from "../../composition/checks/elementWords";
 import {
   center,
   frameArea,
@@ -27,7 +28,6 @@ import {
   hasOutline,
   isBoldText,
   isHairlineRule,
-  ownTextStyle,
   paintKey,
   rotatedBounds,
   rotationOf,
@@ -153,7 +153,7 @@ function describeText(element: SlideElement): Description {
   const text = plainText(element);
   if (text === "") return {};
   const isCut = text.length > LONGEST_TEXT;
-  const color = ownTextStyle(element)?.color;
+  const color = textStyleOf(element)?.color;
   return {
     text: isCut ? `${text.slice(0, LONGEST_TEXT - 3)}...` : text,
     textChars: isCut ? text.length : undefined,

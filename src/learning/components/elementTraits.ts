@@ -1,8 +1,9 @@
 // What is read off slide elements when looking for components. An element's bounds include its rotation.
 
+import { textStyleOf } from "../../composition/checks/elementWords";
 import { isNoFill } from "../../deck/components/elementColors";
 import { boundingBox, center } from "../../deck/components/geometry";
-import type { Frame, ShapeElement, SlideElement, TextBoxStyle } from "../../deck/model/schemas";
+import type { Frame, ShapeElement, SlideElement } from "../../deck/model/schemas";
 import { plainText } from "../chrome/chromeTraits";
 
 /** The upright box around the turned frame. */
@@ -64,18 +65,13 @@ export function firstText(elements: readonly SlideElement[]): string {
   return elements.map(plainText).find((text) => text !== "") ?? "";
 }
 
-export function ownTextStyle(element: SlideElement): TextBoxStyle | undefined {
-  if (element.kind === "text") return element.style;
-  return element.kind === "shape" ? element.textStyle : undefined;
-}
-
 /** 0 when it has none. */
 export function elementFontSize(element: SlideElement): number {
-  return ownTextStyle(element)?.fontSize ?? 0;
+  return textStyleOf(element)?.fontSize ?? 0;
 }
 
 export function isBoldText(element: SlideElement): boolean {
-  return (ownTextStyle(element)?.fontWeight ?? 400) >= 600;
+  return (textStyleOf(element)?.fontWeight ?? 400) >= 600;
 }
 
 /** The kind, and for shapes their geometry. */

@@ -7,12 +7,12 @@ import {
   STEP_OPENINGS,
   slidePlanLine,
   storylineOpening,
-  websiteOpening,
 } from "../../agent/prompts/stepOpenings";
 import type { AgentSurface, RunRequest } from "../../agent/protocol";
 import { textResult } from "../../agent/tools/toolTypes";
 import { fieldsOf } from "../../base/fieldsOf";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { websiteProfilePrompt } from "../../deck/profile";
 import { startTestRelay } from "../../testing/testRelay";
 import { MOCK_DUMBBELL, MOCK_DUMBBELL_RECORDS, slideContent } from "./cannedContent";
 
@@ -62,7 +62,7 @@ test.each<[Partial<RunRequest>, object]>([
   [{ images: [{ mimeType: "image/png", data: "AAAA" }] }, { text: "mock saw (1 images)" }],
   [{ mode: "write", context: { text: " Old " } }, { text: "Rewritten: Old" }],
   [
-    { mode: "write", prompt: websiteOpening("https://www.nordhavn.dk/en") },
+    { mode: "write", prompt: websiteProfilePrompt("https://www.nordhavn.dk/en") },
     { text: expect.stringContaining('"name":"Nordhavn"') },
   ],
 ])("%j", async (request, last) => {
