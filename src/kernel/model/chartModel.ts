@@ -360,11 +360,6 @@ export function isLeftOriented(spec: ChartSpec): boolean {
   return chartOrientation(spec) === "left";
 }
 
-/** Puts what belongs to the category axis and to the value axis into the order x, y. */
-export function orientedPair<T>(spec: ChartSpec, category: T, value: T): [T, T] {
-  return isHorizontalSpec(spec) ? [value, category] : [category, value];
-}
-
 export function isLineSpec(spec: ChartSpec): boolean {
   return spec.type === "line";
 }

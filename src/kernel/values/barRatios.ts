@@ -1,5 +1,5 @@
 import { clamp01 } from "../../base/clamp";
-import { type ChartSpec, isHorizontalSpec, orientedPair } from "../model/chartModel";
+import type { ChartSpec } from "../model/chartModel";
 
 /** Gap between categories as a share of one bar, unless the chart sets its own. */
 export const DEFAULT_GAP_RATIO = 0.8;
@@ -29,20 +29,4 @@ export function barRatios(spec: ChartSpec, barCount: number): BarRatios {
     clusterBarRatio: clusterSpanRatio / barsWide(count),
     seriesGapRatio,
   };
-}
-
-/** What a drawn chart offers to find the pixels of a data point. */
-export interface PixelConverter {
-  convertToPixel(
-    axes: { xAxisIndex: number; yAxisIndex: number },
-    point: [number, number],
-  ): readonly number[];
-}
-
-/** Width of one category's band on a drawn chart. */
-export function categoryBandPx(view: PixelConverter, spec: ChartSpec, categoryIndex: number): number {
-  const along = isHorizontalSpec(spec) ? 1 : 0;
-  const edgePx = (position: number) =>
-    view.convertToPixel({ xAxisIndex: 0, yAxisIndex: 0 }, orientedPair(spec, position, 0))[along];
-  return Math.abs(edgePx(categoryIndex + 0.5) - edgePx(categoryIndex - 0.5));
 }
