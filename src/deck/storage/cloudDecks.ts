@@ -68,11 +68,13 @@ export function followCloudDecks(cloud: CloudStore): void {
     if (fork) tellFork(fork);
     tellChange(id);
   });
-  cloud.onStatus(() => tellChange(""));
+  cloud.onStatus(tellListChange);
 }
 
-/** Called with the id of a deck that changed elsewhere or whose picture arrived; empty for a change of the status. */
+/** Called with the id of a deck that changed elsewhere or whose picture arrived; empty after `tellListChange`. */
 export const onCloudDeckChange = (listener: (id: string) => void) => changeListeners.add(listener);
+/** For a change of the status, or of the list as a whole. */
+export const tellListChange = () => tellChange("");
 export const onDeckFork = (listener: (fork: DeckFork) => void) => forkListeners.add(listener);
 
 export function listCloudDecks(cloud: CloudStore): DeckSummary[] {

@@ -1,5 +1,5 @@
 import { importIntoCloud } from "../../platform/cloud/importLocal";
-import { changeTimeOf, cloudRecord, conflictCopy, storeImages } from "./cloudDecks";
+import { changeTimeOf, cloudRecord, conflictCopy, storeImages, tellListChange } from "./cloudDecks";
 import { deckCloud, rememberLastDeck } from "./deckStorage";
 import {
   deleteLocalDeck,
@@ -39,5 +39,7 @@ export async function migrateLocalDecks(): Promise<void> {
   });
   if (!cleanedUp) return;
   if (last) rememberLastDeck(last);
+  // The cloud store doesn't report this page's own writes, and Home may be showing already.
+  tellListChange();
   await cleanedUp;
 }

@@ -214,8 +214,13 @@ describe("decks that were made before signing in", () => {
     server.put("deck", both!.id, { deck: titled(both!, "Theirs"), title: "Theirs" });
     server.put("deck", same!.id, { deck: same, title: "Same" });
     await signedIn();
+    let listed = titles();
+    const unsubscribe = onDecksChanged(() => {
+      listed = titles();
+    });
     await migrateLocalDecks();
-    expect(titles().sort()).toEqual(["Both (conflicted copy)", "Plan", "Same", "Theirs"]);
+    unsubscribe();
+    expect(listed.sort()).toEqual(["Both (conflicted copy)", "Plan", "Same", "Theirs"]);
     expect([lastDeckId(), pictureOf(plan!.id)]).toEqual([plan!.id, picture("P")]);
     const left = Object.keys(localStorage).filter((key) => /^pvs:(deck|img):/.test(key));
     expect(left).toEqual(["pvs:deck:v1:broken"]);
