@@ -141,12 +141,14 @@ export const HOME_PAGE_STYLES = `
 .pvs-hm-tile.is-ai:hover .pvs-hm-tile-art { border-color: var(--pv-blue-300); }
 .pvs-hm-tile .pvs-aimark { width: 28px; height: 28px; }
 .pvs-hm-tile-label {
+  display: -webkit-box;
   padding: 0 2px;
   overflow: hidden;
   color: var(--heading);
   font-weight: var(--pv-weight-medium);
-  text-overflow: ellipsis;
-  white-space: nowrap;
+  overflow-wrap: anywhere;
+  -webkit-box-orient: vertical;
+  -webkit-line-clamp: 2;
 }
 .pvs-hm-mini { position: absolute; top: 22%; left: 18%; display: grid; place-items: center; width: 64%; border-radius: var(--pv-radius-4); }
 .is-fan .pvs-hm-mini:nth-child(1) { top: 6%; left: 4%; z-index: 2; }

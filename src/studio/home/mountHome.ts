@@ -109,13 +109,15 @@ export function mountHome(host: HomeHost): HomeHandle {
     homePage = view;
     main.append(view.el);
     view.focus();
-    afterPaint(signal, () =>
+    const showBanner = () =>
       learning?.use(signal, ({ mountSetupBanner }) => {
         const banner = mountSetupBanner(runSetup);
         view.welcome.append(banner.el);
         signal.addEventListener("abort", () => banner.dispose());
-      }),
-    );
+      });
+    // A late banner pushes the cards down, also one that is flying in: only the first visit waits for the paint.
+    if (learning?.loaded) showBanner();
+    else afterPaint(signal, showBanner);
   }
 
   function showSetup({ mountOnboarding }: StyleLearning, signal: AbortSignal) {
