@@ -60,8 +60,6 @@ const bridge: DesktopBridge = {
   copyPng: (dataUrl) => request("pv:copy-png", dataUrl),
   openExternal: (url) => request("pv:open-external", url),
   signIn: (options) => request("pv:sign-in", options?.waitsForUser),
-  // The installed browser draws the title bar, with its buttons in their usual place.
-  setTrafficLights: () => {},
   editorReady: () => void request("pv:editor-ready"),
   onAuthUrl: (listener) => listen("pv:auth-url", (url) => listener(String(url))),
   relay: {

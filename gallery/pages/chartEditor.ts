@@ -37,12 +37,18 @@ export function show(host: HTMLElement) {
   const layer = element("div", "layer");
   const calls = element("div", "calls");
   const pictures = element("div", "pictures");
+  let kept: ChartEditSession | undefined;
   // What only a host can start.
   const actions: Record<string, () => void> = {
     "Save as template": () => chart.editor.commands.saveTemplate(),
     "Apply a template": () => chart.editor.commands.applyTemplate(),
     "Point at Apply": () => chart.pulseCommitButton(),
     "Apply has failed": () => chart.setApplyFailed(true),
+    "Keep the history": () => {
+      kept = chart.getSession();
+    },
+    "Restore it": () => kept && chart.restoreSession(kept),
+    "Layout rectangle": () => tell("getLayoutRect")(chart.getLayoutRect()),
   };
   const buttons = Object.entries(actions).map(([label, onclick]) =>
     Object.assign(element("button", "", label), { onclick }),

@@ -10,8 +10,6 @@ export interface DesktopBridge {
   openExternal(url: string): Promise<{ ok: boolean }>;
   /** Starts a sign-in. Its result arrives through `onAuthUrl`. `waitsForUser` rules out a silent one. */
   signIn(options?: { waitsForUser: boolean }): Promise<void>;
-  /** Moves the window buttons of macOS; null puts them back. */
-  setTrafficLights(position: { x: number; y: number } | null): void;
   /** The page holds a session, so its window may come forward. */
   editorReady(): void;
   onAuthUrl(listener: (url: string) => void): void;

@@ -40,7 +40,7 @@ export function choiceChip(label: string, on: boolean, onClick: () => void): HTM
 
 /** Replaces a row of chips or tabs; the focus stays at its place in the row. */
 export function redrawRow(row: HTMLElement, controls: HTMLElement[]): void {
-  const focused = [...row.children].findIndex((control) => control === document.activeElement);
+  const focused = [...row.children].findIndex((control) => control.contains(document.activeElement));
   row.replaceChildren(...controls);
   controls[focused]?.focus();
 }

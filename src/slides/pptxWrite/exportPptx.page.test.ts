@@ -166,7 +166,7 @@ test("charts and icons are pictures with their drawings behind them", async () =
   const elements = [chart, { ...chart, w: 288 }, icon, { ...icon, iconId: "tb:none" }];
   const deck = newDeck({ slides: [newSlide({ elements })] });
   const chartSvg = async () =>
-    '<svg xmlns="http://www.w3.org/2000/svg" width="9"><text dominant-baseline="central" font-size="10" y="1" fill="rgba(0,0,0,0.5)">a</text></svg>';
+    '<svg xmlns="http://www.w3.org/2000/svg" width="9"><text dominant-baseline="central" font-size="10" y="1" fill="rgba(0,0,0,0.5)">a</text><text stroke="#fff" paint-order="stroke">b</text></svg>';
   const { parts, slide, read } = await write(deck, { chartSvg });
   expect(slide().match(/<p:pic>/g)).toHaveLength(3);
   // The second chart is drawn half as wide as its frame: it stands undistorted in the middle.
@@ -177,6 +177,10 @@ test("charts and icons are pictures with their drawings behind them", async () =
   // Office draws neither these baselines nor translucent colours.
   expect(read(drawings.find((path) => path.includes("chart"))!)).toMatch(
     /y="4\.45" fill="#000000" fill-opacity="0\.5"/,
+  );
+  // It would draw a halo over its letters.
+  expect(read(drawings.find((path) => path.includes("chart"))!)).toContain(
+    '<text stroke="#fff">b</text><text stroke="none">b</text>',
   );
   await expect(write(deck, { chartPng: () => Promise.reject(new Error("no chart")) })).rejects.toThrow(
     "no chart",

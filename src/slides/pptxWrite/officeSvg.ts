@@ -5,7 +5,7 @@ const BASELINE_SHIFTS: Record<string, number> = { central: 0.345, middle: 0.25, 
 
 /**
  * A chart's drawing for PowerPoint, which knows neither baselines other than the usual one, nor lengths in ems, nor
- * translucent colours.
+ * translucent colours, nor a stroke behind its fill.
  */
 export function officeSvg(svg: string): string {
   const parsed = new DOMParser().parseFromString(svg, "image/svg+xml");
@@ -17,6 +17,7 @@ export function officeSvg(svg: string): string {
   for (const name of ["fill", "stroke"]) {
     for (const element of parsed.querySelectorAll(`[${name}^="rgba"]`)) splitPaint(element, name);
   }
+  for (const text of parsed.querySelectorAll('[paint-order="stroke"]')) splitHalo(text);
   return new XMLSerializer().serializeToString(parsed);
 }
 
@@ -37,4 +38,11 @@ function splitPaint(element: Element, name: string) {
   const { color, opacity } = splitAlpha(element.getAttribute(name) ?? "");
   element.setAttribute(name, color);
   if (opacity < 1) element.setAttribute(`${name}-opacity`, String(opacity));
+}
+
+/** Drawn over the letters, a halo would wipe them out: a copy with it goes under the plain text. */
+function splitHalo(text: Element) {
+  text.removeAttribute("paint-order");
+  text.before(text.cloneNode(true));
+  text.setAttribute("stroke", "none");
 }

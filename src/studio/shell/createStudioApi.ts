@@ -22,7 +22,6 @@ export function createStudioApi(
     setCurrentSlide(id) {
       if (findSlide(controller.deck, id)) controller.go(id);
     },
-    setView: (view) => controller.setState({ view }),
     async renderSlidePng(id) {
       const { deck } = controller;
       const slide = findSlide(deck, id);

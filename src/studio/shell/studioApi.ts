@@ -5,7 +5,6 @@ import type { DeckStore } from "../../deck/deckStore";
 import type { Deck } from "../../deck/model/schemas";
 import type { ProfileBuilder } from "../../deck/profile";
 import type { ToastAction } from "../../ui/messages/toast";
-import type { StudioView } from "../viewState";
 
 /** A prompt handed to the chat; `send` starts it at once. */
 export interface ChatDraft {
@@ -26,7 +25,6 @@ export interface StudioApi {
   currentSlideId(): string | null;
   selectedElementIds(): string[];
   setCurrentSlide(slideId: string): void;
-  setView(view: StudioView): void;
   /** A PNG data URL at pixel ratio 2; rejects when the deck has no such slide. */
   renderSlidePng(slideId: string): Promise<string>;
   setSlideBusy(slideId: string, on: boolean, label?: string): void;

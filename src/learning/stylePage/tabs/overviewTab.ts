@@ -78,7 +78,7 @@ function toneChips({ style, save }: StyleTabContext): HTMLElement {
   let words: HTMLElement[] = [];
 
   function draw() {
-    const focused = words.findIndex((chip) => chip === document.activeElement);
+    const focused = words.findIndex((chip) => chip.contains(document.activeElement));
     for (const chip of words) chip.remove();
     words = offeredTones(style.company).map((word) => {
       const isOn = style.company.tone.includes(word);
