@@ -79,6 +79,7 @@ function drawFrameLine(visual: ChartLayer, rect: Rect, { contentBounds, gaps }: 
     "clip-rule": "evenodd",
   });
   const line = ensureLayerGroup(visual, "pv-plot-frame-line").attr("clip-path", `url(#${clip.id})`);
-  line.node()?.replaceChildren();
+  // One by one: emptying an element at once has the browser try the :has() rules of all its ancestors.
+  line.selectChildren().remove();
   drawGlowRing(line, { rect }, SELECTION_COLOR, "pv-plot-frame", false);
 }

@@ -36,8 +36,14 @@ export function createFlowEntry(
   return [stepper, build];
 }
 
-/** For the end of the bottom bar: apply the notes, stop the running step, run the next one. */
-export function createFlowButtons(controller: StudioController): HTMLElement[] {
+/**
+ * For the end of the bottom bar: apply the notes, stop the running step, run the next one. `onCrowded` hears whether
+ * one of the first two is shown.
+ */
+export function createFlowButtons(
+  controller: StudioController,
+  onCrowded: (isCrowded: boolean) => void,
+): HTMLElement[] {
   const apply = barButton({
     className: "pvs-pill pvs-apply pvs-float",
     onClick: () => controller.runFlow("iterate"),
@@ -78,6 +84,7 @@ export function createFlowButtons(controller: StudioController): HTMLElement[] {
     apply.hidden = !isFlow || deck.phase === "deck" || !notesLabel || isRunning;
     apply.disabled = isSlideBusy;
     setText(apply, notesLabel ?? "");
+    onCrowded(!apply.hidden || !stop.hidden);
   });
   return [apply, stop, next];
 }

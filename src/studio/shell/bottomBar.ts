@@ -87,12 +87,15 @@ export function createBottomBar(
   refresh();
   showZoom();
 
+  const flowButtons = createFlowButtons(controller, (isCrowded) =>
+    zoom.classList.toggle("is-crowded", isCrowded),
+  );
   const el = element(
     "div",
     "pvs-bottom",
     element("div", "pvs-bottom-left", chatPill),
     element("div", "pvs-bottom-mid", element("div", "pvs-seg pvs-float", ...views), pager),
-    element("div", "pvs-bottom-right", zoom, ...createFlowButtons(controller)),
+    element("div", "pvs-bottom-right", zoom, ...flowButtons),
   );
   return { el, stepSlide };
 }

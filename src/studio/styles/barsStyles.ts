@@ -95,8 +95,8 @@ button.pvs-pill { padding: 0 16px; gap: 8px; font-size: var(--pv-text-base); fon
 .pvs-bottom { container-type: inline-size; }
 .pvs-bottom > * { min-width: max-content; }
 @container (max-width: 960px) {
-  /* A :not() inside any :has() would have every element that is added to the page restyle others. */
-  .pvs-zoom:not(:has(~ .pvs-apply[hidden]):has(~ .pvs-stop[hidden])) { display: none; }
+  /* By a class: with :has(~ …) in any sheet, every element that is added to the page restyles others. */
+  .pvs-zoom.is-crowded { display: none; }
 }
 
 .pvs-input {
