@@ -19,8 +19,6 @@ export interface ChatColumn {
 
 const COLLAPSED_KEY = "pvs:chat:collapsed";
 const NARROW = "(max-width: 1100px)";
-/** The column is wide enough by then. */
-const UNTIL_OPEN_MS = 230;
 
 export function createChatColumn(
   controller: StudioController,
@@ -76,11 +74,9 @@ export function createChatColumn(
   function focus() {
     const field = slot.querySelector<HTMLElement>("textarea, input, [contenteditable='true']");
     if (!field) return;
-    if (!isCollapsed()) field.focus();
-    else {
-      setCollapsed(false);
-      setTimeout(() => field.focus(), UNTIL_OPEN_MS);
-    }
+    if (isCollapsed()) setCollapsed(false);
+    // While the column still opens: the slide would take the first letters for its shortcuts.
+    field.focus({ preventScroll: true });
   }
 
   narrow.addEventListener(

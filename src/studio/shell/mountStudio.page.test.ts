@@ -74,8 +74,8 @@ test("a narrow window folds the chat away, and brings back what it folded", asyn
   expect(column.clientWidth).toBe(379);
   await page.viewport(900, 600);
   await expect.poll(() => column.classList).toContain("is-collapsed");
-  await userEvent.keyboard("{Control>}k{/Control}");
-  await expect.poll(() => document.activeElement?.tagName).toBe("TEXTAREA");
+  await userEvent.keyboard("{Control>}k{/Control}chart");
+  expect(document.activeElement).toHaveProperty("value", "chart");
   await userEvent.click(button("Fit"));
   expect(column.classList).toContain("is-collapsed");
   await page.viewport(1300, 800);
