@@ -27,9 +27,12 @@ import { type ChartStage, MIN_FRAME } from "./stage";
 const MIN_PLOT = 24;
 /** A fitted drawing misses its frame by up to one chart unit. The frame stays, or it would creep with every save. */
 const FIT_SLACK = 1.05;
+/** A fitted drawing is scaled a little in any case. */
+const MAGNIFIED = 1.05;
 
 interface Place {
   layoutRect: Rect;
+  scale: number;
   frame: Rect;
 }
 
@@ -72,8 +75,7 @@ export class FrameLayout {
 
   /** Before the next render: the place of the sheet that is on show. */
   rememberPlace(sheet: ChartModel) {
-    if (!this.#stage.box.isDragging())
-      this.#places.set(sheet, { frame: this.#frame, layoutRect: this.#stage.layoutRect });
+    if (!this.#stage.box.isDragging()) this.#places.set(sheet, this.#place);
   }
 
   /**
@@ -242,6 +244,10 @@ export class FrameLayout {
     this.#stopFitting();
   }
 
+  get #place(): Place {
+    return { layoutRect: this.#stage.layoutRect, scale: this.#stage.scale, frame: this.#frame };
+  }
+
   get #designSize(): Size {
     const { layoutRect, scale } = this.#stage;
     return { width: layoutRect.width / scale, height: layoutRect.height / scale };
@@ -319,20 +325,22 @@ export class FrameLayout {
       return;
     }
     if (!grid || (grid.width === before?.width && grid.height === before.height)) return;
-    const { layoutRect } = this.#stage;
-    if (before) this.#gridPlaces.set(`${before.width} ${before.height}`, { layoutRect, frame: this.#frame });
+    if (before) this.#gridPlaces.set(`${before.width} ${before.height}`, this.#place);
     const earlier = this.#gridPlaces.get(`${grid.width} ${grid.height}`);
     if (earlier) {
       this.#returnTo(earlier);
       return;
     }
     if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
-    this.#setDesignSize(harveyDesignSize(this.#designSize, grid, before));
+    // A lone ball is magnified to fill its frame. A grid isn't: it spreads over that frame, as it will on the slide.
+    const isMagnified = this.#unit !== undefined && this.#stage.scale > MAGNIFIED * this.#unit;
+    if (isMagnified) Object.assign(this.#stage, { layoutRect: this.#frame, scale: this.#unit });
+    this.#setDesignSize(harveyDesignSize(this.#designSize, grid, isMagnified ? undefined : before));
   }
 
-  #returnTo({ layoutRect, frame }: Place) {
+  #returnTo({ layoutRect, scale, frame }: Place) {
     this.#keepsFrame = this.#shown?.spec.type === "harveyBall";
-    this.#stage.layoutRect = layoutRect;
+    Object.assign(this.#stage, { layoutRect, scale });
     this.#setFrame(frame, "content-bounds");
   }
 

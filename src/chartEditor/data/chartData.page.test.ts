@@ -46,16 +46,30 @@ test("Harvey balls stay in their place when the sheet is emptied and filled anew
   expect([chart.getRect().x, chart.getRect().y].map(Math.round)).toEqual([100, 120]);
 });
 
-test("a grid that is pasted into one large ball stays on the slide", () => {
+test.each([
+  ["large", 240],
+  ["magnified", 72],
+])("a grid that is pasted into one %s ball stays on the slide", (_, ballPx) => {
   const slide = { x: 0, y: 0, width: 800, height: 450 };
-  const ball = chartOf("harveyBall", [[1]], { harveyBall: { ballPx: 240 } });
-  const { chart, core } = openSheet(ball, undefined, { dragBounds: () => slide });
+  const ball = chartOf("harveyBall", [[1]], { harveyBall: { ballPx, showXAxis: false, showYAxis: false } });
+  const { chart, core, part } = openSheet(ball, undefined, { dragBounds: () => slide });
   clipboardEvent("paste", "\tCost\tReach\tRisk\tFit\nBuild\t1\t2\t3\t4\nBuy\t4\t3\t2\t1\nAlly\t2\t2\t1\t0");
   core.flush();
   const { x, y, width, height } = chart.getRect();
   expect(x + width).toBeLessThanOrEqual(slide.width);
   expect(y + height).toBeLessThanOrEqual(slide.height);
-  expect(core.document.sheet.spec.harveyBall?.ballPx).toBeGreaterThan(60);
+  const drawnPx = part("harveyBall:0:0").getBoundingClientRect().width;
+  expect(drawnPx).toBeGreaterThan(60);
+  expect(drawnPx).toBeCloseTo(core.document.sheet.spec.harveyBall?.ballPx ?? 0, -1);
+});
+
+test("a series that is pasted into the line of the totals looks like the others", async () => {
+  openSheet(starter("bar"));
+  clipboardEvent("paste", "\t2025\nPumps\t1\nValves\t2");
+  await nextFrame();
+  const cells = [...document.querySelectorAll<HTMLElement>(".pv-sheet-panel__grid [style]")];
+  const look = (text: string) => getComputedStyle(cells.findLast((cell) => cell.textContent === text)!).color;
+  expect(look("Pumps")).toBe(look("Valves"));
 });
 
 test("pasted small figures read right in the labels", async () => {

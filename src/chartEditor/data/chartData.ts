@@ -100,14 +100,15 @@ function applyTable(
   }
 }
 
-/** From the chart's top left corner to the slide's far edges, in chart units. */
+/** From the chart's top left corner to the slide's far edges, in the slide's units. */
 function roomOnSlide(stage: Stage): Size | undefined {
   const slide = stage.dragBounds();
-  const { layoutRect, scale } = stage;
+  const frame = stage.box.getRect();
+  const { zoom } = stage.hostView;
   return (
     slide && {
-      width: (slide.x + slide.width - layoutRect.x) / scale,
-      height: (slide.y + slide.height - layoutRect.y) / scale,
+      width: (slide.x + slide.width - frame.x) / zoom,
+      height: (slide.y + slide.height - frame.y) / zoom,
     }
   );
 }

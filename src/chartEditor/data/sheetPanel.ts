@@ -101,7 +101,8 @@ export class SheetPanel {
     this.#table = table;
     this.#seriesRows = new SeriesRows(table);
     this.#grid.setFrozen(this.#chartOptions().frozenRows, 1);
-    this.#grid.setData(buildGridData(table));
+    this.#data = buildGridData(table);
+    this.#grid.setData(this.#data);
     this.#data = this.#gridData();
     this.#maxCells = Math.max(MAX_CHART_CELLS, areaOf(this.#data));
   }
@@ -125,6 +126,7 @@ export class SheetPanel {
   #chartOptions() {
     return sheetGridOptions(
       () => this.#table,
+      () => this.#data,
       (flipped) => {
         this.update(flipped);
         this.#options.onChange(flipped);

@@ -73,11 +73,12 @@ export function transpose(data: GridData): GridData {
 /** What makes a grid a chart's sheet: its headers, and the corner that swaps rows and columns. */
 export function sheetGridOptions(
   getTable: () => Table,
+  getData: () => GridData,
   onFlip?: (flipped: Table) => void,
 ): Required<Pick<SheetGridOptions, "onCellPress" | "frozenRows" | "getCellStyle">> {
   return {
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
-    getCellStyle: (r, c) => sheetCellStyle(getTable(), r, c),
+    getCellStyle: (r, c) => sheetCellStyle(getTable(), getData(), r, c),
     onCellPress(r, c) {
       if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
       onFlip(flipSheet(getTable()));
@@ -135,13 +136,15 @@ function pointRowCount(table: Table, seriesIndex: number): number {
   return Math.max(1, ...[table.values[seriesIndex], x, pointLabels, sizes].map((list) => list?.length ?? 0));
 }
 
-function sheetCellStyle(table: Table, r: number, c: number): CellStyle | undefined {
+function sheetCellStyle(table: Table, data: GridData, r: number, c: number): CellStyle | undefined {
   const flipped = isFlipped(table);
   if (r === 0 && table.sheetLayout !== "slices") {
     if (c > 0 || !canFlip(table)) return GRID_BLUE;
     return { ...GRID_BLUE, diagonal: flipped ? ["Category", "Series"] : ["Series", "Category"] };
   }
-  if (table.sheetLayout === "total" && (flipped ? c : r) === 1) return TOTAL_ROW;
+  // With a name, as after a paste, the line of the totals is read as a series.
+  const isTotalsLine = (flipped ? c : r) === 1 && !(flipped ? data[0]?.[1] : data[1]?.[0])?.trim();
+  if (table.sheetLayout === "total" && isTotalsLine) return TOTAL_ROW;
   return c === 0 ? FIRST_COLUMN : undefined;
 }
 
