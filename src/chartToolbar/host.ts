@@ -77,8 +77,7 @@ export interface FloatingBarHost {
   applyLabelFormat(path: ModelPath, scope: LabelFormatScope, format: FormatValue): void;
   /** Whether the label is drawn with a fill now. */
   labelFillActive(key: LabelItemKey): boolean;
-  /** As they are drawn now. */
-  axisTickTexts(axis: AxisName): string[];
+  drawnAxisDecimals(axis: AxisName): number;
   /** The values that the break would cut out in another style. */
   axisBreakRangeForStyle(
     annotationIndex: number,

@@ -9,6 +9,7 @@ import type { ModelPath } from "../../chartView/chartViewState";
 import type { EditorCore, Step } from "../core/editorCore";
 import { recordSpecRecentColor } from "../core/edits";
 import { editTarget, labelItemKeyOfPath, multiEditPaths } from "../core/selectedParts";
+import { drawnAxisDecimals } from "./axisDecimals";
 import { applyColorRange, rampTargets } from "./colorRange";
 import { modelAccess } from "./modelAccess";
 
@@ -42,6 +43,7 @@ export function createPropertyPopup(
     beginStep: () => document.beginStep(),
     getRecentColors: () => document.drawn.spec.recentColors ?? [],
     onRecordRecentColor: (color) => recordSpecRecentColor(core, color),
+    drawnAxisDecimals: (axis) => drawnAxisDecimals(core, axis),
     drawnGanttScales: () => drawnGanttScaleKinds(stage.chart.view.svg),
     resolveLabelFill(path) {
       const key = labelItemKeyOfPath(document.drawn.spec, path);

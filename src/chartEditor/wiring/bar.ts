@@ -10,6 +10,7 @@ import { multiEditPaths } from "../core/selectedParts";
 import type { EditorFeatures } from "../editor";
 import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/scales";
 import { canDeleteFocusedElement, deleteFocusedElement } from "../input/deletions";
+import { drawnAxisDecimals } from "../properties/axisDecimals";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
 import { startRecommendations } from "../recommendations";
 import { buildFocusedActions } from "../selection/actions";
@@ -74,11 +75,7 @@ function chartMembers(core: EditorCore) {
     applyLabelFormat: (path, scope, format) =>
       document.edit((draft) => applyLabelFormat(draft, path, scope, format)),
     labelFillActive: (key) => stage.chart.labelFillActive(graphicId.labelItem(key)),
-    axisTickTexts: (axis) =>
-      stage.chart
-        .findGraphicElements(graphicId.axis(axis))
-        .flatMap((part) => [...(part.closest(".pv-axis")?.querySelectorAll("text") ?? [])])
-        .map(({ textContent }) => textContent ?? ""),
+    drawnAxisDecimals: (axis) => drawnAxisDecimals(core, axis),
     axisBreakRangeForStyle(annotationIndex, style) {
       const entry = axisBreakEntries(document.drawn.spec).find(({ index }) => index === annotationIndex);
       return entry && stage.chart.axisBreakRangeForStyle(entry.breakIndex, style);

@@ -305,6 +305,12 @@ describe("labels", () => {
       const before = decimals();
       bar.press("decimals-more");
       expect([before > 0, decimals()]).toEqual([true, before + 1]);
+
+      bar.press("undo");
+      bar.press("more");
+      [...document.querySelectorAll<HTMLElement>('.qd-popup [aria-label="More decimals"]')].at(-1)?.click();
+      bar.core.flush();
+      expect(decimals()).toBe(before + 1);
     },
   );
 

@@ -92,16 +92,9 @@ function inheritedFormat(spec: ChartSpec, table: Table, annotation: Annotation):
 
 function axisTarget(context: BarContext): Target | undefined {
   if (context.kind !== "valAxis") return undefined;
-  const ref = selectedAxis(context).labels?.format;
-  // Without a format, the decimal of "1.5k" is none of the number's own.
-  const fraction = ref ? /\d\.(\d+)/ : /\d\.(\d+)$/;
   return {
-    ref,
-    shownDecimals: () =>
-      Math.max(
-        0,
-        ...context.chart.axisTickTexts(context.axis).map((text) => fraction.exec(text)?.[1].length ?? 0),
-      ),
+    ref: selectedAxis(context).labels?.format,
+    shownDecimals: () => context.chart.drawnAxisDecimals(context.axis),
     write: (format) =>
       context.write((spec) =>
         patchAxis(spec, context.axis, ({ labels }) => ({ labels: { ...labels, format } })),

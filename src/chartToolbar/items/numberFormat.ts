@@ -110,11 +110,7 @@ function decimalStep(target: LabelFormatTarget | undefined, step: number) {
   const decimals = target?.format.decimals ?? 0;
   return {
     disabled: !target || (step < 0 ? decimals <= 0 : decimals >= MAX_STEP_DECIMALS),
-    run() {
-      if (!target) return;
-      const from = step > 0 ? Math.max(decimals, target.shownDecimals?.() ?? 0) : decimals;
-      writeFormat(target, stepDecimals({ ...target.format, decimals: from }, step));
-    },
+    run: () => target && writeFormat(target, stepDecimals(target.format, step, target.shownDecimals?.())),
   };
 }
 

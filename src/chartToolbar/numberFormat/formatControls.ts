@@ -34,6 +34,8 @@ export interface FormatControlsHost {
   setFormat(format: NumberFormat): void;
   /** A number that the format prints; with it, a change of scale also chooses the decimals. */
   getValue?(): number | undefined;
+  /** Where more are drawn than the format names, as on an axis. */
+  shownDecimals?(): number | undefined;
   /** Without it, the content row stays empty. */
   tokens?: FormatTokenHost;
   /** Enter was pressed in the prefix or suffix field. */
@@ -126,7 +128,7 @@ export class FormatControls {
     switch (target) {
       case "format:decimals:up":
       case "format:decimals:down":
-        this.apply(stepDecimals(this.format, target.endsWith("up") ? 1 : -1));
+        this.stepDecimals(target.endsWith("up") ? 1 : -1);
         return true;
       case "format:scale:cycle":
         this.setScale(SCALE_STEPS.at(SCALE_STEPS.indexOf(nearestScaleStep(this.format)) - 1) ?? 0);
@@ -189,6 +191,10 @@ export class FormatControls {
     this.sync();
   }
 
+  private stepDecimals(step: number): void {
+    this.apply(stepDecimals(this.format, step, this.host.shownDecimals?.()));
+  }
+
   private setScale(step: number): void {
     this.apply(setScaleAutoDecimals(this.format, step, this.host.getValue?.()));
   }
@@ -224,9 +230,7 @@ export class FormatControls {
   }
 
   private decimalsButton(icon: "decimalsFewer" | "decimalsMore", step: number): HTMLButtonElement {
-    const button = formatButton("pv-fmt-btn pv-fmt-icon-btn", () =>
-      this.apply(stepDecimals(this.format, step)),
-    );
+    const button = formatButton("pv-fmt-btn pv-fmt-icon-btn", () => this.stepDecimals(step));
     button.innerHTML = iconSvg(icon, { attrs: 'width="20" height="13"' });
     return button;
   }

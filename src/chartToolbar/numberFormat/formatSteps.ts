@@ -27,10 +27,10 @@ export function patchFormat(format: NumberFormat, patch: NumberFormat): NumberFo
   return withoutUnset({ ...format, ...patch });
 }
 
-/** Returns the same record when the count is already at its limit. */
-export function stepDecimals(format: NumberFormat, step: number): NumberFormat {
+/** Returns the same record when the count is already at its limit. A step up starts from the `shown` decimals. */
+export function stepDecimals(format: NumberFormat, step: number, shown = 0): NumberFormat {
   const current = format.decimals ?? 0;
-  const decimals = clamp(current + step, 0, MAX_STEP_DECIMALS);
+  const decimals = clamp((step > 0 ? Math.max(current, shown) : current) + step, 0, MAX_STEP_DECIMALS);
   return decimals === current ? format : withDecimals(format, decimals);
 }
 

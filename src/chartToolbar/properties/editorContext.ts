@@ -1,6 +1,6 @@
 // What every row of a property panel works with.
 import type { ModelPath } from "../../chartView/chartViewState";
-import type { ChartModel, GanttScaleKind } from "../../kernel/model/chartModel";
+import type { AxisName, ChartModel, GanttScaleKind } from "../../kernel/model/chartModel";
 import type { PathKey, TypedNode } from "./modelTyping";
 
 /** The chart editor, as a panel sees it. */
@@ -31,6 +31,7 @@ export interface PropertyHost {
   };
   /** Whether the label whose `fill` is at this path is drawn on a box while that isn't set. */
   resolveLabelFill?(path: ModelPath): boolean;
+  drawnAxisDecimals?(axis: AxisName): number;
   /** The rows of the calendar that a plan has room for at its present width. */
   drawnGanttScales?(): ReadonlySet<GanttScaleKind> | undefined;
 }

@@ -56,10 +56,12 @@ function addFormatRow(
   companion: HTMLElement,
 ) {
   const row = addEditorRow(editor, section, label, "block");
+  const axis = (["x", "y", "y2"] as const).find((name) => path[1] === "axes" && path[2] === name);
   const controls = new FormatControls({
     getFormat: () => printedFormat(editor, path),
     setFormat: (format) => editor.write(path, format),
     getValue: () => labelSampleValue(editor.model(), path),
+    shownDecimals: () => axis && editor.host.drawnAxisDecimals?.(axis),
     beginStep: editor.host.beginStep,
   });
   row.body.append(element("div", "qd-numberformat2", controls.numberRow, companion));
