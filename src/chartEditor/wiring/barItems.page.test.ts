@@ -294,7 +294,7 @@ describe("labels", () => {
 
   test.each(["x", "y"] as const)(
     "the %s axis of a scatter chart gains a decimal on those it shows",
-    (axis) => {
+    async (axis) => {
       const labelled = { labels: { visible: true } };
       const model = chartOf("scatter", [[0.5, 1, 2]], { axes: { x: labelled, y: labelled } });
       model.table.series[0].x = [0.5, 1, 2];
@@ -311,6 +311,8 @@ describe("labels", () => {
       [...document.querySelectorAll<HTMLElement>('.qd-popup [aria-label="More decimals"]')].at(-1)?.click();
       bar.core.flush();
       expect(decimals()).toBe(before + 1);
+      bar.editor.popup.close();
+      await expect.poll(() => document.querySelector(".qd-popup"), { timeout: 10_000 }).toBeNull();
     },
   );
 
