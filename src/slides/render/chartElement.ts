@@ -22,6 +22,12 @@ function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): 
     showMarkup(node, kept);
     return undefined;
   }
+  const showUntilFontsArrive = ({ markup, fonts }: EarlyDrawing) => {
+    showMarkup(node, markup);
+    return fonts.then(() => drawChart(node, element, palette));
+  };
+  const early = earlyDrawings.get(key);
+  if (early) return showUntilFontsArrive(early);
   const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
   let host: ChartHost;
   try {
@@ -32,13 +38,14 @@ function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): 
     return undefined;
   }
   const markup = host.chart.toSvgString();
-  showMarkup(node, markup);
   const fonts = fontsArriving(markup);
   if (fonts) {
-    // It was fitted to texts in a stand-in font, which are wider or narrower.
     host.dispose();
-    return fonts.then(() => drawChart(node, element, palette));
+    const drawing = { markup, fonts: fonts.then(() => earlyDrawings.delete(key)) };
+    earlyDrawings.set(key, drawing);
+    return showUntilFontsArrive(drawing);
   }
+  showMarkup(node, markup);
   if (element.spec.type !== "custom") {
     host.dispose();
     keepDrawing(key, markup);
@@ -92,6 +99,15 @@ const CACHE_SIZE = 48;
 
 /** Markup by everything that shapes it, the one used last at the end. */
 const drawings = new Map<string, string>();
+
+/** A chart that was fitted to texts in a stand-in font, which are wider or narrower. */
+interface EarlyDrawing {
+  markup: string;
+  fonts: Promise<unknown>;
+}
+
+/** By the same keys, each until its fonts have come. */
+const earlyDrawings = new Map<string, EarlyDrawing>();
 
 const cacheKey = ({ table, spec, w, h }: ChartElement, palette: Palette) =>
   JSON.stringify([Math.round(w), Math.round(h), palette, table, spec]);
