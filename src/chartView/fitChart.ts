@@ -19,7 +19,7 @@ const MIN_SIZE = 24;
 const MIN_SHARE = 0.6;
 
 /** Ends when the drawing fits, and when another size brought it no nearer: some texts need the room they take. */
-function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
+export function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
   let lastMissPx = Number.POSITIVE_INFINITY;
   for (let fit = 0; fit < MAX_FITS; fit++) {
     const drawn = chart.getContentBounds();

@@ -1,8 +1,9 @@
 // Charts drawn out of sight, fitted to the frame that they have on a slide.
 
+import { createPause } from "../../base/pause";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import { createChartView, renderChartInView } from "../../chartView/createChartView";
-import { fitChart, settleChart } from "../../chartView/fitChart";
+import { closerFits, fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { Palette } from "../../kernel/model/palette";
@@ -18,6 +19,47 @@ export interface ChartHost {
 /** Draws a chart and fits it. A custom chart is only there after `settleChart`. */
 export function openFittedChartHost({ table, spec, w, h }: FramedChart, palette: Palette): ChartHost {
   const { model } = migrateChartModel({ table, spec });
+  const host = openEmptyHost(w, h, palette);
+  try {
+    renderChartInView(host.chart, model.table, model.spec);
+    fitChart(host.chart, w, h);
+    return host;
+  } catch (error) {
+    host.dispose();
+    throw error;
+  }
+}
+
+/** The same with all that arrives later, for whoever needs the chart complete. Pauses between slow steps. */
+export async function openSettledChartHost(
+  { table, spec, w, h }: FramedChart,
+  palette: Palette,
+): Promise<ChartHost> {
+  const pause = createPause();
+  const { model } = migrateChartModel({ table, spec });
+  const host = openEmptyHost(w, h, palette);
+  const { chart } = host;
+  try {
+    // The paint finds this layout ready. A chart that sorts its categories is laid out after sorting.
+    if (!model.spec.categoryOrder) chart.layOut(model, { width: w, height: h });
+    await pause();
+    renderChartInView(chart, model.table, model.spec);
+    if (chart.awaitsDrawing) {
+      // Without a pause: the chart could arrive in it, and would be fitted once more than on a slide.
+      fitChart(chart, w, h);
+    } else {
+      await pause();
+      for (const _ of closerFits(chart, w, h)) await pause();
+    }
+    await settleChart(chart, w, h);
+    return host;
+  } catch (error) {
+    host.dispose();
+    throw error;
+  }
+}
+
+function openEmptyHost(w: number, h: number, palette: Palette): ChartHost {
   const host = document.createElement("div");
   host.style.cssText = `position:fixed;left:-100000px;top:0;width:${w}px;height:${h}px;pointer-events:none;opacity:0`;
   document.body.append(host);
@@ -26,24 +68,5 @@ export function openFittedChartHost({ table, spec, w, h }: FramedChart, palette:
     chart.dispose();
     host.remove();
   };
-  try {
-    renderChartInView(chart, model.table, model.spec);
-    fitChart(chart, w, h);
-    return { chart, dispose };
-  } catch (error) {
-    dispose();
-    throw error;
-  }
-}
-
-/** The same with all that arrives later, for whoever needs the chart complete. */
-export async function openSettledChartHost(element: FramedChart, palette: Palette): Promise<ChartHost> {
-  const host = openFittedChartHost(element, palette);
-  try {
-    await settleChart(host.chart, element.w, element.h);
-    return host;
-  } catch (error) {
-    host.dispose();
-    throw error;
-  }
+  return { chart, dispose };
 }
