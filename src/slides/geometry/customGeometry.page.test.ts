@@ -1,15 +1,15 @@
 import { expect, test } from "vitest";
 import { connectorPath, customGeometryPath } from "./customGeometry";
 import { readAdjustValues, xmlChild, xmlDescendants, xmlNumAttr } from "./ooxmlXml";
+import { parseXml, type XmlElement } from "./xmlTree";
 
 const NAMESPACE = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"';
 
-function parse(xml: string): Element {
-  return new DOMParser().parseFromString(`<root ${NAMESPACE}>${xml}</root>`, "application/xml")
-    .documentElement;
+function parse(xml: string): XmlElement {
+  return parseXml(`<root ${NAMESPACE}>${xml}</root>`);
 }
 
-function geometry(paths: string): Element {
+function geometry(paths: string): XmlElement {
   return parse(`<a:pathLst>${paths}</a:pathLst>`);
 }
 

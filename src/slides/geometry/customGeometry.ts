@@ -1,4 +1,5 @@
 // Free-form outlines and connector lines of presentation files.
+
 import {
   type AdjustReader,
   ooxmlAngleToRadians,
@@ -8,10 +9,11 @@ import {
   xmlNumAttr,
 } from "./ooxmlXml";
 import { PathBuilder, type PathPoint, type ShapePath } from "./shapePath";
+import type { XmlElement } from "./xmlTree";
 
 /** The outline that an a:custGeom element spells out; undefined when it has none. */
 export function customGeometryPath(
-  custGeom: Element | null | undefined,
+  custGeom: XmlElement | null | undefined,
   w: number,
   h: number,
   flipX = false,
@@ -25,7 +27,7 @@ export function customGeometryPath(
   return paths.filter((path) => path !== "").join(" ") || undefined;
 }
 
-function drawCommand(path: PathBuilder, command: Element) {
+function drawCommand(path: PathBuilder, command: XmlElement) {
   const points = xmlChildren(command, "pt").map(
     (point): PathPoint => [xmlNumAttr(point, "x") ?? 0, xmlNumAttr(point, "y") ?? 0],
   );
@@ -52,7 +54,7 @@ function drawCommand(path: PathBuilder, command: Element) {
   }
 }
 
-function drawArcTo(path: PathBuilder, command: Element) {
+function drawArcTo(path: PathBuilder, command: XmlElement) {
   const number = (name: string) => xmlNumAttr(command, name) ?? 0;
   path.arcTo(
     number("wR"),

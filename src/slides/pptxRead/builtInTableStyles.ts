@@ -1,5 +1,5 @@
 // PowerPoint knows its table styles by id. Files written by other programs name one without describing it.
-import { parseXml } from "./packageReader";
+import { parseXml, type XmlElement } from "../geometry/xmlTree";
 
 /** The default look, by the theme colour that it is in. */
 const BANDED_STYLE_COLORS: Readonly<Record<string, string>> = {
@@ -13,7 +13,7 @@ const BANDED_STYLE_COLORS: Readonly<Record<string, string>> = {
 };
 const GRID_STYLE = "{5940675A-B579-460E-94D1-54222C63F5DA}";
 
-export function builtInTableStyle(id: string): Element | undefined {
+export function builtInTableStyle(id: string): XmlElement | undefined {
   if (id === GRID_STYLE)
     return parseXml(`<tblStyle>${part("wholeTbl", "tx1", "", borders(ALL_SIDES, "tx1", 1))}</tblStyle>`);
   const color = Object.hasOwn(BANDED_STYLE_COLORS, id) ? BANDED_STYLE_COLORS[id] : undefined;

@@ -1,6 +1,7 @@
 import type { TextBoxStyle } from "../../deck/model/schemas";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
+import type { XmlElement } from "../geometry/xmlTree";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { inherited } from "./textChains";
 
@@ -36,7 +37,7 @@ export function bulletKindOf(properties: XmlNode): BulletKind | undefined {
 }
 
 /** The bullet that a paragraph gets from its chain of properties; undefined when it has none. */
-export function readBullet(chain: readonly Element[], palette: OoxmlPalette): Bullet | undefined {
+export function readBullet(chain: readonly XmlElement[], palette: OoxmlPalette): Bullet | undefined {
   const kind = inherited(chain, bulletKindOf) ?? "none";
   if (kind === "none") return undefined;
   const typeface = inherited(chain, (each) => xmlAttr(xmlChild(each, "buFont"), "typeface"));

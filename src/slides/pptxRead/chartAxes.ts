@@ -1,6 +1,7 @@
 import type { AxisSpec, ChartSpec, LineStyle, NumberFormat } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { type XmlNode, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import { type XmlNode, xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import {
   type ChartContext,
   chartNumber,
@@ -17,14 +18,16 @@ import { resolveOoxmlColor } from "./colors";
 const GENERAL_FORMAT: NumberFormat = { decimals: 6, trim: true, grouping: false, showZero: true };
 
 /** An axis of the file in the terms of the chart document. */
-export function readChartAxis(axis: Element, context: ChartContext, sourceFormat?: NumberFormat): AxisSpec {
+export function readChartAxis(
+  axis: XmlElement,
+  context: ChartContext,
+  sourceFormat?: NumberFormat,
+): AxisSpec {
   const isShown = readChartFlag(axis, "delete") !== true;
   const grid = xmlChild(axis, "majorGridlines");
   const numbers = xmlChild(axis, "numFmt");
-  const isLinked = numbers?.getAttribute("sourceLinked") === "1";
-  const ownFormat = isLinked
-    ? undefined
-    : numberFormatFromCode(numbers?.getAttribute("formatCode") ?? undefined);
+  const isLinked = xmlAttr(numbers, "sourceLinked") === "1";
+  const ownFormat = isLinked ? undefined : numberFormatFromCode(xmlAttr(numbers, "formatCode"));
   const ticks = chartValue(axis, "majorTickMark");
   const step = chartNumber(axis, "majorUnit");
   return withoutUnset<AxisSpec>({
@@ -43,7 +46,7 @@ export function readChartAxis(axis: Element, context: ChartContext, sourceFormat
 }
 
 /** A line that the file says nothing about is drawn. */
-function readAxisLine(owner: Element, isShown: boolean, { palette, pointFactor }: ChartContext) {
+function readAxisLine(owner: XmlElement, isShown: boolean, { palette, pointFactor }: ChartContext) {
   const line = xmlChild(owner, "spPr", "ln");
   const color = resolveOoxmlColor(xmlChild(line, "solidFill"), palette);
   const width = xmlNumAttr(line, "w");
@@ -55,12 +58,12 @@ function readAxisLine(owner: Element, isShown: boolean, { palette, pointFactor }
 }
 
 /** Gridlines without a look of their own stay behind the bars. */
-function readGrid(grid: Element, isShown: boolean, context: ChartContext) {
+function readGrid(grid: XmlElement, isShown: boolean, context: ChartContext) {
   const { visible, style } = readAxisLine(grid, isShown, context);
   return { visible, style: { color: "#D9D9D9", width: 0.75, ...style } };
 }
 
-function readAxisTitle(axis: Element, context: ChartContext): AxisSpec["title"] {
+function readAxisTitle(axis: XmlElement, context: ChartContext): AxisSpec["title"] {
   const title = xmlChild(axis, "title");
   const text = readRichText(xmlChild(title, "tx"));
   if (!text) return undefined;

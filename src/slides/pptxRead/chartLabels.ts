@@ -9,7 +9,8 @@ import {
 } from "../../kernel/model/chartModel";
 import { patchLabelItem } from "../../kernel/model/labelItems";
 import { patchSeriesSpec } from "../../kernel/model/specOverrides";
-import { xmlChild, xmlChildren, xmlDescendants } from "../geometry/ooxmlXml";
+import { xmlAttr, xmlChild, xmlChildren, xmlDescendants } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import {
   type ChartContext,
   chartNumber,
@@ -43,7 +44,7 @@ export interface DataLabelInfo {
 const MOVED_SHARE = 0.015;
 
 export function readDataLabels(
-  element: Element | null,
+  element: XmlElement | null,
   fallback: DataLabelInfo | undefined,
   context: ChartContext,
 ): DataLabelInfo {
@@ -83,7 +84,7 @@ const NO_LABELS: DataLabelInfo = {
   moved: false,
 };
 
-function readLabelSettings(element: Element, context: ChartContext) {
+function readLabelSettings(element: XmlElement, context: ChartContext) {
   const isDeleted = readChartFlag(element, "delete") === true;
   const shows = (name: string) => !isDeleted && readChartFlag(element, name) === true;
   const hasValue = shows("showVal");
@@ -100,11 +101,11 @@ function readLabelSettings(element: Element, context: ChartContext) {
   };
 }
 
-function chartValueOf(element: Element, attribute: string): string | undefined {
-  return xmlChild(element, "numFmt")?.getAttribute(attribute) ?? undefined;
+function chartValueOf(element: XmlElement, attribute: string): string | undefined {
+  return xmlAttr(xmlChild(element, "numFmt"), attribute);
 }
 
-function isMoved(label: Element): boolean {
+function isMoved(label: XmlElement): boolean {
   const layout = xmlChild(label, "layout", "manualLayout");
   return ["x", "y"].some((name) => Math.abs(chartNumber(layout, name) ?? 0) > MOVED_SHARE);
 }

@@ -2,6 +2,7 @@ import type { ChartInputType } from "../../chartInput/chartInputTypes";
 import type { Theme } from "../../deck/model/schemas";
 import type { NumberFormat } from "../../kernel/model/chartModel";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { isReversedAxis } from "./chartAxes";
 import { readDataLabels } from "./chartLabels";
 import { type FileSeries, readSeries } from "./chartSeries";
@@ -22,8 +23,8 @@ type PlotKind = "bar" | "line" | "ring";
 export interface ChartPlot {
   type: ChartInputType;
   /** The whole chart, and in it the plot that decides about its type. */
-  chart: Element;
-  element: Element;
+  chart: XmlElement;
+  element: XmlElement;
   context: ChartContext;
   isHorizontal: boolean;
   categories: string[];
@@ -53,10 +54,9 @@ const PLOT_KINDS: Readonly<Record<string, PlotKind>> = {
 /** Plots that may lie over another; all of them are drawn as lines. */
 const OVERLAY_PLOTS = ["lineChart", "line3DChart", "areaChart"];
 
-/** The `chart` element of a chart part, which may come as a document or as its root element. */
-export function chartElement(chartPart: XmlNode): Element | null {
-  const isDocument = chartPart && "documentElement" in chartPart;
-  return xmlChild(isDocument ? (chartPart as Document).documentElement : chartPart, "chart");
+/** The `chart` element of a chart part. */
+export function chartElement(chartPart: XmlNode): XmlElement | null {
+  return xmlChild(chartPart, "chart");
 }
 
 /** Nothing for kinds of charts that aren't read. */
@@ -104,20 +104,20 @@ export function readPlot(
   };
 }
 
-export function categoryAxis(area: XmlNode): Element | null {
+export function categoryAxis(area: XmlNode): XmlElement | null {
   return xmlChild(area, "catAx") ?? xmlChild(area, "dateAx");
 }
 
-export function axisIds(plot: Element): string[] {
+export function axisIds(plot: XmlElement): string[] {
   return xmlChildren(plot, "axId").map((axis) => xmlAttr(axis, "val") ?? "");
 }
 
-function kindOf(plot: Element): PlotKind | undefined {
+function kindOf(plot: XmlElement): PlotKind | undefined {
   const name = xmlLocalName(plot);
   return Object.hasOwn(PLOT_KINDS, name) ? PLOT_KINDS[name] : undefined;
 }
 
-function readAllSeries(area: XmlNode, main: Element, context: ChartContext, theme: Theme): FileSeries[] {
+function readAllSeries(area: XmlNode, main: XmlElement, context: ChartContext, theme: Theme): FileSeries[] {
   const kind = kindOf(main);
   const mainAxes = axisIds(main);
   const plots = xmlChildren(area).filter(

@@ -10,6 +10,7 @@ import {
   xmlLocalName,
   xmlNumAttr,
 } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { type DataLabelInfo, readDataLabels } from "./chartLabels";
 import { type ChartContext, chartNumber, chartValue, readCachedPoints } from "./chartValues";
 import { resolveOoxmlColor } from "./colors";
@@ -62,7 +63,7 @@ export interface SeriesPlace {
 }
 
 export function readSeries(
-  series: Element,
+  series: XmlElement,
   place: SeriesPlace,
   context: ChartContext,
   theme: Theme,
@@ -75,7 +76,7 @@ export function readSeries(
   const automatic = automaticColor(
     series,
     chartNumber(series, "idx") ?? number - 1,
-    xmlDescendants(series.ownerDocument, "ser").length,
+    xmlDescendants(series.root, "ser").length,
     context,
     theme,
   );
@@ -125,14 +126,14 @@ function lineLook(
 
 /** The colour that the chart's style gives the series or point at `index` of `count`. It differs from the ground. */
 function automaticColor(
-  series: Element,
+  series: XmlElement,
   index: number,
   count: number,
   { palette }: ChartContext,
   theme: Theme,
 ): ColorValue | undefined {
   // Styles come in rows of eight: grey, all accents, then the shades of each accent alone.
-  const root = series.ownerDocument.documentElement;
+  const root = series.root;
   const style =
     chartNumber(root, "style") ?? chartNumber(xmlChild(root, "AlternateContent", "Fallback"), "style") ?? 2;
   const column = (Math.max(1, Math.round(style)) - 1) % 8;
@@ -155,7 +156,7 @@ function isSameColor(a: string, b: string): boolean {
   return Math.hypot(one.red - other.red, one.green - other.green, one.blue - other.blue) < 16;
 }
 
-function readPoint(point: Element, context: ChartContext, theme: Theme): PointLook {
+function readPoint(point: XmlElement, context: ChartContext, theme: Theme): PointLook {
   const properties = xmlChild(point, "spPr");
   const { fill, pattern } = readPaint(properties, context, theme);
   const line = readLine(properties, context, theme);
@@ -248,7 +249,7 @@ function outlineOf(line: FileLine | "none" | undefined): LineStyle | undefined {
   return line !== "none" && line?.style.color ? line.style : undefined;
 }
 
-function readMarker(series: Element, isUsual: boolean): SeriesSpec["marker"] {
+function readMarker(series: XmlElement, isUsual: boolean): SeriesSpec["marker"] {
   const symbol = chartValue(series, "marker", "symbol") ?? (isUsual ? "auto" : "none");
   if (symbol === "none") return undefined;
   return symbol === "square" || symbol === "diamond" || symbol === "triangle" ? symbol : "circle";

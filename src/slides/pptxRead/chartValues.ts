@@ -2,6 +2,7 @@ import { numberFormatFromPattern } from "../../kernel/migrations/patternFormat";
 import type { NumberFormat, TextStyle } from "../../kernel/model/chartModel";
 import { formatGanttDate } from "../../models/gantt/ganttDates";
 import { type XmlNode, xmlAttr, xmlChild, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 
 // What chart parts write in the same way everywhere: flags, cached cells, number formats and text looks.
@@ -67,7 +68,7 @@ export function readCategories(reference: XmlNode): string[] {
   const texts = readCachedPoints(reference);
   const pattern = datePattern(sourceFormatCode(reference));
   if (!pattern) return texts;
-  const is1904 = readChartFlag(reference?.ownerDocument?.documentElement, "date1904") === true;
+  const is1904 = readChartFlag(reference?.root, "date1904") === true;
   return texts.map((text) => {
     const days = Number(text);
     if (text.trim() === "" || !Number.isFinite(days)) return text;
@@ -123,7 +124,7 @@ export function readTitleStyle(title: XmlNode, context: ChartContext): TextStyle
   return { ...textStyleOf(usual, context), ...textStyleOf(own, context) };
 }
 
-function textStyleOf(look: Element | undefined, { palette, pointFactor }: TextContext): TextStyle {
+function textStyleOf(look: XmlElement | undefined, { palette, pointFactor }: TextContext): TextStyle {
   const size = xmlNumAttr(look, "sz");
   const color = resolveOoxmlColor(xmlChild(look, "solidFill"), palette);
   const bold = xmlAttr(look, "b");

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { Theme } from "../../deck/model/schemas";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { parseXml, type XmlElement } from "../geometry/xmlTree";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
 import type { OoxmlPalette } from "./colors";
 
@@ -29,12 +30,9 @@ const PALETTE: OoxmlPalette = {
   fonts: {},
 };
 
-function parse(chart: string): Document {
+function parse(chart: string, before = ""): XmlElement {
   const names = 'xmlns:c="urn:c" xmlns:a="urn:a"';
-  return new DOMParser().parseFromString(
-    `<c:chartSpace ${names}><c:chart>${chart}</c:chart></c:chartSpace>`,
-    "text/xml",
-  );
+  return parseXml(`<c:chartSpace ${names}>${before}<c:chart>${chart}</c:chart></c:chartSpace>`);
 }
 
 function read(chart: string): ChartModel {
@@ -201,14 +199,13 @@ test("a chart of another kind is not read, but has a title", () => {
 
 describe("what the file leaves to the program", () => {
   const three = plot(bars("clustered", ["a", "b", "c"].map((name) => series(name, [1, 2, 3])).join("")));
-  const colorsOf = (chart: Document, palette = PALETTE) => {
+  const colorsOf = (chart: XmlElement, palette = PALETTE) => {
     const model = chartFromXml(chart, palette, THEME, { w: 400, h: 300 });
     return model?.table.series.map(({ id }) => model.spec.series?.[id]?.color);
   };
 
   test("a one-colour style gives the shades of its accent", () => {
-    const chart = parse(three);
-    chart.documentElement.insertAdjacentHTML("afterbegin", '<c:style val="12"/>');
+    const chart = parse(three, '<c:style val="12"/>');
     const palette = { ...PALETTE, scheme: new Map([...PALETTE.scheme, ["accent2", "#ff0000"]]) };
     expect(colorsOf(chart, palette)?.map((color) => String(color).toLowerCase())).toEqual([
       "#990000",

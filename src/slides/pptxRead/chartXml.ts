@@ -13,6 +13,7 @@ import { PERCENT_FORMAT } from "../../kernel/model/numberFormat";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { mergeAxis, readChartAxis } from "./chartAxes";
 import {
   applySeriesLabels,
@@ -166,7 +167,7 @@ function applyAxes(spec: ChartSpec, { chart, element, context, series, sourceFor
   const ofCategories = categoryAxis(area);
   const ofValues = xmlChildren(area, "valAx");
   const mainIds = axisIds(element);
-  const isMain = (axis: Element) => mainIds.includes(chartValue(axis, "axId") ?? "");
+  const isMain = (axis: XmlElement) => mainIds.includes(chartValue(axis, "axId") ?? "");
   const first = ofValues.find(isMain) ?? ofValues[0];
   const second = series.some(({ isSecondary }) => isSecondary)
     ? ofValues.find((axis) => !isMain(axis))

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { parseXml, type XmlElement } from "../geometry/xmlTree";
 import {
   applyColorMapOverride,
   readPalette,
@@ -7,8 +8,8 @@ import {
   withPlaceholderColor,
 } from "./colors";
 
-function parse(content: string): Document {
-  return new DOMParser().parseFromString(`<a:root xmlns:a="urn:a">${content}</a:root>`, "text/xml");
+function parse(content: string): XmlElement {
+  return parseXml(`<a:root xmlns:a="urn:a">${content}</a:root>`);
 }
 
 const theme = parse(`<a:themeElements>
@@ -33,14 +34,14 @@ test.each([
   ['<a:schemeClr val="accent9"/>', undefined],
   ["<a:noFill/>", undefined],
 ])("%s is %s", (color, expected) => {
-  const inStyle = withPlaceholderColor(palette, parse('<a:schemeClr val="bg1"/>').documentElement);
-  expect(resolveOoxmlColor(parse(color).documentElement, inStyle)).toBe(expected);
+  const inStyle = withPlaceholderColor(palette, parse('<a:schemeClr val="bg1"/>'));
+  expect(resolveOoxmlColor(parse(color), inStyle)).toBe(expected);
 });
 
 test("a slide may map the names of colours its own way", () => {
   const slide = parse('<a:clrMapOvr><a:overrideClrMapping tx1="lt1"/></a:clrMapOvr>');
   const mapped = applyColorMapOverride(palette, slide);
-  expect(resolveOoxmlColor(parse('<a:schemeClr val="tx1"/>').documentElement, mapped)).toBe("#fefefe");
+  expect(resolveOoxmlColor(parse('<a:schemeClr val="tx1"/>'), mapped)).toBe("#fefefe");
   expect(applyColorMapOverride(palette, parse(""))).toBe(palette);
   expect(palette.fonts).toEqual({ major: "Georgia" });
   expect(toOpaqueHex("rgba(255,0,0,0.2)")).toBe("#ff0000");

@@ -1,6 +1,7 @@
 import { colorText, mixColor, parseColor } from "../../base/color";
 import { NAMED_COLOURS } from "../../base/colorNames";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 
 /** The colours and fonts of a slide master. */
 export interface OoxmlPalette {
@@ -20,12 +21,12 @@ const USUAL_COLOR_MAP: readonly [string, string][] = [
   ["tx2", "dk2"],
 ];
 
-/** From the documents of a theme and of the master that uses it. */
+/** From the root elements of a theme and of the master that uses it. */
 export function readPalette(theme: XmlNode, master: XmlNode): OoxmlPalette {
-  const elements = xmlChild(rootOf(theme), "themeElements");
+  const elements = xmlChild(theme, "themeElements");
   const scheme = new Map<string, string>();
   for (const entry of xmlChildren(xmlChild(elements, "clrScheme"))) {
-    const color = entry.firstElementChild;
+    const color = entry.children.at(0);
     const hex = hexDigits(xmlAttr(color, "lastClr") ?? xmlAttr(color, "val"));
     if (hex) scheme.set(xmlLocalName(entry), `#${hex.toUpperCase()}`);
   }
@@ -33,14 +34,14 @@ export function readPalette(theme: XmlNode, master: XmlNode): OoxmlPalette {
     xmlAttr(xmlChild(elements, "fontScheme", name, "latin"), "typeface") || undefined;
   return {
     scheme,
-    clrMap: colorMap(xmlChild(rootOf(master), "clrMap")) ?? new Map(USUAL_COLOR_MAP),
+    clrMap: colorMap(xmlChild(master, "clrMap")) ?? new Map(USUAL_COLOR_MAP),
     fonts: { major: typeface("majorFont"), minor: typeface("minorFont") },
   };
 }
 
 /** A slide or a layout may map the names its own way. */
 export function applyColorMapOverride(palette: OoxmlPalette, part: XmlNode): OoxmlPalette {
-  const clrMap = colorMap(xmlChild(rootOf(part), "clrMapOvr", "overrideClrMapping"));
+  const clrMap = colorMap(xmlChild(part, "clrMapOvr", "overrideClrMapping"));
   return clrMap ? { ...palette, clrMap } : palette;
 }
 
@@ -61,7 +62,7 @@ export function resolveColorChoices(element: XmlNode, palette: OoxmlPalette): (s
     .map((choice) => resolveChoice(choice, palette));
 }
 
-function resolveChoice(choice: Element, palette: OoxmlPalette): string | undefined {
+function resolveChoice(choice: XmlElement, palette: OoxmlPalette): string | undefined {
   const base = baseColor(choice, palette);
   const rgb = base && parseColor(`#${base}`);
   if (!rgb) return undefined;
@@ -100,7 +101,7 @@ type Channels = [red: number, green: number, blue: number];
 const COLOR_CHOICES = ["srgbClr", "schemeClr", "sysClr", "prstClr", "scrgbClr"];
 
 /** The six digits before anything lightens or darkens them. */
-function baseColor(choice: Element, { scheme, clrMap, ph }: OoxmlPalette): string | undefined {
+function baseColor(choice: XmlElement, { scheme, clrMap, ph }: OoxmlPalette): string | undefined {
   const value = xmlAttr(choice, "val") ?? "";
   switch (xmlLocalName(choice)) {
     case "srgbClr":
@@ -187,8 +188,8 @@ export function hslToRgb(hue: number, saturation: number, luminance: number): Ch
   return [channel(0), channel(8), channel(4)];
 }
 
-function colorMap(element: Element | null): Map<string, string> | undefined {
-  return element ? new Map([...element.attributes].map(({ name, value }) => [name, value])) : undefined;
+function colorMap(element: XmlElement | null): Map<string, string> | undefined {
+  return element ? new Map(element.attributes) : undefined;
 }
 
 function hexDigits(text: string | undefined): string | undefined {
@@ -200,9 +201,4 @@ function hexByte(share: number): string {
   return Math.round(Math.min(1, Math.max(0, share)) * 255)
     .toString(16)
     .padStart(2, "0");
-}
-
-/** Takes a document as well as its root element. */
-function rootOf(node: XmlNode): XmlNode {
-  return node && "documentElement" in node ? (node as Document).documentElement : node;
 }

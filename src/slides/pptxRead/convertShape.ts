@@ -1,4 +1,5 @@
 // Shapes, text boxes, lines and connectors of a file as elements of a slide.
+
 import {
   newId,
   type PlaceholderElement,
@@ -11,6 +12,7 @@ import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { connectorPath } from "../geometry/customGeometry";
 import { readAdjustValues, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { resolveOoxmlColor } from "./colors";
 import {
   type FillRecord,
@@ -39,7 +41,11 @@ import { textContext } from "./textChains";
  * From a p:sp or p:cxnSp. A text that doesn't lie straight in its shape, or that fills a placeholder with more than a
  * plain ground, is an element of its own in front of the shape. Nothing for a shape that shows nothing.
  */
-export function convertShape(shape: Element, transform: DOMMatrix, context: ImportContext): SlideElement[] {
+export function convertShape(
+  shape: XmlElement,
+  transform: DOMMatrix,
+  context: ImportContext,
+): SlideElement[] {
   const properties = xmlChild(shape, "spPr");
   const style = xmlChild(shape, "style");
   const placeholder = placeholderOf(shape);
@@ -50,7 +56,7 @@ export function convertShape(shape: Element, transform: DOMMatrix, context: Impo
   const name = shapeName(shape);
   const preset = xmlAttr(xmlChild(properties, "prstGeom"), "prst");
   const isOutlined = xmlChild(properties, "custGeom") !== null;
-  const isConnector = shape.nodeName.endsWith("cxnSp");
+  const isConnector = shape.localName === "cxnSp";
   const stroke = readStroke(properties, style, context);
   if (preset === "line" || preset === "straightConnector1" || (isConnector && !preset && !isOutlined)) {
     return [lineElement(name, placeLine(box, transform, context.stage), stroke)];
@@ -104,7 +110,7 @@ function isOpenPath(path: string | undefined): boolean {
 
 /** Where the text is, when it is turned against its shape or has a place of its own in it. */
 function ownTextFrame(
-  shape: Element,
+  shape: XmlElement,
   frame: StageFrame,
   transform: DOMMatrix,
   { stage }: ImportContext,
@@ -143,8 +149,8 @@ export function placeholderFor(
   return withoutUnset({ ...box, intent, label, notes: [], tone: "ghost" });
 }
 
-export function shapeName(shape: Element): string | undefined {
-  const properties = xmlChildren(shape).find((child) => /^(?:\w+:)?nv/.test(child.nodeName));
+export function shapeName(shape: XmlElement): string | undefined {
+  const properties = xmlChildren(shape).find((child) => child.localName.startsWith("nv"));
   return xmlAttr(xmlChild(properties, "cNvPr"), "name") || undefined;
 }
 
@@ -187,7 +193,7 @@ function shapeElement(
   name: string | undefined,
   frame: StageFrame,
   isMirrored: boolean,
-  properties: Element | null,
+  properties: XmlElement | null,
   look: { fill: FillRecord; stroke: StrokeRecord; shadow: ShapeElement["shadow"] },
   context: ImportContext,
 ): ShapeElement {

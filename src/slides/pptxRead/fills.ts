@@ -13,6 +13,7 @@ import {
   xmlNumAttr,
 } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
+import type { XmlElement } from "../geometry/xmlTree";
 import { blendHex, type OoxmlPalette, resolveOoxmlColor, toOpaqueHex, withPlaceholderColor } from "./colors";
 import { degrees, fullTurn, type StageFrame, xmlFlag } from "./frames";
 import { EMU_PER_POINT, emuToStage, type FormatScheme, type ImportContext } from "./importContext";
@@ -75,7 +76,7 @@ export function shapeFill(properties: XmlNode, style: XmlNode, context: StyleCon
 }
 
 /** The theme's fill of that number, in the colour of the reference; without one, that colour alone. */
-export function referredFill(index: number, reference: Element | null, context: StyleContext): FillRecord {
+export function referredFill(index: number, reference: XmlElement | null, context: StyleContext): FillRecord {
   const { formats, palette } = context;
   const style =
     index >= FIRST_BACKGROUND_STYLE
@@ -96,7 +97,7 @@ export function firstFill(node: XmlNode, palette: OoxmlPalette): FillRecord | un
 }
 
 /** Undefined for what isn't a fill. */
-export function readFill(element: Element, palette: OoxmlPalette): FillRecord | undefined {
+export function readFill(element: XmlElement, palette: OoxmlPalette): FillRecord | undefined {
   switch (xmlLocalName(element)) {
     case "noFill":
       return NO_FILL;
@@ -116,7 +117,7 @@ export function readFill(element: Element, palette: OoxmlPalette): FillRecord | 
   }
 }
 
-function readGradient(element: Element, palette: OoxmlPalette): FillRecord {
+function readGradient(element: XmlElement, palette: OoxmlPalette): FillRecord {
   const stops = xmlChildren(xmlChild(element, "gsLst"), "gs")
     .map((stop) => ({
       at: clampValue(0, (xmlNumAttr(stop, "pos") ?? 0) / 100_000, 1),
@@ -137,7 +138,7 @@ function readGradient(element: Element, palette: OoxmlPalette): FillRecord {
 }
 
 /** Rings around a corner look most like stripes that lead away from it; undefined for rings around the middle. */
-function cornerAngle(centre: Element | null): number | undefined {
+function cornerAngle(centre: XmlElement | null): number | undefined {
   if (!centre) return undefined;
   const edge = (name: string) => (xmlNumAttr(centre, name) ?? 0) / 100_000;
   const across = 0.5 - (edge("l") + 1 - edge("r")) / 2;
@@ -160,7 +161,7 @@ export function gradientInFrame(
 
 /** From the element that fills a shape with a picture, or that is the picture of a p:pic. */
 export function readPictureSource(
-  blipFill: Element | null,
+  blipFill: XmlElement | null,
   palette: OoxmlPalette,
 ): PictureSource | undefined {
   const picture = xmlChild(blipFill, "blip");
@@ -180,8 +181,8 @@ export function readPictureSource(
  * Undefined when nothing is cut away. A picture is cropped by its own edges, and where it is stretched beyond those
  * of its frame; negative shares are room around it.
  */
-function readCrop(sourceRect: Element | null, fillRect: Element | null): Crop | undefined {
-  const share = (element: Element | null, side: string) => (xmlNumAttr(element, side) ?? 0) / 100_000;
+function readCrop(sourceRect: XmlElement | null, fillRect: XmlElement | null): Crop | undefined {
+  const share = (element: XmlElement | null, side: string) => (xmlNumAttr(element, side) ?? 0) / 100_000;
   const cropSides = (start: string, end: string) => {
     const [from, to] = [share(sourceRect, start), share(sourceRect, end)];
     const [before, after] = [share(fillRect, start), share(fillRect, end)];
@@ -201,8 +202,8 @@ export function readStroke(properties: XmlNode, style: XmlNode, context: StyleCo
 
 /** A line with its own look, and what it lacks from the theme. Undefined when neither draws one. */
 export function readLine(
-  own: Element | null,
-  reference: Element | null,
+  own: XmlElement | null,
+  reference: XmlElement | null,
   context: StyleContext,
 ): StrokeRecord | undefined {
   const index = xmlNumAttr(reference, "idx") ?? 0;
@@ -214,7 +215,7 @@ export function readLine(
     (index > 0 ? resolveOoxmlColor(reference, palette) : undefined);
   if (!color || color === "transparent") return undefined;
 
-  const first = <T>(read: (line: Element | null) => T | undefined) => read(own) ?? read(themed);
+  const first = <T>(read: (line: XmlElement | null) => T | undefined) => read(own) ?? read(themed);
   const end = (name: string) => LINE_ENDS.get(first((line) => xmlAttr(xmlChild(line, name), "type")) ?? "");
   const width = emuToStage(first((line) => xmlNumAttr(line, "w")) ?? EMU_PER_POINT, context.stage);
   return withoutUnset({
@@ -227,7 +228,7 @@ export function readLine(
 }
 
 /** Undefined when the line leaves its colour to someone else. Of a gradient, the middle: its ends may fade out. */
-function lineColor(line: Element | null, palette: OoxmlPalette): string | undefined {
+function lineColor(line: XmlElement | null, palette: OoxmlPalette): string | undefined {
   return firstFill(line, palette)?.fill;
 }
 

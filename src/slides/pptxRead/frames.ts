@@ -1,6 +1,8 @@
 // Where shapes stand: boxes and lines of a file, carried through the transforms of their groups onto the stage.
+
 import { roundTo } from "../../kernel/model/numberFormat";
 import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import type { StagePlacement } from "./stagePlacement";
 
 /** A shape's own box, in the file's length units and in the coordinates of its group. */
@@ -25,7 +27,7 @@ export interface StageFrame {
 }
 
 /** From an a:xfrm; undefined when that says no place. */
-export function readShapeBox(xfrm: Element | null): ShapeBox | undefined {
+export function readShapeBox(xfrm: XmlElement | null): ShapeBox | undefined {
   const offset = xmlChild(xfrm, "off");
   const extent = xmlChild(xfrm, "ext");
   if (!offset || !extent) return undefined;
@@ -41,12 +43,12 @@ export function readShapeBox(xfrm: Element | null): ShapeBox | undefined {
 }
 
 /** Whether an attribute says yes. */
-export function xmlFlag(element: Element | null | undefined, name: string): boolean {
+export function xmlFlag(element: XmlElement | null | undefined, name: string): boolean {
   return /^(?:1|true|on)$/.test(xmlAttr(element, name) ?? "");
 }
 
 /** The transform for the children of a group. Without a box they keep that of the group's surroundings. */
-export function groupTransform(outer: DOMMatrix, xfrm: Element | null): DOMMatrix {
+export function groupTransform(outer: DOMMatrix, xfrm: XmlElement | null): DOMMatrix {
   const box = readShapeBox(xfrm);
   if (!box) return outer;
   const { x, y, w, h, rotation, flipH, flipV } = box;

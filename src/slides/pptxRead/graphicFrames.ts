@@ -1,4 +1,5 @@
 // Frames that hold a table, a chart, a diagram or an embedded object.
+
 import {
   type ChartElement,
   newId,
@@ -7,6 +8,7 @@ import {
 } from "../../deck/model/schemas";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
 import { placeholderFor, shapeName } from "./convertShape";
 import { placeFrame, readShapeBox, type StageFrame } from "./frames";
@@ -23,7 +25,7 @@ export interface DrawingGroup {
 }
 
 export function convertGraphicFrame(
-  element: Element,
+  element: XmlElement,
   transform: DOMMatrix,
   context: ImportContext,
 ): SlideElement | DrawingGroup | undefined {
@@ -77,14 +79,14 @@ function convertChartFrame(
   return placeholderFor(frame, "chart", title || "Chart");
 }
 
-function hasStackedLines(chartPart: Element): boolean {
+function hasStackedLines(chartPart: XmlElement): boolean {
   return xmlDescendants(chartPart, "lineChart").some((plot) =>
     /stacked/i.test(xmlAttr(xmlChild(plot, "grouping"), "val") ?? ""),
   );
 }
 
 /** Named by the diagram's data; some files only link to it. */
-function diagramDrawing(data: Element | null, { reader, owner }: ImportContext): PackagePart | undefined {
+function diagramDrawing(data: XmlElement | null, { reader, owner }: ImportContext): PackagePart | undefined {
   const content = reader.linked(owner, xmlAttr(xmlChild(data, "relIds"), "r:dm"));
   const [reference] = xmlDescendants(content?.root, "dataModelExt");
   return reader.linked(owner, xmlAttr(reference, "relId")) ?? reader.related(owner, "/diagramDrawing");

@@ -1,4 +1,5 @@
 import type { Theme } from "../../deck/model/schemas";
+import type { XmlElement } from "../geometry/xmlTree";
 import type { OoxmlPalette } from "./colors";
 import type { PackagePart, PackageReader } from "./packageReader";
 import type { PictureStore } from "./pictureStore";
@@ -22,8 +23,8 @@ export interface ImportContext {
   /** While the shapes of a master or layout are read. */
   isLayer: boolean;
   /** The presentation's text styles for what has none of its own. */
-  defaultTextStyle: Element | null;
-  tableStyles: ReadonlyMap<string, Element>;
+  defaultTextStyle: XmlElement | null;
+  tableStyles: ReadonlyMap<string, XmlElement>;
   /** Called between shapes. */
   pause(): Promise<void>;
 }
@@ -31,10 +32,10 @@ export interface ImportContext {
 /** The looks that a theme offers to shapes, in order. */
 export interface FormatScheme {
   theme?: PackagePart;
-  fills: readonly Element[];
-  lines: readonly Element[];
-  effects: readonly Element[];
-  backgrounds: readonly Element[];
+  fills: readonly XmlElement[];
+  lines: readonly XmlElement[];
+  effects: readonly XmlElement[];
+  backgrounds: readonly XmlElement[];
 }
 
 /** Files measure lengths in English Metric Units. */

@@ -7,6 +7,7 @@ import type { DeckLayout, DeckMaster, LayoutPlaceholder, Theme } from "../../dec
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
+import type { XmlElement } from "../geometry/xmlTree";
 import { backgroundColor } from "./backgrounds";
 import { blendHex, type OoxmlPalette } from "./colors";
 import { firstFill } from "./fills";
@@ -46,7 +47,7 @@ export function convertLayout(
 }
 
 function layoutPlaceholder(
-  shape: Element,
+  shape: XmlElement,
   placeholder: Placeholder,
   context: ImportContext,
 ): LayoutPlaceholder | undefined {

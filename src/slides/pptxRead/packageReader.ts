@@ -1,11 +1,12 @@
 // An open presentation file: its XML parts with their links to other parts, and what the user is to be told.
 import { xmlAttr, xmlDescendants } from "../geometry/ooxmlXml";
+import { parseXml, type XmlElement } from "../geometry/xmlTree";
 import { openZip, type ZipArchive } from "./zipArchive";
 
 export interface PackagePart {
   /** Inside the archive, without a leading slash. */
   path: string;
-  root: Element;
+  root: XmlElement;
   /** Links to other parts of the package, by id. Those that leave the package are left out. */
   links: ReadonlyMap<string, PartLink>;
 }
@@ -98,14 +99,6 @@ export function extensionOf(path: string): string {
 
 function isXml(path: string): boolean {
   return /\.(?:xml|rels)$/i.test(path);
-}
-
-/** The root element. Readers find nothing in that of a malformed text. */
-export function parseXml(text: string): Element {
-  // Presentations have no document types. One could define entities that expand without end.
-  const document = new DOMParser().parseFromString(text.includes("<!DOCTYPE") ? "" : text, "application/xml");
-  const isMalformed = document.querySelector("parsererror") !== null;
-  return isMalformed ? document.createElement("malformed") : document.documentElement;
 }
 
 /** XML is written in UTF-8, or in UTF-16 with a mark at its start. */

@@ -1,4 +1,5 @@
 // The paragraphs of a text body, each piece of text with the look it ends up with.
+
 import { LINE_SEPARATOR, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
 import {
   xmlAttr,
@@ -8,6 +9,7 @@ import {
   xmlLocalName,
   xmlNumAttr,
 } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { type Bullet, isSymbolFont, readBullet, symbolGlyph } from "./bulletStyles";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { xmlFlag } from "./frames";
@@ -15,7 +17,7 @@ import { inherited, inheritedNumber, levelProperties, type TextChains, type Text
 
 export interface Paragraph {
   /** Its own properties first, then those of its level. */
-  chain: Element[];
+  chain: XmlElement[];
   level: number;
   runs: TextRun[];
   bullet?: Bullet;
@@ -46,7 +48,11 @@ export interface TextRun {
 const DEFAULT_SIZE = 18;
 
 /** Blank paragraphs at the end are left out. */
-export function readParagraphs(body: Element | null, chains: TextChains, context: TextContext): Paragraph[] {
+export function readParagraphs(
+  body: XmlElement | null,
+  chains: TextChains,
+  context: TextContext,
+): Paragraph[] {
   const paragraphs = xmlChildren(body, "p").map((element) => {
     const properties = xmlChild(element, "pPr");
     const level = Math.min(MAX_BULLET_LEVEL, Math.max(0, xmlNumAttr(properties, "lvl") ?? 0));
@@ -63,9 +69,9 @@ export function sampleParagraph(chains: TextChains, context: TextContext): Parag
 }
 
 function readParagraph(
-  properties: Element | null,
+  properties: XmlElement | null,
   level: number,
-  content: readonly Element[],
+  content: readonly XmlElement[],
   chains: TextChains,
   context: TextContext,
 ): Paragraph {
@@ -96,27 +102,27 @@ function readParagraph(
   };
 }
 
-function isEndMark(element: Element): boolean {
+function isEndMark(element: XmlElement): boolean {
   return xmlLocalName(element) === "endParaRPr";
 }
 
 function readRun(
   text: string,
-  own: Element | null,
+  own: XmlElement | null,
   level: number,
   chains: TextChains,
   context: TextContext,
 ): TextRun {
   const { palette, defaultRun } = context;
-  const runLooks = (lists: readonly Element[]) =>
+  const runLooks = (lists: readonly XmlElement[]) =>
     levelProperties(lists, level)
       .map((properties) => xmlChild(properties, "defRPr"))
       .filter((look) => look !== null);
   const near = [...(own ? [own] : []), ...runLooks(chains.ownLists)];
   const far = runLooks(chains.sharedLists);
   const chain = [...near, ...far];
-  const has = (name: string) => (element: Element) =>
-    element.hasAttribute(name) ? xmlFlag(element, name) : undefined;
+  const has = (name: string) => (element: XmlElement) =>
+    element.attributes.has(name) ? xmlFlag(element, name) : undefined;
   if (isStruck(own)) context.reader.warn("Text is imported without its underlines and strikethroughs");
   if (xmlChild(own, "hlinkClick")) context.reader.warn("Links are imported as plain text");
   const baseline = inheritedNumber(chain, "baseline") ?? 0;
@@ -137,13 +143,13 @@ function readRun(
 }
 
 /** Whether a line is drawn under or through the text. */
-function isStruck(own: Element | null): boolean {
+function isStruck(own: XmlElement | null): boolean {
   const [underline, strike] = [xmlAttr(own, "u") ?? "none", xmlAttr(own, "strike") ?? "noStrike"];
   return underline !== "none" || strike !== "noStrike";
 }
 
 /** Letters of a symbol font become the symbols that they show. */
-function shownText(text: string, own: Element | null, typeface: string | undefined): string {
+function shownText(text: string, own: XmlElement | null, typeface: string | undefined): string {
   // A font named for symbols alone leaves ordinary letters to the other one.
   const isSymbolText = isSymbolFont(typeface);
   if (!isSymbolText && !isSymbolFont(xmlAttr(xmlChild(own, "sym"), "typeface"))) return text;
@@ -153,12 +159,12 @@ function shownText(text: string, own: Element | null, typeface: string | undefin
 
 /** Links have the theme's colour for links, even where their text has one, unless they ask to look like text. */
 function runColor(
-  own: Element | null,
-  near: readonly Element[],
-  far: readonly Element[],
+  own: XmlElement | null,
+  near: readonly XmlElement[],
+  far: readonly XmlElement[],
   { palette, defaultRun }: TextContext,
 ): string | undefined {
-  const fill = (look: Element) => textFillColor(look, palette);
+  const fill = (look: XmlElement) => textFillColor(look, palette);
   const link = xmlChild(own, "hlinkClick");
   const [ownColor] = xmlDescendants(link, "hlinkClr");
   const linkColor = link && xmlAttr(ownColor, "val") !== "tx" ? palette.scheme.get("hlink") : undefined;
@@ -166,7 +172,7 @@ function runColor(
 }
 
 /** Text has one colour here: the first of a gradient. */
-function textFillColor(look: Element, palette: OoxmlPalette): string | undefined {
+function textFillColor(look: XmlElement, palette: OoxmlPalette): string | undefined {
   const solid = xmlChild(look, "solidFill");
   if (solid) return resolveOoxmlColor(solid, palette);
   return resolveOoxmlColor(xmlChild(look, "gradFill", "gsLst", "gs"), palette);

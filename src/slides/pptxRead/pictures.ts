@@ -7,6 +7,7 @@ import {
 } from "../../deck/model/schemas";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { placeholderFor, shapeName } from "./convertShape";
 import { readPictureSource, readStroke } from "./fills";
 import { placeFrame, type ShapeBox } from "./frames";
@@ -17,7 +18,7 @@ import { shapeGeometry } from "./shapeGeometry";
 
 /** From a p:pic. `outerBox` is that of the frame around a preview picture. */
 export function convertPicture(
-  picture: Element,
+  picture: XmlElement,
   transform: DOMMatrix,
   context: ImportContext,
   outerBox?: ShapeBox,

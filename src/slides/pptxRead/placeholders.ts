@@ -1,6 +1,8 @@
 // Shapes of a slide that fill a placeholder of its layout, which in turn follows one of the master.
+
 import type { TextElement, TextRole } from "../../deck/model/schemas";
 import { xmlAttr, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { readShapeBox, type ShapeBox } from "./frames";
 import type { ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
@@ -13,7 +15,7 @@ export interface Placeholder {
 }
 
 /** Undefined for a shape that fills none. */
-export function placeholderOf(shape: Element): Placeholder | undefined {
+export function placeholderOf(shape: XmlElement): Placeholder | undefined {
   const properties = xmlChildren(shape).find((child) => xmlLocalName(child).startsWith("nv"));
   const element = xmlChild(properties, "nvPr", "ph");
   return element ? { type: xmlAttr(element, "type") ?? "obj", idx: xmlAttr(element, "idx") } : undefined;
@@ -23,14 +25,14 @@ export function placeholderOf(shape: Element): Placeholder | undefined {
 export function inheritedShapes(
   placeholder: Placeholder | undefined,
   { layout, master }: Pick<ImportContext, "layout" | "master">,
-): Element[] {
+): XmlElement[] {
   if (!placeholder) return [];
   const found = [findLayoutPlaceholder(layout, placeholder), findMasterPlaceholder(master, placeholder)];
   return found.filter((shape) => shape !== undefined);
 }
 
 /** Where a shape stands: by its own word, or by that of a placeholder it inherits from. */
-export function inheritedBox(shape: Element, inherited: readonly Element[]): ShapeBox | undefined {
+export function inheritedBox(shape: XmlElement, inherited: readonly XmlElement[]): ShapeBox | undefined {
   for (const each of [shape, ...inherited]) {
     const box = readShapeBox(xmlChild(each, "spPr", "xfrm"));
     if (box) return box;
@@ -42,7 +44,7 @@ export function inheritedBox(shape: Element, inherited: readonly Element[]): Sha
 function findLayoutPlaceholder(
   layout: PackagePart | undefined,
   { type, idx }: Placeholder,
-): Element | undefined {
+): XmlElement | undefined {
   const candidates = placeholderShapes(layout);
   const isSpecial = type !== "obj" && type !== "body";
   const match =
@@ -57,16 +59,16 @@ function findLayoutPlaceholder(
 export function findMasterPlaceholder(
   master: PackagePart | undefined,
   placeholder: Placeholder,
-): Element | undefined {
+): XmlElement | undefined {
   return placeholderShapes(master).find(([, each]) => slotType(each) === slotType(placeholder))?.[0];
 }
 
 export function placeholderShapes(
   part: PackagePart | undefined,
-): [shape: Element, placeholder: Placeholder][] {
+): [shape: XmlElement, placeholder: Placeholder][] {
   return xmlChildren(xmlChild(part?.root, "cSld", "spTree"), "sp").flatMap((shape) => {
     const placeholder = placeholderOf(shape);
-    return placeholder ? [[shape, placeholder] as [Element, Placeholder]] : [];
+    return placeholder ? [[shape, placeholder] as [XmlElement, Placeholder]] : [];
   });
 }
 

@@ -1,10 +1,12 @@
 // The outline of a shape: a preset, which keeps its proportions and stays adjustable, or a path.
+
 import type { ShapeElement, ShapeType, TextBoxStyle } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { customGeometryPath } from "../geometry/customGeometry";
 import { type AdjustReader, readAdjustValues, xmlAttr, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import { presetShapePath, presetTextArea } from "../geometry/presetShapes";
 import { parsePath, pathPoints } from "../geometry/shapePath";
+import type { XmlElement } from "../geometry/xmlTree";
 import type { StageFrame } from "./frames";
 import type { ImportContext } from "./importContext";
 
@@ -25,7 +27,7 @@ type ShapeGeometry = Pick<ShapeElement, "shape" | "path" | "preset" | "adj" | "r
 
 /** Presets stay presets, as far as one looks like the mirrored shape. */
 export function shapeGeometry(
-  properties: Element | null,
+  properties: XmlElement | null,
   { w, h }: StageFrame,
   isMirrored: boolean,
   { reader, slideNumber }: Pick<ImportContext, "reader" | "slideNumber">,
@@ -50,7 +52,7 @@ export function shapeGeometry(
   return { shape, preset: drawn, adj: writtenGuides(guides) };
 }
 
-function writtenGuides(guides: Element | null): ShapeElement["adj"] {
+function writtenGuides(guides: XmlElement | null): ShapeElement["adj"] {
   const adjust = readAdjustValues(guides);
   const names = xmlChildren(guides, "gd").map((guide) => xmlAttr(guide, "name") ?? "");
   return names.length > 0 ? Object.fromEntries(names.map((name) => [name, adjust(name, 0)])) : undefined;
@@ -86,7 +88,7 @@ const OTHER_SIDES: Readonly<Record<string, string>> = {
 /** A mirrored preset is a mere outline here, which doesn't know where the preset has room for text. */
 export function keepOffOutline(
   style: TextBoxStyle,
-  properties: Element | null,
+  properties: XmlElement | null,
   { preset, path, w, h }: ShapeElement,
 ): TextBoxStyle {
   const geometry = xmlChild(properties, "prstGeom");

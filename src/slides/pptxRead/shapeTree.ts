@@ -1,6 +1,8 @@
 // Walks the shapes of a slide, layout or master in drawing order, down through its groups.
+
 import { newId, type SlideElement } from "../../deck/model/schemas";
 import { type XmlNode, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { convertShape, shapeName } from "./convertShape";
 import { groupTransform, xmlFlag } from "./frames";
 import { convertGraphicFrame, type DrawingGroup } from "./graphicFrames";
@@ -83,7 +85,7 @@ function inSurroundings(
   };
 }
 
-function isHidden(shape: Element): boolean {
+function isHidden(shape: XmlElement): boolean {
   const properties = xmlChildren(shape).find((child) => xmlLocalName(child).startsWith("nv"));
   return xmlFlag(xmlChild(properties, "cNvPr"), "hidden");
 }

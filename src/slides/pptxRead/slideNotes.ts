@@ -1,4 +1,5 @@
 import { xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import type { PackagePart } from "./packageReader";
 import { placeholderShapes } from "./placeholders";
 
@@ -9,7 +10,7 @@ export function readNotes(notes: PackagePart | undefined): string {
   return paragraphs.map(paragraphText).join("\n").trim();
 }
 
-function paragraphText(paragraph: Element): string {
+function paragraphText(paragraph: XmlElement): string {
   return xmlChildren(paragraph)
     .map((run) => (xmlLocalName(run) === "br" ? "\n" : (xmlChild(run, "t")?.textContent ?? "")))
     .join("");

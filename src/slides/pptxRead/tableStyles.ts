@@ -1,8 +1,10 @@
 // What a presentation's table styles say about single cells.
+
 import type { TableBorder } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { builtInTableStyle } from "./builtInTableStyles";
 import { resolveOoxmlColor } from "./colors";
 import { firstFill, readLine, referredFill } from "./fills";
@@ -28,12 +30,12 @@ interface StyledArea extends Omit<TableCellStyle, "borders"> {
   borders: Partial<Record<Side | "insideH" | "insideV", TableBorder>>;
 }
 
-export function readTableStyles(root: XmlNode): Map<string, Element> {
+export function readTableStyles(root: XmlNode): Map<string, XmlElement> {
   return new Map(xmlChildren(root, "tblStyle").map((style) => [xmlAttr(style, "styleId") ?? "", style]));
 }
 
 export function tableStyleOf(
-  table: Element,
+  table: XmlElement,
   { rows, columns }: { rows: number; columns: number },
   context: ImportContext,
 ): TableStyle {
@@ -92,7 +94,7 @@ export function cellStyle(style: TableStyle, row: number, column: number): Table
   return result;
 }
 
-function readTableStylePart(part: Element, context: ImportContext): Omit<StyledArea, "covers" | "edges"> {
+function readTableStylePart(part: XmlElement, context: ImportContext): Omit<StyledArea, "covers" | "edges"> {
   const cell = xmlChild(part, "tcStyle");
   const text = xmlChild(part, "tcTxStyle");
   const borders = xmlChild(cell, "tcBdr");
@@ -125,7 +127,7 @@ function readTableStylePart(part: Element, context: ImportContext): Omit<StyledA
   };
 }
 
-function areaFill(cell: Element | null, context: ImportContext): string | undefined {
+function areaFill(cell: XmlElement | null, context: ImportContext): string | undefined {
   const reference = xmlChild(cell, "fillRef");
   const index = xmlNumAttr(reference, "idx") ?? 0;
   const fill =

@@ -6,6 +6,7 @@ import type { TableBorder, TableCell, TableElement } from "../../deck/model/sche
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import { firstFill, readLine } from "./fills";
 import { xmlFlag } from "./frames";
 import { emuToStage, type ImportContext } from "./importContext";
@@ -25,7 +26,7 @@ interface ReadCell {
 }
 
 /** From an a:tbl; undefined when it has no rows. */
-export function convertTable(table: Element, context: ImportContext): TableFields | undefined {
+export function convertTable(table: XmlElement, context: ImportContext): TableFields | undefined {
   const rows = xmlChildren(table, "tr");
   if (rows.length === 0) return undefined;
   const widths = xmlChildren(xmlChild(table, "tblGrid"), "gridCol").map((column) =>
@@ -77,7 +78,7 @@ export function convertTable(table: Element, context: ImportContext): TableField
 }
 
 function readCell(
-  cell: Element,
+  cell: XmlElement,
   row: number,
   column: number,
   style: TableCellStyle,
@@ -123,7 +124,7 @@ function verticalAlignment(anchor: string | undefined): TableCell["valign"] {
 }
 
 function readBorders(
-  properties: Element | null,
+  properties: XmlElement | null,
   style: TableCellStyle,
   context: ImportContext,
 ): TableCell["borders"] {
@@ -159,6 +160,6 @@ function cellText({ text, isBulleted, style }: ConvertedText): string {
   return lines.join("\n");
 }
 
-function length(element: Element | null, name: string, { stage }: ImportContext, usual = 0): number {
+function length(element: XmlElement | null, name: string, { stage }: ImportContext, usual = 0): number {
   return roundTo(emuToStage(xmlNumAttr(element, name) ?? usual, stage), 2);
 }

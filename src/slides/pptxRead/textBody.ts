@@ -1,5 +1,6 @@
 // A text body of a file becomes one text with markup and one style for its box: what most characters share goes
 // into the style, and only what differs is marked.
+
 import { bulletLine, PLAIN_LINE_MARK } from "../../deck/model/bullets";
 import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
 import { looksLike, type RichTextRun, serializeRichText } from "../../deck/richText";
@@ -7,6 +8,7 @@ import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 import { clampValue } from "../geometry/shapePath";
+import type { XmlElement } from "../geometry/xmlTree";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { type Bullet, bulletStyleOf } from "./bulletStyles";
 import { emuToStage, type ImportContext } from "./importContext";
@@ -33,8 +35,8 @@ export interface ConvertedText {
 
 /** `inheritedShapes`: the placeholders that the body inherits from, nearest first. */
 export function convertTextBody(
-  body: Element | null,
-  inheritedShapes: readonly Element[],
+  body: XmlElement | null,
+  inheritedShapes: readonly XmlElement[],
   textClass: TextClass,
   context: TextContext,
 ): ConvertedText {
@@ -44,8 +46,8 @@ export function convertTextBody(
 
 /** How text would look in a placeholder, whatever prompt it holds. */
 export function placeholderTextStyle(
-  shape: Element | null,
-  inheritedShapes: readonly Element[],
+  shape: XmlElement | null,
+  inheritedShapes: readonly XmlElement[],
   textClass: TextClass,
   importContext: ImportContext,
 ): TextBoxStyle {

@@ -1,7 +1,9 @@
 // Where the look of a text comes from. A shape's text names only what is special about it; the rest is found, in
 // this order, in the shape's list styles, in the placeholders it fills on the layout and master, and in the master's
 // text styles or, for what is no placeholder, in the presentation's defaults.
+
 import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
+import type { XmlElement } from "../geometry/xmlTree";
 import type { OoxmlPalette } from "./colors";
 import type { ImportContext } from "./importContext";
 import type { PackageReader } from "./packageReader";
@@ -14,19 +16,19 @@ export interface TextContext {
   reader: PackageReader;
   palette: OoxmlPalette;
   stage: StagePlacement;
-  masterRoot?: Element;
-  defaultTextStyle: Element | null;
+  masterRoot?: XmlElement;
+  defaultTextStyle: XmlElement | null;
   slideNumber: number;
   /** What the style of a shape or table says about text that has no look of its own. */
   defaultRun: { color?: string; bold?: boolean };
 }
 
 export interface TextChains {
-  body: Element[];
+  body: XmlElement[];
   /** List styles of the shape and the placeholders it inherits from. */
-  ownLists: Element[];
+  ownLists: XmlElement[];
   /** Those that every text of the class shares. */
-  sharedLists: Element[];
+  sharedLists: XmlElement[];
 }
 
 export function textContext(context: ImportContext, defaultRun: TextContext["defaultRun"] = {}): TextContext {
@@ -36,8 +38,8 @@ export function textContext(context: ImportContext, defaultRun: TextContext["def
 
 /** `inheritedShapes`: the placeholders that a body inherits from, nearest first. */
 export function textChains(
-  body: Element | null,
-  inheritedShapes: readonly Element[],
+  body: XmlElement | null,
+  inheritedShapes: readonly XmlElement[],
   textClass: TextClass,
   { masterRoot, defaultTextStyle }: TextContext,
 ): TextChains {
@@ -57,14 +59,14 @@ export function textChains(
 }
 
 /** The properties that list styles give to paragraphs of a level. */
-export function levelProperties(lists: readonly Element[], level: number): Element[] {
+export function levelProperties(lists: readonly XmlElement[], level: number): XmlElement[] {
   return existing(lists.map((list) => xmlChild(list, `lvl${level + 1}pPr`)));
 }
 
 /** The first answer along a chain. */
 export function inherited<T>(
-  chain: readonly Element[],
-  read: (element: Element) => T | null | undefined,
+  chain: readonly XmlElement[],
+  read: (element: XmlElement) => T | null | undefined,
 ): T | undefined {
   for (const element of chain) {
     const value = read(element);
@@ -73,7 +75,7 @@ export function inherited<T>(
   return undefined;
 }
 
-export function inheritedNumber(chain: readonly Element[], attribute: string): number | undefined {
+export function inheritedNumber(chain: readonly XmlElement[], attribute: string): number | undefined {
   return inherited(chain, (element) => xmlNumAttr(element, attribute));
 }
 
@@ -91,6 +93,6 @@ export function weightedMode<T>(pairs: Iterable<readonly [value: T, weight: numb
   return best;
 }
 
-function existing(elements: readonly (Element | null)[]): Element[] {
+function existing(elements: readonly (XmlElement | null)[]): XmlElement[] {
   return elements.filter((element) => element !== null);
 }
