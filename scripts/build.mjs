@@ -8,6 +8,14 @@ import { ensureSetup, ROOT } from "./setup.mjs";
 const DIST = join(ROOT, "dist");
 const APP = join(DIST, "app");
 const STAMPS = join(DIST, "stamps");
+const STUDIO_START = "src/studio/start/startRenderer.ts";
+/** No page loads these entries. They cut the start into a few pieces, so that one is parsed while the next arrives. */
+const START_PIECES = {
+  model: "src/deck/model/schemas.ts",
+  thumbs: "src/slides/render/slideThumb.ts",
+  canvas: "src/studio/canvas/slideCanvas.ts",
+  home: "src/studio/home/mountHome.ts",
+};
 
 /** Each part says how it's built, and names the sources that its bundle doesn't know of. */
 const PARTS = {
@@ -31,8 +39,9 @@ const PARTS = {
   },
   studio: {
     bundle: {
-      entryPoints: { studio: "src/studio/start/startRenderer.ts" },
+      entryPoints: { studio: STUDIO_START, ...START_PIECES },
       outdir: "dist/app/desktop/dist",
+      plugins: [startInOneChunk(join(ROOT, STUDIO_START))],
       splitting: true,
       minify: true,
     },
@@ -108,8 +117,29 @@ async function buildPart({ bundle, sources, build }) {
   const esbuild = await import("esbuild");
   const { metafile } = await esbuild.build({ ...pageBundle(bundle), metafile: true });
   await build?.(metafile);
-  // Packages only change together with the lock file.
-  return [...found, ...Object.keys(metafile.inputs).filter((file) => !file.includes("node_modules"))];
+  // Packages only change together with the lock file, and what a plugin makes up ("name:path") is no file.
+  return [...found, ...Object.keys(metafile.inputs).filter((file) => !/node_modules|:/.test(file))];
+}
+
+/**
+ * Code is split by who imports it, which would cut the start into some fifty scripts, each a request of its own.
+ * When all that is loaded later imports the whole start, the start stays in one piece. Passes on no default export.
+ */
+function startInOneChunk(start) {
+  const namespace = "later";
+  return {
+    name: "start in one chunk",
+    setup(build) {
+      build.onResolve({ filter: /^\./, namespace: "file" }, ({ kind, path, resolveDir }) => {
+        if (kind !== "dynamic-import" || resolveDir.includes("node_modules")) return undefined;
+        return { namespace, path: relative(ROOT, join(resolveDir, path)) };
+      });
+      build.onLoad({ filter: /./, namespace }, ({ path }) => ({
+        contents: `import ${JSON.stringify(start)}; export * from ${JSON.stringify(join(ROOT, path))};`,
+        resolveDir: ROOT,
+      }));
+    },
+  };
 }
 
 /** The Studio's page names all scripts that it starts with: found one by one, each would wait for the one before. */

@@ -24,7 +24,16 @@ export interface BrowserProcess {
 
 const LONGEST_ENDING_MS = 4000;
 const LOCK_CHECK_MS = 50;
-const SWITCHED_OFF = ["CalculateNativeWinOcclusion", "Translate", "MediaRouter", "GlobalMediaControls"];
+const SWITCHED_OFF = [
+  "CalculateNativeWinOcclusion",
+  "Translate",
+  "MediaRouter",
+  "GlobalMediaControls",
+  // Made for browsing, and each costs time before the first page: a process for the next tab, and guesses about sites.
+  "SpareRendererForSitePerProcess",
+  "OptimizationHints",
+  "SegmentationPlatform",
+];
 
 /**
  * A desktop process that was killed leaves its browser behind, which ends a moment later. Until then it would take
@@ -90,6 +99,8 @@ function appArgument(address: string): string {
 function sharedArguments(profileFolder: string): string[] {
   // The browser refuses to start as root with its sandbox, and warns in each window without it.
   const asRoot = process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
+  // The first page would wait for the network's own process. Other systems keep it: there it has a sandbox.
+  const network = process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : [];
   return [
     `--user-data-dir=${profileFolder}`,
     "--no-first-run",
@@ -105,6 +116,7 @@ function sharedArguments(profileFolder: string): string[] {
     "--disable-backgrounding-occluded-windows",
     "--disable-renderer-backgrounding",
     `--disable-features=${SWITCHED_OFF.join(",")}`,
+    ...network,
     // The profile holds no passwords; without these the system may ask for its key ring at every start.
     "--password-store=basic",
     "--use-mock-keychain",

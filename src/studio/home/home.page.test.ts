@@ -75,6 +75,13 @@ test("a deck is found and opened; while Home covers it, keys leave its slide alo
   expect(api.store.deck.slides[0].elements).toHaveLength(1);
 });
 
+test("many decks are all listed once the first have been painted", async () => {
+  const stored = Array.from({ length: 45 }, (_, i) => `Deck ${i}`);
+  await start(stored);
+  expect(titles().length).toBeLessThan(stored.length);
+  await expect.poll(titles).toEqual(stored);
+});
+
 test("decks are renamed and duplicated, open or not; Escape and an empty name rename nothing", async () => {
   const api = await start(["Plan", "Budget"]);
   for (const keys of ["Lost{Escape}", "{Delete}{Enter}", " Plan 2 {Enter}"]) {

@@ -74,3 +74,7 @@ export function arrangeCards(grid: HTMLElement, cards: readonly HTMLElement[]): 
   }
   if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus();
 }
+
+export function afterPaint(signal: AbortSignal, run: () => void): void {
+  requestAnimationFrame(() => setTimeout(() => !signal.aborted && run()));
+}

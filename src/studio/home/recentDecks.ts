@@ -3,7 +3,7 @@ import { createThumbQueue } from "../../slides/render/thumbQueue";
 import { element } from "../../ui/element";
 import { createDeckCard, type DeckCard, type DeckCardActions } from "./deckCard";
 import type { HomeHost } from "./homeHost";
-import { arrangeCards, matchesSearch, skipEntry } from "./pageParts";
+import { afterPaint, arrangeCards, matchesSearch, skipEntry } from "./pageParts";
 
 /** The grid of stored decks, newest first. */
 export interface RecentDecks {
@@ -19,9 +19,12 @@ export interface RecentDecks {
 const DECK_RESTORED = "pv:deck-restored";
 /** The page's bottom padding, and the margin and border of the main area. */
 const BELOW_GRID_PX = 91;
+/** More than a screen shows. The other cards are made once these have been painted. */
+const FIRST_CARDS = 20;
 
 export function createRecentDecks(host: HomeHost, search: string, signal: AbortSignal): RecentDecks {
   let cards = new Map<string, DeckCard>();
+  let cardLimit = search ? Number.POSITIVE_INFINITY : FIRST_CARDS;
   const thumbs = createThumbQueue(signal);
   const none = element("div", "pvs-hm-none");
   const grid = element("div", "pvs-hm-grid", none);
@@ -54,12 +57,18 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
     if (signal.aborted) return;
     const known = cards;
     cards = new Map();
-    for (const [index, deck] of listDecks().entries()) {
+    for (const [index, deck] of listDecks().slice(0, cardLimit).entries()) {
       known.get(deck.id)?.update(deck);
       cards.set(deck.id, known.get(deck.id) ?? createDeckCard(deck, index, actions, thumbs));
     }
     arrangeCards(grid, [...[...cards.values()].map(({ el }) => el), none]);
     showMatches();
+  }
+
+  function showAll() {
+    const isCut = cards.size === cardLimit;
+    cardLimit = Number.POSITIVE_INFINITY;
+    if (isCut) refresh();
   }
 
   function showMatches() {
@@ -78,17 +87,22 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
   signal.addEventListener("abort", unsubscribe);
   window.addEventListener(DECK_RESTORED, refresh, { signal });
   refresh();
+  afterPaint(signal, showAll);
 
   return {
     el: grid,
     refresh,
     filter(text) {
       search = text;
+      showAll();
       // A page that got shorter would scroll the search field away from under the caret.
       grid.style.minHeight = `${Math.max(0, innerHeight - grid.getBoundingClientRect().top - BELOW_GRID_PX)}px`;
       for (const card of cards.values()) skipEntry(card.el);
       showMatches();
     },
-    flyIn: (deckId, from) => cards.get(deckId)?.flyIn(from),
+    flyIn(deckId, from) {
+      showAll();
+      cards.get(deckId)?.flyIn(from);
+    },
   };
 }

@@ -25,7 +25,6 @@ export async function startRenderer(): Promise<void> {
   const consent = bridge?.analyticsConsent() ?? null;
   HostMessageBridge();
   await desktopSignIn();
-  void startTeamEndpointPush();
   offerQuestionSheets();
   bridge?.editorReady();
   if (bridge) await startDeckSync();
@@ -39,6 +38,8 @@ export async function startRenderer(): Promise<void> {
       ...(bridge ? applicationMenuItems(bridge, await consent) : []),
     ],
   });
+  // It starts the relay, which keeps the desktop process from answering for a while.
+  void startTeamEndpointPush();
   // Once it's on the screen.
   requestAnimationFrame(() => setTimeout(() => performance.mark("studio ready")));
   // A window that is hidden or minimised draws no frames, but it does become idle.
