@@ -1,6 +1,8 @@
 // Charts drawn out of sight, fitted to the frame that they have on a slide.
 
-import { createPause } from "../../base/pause";
+import { createPause, nextTask } from "../../base/pause";
+import { createSvgElement } from "../../chart/draw/svgElements";
+import { DEFAULT_FONT_FAMILY } from "../../chart/textDefaults";
 import type { D3ChartAdapter } from "../../chartView/chartView";
 import { createChartView, renderChartInView } from "../../chartView/createChartView";
 import { closerFits, fitChart, settleChart } from "../../chartView/fitChart";
@@ -35,6 +37,7 @@ export async function openSettledChartHost(
   { table, spec, w, h }: FramedChart,
   palette: Palette,
 ): Promise<ChartHost> {
+  await loadChartFont();
   const pause = createPause();
   const { model } = migrateChartModel({ table, spec });
   const host = openEmptyHost(w, h, palette);
@@ -57,6 +60,24 @@ export async function openSettledChartHost(
     host.dispose();
     throw error;
   }
+}
+
+let isChartFontLoaded = false;
+
+/** A page's first SVG text takes as long to lay out as a whole chart to paint: it gets a task of its own. */
+async function loadChartFont() {
+  if (isChartFontLoaded) return;
+  isChartFontLoaded = true;
+  const svg = createSvgElement("svg", { style: "position:fixed;left:-100000px;top:0" });
+  for (const weight of [400, 700]) {
+    const text = createSvgElement("text", { "font-family": DEFAULT_FONT_FAMILY, "font-weight": weight });
+    text.textContent = "Total 0%";
+    svg.append(text);
+  }
+  document.body.append(svg);
+  svg.getBBox();
+  svg.remove();
+  await nextTask();
 }
 
 function openEmptyHost(w: number, h: number, palette: Palette): ChartHost {
