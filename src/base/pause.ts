@@ -1,9 +1,9 @@
 /** Waits a moment when much time has passed without one, so that the page can draw and answer. */
-export function createPause(): () => Promise<void> {
+export function createPause(busyMs = 16, endTask = nextTask): () => Promise<void> {
   let last = performance.now();
   return async () => {
-    if (performance.now() - last < 16) return;
-    await nextTask();
+    if (performance.now() - last < busyMs) return;
+    await endTask();
     last = performance.now();
   };
 }

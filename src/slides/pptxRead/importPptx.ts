@@ -33,6 +33,9 @@ export interface PptxImportOptions {
   signal?: AbortSignal;
 }
 
+/** Short, because pictures make the page collect its garbage, which adds up to 25 ms to any task. */
+const BUSY_MS = 6;
+
 const NO_PRESENTATION = "This file is not a PowerPoint (.pptx) presentation";
 const LOCKED_OR_OLD =
   "This presentation has a password or the old .ppt format. Save it in PowerPoint as .pptx without a password, then import that file.";
@@ -47,16 +50,19 @@ export async function importPptx(
   data: Uint8Array | ArrayBuffer,
   { onProgress, signal }: PptxImportOptions = {},
 ): Promise<PptxImportResult> {
+  // Unlike a timer, a posted task doesn't wait 4 ms.
+  const pause = createPause(BUSY_MS, () => scheduler.postTask(() => undefined));
   const reader = openPackage(data instanceof Uint8Array ? data : new Uint8Array(data));
   const presentation = reader.part("ppt/presentation.xml");
   if (!presentation) throw new Error(NO_PRESENTATION);
 
   const pictures = new PictureStore(reader, signal);
-  const imported = new PresentationImport(reader, presentation, pictures);
+  const imported = new PresentationImport(reader, presentation, pictures, pause);
   const ids = xmlChildren(xmlChild(presentation.root, "sldIdLst"), "sldId");
   const slides: Slide[] = [];
   for (const [i, entry] of ids.entries()) {
     signal?.throwIfAborted();
+    await pause();
     const part = reader.linked(presentation, xmlAttr(entry, "r:id"));
     if (part) slides.push(await imported.readSlide(part, i + 1));
     onProgress?.(i + 1, ids.length);
@@ -107,7 +113,12 @@ class PresentationImport {
     "reader" | "pictures" | "stage" | "defaultTextStyle" | "tableStyles" | "pause"
   >;
 
-  constructor(reader: PackageReader, presentation: PackagePart, pictures: PictureStore) {
+  constructor(
+    reader: PackageReader,
+    presentation: PackagePart,
+    pictures: PictureStore,
+    pause: ImportContext["pause"],
+  ) {
     this.reader = reader;
     this.fallbackMaster = reader.related(presentation, "/slideMaster");
     this.shared = {
@@ -116,7 +127,7 @@ class PresentationImport {
       stage: placeOnStage(presentation, reader),
       defaultTextStyle: xmlChild(presentation.root, "defaultTextStyle"),
       tableStyles: readTableStyles(reader.part("ppt/tableStyles.xml")?.root),
-      pause: createPause(),
+      pause,
     };
   }
 

@@ -38,8 +38,7 @@ export async function preparePicture(
   look: PictureLook,
   limit?: { bytes: number; before: number },
 ): Promise<EncodedPicture | undefined> {
-  const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mediaType });
-  const decoded = await decodePicture(file).catch(() => undefined);
+  const decoded = await decodePicture(fileOf(bytes, mediaType)).catch(() => undefined);
   if (!decoded) return undefined;
   const picture = { ...decoded, pixelsPerInch: pixelsPerInch(bytes) ?? 96 };
   try {
@@ -62,6 +61,16 @@ export async function preparePicture(
   } finally {
     picture.release();
   }
+}
+
+/** Making a blob takes milliseconds, and a picture may be drawn in several looks and sizes. */
+const files = new WeakMap<Uint8Array, Blob>();
+
+function fileOf(bytes: Uint8Array, type: string): Blob {
+  const known = files.get(bytes);
+  const file = known?.type === type ? known : new Blob([bytes as Uint8Array<ArrayBuffer>], { type });
+  files.set(bytes, file);
+  return file;
 }
 
 interface DecodedPicture {
