@@ -118,7 +118,20 @@ export type AgendaGraphicPart =
   | { kind: "agenda"; part: "separators" };
 
 /** Reads an id; nothing for ids that no editable part carries. */
-export function parseGraphicId(id: GraphicId): GraphicPart | undefined {
+export function parseGraphicId(id: GraphicId): Readonly<GraphicPart> | undefined {
+  const known = parsedIds.get(id);
+  if (known) return known;
+  if (parsedIds.size >= MOST_PARSED_IDS) parsedIds.clear();
+  const part = readGraphicId(id);
+  if (part) parsedIds.set(id, part);
+  return part;
+}
+
+/** Every paint asks for the ids of the one before. */
+const parsedIds = new Map<GraphicId, GraphicPart>();
+const MOST_PARSED_IDS = 10_000;
+
+function readGraphicId(id: GraphicId): GraphicPart | undefined {
   for (const [pattern, read] of PATTERNS) {
     const match = pattern.exec(id);
     if (match) return read(match.slice(1));

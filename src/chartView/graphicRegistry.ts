@@ -1,6 +1,6 @@
 import { GRAPHIC_ID_ATTRIBUTE, type GraphicId } from "../chart/graphicId";
-import type { ChartViewState, GraphicItem, GraphicStyle } from "./chartViewState";
-import { resolveGraphicTarget } from "./graphicTarget";
+import type { ChartViewState, GraphicContext, GraphicItem, GraphicStyle } from "./chartViewState";
+import { graphicTargetResolver } from "./graphicTarget";
 
 /** Lists the drawn parts anew and reports each to the host. */
 export function registerGraphicItems(view: ChartViewState) {
@@ -10,11 +10,11 @@ export function registerGraphicItems(view: ChartViewState) {
   if (!renderModel || !report) return;
   for (const [id, elements] of elementsById(view)) {
     view.graphicElements.set(id, elements);
-    const context = resolveGraphicTarget(view, id);
-    if (!context) continue;
+    const resolve = graphicTargetResolver(renderModel, id);
+    if (!resolve) continue;
     const item = new DrawnItem(id, elements.find(isDrawable) ?? elements[0]);
     graphicItems.set(id, item);
-    report({ item, context });
+    report(new DrawnGraphic(item, resolve));
   }
 }
 
@@ -85,6 +85,23 @@ function elementsById({ svg }: ChartViewState): Map<GraphicId, SVGGraphicsElemen
 const ITEM_TYPES = new Map<string, GraphicItem["type"]>(
   (["text", "circle", "line", "rect"] as const).map((tag) => [tag, tag]),
 );
+
+/** Finds its place in the model when it is first asked. */
+class DrawnGraphic {
+  readonly item: GraphicItem;
+  readonly #resolve: () => GraphicContext;
+  #context: GraphicContext | undefined;
+
+  constructor(item: GraphicItem, resolve: () => GraphicContext) {
+    this.item = item;
+    this.#resolve = resolve;
+  }
+
+  get context(): GraphicContext {
+    this.#context ??= this.#resolve();
+    return this.#context;
+  }
+}
 
 /** Reads its element only when asked: every paint makes hundreds of these. */
 class DrawnItem implements GraphicItem {

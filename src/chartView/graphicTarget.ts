@@ -25,6 +25,15 @@ export function resolveGraphicTarget(
   return part && contextOf(part, renderModel);
 }
 
+/** The same, for later. Marks and their labels are drawn by the hundred, always have a place, and are seldom asked. */
+export function graphicTargetResolver(model: RenderModel, id: GraphicId): (() => GraphicContext) | undefined {
+  const part = parseGraphicId(id);
+  if (part?.kind === "mark") return () => markContext(part, model);
+  if (part?.kind === "valueLabel") return () => valueLabelContext(part, model);
+  const context = resolveGraphicTarget({ renderModel: model }, id);
+  return context && (() => context);
+}
+
 function contextOf(part: GraphicPart, model: RenderModel): GraphicContext | undefined {
   const { spec } = model;
   switch (part.kind) {

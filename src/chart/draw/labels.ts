@@ -1,7 +1,7 @@
 import type { BaseType, Selection } from "d3-selection";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
 import type { LabelDatum } from "../labels/labelDatum";
-import { labelBox, labelFontSize, leaderLineToPoint, tightBox } from "../labels/labelGeometry";
+import { labelBox, labelFontSize, leaderLineToPoint, textLines, tightBox } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { type ChartLayer, raisedLayerGroup } from "./layers";
 import { createSvgElement, translation } from "./svgElements";
@@ -67,11 +67,22 @@ const drawnLooks = new WeakMap<Element, readonly unknown[]>();
 function drawLabelParts(group: SVGGElement, label: LabelDatum) {
   const look = lookOf(label);
   const text = group.lastElementChild;
-  if (text && drawnLooks.get(text)?.every((drawn, index) => drawn === look[index])) return;
-  if (text) writeLabel(group, label);
-  else group.append(copiedParts(label));
+  const drawn = text && drawnLooks.get(text);
+  const lastChange = drawn ? look.findLastIndex((value, index) => value !== drawn[index]) : look.length;
+  if (lastChange === -1) return;
+  if (!text) group.append(copiedParts(label));
+  else if (lastChange === 0 && isPlain(label, text)) text.firstChild!.nodeValue = label.text;
+  else writeLabel(group, label);
   drawnLooks.set(text ?? group.lastElementChild!, look);
 }
+
+/** A single line that stands alone, as it did: nothing else depends on its words. */
+const isPlain = (label: LabelDatum, text: Element) =>
+  !label.background &&
+  !label.leader &&
+  !label.style?.rotation &&
+  text.firstChild instanceof Text &&
+  textLines(label.text).length === 1;
 
 /** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
 function copiedParts(label: LabelDatum): Node {
@@ -83,7 +94,7 @@ function copiedParts(label: LabelDatum): Node {
   return pattern.cloneNode(true);
 }
 
-/** All that `writeLabel` reads. */
+/** All that `writeLabel` reads, the text first. */
 const lookOf = (label: LabelDatum): readonly unknown[] => [
   label.text,
   label.graphicId,

@@ -46,7 +46,10 @@ export function clientToSvg(svg: SVGSVGElement, clientX: number, clientY: number
   return { x, y };
 }
 
-export const translation = ({ x, y }: Point) => `translate(${x},${y})`;
+/** A length for an attribute. Sixteen digits take long to write and to parse, and the browser keeps only seven. */
+export const short = (px: number) => Math.round(px * 1000) / 1000;
+
+export const translation = ({ x, y }: Point) => `translate(${short(x)},${short(y)})`;
 
 /** The degrees by which an element is turned clockwise on screen. */
 export function screenRotation(element: SVGGraphicsElement): number {

@@ -45,8 +45,6 @@ export class FrameLayout {
   #frame: Rect;
   #isSettingFrame = false;
   #isResizing = false;
-  /** While set, paints are trials that nobody hears of. */
-  #isTrying = false;
   /** While set, the drawing is centred in the frame, which stays. */
   #fitting: AbortController | undefined;
   /** Edges of the frame that stay while a grid of balls grows. */
@@ -70,7 +68,7 @@ export class FrameLayout {
     this.#unit = isUsableSize(reference) ? stage.scale : undefined;
     this.#frame = stage.box.getRect();
     this.#onPainted = onPainted;
-    this.#callbacks = { onGraphicElement, onOverlayComplete: () => this.#isTrying || this.#followPaint() };
+    this.#callbacks = { onGraphicElement, onOverlayComplete: () => this.#followPaint() };
   }
 
   /** Before the next render: the place of the sheet that is on show. */
@@ -123,13 +121,14 @@ export class FrameLayout {
     stage.chart.palette = stage.palette;
     stage.chart.forgetWrapping();
     stage.unscaleDrawing();
-    this.#isTrying = true;
     try {
-      withoutTransitions(() => this.#paint({ width, height }));
+      // Nobody hears of these trials, so their parts aren't listed either.
+      withoutTransitions(() => this.#paint({ width, height }, {}));
       fitChart(stage.chart, width, height);
     } finally {
-      this.#isTrying = false;
+      stage.chart.view.callbacks = this.#callbacks;
     }
+    stage.chart.registerGraphicElements();
     this.#followPaint();
     this.#updateMinSize();
     const finish = () => this.#fitting === fitting && this.#stopFitting();
@@ -266,9 +265,8 @@ export class FrameLayout {
     };
   }
 
-  #paint(size = this.#designSize) {
-    if (this.#shown)
-      this.#stage.chart.renderFromModel(this.#shown.table, this.#shown.spec, this.#callbacks, size);
+  #paint(size = this.#designSize, callbacks = this.#callbacks) {
+    if (this.#shown) this.#stage.chart.renderFromModel(this.#shown.table, this.#shown.spec, callbacks, size);
   }
 
   #followPaint() {
