@@ -78,7 +78,8 @@ if (process.argv[1] === fileURLToPath(import.meta.url)) {
 
 /** Builds the parts whose sources have changed since they were built. With nothing to do it takes no time. */
 export async function buildStale() {
-  const stale = Object.keys(PARTS).filter(isStale);
+  const changeTimes = new Map();
+  const stale = Object.keys(PARTS).filter((name) => isStale(name, changeTimes));
   if (stale.length === 0) return;
   await Promise.all(
     stale.map(async (name) => {
@@ -98,11 +99,15 @@ export async function buildAndWatch() {
     if (bundle) await (await context(pageBundle(bundle))).watch();
 }
 
-function isStale(name) {
+/** `changeTimes` keeps what has been looked up: the parts share many sources. */
+function isStale(name, changeTimes) {
   try {
     const { startedAt, sources } = JSON.parse(readFileSync(join(STAMPS, `${name}.json`), "utf8"));
     const known = [...sources, "package-lock.json", "scripts/build.mjs"];
-    return known.some((file) => statSync(join(ROOT, file)).mtimeMs > startedAt);
+    return known.some((file) => {
+      if (!changeTimes.has(file)) changeTimes.set(file, statSync(`${ROOT}/${file}`).mtimeMs);
+      return changeTimes.get(file) > startedAt;
+    });
   } catch {
     return true; // never built, or a source has gone
   }

@@ -9,7 +9,6 @@ import type { HomeHost, HomePage, StyleLearning } from "./homeHost";
 import { createHomePage, type HomePageView } from "./homePage";
 import { injectHomeStyles } from "./homeStyles";
 import { onDemand } from "./onDemand";
-import { afterPaint } from "./pageParts";
 import { createSettingsPage } from "./settingsPage";
 import { createSidebar } from "./sidebar";
 
@@ -200,4 +199,8 @@ export function mountHome(host: HomeHost): HomeHandle {
       overlay.remove();
     },
   };
+}
+
+function afterPaint(signal: AbortSignal, run: () => void): void {
+  requestAnimationFrame(() => setTimeout(() => !signal.aborted && run()));
 }

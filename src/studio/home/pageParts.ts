@@ -74,7 +74,3 @@ export function arrangeCards(grid: HTMLElement, cards: readonly HTMLElement[]): 
   }
   if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus();
 }
-
-export function afterPaint(signal: AbortSignal, run: () => void): void {
-  requestAnimationFrame(() => setTimeout(() => !signal.aborted && run()));
-}

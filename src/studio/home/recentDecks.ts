@@ -3,7 +3,7 @@ import { createThumbQueue } from "../../slides/render/thumbQueue";
 import { element } from "../../ui/element";
 import { createDeckCard, type DeckCard, type DeckCardActions } from "./deckCard";
 import type { HomeHost } from "./homeHost";
-import { afterPaint, arrangeCards, matchesSearch, skipEntry } from "./pageParts";
+import { arrangeCards, matchesSearch, skipEntry } from "./pageParts";
 
 /** The grid of stored decks, newest first. */
 export interface RecentDecks {
@@ -21,6 +21,8 @@ const DECK_RESTORED = "pv:deck-restored";
 const BELOW_GRID_PX = 91;
 /** More than a screen shows. The other cards are made once these have been painted. */
 const FIRST_CARDS = 20;
+/** At the latest. */
+const OTHER_CARDS_DELAY_MS = 300;
 
 export function createRecentDecks(host: HomeHost, search: string, signal: AbortSignal): RecentDecks {
   let cards = new Map<string, DeckCard>();
@@ -87,7 +89,7 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
   signal.addEventListener("abort", unsubscribe);
   window.addEventListener(DECK_RESTORED, refresh, { signal });
   refresh();
-  afterPaint(signal, showAll);
+  requestIdleCallback(showAll, { timeout: OTHER_CARDS_DELAY_MS });
 
   return {
     el: grid,
