@@ -25,7 +25,10 @@ export function resolveGraphicTarget(
   return part && contextOf(part, renderModel);
 }
 
-/** The same, for later. Marks and their labels are drawn by the hundred, always have a place, and are seldom asked. */
+/**
+ * Puts `resolveGraphicTarget` off until it is needed; nothing for parts that can't be edited. Marks and value labels
+ * can always be edited, so the hundreds of them in a paint aren't resolved just to find that out.
+ */
 export function graphicTargetResolver(model: RenderModel, id: GraphicId): (() => GraphicContext) | undefined {
   const part = parseGraphicId(id);
   if (part?.kind === "mark") return () => markContext(part, model);

@@ -1,6 +1,7 @@
 // How measurements become one value. Ties are settled by fixed rules, so that runs repeat.
 
 import { clamp } from "../base/clamp";
+import { sumOf } from "../base/lists";
 
 /** The middle value, the smaller one of two; undefined values are left out. */
 export function lowerMedian(values: readonly (number | undefined)[]): number | undefined {
@@ -50,10 +51,6 @@ export function shareOf<T>(items: readonly T[], test: (item: T) => boolean): num
 
 export function meanOf(values: readonly number[]): number {
   return sumOf(values) / (values.length || 1);
-}
-
-export function sumOf(values: readonly number[]): number {
-  return values.reduce((sum, value) => sum + value, 0);
 }
 
 /** At most `count` items, spread over the whole list. */

@@ -70,14 +70,15 @@ function drawLabelParts(group: SVGGElement, label: LabelDatum) {
   const drawn = text && drawnLooks.get(text);
   const lastChange = drawn ? look.findLastIndex((value, index) => value !== drawn[index]) : look.length;
   if (lastChange === -1) return;
+  const isOnlyTextNew = lastChange === 0;
   if (!text) group.append(copiedParts(label));
-  else if (lastChange === 0 && isPlain(label, text)) text.firstChild!.nodeValue = label.text;
+  else if (isOnlyTextNew && isBareLine(label, text)) text.firstChild!.nodeValue = label.text;
   else writeLabel(group, label);
   drawnLooks.set(text ?? group.lastElementChild!, look);
 }
 
-/** A single line that stands alone, as it did: nothing else depends on its words. */
-const isPlain = (label: LabelDatum, text: Element) =>
+/** One line without box, leader or turn, before and after: new words change nothing else about it. */
+const isBareLine = (label: LabelDatum, text: Element) =>
   !label.background &&
   !label.leader &&
   !label.style?.rotation &&

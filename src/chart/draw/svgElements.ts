@@ -1,4 +1,5 @@
 import type { Point } from "../../base/rect";
+import { roundTo } from "../../kernel/model/numberFormat";
 import { type ChartLayer, EDITOR_ONLY_CLASS, SVG_NS } from "./layers";
 import { type Attributes, setAttributes } from "./transitions";
 
@@ -47,9 +48,9 @@ export function clientToSvg(svg: SVGSVGElement, clientX: number, clientY: number
 }
 
 /** A length for an attribute. Sixteen digits take long to write and to parse, and the browser keeps only seven. */
-export const short = (px: number) => Math.round(px * 1000) / 1000;
+export const roundPx = (px: number) => roundTo(px, 3);
 
-export const translation = ({ x, y }: Point) => `translate(${short(x)},${short(y)})`;
+export const translation = ({ x, y }: Point) => `translate(${roundPx(x)},${roundPx(y)})`;
 
 /** The degrees by which an element is turned clockwise on screen. */
 export function screenRotation(element: SVGGraphicsElement): number {

@@ -2,7 +2,7 @@ import type { Rect } from "../../base/rect";
 import { type FillPatternKind, type LineStyle, type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { fillPatternOf, patternFill } from "../draw/fillPatterns";
 import type { ChartLayer } from "../draw/layers";
-import { short } from "../draw/svgElements";
+import { roundPx } from "../draw/svgElements";
 import type { Attributes } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { RenderModel, RenderSeries } from "../layout/renderModel";
@@ -76,8 +76,8 @@ export function roundedRectPath(
   const bottom = y + height;
   const r = Math.max(0, Math.min(radius, width / 2, height / 2));
   if (r === 0 || rounded === "none") {
-    const [left, top] = [short(x), short(y)];
-    return `M${left},${top} H${short(right)} V${short(bottom)} H${left} V${top} Z`;
+    const [left, top] = [roundPx(x), roundPx(y)];
+    return `M${left},${top} H${roundPx(right)} V${roundPx(bottom)} H${left} V${top} Z`;
   }
   const foot = rounded === "all" ? r : 0;
   const arc = (corner: number, endX: number, endY: number) =>

@@ -180,15 +180,8 @@ class Core implements EditorCore {
   }
 
   #followPaint() {
-    const { graphicItems } = this.stage.chart.view;
-    const reported = this.#paintedParts;
+    const parts = this.#paintedParts;
     this.#paintedParts = new Map();
-    // Trial paints report their parts too; only those of the last one count.
-    const parts = new Map<GraphicId, DrawnPart>();
-    for (const id of graphicItems.keys()) {
-      const part = reported.get(id);
-      if (part) parts.set(id, part);
-    }
     this.selection.rebind(parts);
     this.#followLegends();
     this.#emit("painted");

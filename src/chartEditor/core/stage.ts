@@ -1,5 +1,5 @@
 import { samePlain } from "../../base/plainCopy";
-import { extentOf, frameRect, type Point, type Rect, rectOf, unionExtent } from "../../base/rect";
+import { frameRect, type Point, type Rect, unionRect } from "../../base/rect";
 import type { PlotRect } from "../../chart/layout/renderModel";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import type { D3ChartAdapter } from "../../chartView/chartView";
@@ -210,8 +210,7 @@ export class ChartStage implements Stage {
   #frameBounds(): Rect | undefined {
     const bounds = this.dragBounds();
     const places = [this.box.getRect(), hostToMount(this.#openingRect, this.hostView)];
-    const extent = bounds && unionExtent([bounds, ...places].map(extentOf));
-    return extent && rectOf(extent);
+    return bounds && unionRect([bounds, ...places]);
   }
 
   /** In the pixels of the frame's content. */

@@ -1,6 +1,6 @@
 // A table whose rows an agent replaces keeps its look: header, banding and total rows stretch to the new size.
 
-import { sum } from "../../base/lists";
+import { sumOf } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
@@ -93,7 +93,7 @@ function reshapedHeights(
 ): TableFormats {
   if (old?.length !== rows.length) return {};
   const rowHeights = sources.map((row) => old[row]);
-  return { rowHeights, ...(Math.abs(sum(old) - h) <= HEIGHT_TOLERANCE && { h: sum(rowHeights) }) };
+  return { rowHeights, ...(Math.abs(sumOf(old) - h) <= HEIGHT_TOLERANCE && { h: sumOf(rowHeights) }) };
 }
 
 /** The first column, which holds the labels, keeps its width. */
@@ -101,7 +101,7 @@ function reshapedWidths({ rows, colWidths: old }: TableElement, columns: number)
   if (old?.length !== tableColumnCount({ rows }) || old.length === columns) return {};
   // A single old column leaves no rest: the new ones would have no width.
   const [first, rest] =
-    old.length > 1 ? [old[0], sum(old) - old[0]] : [old[0] / columns, old[0] - old[0] / columns];
+    old.length > 1 ? [old[0], sumOf(old) - old[0]] : [old[0] / columns, old[0] - old[0] / columns];
   return { colWidths: [first, ...Array.from({ length: columns - 1 }, () => rest / (columns - 1))] };
 }
 

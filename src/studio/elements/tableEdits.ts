@@ -1,7 +1,7 @@
 // Rows and columns that come and go, with merged cells, formats and sizes kept in order. A "line" is a row or a
 // column; `along` counts the lines, `across` the cells within one.
 
-import { sum } from "../../base/lists";
+import { sumOf } from "../../base/lists";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 
@@ -118,8 +118,8 @@ function columnPatch(table: TableElement, edit: (widths: number[]) => void): Tab
   if (table.colWidths) {
     const widths = [...table.colWidths];
     edit(widths);
-    const total = sum(widths);
-    const scale = total === 0 ? 1 : sum(table.colWidths) / total;
+    const total = sumOf(widths);
+    const scale = total === 0 ? 1 : sumOf(table.colWidths) / total;
     patch.colWidths = widths.map((width) => width * scale);
   }
   return patch;

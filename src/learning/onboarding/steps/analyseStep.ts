@@ -1,4 +1,5 @@
 import { isProviderReady } from "../../../agent/protocol";
+import { sumOf } from "../../../base/lists";
 import { agentConnection, onAgentConnectionChange } from "../../../composition/agents/agentRegistry";
 import { styleName } from "../../../deck/style/styleName";
 import type { Style } from "../../../deck/style/styleSchema";
@@ -15,7 +16,6 @@ import {
   setStyleRunPaused,
   styleRunJob,
 } from "../../runs/styleRunQueue";
-import { sumOf } from "../../statistics";
 import { createStageRows, estimateText } from "../../widgets/analysisProgress";
 import { pill, setPill } from "../../widgets/controls";
 import { footerSpacer, loadSetupStyles, onboardingButton, stepBody, stepFooter } from "../stepParts";

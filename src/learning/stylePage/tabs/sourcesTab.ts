@@ -1,4 +1,5 @@
 // The decks that a style is learned from, and its analysis: one started here (`tabRuns`), or one of the wizard's queue.
+import { sumOf } from "../../../base/lists";
 import { plainCopy } from "../../../base/plainCopy";
 import { countNoun } from "../../../base/words";
 import { onAgentConnectionChange } from "../../../composition/agents/agentRegistry";
@@ -19,7 +20,6 @@ import {
   styleRunJob,
 } from "../../runs/styleRunQueue";
 import { onTabRunsChange, pendingDecks, setPendingDecks, startTabRun, tabRun } from "../../runs/tabRuns";
-import { sumOf } from "../../statistics";
 import { createStageRows, estimateText } from "../../widgets/analysisProgress";
 import { type PillTone, pill, plainButton, setPill } from "../../widgets/controls";
 import { createDeckIntake, deckRow, withDecks } from "../../widgets/deckIntake";
