@@ -48,7 +48,10 @@ export function mirrorToCloud<T extends { id: string }>(
   async function decide(): Promise<Collection<T>> {
     const cloud = await activeCloud(getCloud);
     if (!cloud?.synced()) return local;
-    const records = await local.all().catch(() => []);
+    const records = await local.all().catch((error) => {
+      console.warn(`[cloud] records of kind ${kind} can't be read from this page's storage:`, error);
+      return [];
+    });
     const items = [];
     const pictures = new BlobPictures(cloud);
     for (const record of records) items.push({ id: record.id, data: await pictures.toReferences(record) });
