@@ -16,7 +16,7 @@ import {
  */
 export async function migrateLocalDecks(): Promise<void> {
   const cloud = deckCloud();
-  if (cloud?.status() !== "active") return;
+  if (!cloud) return;
   const last = lastLocalDeck();
   const texts = new Map<string, string | null>();
   const items = [];

@@ -1,3 +1,4 @@
+import { endpoints, LOCAL_SERVICE } from "../session/endpoints";
 import { currentUserId, onSessionChange } from "../session/session";
 import { createCloudSync } from "./cloudSync";
 import { cloudTransport } from "./cloudTransport";
@@ -10,7 +11,8 @@ const sync = createCloudSync({
   userId: currentUserId,
   makeCache: openLocalCache,
   transport: cloudTransport,
-  isOnline: () => navigator.onLine,
+  // The service on this machine needs no network.
+  isOnline: () => endpoints.serviceName === LOCAL_SERVICE || navigator.onLine,
   lastUser: {
     get() {
       try {

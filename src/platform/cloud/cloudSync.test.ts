@@ -182,6 +182,23 @@ test("signed out, the last user's documents are shown, and signing in again need
   await expect.poll(() => store.get("deck", "new")?.data).toBe("pulled");
 });
 
+test("without a network the status says so, at the start and later, until everything is sent", async () => {
+  let isOnline = false;
+  const store = open({ isOnline: () => isOnline });
+  const statuses: string[] = [await store.ready()];
+  store.onStatus((status) => statuses.push(status));
+  void store.put("deck", "a", 1);
+  isOnline = true;
+  await expect.poll(() => store.pending()).toBe(0);
+  isOnline = false;
+  void store.put("deck", "a", 2);
+  await expect.poll(() => statuses).toEqual(["offline", "active", "offline"]);
+  expect(store.pending()).toBe(1);
+  isOnline = true;
+  await expect.poll(() => store.pending()).toBe(0);
+  expect(store.status()).toBe("active");
+});
+
 test("an image that the server refuses doesn't hold up the others", async () => {
   const uploaded: number[] = [];
   const upload = async (_path: string, blob: Blob) => {

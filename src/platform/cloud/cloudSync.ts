@@ -42,10 +42,20 @@ export function createCloudSync({
     transport,
   });
   const retry = createRetry({ run: () => void sync(), isOnline, backoffMs, signal });
-  const shared = { documents, session, transport, retry, signal, isOnline };
+  const outOfReach = () => {
+    session.setStatus("offline");
+    retry.later();
+  };
+  const isReachable = () => {
+    const hasNetwork = isOnline();
+    if (!hasNetwork) outOfReach();
+    return hasNetwork;
+  };
+  const shared = { documents, session, transport, signal, isReachable, outOfReach };
   const push = createPush({
     ...shared,
     blobs,
+    retry,
     now,
     onLoss({ data }) {
       pull.compareAll();

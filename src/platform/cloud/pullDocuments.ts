@@ -1,7 +1,6 @@
 import { oneAtATime } from "../../base/oneAtATime";
 import type { LocalDocuments } from "./localDocuments";
 import { lostDocuments } from "./lostDocuments";
-import type { SyncRetry } from "./syncRetry";
 import type { SyncSession } from "./syncSession";
 import { type CloudDoc, type RemoteTransport, type StudioDocRow, SyncError } from "./syncTypes";
 
@@ -9,9 +8,11 @@ interface PullOptions {
   documents: LocalDocuments;
   session: SyncSession;
   transport: RemoteTransport;
-  retry: SyncRetry;
   signal: AbortSignal;
-  isOnline(): boolean;
+  /** False without a network. */
+  isReachable(): boolean;
+  /** Notes that the server doesn't answer, and has it asked again later. */
+  outOfReach(): void;
   /** Sends documents once more that the server had and has lost. */
   sendAgain(docs: readonly CloudDoc[]): Promise<void>;
 }
@@ -30,14 +31,14 @@ export interface DocumentPull {
 const CURSOR_KEY = "cursor";
 
 export function createPull(options: PullOptions): DocumentPull {
-  const { documents, session, transport, retry, signal, isOnline, sendAgain } = options;
+  const { documents, session, transport, signal, isReachable, outOfReach, sendAgain } = options;
   /** When the latest document that was read from the server had changed. */
   let cursor = "";
   let hasSynced = false;
   let mayHaveLost = false;
 
   async function pullPass() {
-    if (!isOnline() || !(await session.isOwnAccount())) return;
+    if (!(await session.isOwnAccount()) || !isReachable()) return;
     try {
       const rows = await pullRows();
       if (!(await session.isOwnAccount())) return;
@@ -50,8 +51,7 @@ export function createPull(options: PullOptions): DocumentPull {
     } catch (error) {
       if (signal.aborted) return;
       if (!isNetworkFailure(error)) console.warn("[cloud] documents can't be read from the server:", error);
-      session.setStatus("offline");
-      retry.later();
+      outOfReach();
     }
   }
 

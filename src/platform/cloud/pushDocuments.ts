@@ -22,7 +22,10 @@ interface PushOptions {
   transport: RemoteTransport;
   retry: SyncRetry;
   signal: AbortSignal;
-  isOnline(): boolean;
+  /** False without a network. */
+  isReachable(): boolean;
+  /** Notes that the server doesn't answer, and has it asked again later. */
+  outOfReach(): void;
   now(): string;
   /** Called when the server lacks a document that it had accepted: others may be gone too. */
   onLoss(doc: CloudDoc): void;
@@ -42,7 +45,8 @@ export interface DocumentPush {
 const PUSHES_PER_PASS = 1000;
 
 export function createPush(options: PushOptions): DocumentPush {
-  const { documents, session, blobs, transport, retry, signal, isOnline, now, onLoss } = options;
+  const { documents, session, blobs, transport, retry, signal, isReachable, outOfReach, now, onLoss } =
+    options;
   const failures = new Map<string, "too-large" | "other">();
   const sent = new SentPushes((text) => documents.note(SENT_KEY, text));
   /** Unchanged documents that are sent only because the server had lost them. */
@@ -50,10 +54,10 @@ export function createPush(options: PushOptions): DocumentPush {
   const flush = oneAtATime(pushPass);
 
   async function pushPass() {
-    if (!(await session.isOwnAccount())) return;
-    let isRetryWanted = isOnline() && !(await blobs.flush());
+    if (!(await session.isOwnAccount()) || !isReachable()) return;
+    let isRetryWanted = !(await blobs.flush());
     for (let count = 0; ; count++) {
-      if (signal.aborted || session.status !== "active" || !isOnline()) return;
+      if (signal.aborted || session.status !== "active" || !isReachable()) return;
       const next = documents
         .all()
         .find((doc) => doc.dirty && doc.ownerId === null && !failures.has(documentKey(doc)));
@@ -114,8 +118,7 @@ export function createPush(options: PushOptions): DocumentPush {
     }
     // Refused although the account is still signed in: as good as a lost connection, and tried again like one.
     if (code === "signed-out" && !(await session.isOwnAccount())) return "stopped";
-    session.setStatus("offline");
-    retry.later();
+    outOfReach();
     return "stopped";
   }
 
