@@ -2,6 +2,7 @@ import { withoutUnset } from "../kernel/model/specOverrides";
 import {
   CHART_INPUT_TYPES,
   type ChartInput,
+  type ChartInputData,
   type ChartInputTable,
   type ChartInputType,
   type CustomChartInput,
@@ -21,10 +22,11 @@ import { parseTableInput } from "./parseTable";
 /**
  * Checks the arguments of one chart, and keeps what is known of them. Throws a sentence that tells the sender
  * what to change; agents mend their calls by it, so the order of the checks is part of what they rely on.
+ * `charted` is data that was read off a chart: its sender isn't asked to mend it, and may leave cells empty too.
  */
-export function parseCreateChartInput(args: unknown): ChartInput {
+export function parseCreateChartInput(args: unknown, charted?: ChartInputData): ChartInput {
   if (!isObjectLike(args)) fail("Arguments must be an object");
-  const data = parseData(args);
+  const data = parseData(args, charted);
   const { orientation, annotations } = args;
   if (orientation !== undefined && orientation !== "vertical" && orientation !== "horizontal") {
     fail('orientation must be "vertical" or "horizontal"');
@@ -78,14 +80,17 @@ type ChartData =
   | Pick<CustomChartInput, "chart_type" | "table" | "records">;
 
 /** The type and the data that it needs. */
-function parseData(args: Fields): ChartData {
+function parseData(args: Fields, charted?: ChartInputData): ChartData {
   const chart_type =
     CHART_INPUT_TYPES.find((type) => type === args.chart_type) ??
     fail(`chart_type must be one of: ${CHART_INPUT_TYPES.join(", ")}`);
   const hasRecords = chart_type === "custom" && args.records !== undefined;
-  const records = hasRecords ? parseRecordsInput(args.records) : undefined;
-  const table = args.table === undefined || records ? undefined : parseTableInput(args.table, chart_type);
-  const gantt = args.gantt === undefined ? undefined : parseGanttInput(args.gantt);
+  const records = hasRecords ? checked(args.records, charted?.records, parseRecordsInput) : undefined;
+  const takesGaps = charted !== undefined;
+  const table = records
+    ? undefined
+    : checked(args.table, charted?.table, (given) => parseTableInput(given, chart_type, takesGaps));
+  const gantt = checked(args.gantt, charted?.gantt, parseGanttInput);
   if (chart_type === "gantt") {
     if (!gantt && !table) fail('chart_type "gantt" requires either `gantt` or `table`');
     return withoutUnset({ chart_type, gantt, table });
@@ -101,6 +106,11 @@ function parseData(args: Fields): ChartData {
   if (!table) fail("table is required");
   if (gantt) fail('gantt is only valid for chart_type "gantt"');
   return { chart_type, table };
+}
+
+function checked<T>(given: unknown, charted: T | undefined, parse: (given: unknown) => T): T | undefined {
+  if (given === undefined) return undefined;
+  return given === charted ? charted : parse(given);
 }
 
 function parseTexts<K extends string>(args: Fields, names: readonly K[]): Partial<Record<K, string>> {

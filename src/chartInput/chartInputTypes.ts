@@ -72,11 +72,18 @@ export interface CustomChartInput extends CaptionInput {
   table?: ChartInputTable;
 }
 
+/** What stands in a chart, in whichever form its type takes it. */
+export interface ChartInputData {
+  table?: ChartInputTable;
+  gantt?: GanttInput;
+  records?: RecordsInput;
+}
+
 /** One row per series, one cell per category. */
 export interface ChartInputTable {
   categories: string[];
   series: { name: string }[];
-  /** Numbers, "total" in waterfalls, and texts in Gantt charts. */
+  /** Numbers, "total" in waterfalls, texts in Gantt charts, and "" for a gap in a chart that was read back. */
   values: (number | string)[][];
 }
 

@@ -1,10 +1,11 @@
-import type { ChartModel, ChartSpec, Table } from "../kernel/model/chartModel";
-import { isTotalMarker } from "../kernel/model/chartModel";
+import { isRecord } from "../base/fieldsOf";
+import { unlessEmpty } from "../base/lists";
+import { type ChartModel, type ChartSpec, isHorizontalSpec } from "../kernel/model/chartModel";
 import { hasSecondaryAxis } from "../kernel/model/seriesSettings";
-import { donutToSeriesTable } from "../kernel/values/donutTable";
-import { cellOrEmpty, hasPointX, isScatterLike, scatterToCategoryTable } from "../kernel/values/pointTable";
+import { isEmptyRecord, withoutUnset } from "../kernel/model/specOverrides";
 import { tableToVegaRows } from "../models/custom/customRows";
-import { type ChartInputTable, LINE_SERIES_TYPES } from "./chartInputTypes";
+import { type ChartInputData, LINE_SERIES_TYPES } from "./chartInputTypes";
+import { chartTableToInput, seriesNames } from "./chartTableToInput";
 import { ganttToInput } from "./ganttToInput";
 import { type Fields, isObjectLike } from "./inputChecks";
 
@@ -12,39 +13,39 @@ import { type Fields, isObjectLike } from "./inputChecks";
  * The arguments that make this chart again, before anybody has checked them. What can be read off the chart counts
  * more than what it was made from: its user may have changed it since.
  */
-export function modelToChartArgs({ table, spec }: ChartModel, storedInput?: Fields): Fields {
+export function modelToChartArgs(model: ChartModel, storedInput?: Fields): Fields & ChartInputData {
+  const { table, spec } = model;
   const lines = table.series.filter(({ id }) => spec.series?.[id]?.shape === "line");
   const hasLines = lines.length > 0 && lines.length < table.series.length;
-  const rows = spec.custom?.rows;
-  const isGantt = spec.type === "gantt";
-  return {
+  const center = spec.donut?.centerLabel;
+  const data = inputData(model, storedInput);
+  const args = {
     ...storedInput,
     line_series: hasLines ? lines.map(({ name }) => name) : undefined,
     secondary_axis: hasLines ? hasSecondaryAxis(table, spec) : undefined,
-    orientation: spec.orientation === "right" ? "horizontal" : "vertical",
+    orientation: isHorizontalSpec(spec) ? "horizontal" : "vertical",
     sort: "none",
     title: spec.title?.text,
     ...captionArgs(spec, storedInput),
+    x_axis_title: spec.axes?.x?.title?.text,
+    y_axis_title: spec.axes?.y?.title?.text,
+    center_label: center && { value: center.value, caption: center.caption },
     chart_type: spec.type,
     ...(spec.custom && { vega_lite: spec.custom.spec, label: spec.custom.label }),
-    records: rows && {
-      key: rows.key,
-      fields: table.series.map(({ id, name }) => ({ id, name })),
-      rows: tableToVegaRows(table, { rows }),
-    },
-    gantt: isGantt ? ganttToInput({ table, spec }) : undefined,
-    table: rows || isGantt ? undefined : chartTableToInput(table, spec, storedInput),
+    ...data,
   };
+  return { ...args, ...knownNames(args) };
 }
 
-/** The data as `parseCreateChartInput` takes it. */
-export function chartTableToInput(stored: Table, spec: ChartSpec, storedInput?: Fields): ChartInputTable {
-  const table = spec.type === "donut" ? donutToSeriesTable(stored) : stored;
-  if (isScatterLike(spec.type) && hasPointX(table)) {
-    const byCategory = scatterToCategoryTable(table);
-    return spec.type === "bubble" ? bubbleInput(table, byCategory, storedInput) : inputTable(byCategory);
-  }
-  return inputTable(table);
+function inputData({ table, spec }: ChartModel, storedInput?: Fields): ChartInputData {
+  if (spec.type === "gantt")
+    return { gantt: ganttToInput({ table, spec }), table: undefined, records: undefined };
+  const rows = spec.custom?.rows;
+  if (!rows)
+    return { gantt: undefined, table: chartTableToInput(table, spec, storedInput), records: undefined };
+  const fields = table.series.map(({ id, name }) => ({ id, name }));
+  const records = { key: rows.key, fields, rows: tableToVegaRows(table, { rows }) };
+  return { gantt: undefined, table: undefined, records };
 }
 
 /** The arguments after an update that names only what changes. */
@@ -53,6 +54,8 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
   const drop = (name: string) => {
     if (!(name in update)) delete merged[name];
   };
+  if (isRecord(previous.gantt) && isRecord(update.gantt))
+    merged.gantt = mergePlans(previous.gantt, update.gantt);
   if ("vega_lite" in update && !("chart_type" in update)) merged.chart_type = "custom";
   if ("gantt" in update) drop("table");
   if ("table" in update) {
@@ -65,7 +68,53 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
   // Types refuse what only others can show, and the sender of the new type never sent it.
   if (merged.chart_type !== "donut") drop("center_label");
   if (!LINE_SERIES_TYPES.some((type) => type === merged.chart_type)) drop("line_series");
+  const { highlight, colors } = {
+    ...previous,
+    ...knownNames({ ...merged, highlight: previous.highlight, colors: previous.colors }),
+  };
+  if (!("highlight" in update)) merged.highlight = highlight;
+  const { colors: sent = {} } = update;
+  if (isRecord(colors) && isRecord(sent)) merged.colors = { ...colors, ...sent };
   return merged;
+}
+
+/** Activities come as a whole list, in which those that stay needn't say again how far they are. */
+function mergePlans(previous: Fields, update: Fields): Fields {
+  const merged = { ...previous, ...update };
+  if (!Array.isArray(previous.activities) || !Array.isArray(update.activities)) return merged;
+  const known = new Map(previous.activities.filter(isRecord).map((activity) => [activity.name, activity]));
+  const activities = update.activities.map((activity: unknown) => {
+    if (!isRecord(activity)) return activity;
+    const { progress, planned } = known.get(activity.name) ?? {};
+    return { ...withoutUnset({ progress, planned }), ...activity };
+  });
+  return { ...merged, activities };
+}
+
+/** `highlight` and `colors` without the names that the table doesn't have, or no longer. */
+function knownNames({ chart_type: type, table, highlight, colors }: Fields): Fields {
+  const series = seriesNames(table);
+  const categories: unknown[] =
+    isObjectLike(table) && Array.isArray(table.categories) ? table.categories : [];
+  if (series.length === 0 || categories.length === 0) return {};
+  const known: Record<string, unknown> = {};
+  if (isRecord(highlight)) {
+    const kept = (names: unknown, among: unknown[]) =>
+      Array.isArray(names) ? unlessEmpty(names.filter((name: unknown) => among.includes(name))) : names;
+    const names = withoutUnset({
+      series: kept(highlight.series, series),
+      categories: kept(highlight.categories, categories),
+    });
+    known.highlight = isEmptyRecord(names) ? undefined : names;
+  }
+  if (isRecord(colors)) {
+    // The slices of a donut and the bubbles of a bubble chart are categories here.
+    const colored = type === "donut" ? [] : type === "bubble" ? series.slice(0, 1) : series;
+    const isOneSeries = type === "donut" || type === "bubble" || series.length === 1;
+    const names = [...colored, ...(isOneSeries ? categories : [])];
+    known.colors = Object.fromEntries(Object.entries(colors).filter(([name]) => names.includes(name)));
+  }
+  return known;
 }
 
 /** A small frame may have left out the captions that the chart was made with; those stay. */
@@ -79,32 +128,4 @@ function captionArgs({ type, subtitle, footnote }: ChartSpec, storedInput?: Fiel
     ...(subtitle?.text && !(storedInput && isDerived) && { subtitle: subtitle.text }),
     ...(footnote?.text && { footnote: footnote.text }),
   };
-}
-
-function inputTable({ categories, series, values }: Table): ChartInputTable {
-  return {
-    categories: [...categories],
-    series: series.map(({ name }) => ({ name })),
-    values: values.map((row) => row.map((cell) => (isTotalMarker(cell) ? "total" : cell))),
-  };
-}
-
-/** A bubble chart has one series of points, where its input has one series for each of x, y and size. */
-function bubbleInput(table: Table, byCategory: Table, storedInput?: Fields): ChartInputTable {
-  const [first] = table.series;
-  const { categories, values } = byCategory;
-  const stored = seriesNames(storedInput?.table);
-  const names = stored.length === 3 ? stored : ["x", first?.name || "y", "size"];
-  const sizes = first?.sizes ?? categories.map(() => 1);
-  return {
-    categories,
-    series: names.map((name) => ({ name: String(name) })),
-    values: [first?.x ?? [], values[0] ?? [], sizes].map((row) => row.map(cellOrEmpty)),
-  };
-}
-
-/** The names in a table that nobody has checked. */
-function seriesNames(table: unknown): unknown[] {
-  const series = isObjectLike(table) ? table.series : undefined;
-  return Array.isArray(series) ? series.map((each) => (isObjectLike(each) ? each.name : each)) : [];
 }

@@ -8,8 +8,15 @@ export const TABLE_SHAPE = `Expected shape: ${TABLE_EXAMPLE} (values[seriesIndex
 
 const GANTT_TABLE_CATEGORIES = ["Start", "End", "Milestone"];
 
-/** Numbers may be texts, and rows may stand the other way, as long as there is one way to read them. */
-export function parseTableInput(input: unknown, chartType: ChartInputType): ChartInputTable {
+/**
+ * Numbers may be texts, and rows may stand the other way, as long as there is one way to read them. With `takesGaps`,
+ * a cell may be empty.
+ */
+export function parseTableInput(
+  input: unknown,
+  chartType: ChartInputType,
+  takesGaps = false,
+): ChartInputTable {
   const table = normaliseTableInput(input);
   const { categories, series, values } = table;
   if (!isTextList(categories) || categories.length === 0) {
@@ -44,7 +51,9 @@ export function parseTableInput(input: unknown, chartType: ChartInputType): Char
           `one per category (${categories.join(", ")})${length}`,
       );
     }
-    return categories.map((_, c) => parseCell(row[c], chartType, `table.values[${s}][${c}]`));
+    return categories.map((_, c) =>
+      takesGaps && isGap(row[c]) ? "" : parseCell(row[c], chartType, `table.values[${s}][${c}]`),
+    );
   });
   return { categories: [...categories], series: names.map((name) => ({ name })), values: rows };
 }
@@ -121,6 +130,10 @@ function checkGanttCategories(categories: readonly string[]): void {
   fail(
     `table.categories must include ${GANTT_TABLE_CATEGORIES.join(", ")} for chart_type "gantt" (any order)`,
   );
+}
+
+function isGap(cell: unknown): boolean {
+  return cell === null || (typeof cell === "string" && cell.trim() === "");
 }
 
 function parseCell(cell: unknown, chartType: ChartInputType, path: string): number | string {

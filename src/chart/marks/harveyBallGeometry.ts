@@ -45,6 +45,14 @@ export interface HarveyBallFit {
   diameter: number;
 }
 
+/** The value that fills a ball; without one of its own, a chart takes the largest of its values. */
+export function fullBallValue(spec: HarveyBallSpec | undefined, values: readonly number[]): number {
+  const own = spec?.maxOverride;
+  if (typeof own === "number" && own > 0) return own;
+  const largest = values.reduce((most, value) => (Number.isFinite(value) ? Math.max(most, value) : most), 0);
+  return largest > 0 ? largest : 1;
+}
+
 export function fitHarveyBalls(
   size: Viewport,
   spec: HarveyBallSpec | undefined,

@@ -12,6 +12,7 @@ import {
   columnNameHeight,
   fitHarveyBalls,
   fontWeightValue,
+  fullBallValue,
   HARVEY_LABEL_GAP_PX,
   HARVEY_MARGIN_PX,
   harveyBallPaint,
@@ -96,7 +97,10 @@ export function harveyGrid(model: RenderModel): HarveyGrid {
   const xOf = (column: number) => firstX + column * across.step;
   const yOf = (row: number) => firstY + row * down.step;
 
-  const full = fullBallValue(model);
+  const full = fullBallValue(
+    model.spec.harveyBall,
+    series.flatMap(({ values }) => values),
+  );
   const balls = series.flatMap(({ values }, row) =>
     categories.map((_, column): HarveyBall => {
       const key = pointKey(String(row), column);
@@ -132,16 +136,6 @@ export function harveyGrid(model: RenderModel): HarveyGrid {
       y: edgeY - columnNameHeight(lines.length, sizes.column) / 2,
     })),
   };
-}
-
-/** The value that fills a ball. */
-function fullBallValue({ spec, series }: RenderModel): number {
-  const own = spec.harveyBall?.maxOverride;
-  if (typeof own === "number" && own > 0) return own;
-  const largest = series
-    .flatMap(({ values }) => values)
-    .reduce((most, value) => (Number.isFinite(value) ? Math.max(most, value) : most), 0);
-  return largest > 0 ? largest : 1;
 }
 
 function drawNames(

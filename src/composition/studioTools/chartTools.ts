@@ -9,7 +9,7 @@ import {
 } from "../../chartInput/carriedLooks";
 import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
-import type { ChartInput } from "../../chartInput/chartInputTypes";
+import type { ChartInput, ChartInputData } from "../../chartInput/chartInputTypes";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { frameOverlap } from "../../deck/components/geometry";
@@ -57,11 +57,9 @@ export async function updateChart(call: ToolCall): Promise<ActionResult> {
   const elementId = requireText(call.args.elementId, "elementId");
   const old = findElement(slide, elementId);
   if (old?.kind !== "chart") fail(`"${elementId}" is not a chart on slide "${slide.id}"`);
-  const merged = mergeChartArgs(
-    modelToChartArgs(old, old.chartInput),
-    withoutFields(call.args, "slideId", "elementId"),
-  );
-  const { table, spec, notes, facts } = rebuildChart(call, old, merged, style);
+  const charted = modelToChartArgs(old, old.chartInput);
+  const merged = mergeChartArgs(charted, withoutFields(call.args, "slideId", "elementId"));
+  const { table, spec, notes, facts } = rebuildChart(call, old, charted, merged, style);
 
   // The stored anchors count in the old table, and would mislead the agent that reads them.
   const isStale = call.args.annotations === undefined && !samePlain(spec.annotations, old.spec.annotations);
@@ -80,11 +78,15 @@ export async function updateChart(call: ToolCall): Promise<ActionResult> {
 function rebuildChart(
   call: ToolCall,
   old: ChartElement,
+  charted: ChartInputData,
   merged: Fields,
   style: Style | undefined,
 ): ChartArgsResult {
   const keepsAnnotations = call.args.annotations === undefined;
-  const input = parseCreateChartInput(keepsAnnotations ? withoutFields(merged, "annotations") : merged);
+  const input = parseCreateChartInput(
+    keepsAnnotations ? withoutFields(merged, "annotations") : merged,
+    charted,
+  );
   if (keepsAnnotations && input.chart_type !== "custom") input.annotations = annotationsToRebuild(old, input);
   const rebuilt = call.buildChart(input, style, old);
   carrySeriesLooks(old, rebuilt, {
