@@ -5,6 +5,7 @@ import { DeckStore } from "../deck/deckStore";
 import { newDeck, newSlide } from "../deck/model/factories";
 import type { Deck, SlideElement } from "../deck/model/schemas";
 import type { Style } from "../deck/style/styleSchema";
+import type { IconIndexEntry } from "../slides/icons/iconIds";
 
 interface Setup extends StudioToolOptions, Partial<Pick<ToolHost, "renderSlidePng">> {
   /** Those of the one slide, "s". */
@@ -18,6 +19,7 @@ export function studioToolsOn({ elements = [], deck, style, renderSlidePng, ...o
     store: new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })], ...deck })),
     renderSlidePng: renderSlidePng ?? (async () => "data:image/png;base64,AAAA"),
     resolveStyle: async () => style,
+    iconIndex: async (): Promise<IconIndexEntry[]> => [{ i: "tb:truck", d: "Truck", c: "commerce" }],
   };
   const execute = createStudioTools(host, options);
   return {

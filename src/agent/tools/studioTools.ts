@@ -75,7 +75,10 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   ),
   tool(
     "get_slide",
-    "Full JSON of one slide: every element with its frame, chart tables and the chart input (chartInput) each chart was built from, and stickers.",
+    [
+      "Full JSON of one slide: every element with its frame, chart tables and the chart input (chartInput) each chart was built from, and stickers.",
+      'A picture\'s data is left out: "[picture <element id>]" stands for it, and can be sent back in its place with apply_ops.',
+    ],
     { slideId: STRING },
     ["slideId"],
   ),

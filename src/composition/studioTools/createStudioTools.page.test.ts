@@ -5,11 +5,16 @@ import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import { newStorylineSlide } from "../../deck/model/planningSlides";
 import { newStyle } from "../../deck/style/newStyle";
-import { chart, sticker, table } from "../../testing/slideElements";
+import { chart, picture, sticker, table } from "../../testing/slideElements";
 import { studioToolsOn } from "../../testing/studioTools";
 import { slideLibrary } from "../library/slideLibrary";
 
 const LINE = { chart_type: "line", table: { categories: ["A"], series: [{ name: "X" }], values: [[1]] } };
+const patchOf = (patch: object) => ({ ops: [{ op: "updateElement", slideId: "s", elementId: "t", patch }] });
+const addIcon = (iconId: string) => {
+  const element = { id: iconId, kind: "icon", x: 0, y: 0, w: 20, h: 20, iconId, color: "#000000" };
+  return { op: "addElement", slideId: "s", element };
+};
 const CUSTOM = { ...LINE, chart_type: "custom", vega_lite: { mark: "bar" } };
 
 afterEach(() => vi.restoreAllMocks());
@@ -32,6 +37,14 @@ test.each<[string, unknown, string]>([
     { ops: [{ op: "addSlide" }, { op: "removeElement", slideId: "s", elementId: "x" }] },
     'op 1: no element "x"',
   ],
+  ["apply_ops", patchOf({ fontSize: 40 }), "op 0: a text has no field fontSize; it belongs in style"],
+  ["apply_ops", patchOf({ content: "New" }), "a text has no field content. It has kind, id, "],
+  ["apply_ops", patchOf({ style: { bold: true } }), "style has no field bold. It has fontSize, fontWeight, "],
+  ["apply_ops", patchOf({ kind: "shape" }), "an element stays a text"],
+  ["apply_ops", { ops: [{ op: "updateSlide", slideId: "s", patch: { title: "New" } }] }, "role title"],
+  ["apply_ops", { ops: [{ op: "setDeck", patch: { footer: "ACME" } }] }, "setDeck can't change footer"],
+  ["apply_ops", { ops: [{ op: "addSlide", title: "New" }] }, "addSlide has no field title"],
+  ["apply_ops", { ops: [addIcon("trukc")] }, 'op 0: no icon "trukc"; search_icons finds ids'],
   ["resolve_sticker", { slideId: "s", stickerId: "x" }, 'no sticker "x" on slide "s"'],
   ["add_chart", { slideId: "s", frame: { x: "1" }, ...LINE }, "frame needs numeric x, y, w, h"],
   ["add_chart", { slideId: "s", ...CUSTOM }, "Custom charts are turned off"],
@@ -99,6 +112,23 @@ test("apply_ops gives new texts the style's look, and signs notes and replies as
   expect(answer).toEqual({ applied: 3, created: ["t", "n", "r"] });
   expect(elements()).toMatchObject([{ style: { fontSize: 30, color: "#112233" } }]);
   expect(host.store.deck.slides[0].stickers).toMatchObject([{ author: "ai", replies: [{ author: "ai" }] }]);
+});
+
+test("a slide is read without its pictures, and its elements come back with them", async () => {
+  const elements = [picture("logo", [0, 0, 50, 20]), shape("box", 0, 0, 9, 9, { fillImage: "data:box" })];
+  const { call, elements: stored } = studioToolsOn({ elements });
+  const slide = await call("get_slide");
+  expect(JSON.stringify(slide)).not.toContain("data:");
+  const [logo, box] = slide.elements;
+  const ops = [
+    { op: "setElements", slideId: "s", elements: [box, { ...logo, x: 7 }] },
+    { op: "addSlide", slide: { id: "s2", elements: [{ ...logo, id: "copy" }] } },
+    addIcon("truck"),
+  ];
+  await call("apply_ops", { ops });
+  expect(stored()).toMatchObject([elements[1], { ...elements[0], x: 7 }, { iconId: "tb:truck" }]);
+  const unknown = { ops: [{ ...ops[1], slide: { elements: [{ ...logo, id: "c", src: "[picture x]" }] } }] };
+  await expect(call("apply_ops", unknown)).rejects.toThrow('op 0: "[picture x]" is no picture of this deck');
 });
 
 test("open notes are listed with what they are about, until they are resolved", async () => {

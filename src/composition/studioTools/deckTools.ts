@@ -3,10 +3,13 @@
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
 import { isRecord } from "../../base/fieldsOf";
 import { fail } from "../../chartInput/inputChecks";
-import { type DeckOp, parseOps } from "../../deck/deckOps";
+import type { DeckOp } from "../../deck/deckOps";
+import { loadIconIndex } from "../../slides/icons/iconLibrary";
 import { slideLibrary } from "../library/slideLibrary";
 import { styleNewTextOps } from "../templates/roleStyles";
+import { checkedOps } from "./checkedOps";
 import { deckOverview } from "./deckSummary";
+import { withoutPicture } from "./pictureMarks";
 import { keepTableFormats } from "./tableFormats";
 import { pictureResult } from "./toolAnswers";
 import { requireText } from "./toolArguments";
@@ -18,7 +21,8 @@ export async function getDeck(call: ToolCall): Promise<ActionResult> {
 }
 
 export function getSlide(call: ToolCall): ActionResult {
-  return textResult(call.slide());
+  const slide = call.slide();
+  return textResult({ ...slide, elements: slide.elements.map((element) => withoutPicture(element)) });
 }
 
 export function startDeckFlow({ args, options }: ToolCall): ActionResult {
@@ -32,7 +36,8 @@ export function startDeckFlow({ args, options }: ToolCall): ActionResult {
 
 export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
-  const given = parseOps(call.args.ops).map(signedByAgent);
+  const loadIcons = () => call.host.iconIndex?.() ?? loadIconIndex();
+  const given = (await checkedOps(call.args.ops, call.deck, loadIcons)).map(signedByAgent);
   const ops = keepTableFormats(style ? styleNewTextOps(given, call.deck, style) : given, call.deck);
   return textResult({ applied: ops.length, created: ops.length > 0 ? call.apply(ops).created : [] });
 }

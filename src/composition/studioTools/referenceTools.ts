@@ -12,6 +12,7 @@ import type { SlideLibraryEntry } from "../library/libraryEntry";
 import { mergeLibraryResults, searchLibrary } from "../library/librarySearch";
 import type { ServerLibraryEntry } from "../library/serverLibrary";
 import { slideLibrary } from "../library/slideLibrary";
+import { withoutPicture } from "./pictureMarks";
 import { pictureResult } from "./toolAnswers";
 import { givenText, requireText } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
@@ -68,7 +69,11 @@ export async function getReference({ args, host, options, queueRender }: ToolCal
     deck: entry.deckName,
     archetype: entry.signature.archetype,
     theme: { fontHeading: theme.fontHeading, colors: theme.colors },
-    slide: { ...slide, elements: slide.elements.map(withoutPicture), stickers: undefined },
+    slide: {
+      ...slide,
+      elements: slide.elements.map((each) => withoutPicture(each, "[picture]")),
+      stickers: undefined,
+    },
   };
   return pictureResult(JSON.stringify(reference), picture);
 }
@@ -103,11 +108,6 @@ function referenceSummary(entry: Reference) {
   if (entry.origin === "studio") return summary;
   const { slideKind, tags, scope, owner, version, texts } = entry;
   return { ...summary, slideKind, tags, scope, owner, version, text: texts };
-}
-
-function withoutPicture(element: SlideElement): SlideElement {
-  if (element.kind === "image") return { ...element, src: "[picture]" };
-  return element.kind === "shape" && element.fillImage ? { ...element, fillImage: "[picture]" } : element;
 }
 
 async function renderReference(slide: Slide, theme: Theme): Promise<string> {

@@ -1,0 +1,38 @@
+// Pictures are data of any length, which would bury what an agent reads. A mark stands for each, and is understood
+// when an element comes back with it.
+
+import type { Deck, SlideElement } from "../../deck/model/schemas";
+import { findElement, findSlide } from "../../deck/model/slideReads";
+
+/** `mark` is the text that stands for the picture. */
+export function withoutPicture(element: SlideElement, mark = `[picture ${element.id}]`): SlideElement {
+  if (element.kind === "image") return { ...element, src: mark };
+  return element.kind === "shape" && element.fillImage ? { ...element, fillImage: mark } : element;
+}
+
+/** The fields of an element with the pictures that their marks stand for; `refuse` hears of one that isn't there. */
+export function withStoredPictures(
+  fields: Readonly<Record<string, unknown>>,
+  deck: Deck,
+  slideId: string,
+  refuse: (reason: string) => never,
+): Readonly<Record<string, unknown>> {
+  const slide = findSlide(deck, slideId);
+  // An id may stand on several slides.
+  const slides = slide ? [slide, ...deck.slides] : deck.slides;
+  const stored = (mark: string) => {
+    const id = /^\[picture (.*)\]$/s.exec(mark)?.[1] ?? "";
+    const sources = slides.map((each) => pictureOf(findElement(each, id)));
+    return sources.find(Boolean) ?? refuse(`"${mark}" is no picture of this deck`);
+  };
+  const marked = ["src", "fillImage"].flatMap((name) => {
+    const value = fields[name];
+    return typeof value === "string" && value.startsWith("[picture") ? [[name, stored(value)]] : [];
+  });
+  return marked.length > 0 ? { ...fields, ...Object.fromEntries(marked) } : fields;
+}
+
+function pictureOf(element: SlideElement | undefined): string | undefined {
+  if (element?.kind === "image") return element.src;
+  return element?.kind === "shape" ? element.fillImage : undefined;
+}
