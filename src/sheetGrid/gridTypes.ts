@@ -1,6 +1,13 @@
 /** Rows of cell texts. Rows may differ in length; an empty text is an empty cell. */
 export type GridData = string[][];
 
+/** The texts of a sheet, and the keys by which its rows and columns are known until it gets other data. */
+export interface GridContent {
+  data: GridData;
+  rows: readonly number[];
+  cols: readonly number[];
+}
+
 export interface CellStyle {
   /** Any CSS colour. */
   bg?: string;
@@ -22,6 +29,19 @@ export interface CellRect {
   readonly c0: number;
   readonly r1: number;
   readonly c1: number;
+}
+
+export interface CellText extends CellPos {
+  readonly text: string;
+}
+
+/** Which lines of a sheet an operation is about. */
+export type LineKind = "rows" | "cols";
+
+/** One line that belongs to the sheet and not to the data in it. */
+export interface ReservedLine {
+  readonly kind: LineKind;
+  readonly at: number;
 }
 
 export type SelectionMode = "cells" | "rows" | "cols";
@@ -68,6 +88,14 @@ export interface SheetGridOptions {
   onActiveCellChange?(info: ActiveCellInfo): void;
   /** Returns true when the host has handled the press. */
   onCellPress?(r: number, c: number): boolean;
+  /** Stays where it is, and empty, when the sheet is transposed. */
+  reservedLine?(): ReservedLine | undefined;
+  /** The texts to write for a pasted block, from the same cell on. */
+  adaptPaste?(block: GridData, at: CellPos): GridData;
+  /** The text to write for one that was typed over another. */
+  adaptTyped?(cell: CellPos, text: string, before: string): string;
+  /** Texts that the remaining lines take over when these are deleted, in the cells where they stand before. */
+  textsToKeep?(kind: LineKind, at: number, count: number): CellText[];
 }
 
 export interface ReadOptions {
@@ -78,6 +106,7 @@ export interface ReadOptions {
 export interface SheetGridHandle {
   /** The displayed texts: results, not formulas. */
   getData(options?: ReadOptions): GridData;
+  getContent(options?: ReadOptions): GridContent;
   /** Replaces every cell and the undo history, without calling `onChange`. */
   setData(data: GridData): void;
   /** `range` is a cell or two corners: "B2", "B2:D5". */

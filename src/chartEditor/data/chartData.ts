@@ -1,17 +1,16 @@
 // The chart's data in the editor: the datasheet panel, the link to a spreadsheet, and how a table from either
 // reaches the document.
 import type { Rect, Size } from "../../base/rect";
-import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
-import type { ChartModel, DataRef } from "../../kernel/model/chartModel";
-import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
+import type { DataRef } from "../../kernel/model/chartModel";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
+import { firstKeys, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
 import type { EditorCore, Stage } from "../core/editorCore";
 import { withBallsInside } from "../core/harveyFrame";
-import { DepartedSeries } from "./departedSeries";
 import { confirmManualData } from "./linkCards";
 import { createSheetControl, type SheetControl } from "./sheetControl";
+import { type KnownChart, SheetEdits, withTable } from "./sheetEdits";
 import { connectGoogleSheet } from "./spreadsheetLink";
 
 export type DataCommands = Required<
@@ -20,18 +19,22 @@ export type DataCommands = Required<
 
 /** Takes a table in sheet order, and with `dataRef` also where it comes from. */
 export function handleSheetApply(core: EditorCore, table: SheetTable, dataRef?: DataRef): void {
-  applyTable(core, core.document.sheet, table, dataRef);
+  const model = core.document.sheet;
+  applyTable(core, { model, known: firstKeys(model.table) }, table, dataRef);
 }
 
 /** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
 export function attachSheetControl(core: EditorCore, keepClear: () => readonly Rect[]): SheetControl {
   const getTable = () => sheetTable(core.document.sheet);
-  const departed = new DepartedSeries();
+  const edits = new SheetEdits();
   const sheet = createSheetControl(core.stage.root, {
     getTable,
     keepClear,
-    onApply: (table) => applyTable(core, departed.restore(core.document.sheet, table), table),
-    onFill: () => departed.forget(),
+    onApply(table) {
+      const known = applyTable(core, edits.baseFor(core.document.sheet), table);
+      edits.applied({ model: core.document.sheet, known });
+    },
+    onFill: () => edits.begin(core.document.sheet),
   });
   core.on("rendered", () => sheet.updateTable(getTable()));
   return sheet;
@@ -81,23 +84,18 @@ function handleRemoveSheetLink(core: EditorCore): void {
   });
 }
 
+/** Returns how the parts of the new table are known. */
 function applyTable(
   { document, stage }: EditorCore,
-  model: ChartModel,
+  chart: KnownChart,
   table: SheetTable,
   dataRef?: DataRef,
-): void {
-  if (model.spec.type === "agenda") {
-    const merged = mergeAgendaTable(model, table);
-    document.replace(
-      { ...merged, spec: { ...merged.spec, data: dataRef ?? merged.spec.data } },
-      { atOnce: true },
-    );
-  } else {
-    const applied = { spec: model.spec, ...applyTableToChart(model, table, stage.palette, dataRef) };
-    const room = roomOnSlide(stage);
-    document.replace(room ? withBallsInside(room, applied, model) : applied);
-  }
+): TableKeys {
+  const { model, known } = withTable(chart, table, stage.palette, dataRef);
+  const room = roomOnSlide(stage);
+  const atOnce = model.spec.type === "agenda";
+  document.replace(room ? withBallsInside(room, model, chart.model) : model, { atOnce });
+  return known;
 }
 
 /** From the chart's top left corner to the slide's far edges, in the slide's units. */

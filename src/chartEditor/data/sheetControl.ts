@@ -6,12 +6,10 @@ import { debugLog } from "../../ui/debugState";
 import { CONTROLS_LOG_SCOPE, frameButton, shieldFromFrame } from "./frameControls";
 import { SheetPanel, type SheetPanelOptions } from "./sheetPanel";
 
-export interface SheetControlOptions extends Pick<SheetPanelOptions, "keepClear"> {
+export interface SheetControlOptions extends Pick<SheetPanelOptions, "keepClear" | "onFill"> {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
-  /** The grid has been filled from the chart: what it held before can't come back. */
-  onFill?(): void;
   title?: string;
   /** Puts an "Open Sheets" button under the frame. */
   showButton?: boolean;
@@ -43,13 +41,13 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
     close();
     debugLog(CONTROLS_LOG_SCOPE, "Opening sheet panel");
     exchanged = getTable();
-    onFill?.();
     panel = new SheetPanel({
       title,
       table: exchanged,
       activeCell,
       returnFocus: frame,
       keepClear: options.keepClear,
+      onFill,
       onClose: close,
       onChange(table) {
         // An agenda is redrawn before `onApply` returns.
@@ -68,7 +66,6 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
     updateTable(table) {
       if (!panel || !exchanged || samePlain(table, exchanged)) return;
       exchanged = table;
-      onFill?.();
       panel.update(table);
     },
     commitEdit: () => panel?.commitEdit(),

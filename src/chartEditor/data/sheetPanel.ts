@@ -2,11 +2,12 @@ import { samePlain } from "../../base/plainCopy";
 import type { Rect } from "../../base/rect";
 import type { Table } from "../../kernel/model/chartModel";
 import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
-import { SeriesRows } from "../../sheetGrid/chartTable/seriesRows";
-import { buildGridData, sheetGridOptions } from "../../sheetGrid/chartTable/sheetData";
+import { buildGridData } from "../../sheetGrid/chartTable/sheetData";
+import { sheetGridOptions } from "../../sheetGrid/chartTable/sheetOptions";
+import { SheetReading } from "../../sheetGrid/chartTable/sheetReading";
 import { type FormulaBarHandle, mountFormulaBar } from "../../sheetGrid/formulaBar";
 import { createSheetGrid } from "../../sheetGrid/grid/sheetGrid";
-import type { CellPos, GridData, SheetGridHandle } from "../../sheetGrid/gridTypes";
+import type { CellPos, GridContent, GridData, SheetGridHandle } from "../../sheetGrid/gridTypes";
 import { element } from "../../ui/element";
 import { returnFocusTo } from "../../ui/focus/modalFocus";
 import { showToast } from "../../ui/messages/toast";
@@ -24,6 +25,8 @@ export interface SheetPanelOptions {
   keepClear?(): readonly Rect[];
   /** The whole new table, after each change made in the panel. */
   onChange(table: SheetTable): void;
+  /** The grid has been filled from the chart: what it held before can't come back. */
+  onFill?(): void;
   /** The user has pressed the close button. */
   onClose(): void;
 }
@@ -44,7 +47,7 @@ export class SheetPanel {
   readonly #formulaBar: FormulaBarHandle;
   readonly #grid: SheetGridHandle;
   #table: Table;
-  #seriesRows: SeriesRows;
+  #reading: SheetReading;
   /** The texts that `#table` stands for. */
   #data: GridData = [];
   /** A chart that arrives larger than the limit can still be edited. */
@@ -55,7 +58,7 @@ export class SheetPanel {
     const { signal } = this.#lifetime;
     this.#options = options;
     this.#table = options.table;
-    this.#seriesRows = new SeriesRows(options.table);
+    this.#reading = new SheetReading(options.table);
 
     const close = element("button", "pv-sheet-panel__close", "×");
     Object.assign(close, { type: "button", ariaLabel: "Close" });
@@ -99,11 +102,13 @@ export class SheetPanel {
   /** Refills the grid, without calling `onChange`. Its formulas and its undo history end here. */
   update(table: Table): void {
     this.#table = table;
-    this.#seriesRows = new SeriesRows(table);
-    this.#grid.setFrozen(this.#chartOptions().frozenRows, 1);
+    this.#grid.setFrozen(this.#chartOptions().frozenRows ?? 0, 1);
     this.#data = buildGridData(table);
     this.#grid.setData(this.#data);
-    this.#data = this.#gridData();
+    const content = this.#content();
+    this.#data = content.data;
+    this.#reading = new SheetReading(table, content);
+    this.#options.onFill?.();
     this.#maxCells = Math.max(MAX_CHART_CELLS, areaOf(this.#data));
   }
 
@@ -128,18 +133,19 @@ export class SheetPanel {
       () => this.#table,
       () => this.#data,
       (flipped) => {
-        this.update(flipped);
         this.#options.onChange(flipped);
+        this.update(flipped);
       },
     );
   }
 
-  #gridData(): GridData {
-    return this.#grid.getData({ maxGap: MAX_EMPTY_LINES });
+  #content(): GridContent {
+    return this.#grid.getContent({ maxGap: MAX_EMPTY_LINES });
   }
 
   #readBack(): void {
-    const data = this.#gridData();
+    const content = this.#content();
+    const { data } = content;
     // Reading gives the cells the formats of their texts, so a resized column alone must not be read.
     if (samePlain(data, this.#data)) return;
     if (areaOf(data) > this.#maxCells) {
@@ -149,7 +155,7 @@ export class SheetPanel {
       return;
     }
     this.#data = data;
-    const table = buildTableFromSheet(data, this.#table, this.#seriesRows);
+    const table = buildTableFromSheet(data, this.#table, this.#reading, content);
     this.#table = table;
     this.#options.onChange(table);
   }

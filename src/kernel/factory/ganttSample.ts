@@ -1,11 +1,10 @@
-import type { ChartModel, GanttSpec, Table } from "../model/chartModel";
+import type { ChartModel, GanttCalendar, GanttSpec, Table } from "../model/chartModel";
 import { addDays, parseIsoDate, toIsoDate } from "../values/dates";
 import { defaultGanttCalendar, firstMondayFrom } from "../values/ganttItems";
 import { ganttModel } from "./chartDefaults";
 
-/** The plan that a new Gantt chart starts with, around today. */
-export function ganttSampleModel(): ChartModel {
-  const { start, end } = defaultGanttCalendar();
+/** The plan that a new Gantt chart starts with, around today unless told otherwise. */
+export function ganttSampleModel({ start, end }: GanttCalendar = defaultGanttCalendar()): ChartModel {
   const week = (number: number) => nthWeekStart(start, number);
   const launch = week(13);
   const span = (from: number, to: number) => [week(from), dayBefore(week(to)), ""];

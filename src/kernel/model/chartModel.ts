@@ -334,6 +334,10 @@ export function pointKeySeriesId(key: PointKey): string {
   return key.slice(0, Math.max(0, key.lastIndexOf(":")));
 }
 
+export function pointKeyIndex(key: PointKey): number {
+  return Number(key.slice(key.lastIndexOf(":") + 1));
+}
+
 /** The point that a "segments:" or "points:" label belongs to. */
 export function labelItemPointKey(itemKey: string): PointKey | undefined {
   const isOfPoint = itemKey.startsWith("segments:") || itemKey.startsWith("points:");

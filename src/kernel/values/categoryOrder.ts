@@ -1,16 +1,18 @@
 import {
-  type Anchor,
   type CategoryOrder,
   type Cell,
   type ChartModel,
   type ChartSpec,
   type ChartType,
   cellNumber,
-  type LabelExclude,
+  pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
   type Table,
 } from "../model/chartModel";
 import { isAccentRef } from "../model/palette";
 import { patchSeriesSpec, setOrRemove } from "../model/specOverrides";
+import { followTable } from "./tableMoves";
 
 /** Old indexes in their new order. */
 export type Permutation = readonly number[];
@@ -83,33 +85,14 @@ export function reorderCategories(model: ChartModel, permutation?: Permutation):
 
 /** A copy of the spec in which every setting has followed its category. */
 export function remapCategoryIndexes(spec: ChartSpec, permutation: Permutation): ChartSpec {
-  const next = structuredClone(spec);
   const inverse = inverseOf(permutation);
-  const newIndex = (old: number) => inverse[old] ?? old;
-  const remapKeys = <T>(map: Record<string, T>) =>
-    Object.fromEntries(Object.entries(map).map(([key, value]) => [remapKey(key, newIndex), value]));
-  const remapExclude = (family?: { exclude?: LabelExclude }) => {
-    const exclude = family?.exclude;
-    if (exclude?.categories) exclude.categories = exclude.categories.map(newIndex);
-  };
-
-  if (next.points) next.points = remapKeys(next.points);
-  const { labels } = next;
-  if (labels?.items) labels.items = remapKeys(labels.items);
-  if (labels?.categories?.values) {
-    const { values } = labels.categories;
-    labels.categories.values = permutation.map((old) => values[old]);
-  }
-  for (const family of [labels?.totals, labels?.segments, labels?.points]) remapExclude(family);
-  const axisLabels = next.axes?.x?.labels;
-  if (axisLabels?.hidden) axisLabels.hidden = axisLabels.hidden.map(newIndex).sort((a, b) => a - b);
-  for (const annotation of next.annotations ?? []) {
-    if (!("from" in annotation)) continue;
-    for (const end of [annotation.from, annotation.to]) {
-      if (isAnchor(end)) end.categoryIndex = newIndex(end.categoryIndex);
-    }
-  }
-  return next;
+  const category = (old: number) => inverse[old] ?? old;
+  return followTable(spec, {
+    category,
+    series: (id) => id,
+    row: (index) => index,
+    point: (key) => pointKey(pointKeySeriesId(key), category(pointKeyIndex(key))),
+  });
 }
 
 /** Swaps two categories for good, which ends automatic sorting; nothing when there is no such place. */
@@ -149,14 +132,4 @@ function inverseOf(permutation: Permutation): number[] {
     inverse[old] = index;
   });
   return inverse;
-}
-
-/** Keys end in a category index, but for those of slice names, which end in a series id. */
-function remapKey(key: string, newIndex: (old: number) => number): string {
-  const [, owner, index] = /^(.*:)(\d+)$/s.exec(key) ?? [];
-  return owner === undefined || owner === "sliceNames:" ? key : `${owner}${newIndex(Number(index))}`;
-}
-
-function isAnchor(end: Anchor | number | undefined): end is Anchor {
-  return typeof end === "object" && end !== null;
 }

@@ -2,6 +2,7 @@ import {
   type GanttCellKind,
   type GanttSpec,
   type PointKey,
+  pointKeyIndex,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
@@ -27,7 +28,8 @@ export function normalizeGanttSpec(table: Table, stored?: GanttSpec): GanttSpec 
   const gantt = stored ?? { columns: [], calendar: defaultGanttCalendar() };
   const rowIds = new Set(table.series.map(({ id }) => id));
   const kinds = ganttColumnKinds(table, gantt);
-  const kindAt = (key: PointKey) => (rowIds.has(pointKeySeriesId(key)) ? kinds[keyColumn(key)] : undefined);
+  const kindAt = (key: PointKey) =>
+    rowIds.has(pointKeySeriesId(key)) ? kinds[pointKeyIndex(key)] : undefined;
   const isTextCell = (key: PointKey) => kindAt(key) === "text";
 
   const next: GanttSpec = { ...gantt };
@@ -64,11 +66,6 @@ export function normalizeGanttSpec(table: Table, stored?: GanttSpec): GanttSpec 
     setOrRemove(next, "brackets", brackets.length > 0 ? brackets : undefined);
   }
   return stored && isSameRecord(stored, next) ? stored : next;
-}
-
-/** The column of a cell key; row ids may hold colons themselves. */
-function keyColumn(key: PointKey): number {
-  return Number(key.slice(key.lastIndexOf(":") + 1));
 }
 
 /** The entries that pass, as the same record when all do; nothing when none is left. */

@@ -4,29 +4,35 @@ import {
   type ChartSpec,
   type DateText,
   type GanttSpec,
-  pointKey,
+  pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
-import { type CellSources, followCells, movePointSettings } from "../../models/gantt/cellSources";
+import type { TableMoves } from "../../kernel/values/tableMoves";
 import { filterRecord, normalizeGanttSpec } from "../../models/gantt/gantt";
 import { allTextColumns } from "../../models/gantt/ganttEdits";
 
-/** Returns the table with its dates normalised, and brings the spec in line with it, in place. */
+/**
+ * Returns the table with its dates normalised, and brings the spec in line with it, in place. The settings of rows
+ * and cells have followed the moves already.
+ */
 export function applyGanttTable(
   spec: ChartSpec,
   previous: Table,
   typed: Table,
+  moves: TableMoves,
   footerDates: readonly DateText[] | undefined,
 ): Table {
-  if (footerDates && spec.gantt) spec.gantt.columns = [];
-  else followMovedColumns(spec, previous, typed);
+  if (spec.gantt) {
+    spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves);
+    setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
+  }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
   if (spec.gantt.sample && (footerDates || editedBeyondOneCell(previous, table))) {
-    const sample = ganttSampleModel().spec;
+    const sample = ganttSampleModel(spec.gantt.calendar).spec;
     spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);
     setOrRemove(spec, "points", withoutSampleLooks(spec.points, sample.points));
   }
@@ -34,42 +40,29 @@ export function applyGanttTable(
   return table;
 }
 
-/** After columns were inserted or deleted, the others keep their kinds and looks: end dates don't become milestones. */
-function followMovedColumns(spec: ChartSpec, previous: Table, { categories }: Table): void {
-  const { gantt } = spec;
-  const origins = columnOrigins(previous.categories, categories);
-  if (!gantt || !origins) return;
-  const kinds = ganttColumnKinds(previous, gantt);
-  gantt.columns = origins.map((origin, i) => ({
-    kind: origin === undefined ? inferColumnKind(categories[i]) : kinds[origin],
-  }));
-  const length = Math.max(kinds.length, origins.length);
-  const sources: CellSources = new Map(
-    previous.series.flatMap(({ id }) =>
-      Array.from({ length }, (_, i) => {
-        const origin = origins[i];
-        return [pointKey(id, i), origin === undefined ? undefined : pointKey(id, origin)] as const;
-      }),
-    ),
-  );
-  setOrRemove(gantt, "items", followCells(gantt.items, sources));
-  setOrRemove(gantt, "cellSpans", followCells(gantt.cellSpans, sources));
-  setOrRemove(gantt, "cellKinds", followCells(gantt.cellKinds, sources));
-  movePointSettings(spec, sources);
+/** Columns keep their kinds wherever they go, under any header: end dates don't become milestones. */
+function movedColumns(gantt: GanttSpec, previous: Table, { categories }: Table, { category }: TableMoves) {
+  const kinds = new Map(ganttColumnKinds(previous, gantt).map((kind, column) => [category(column), kind]));
+  return categories.map((header, column) => ({ kind: kinds.get(column) ?? inferColumnKind(header) }));
 }
 
-/** Where each column stood before; nothing unless the headers differ by one inserted or deleted block. */
-function columnOrigins(
-  before: readonly string[],
-  after: readonly string[],
-): (number | undefined)[] | undefined {
-  const added = after.length - before.length;
-  const at = after.findIndex((header, i) => header !== before[i]);
-  if (added === 0 || at < 0) return undefined;
-  const origins = after.map((_, i) => (i < at ? i : i < at + added ? undefined : i - added));
-  return origins.every((origin, i) => origin === undefined || before[origin] === after[i])
-    ? origins
-    : undefined;
+/** A text that reaches over several rows goes on to reach to the last of them. */
+function stretchedSpans(
+  spans: GanttSpec["cellSpans"],
+  previous: Table,
+  { series }: Table,
+  moves: TableMoves,
+): GanttSpec["cellSpans"] {
+  const oldRows = new Map(previous.series.map(({ id }, row) => [moves.series(id), row]));
+  const rows = new Map(series.map(({ id }, row) => [id, row]));
+  const stretched = Object.entries(spans ?? {}).flatMap(([key, count]) => {
+    const id = pointKeySeriesId(key);
+    const [oldHead, head] = [oldRows.get(id) ?? 0, rows.get(id) ?? 0];
+    const reached = Array.from({ length: count }, (_, i) => moves.row(oldHead + i) ?? head);
+    const newCount = Math.max(...reached) - head + 1;
+    return newCount > 1 ? [[key, newCount] as const] : [];
+  });
+  return stretched.length > 0 ? Object.fromEntries(stretched) : undefined;
 }
 
 function ganttTableFromSheet(gantt: GanttSpec | undefined, previous: Table, table: Table): Table {
@@ -95,7 +88,7 @@ function editedBeyondOneCell(previous: Table, table: Table): boolean {
   return Math.max(before.length, after.length) - same > 1;
 }
 
-/** The user's own plan doesn't inherit the sample's shade, milestone and separators. What the user has added stays. */
+/** The user's own plan doesn't inherit the sample's shade, milestone and separators. What the user has made of it stays. */
 function resetGanttSample(
   { sample: _, ...gantt }: GanttSpec,
   sample: GanttSpec,
@@ -106,9 +99,9 @@ function resetGanttSample(
   const dates = footerDates ?? (firstHeader ? [firstHeader] : []);
   const milestones = [
     ...dates.map((date, i) => ({ id: i === 0 ? "today" : `m${i + 1}`, date })),
-    ...addedEntries(gantt.footer?.milestones, sample.footer?.milestones),
+    ...ownEntries(gantt.footer?.milestones, sample.footer?.milestones),
   ];
-  const shades = addedEntries(gantt.shades, sample.shades);
+  const shades = ownEntries(gantt.shades, sample.shades);
   setOrRemove(gantt, "footer", milestones.length > 0 ? { milestones } : undefined);
   setOrRemove(gantt, "shades", shades.length > 0 ? shades : undefined);
 
@@ -118,8 +111,9 @@ function resetGanttSample(
   return { ...gantt, rows };
 }
 
-const addedEntries = <T extends { id: string }>(entries: readonly T[] = [], sample: readonly T[] = []) =>
-  entries.filter(({ id }) => !sample.some((each) => each.id === id));
+/** What the user has added, renamed, moved or given another look. */
+const ownEntries = <T>(entries: readonly T[] = [], sample: readonly T[] = []) =>
+  entries.filter((entry) => !sample.some((each) => samePlain(each, entry)));
 
 /** Compares the looks and not their keys, which change when a column is inserted. */
 const withoutSampleLooks = <T>(looks: Record<string, T> | undefined, sample: Record<string, T> = {}) =>

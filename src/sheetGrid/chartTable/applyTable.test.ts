@@ -112,9 +112,11 @@ test("the sample plan keeps its styling for one edited cell and lets go of it fo
   expect(table).not.toHaveProperty("footerDates");
 });
 
-test("what the user has added to the sample plan outlasts the sample's styling", () => {
+test("what the user has added or changed in the sample plan outlasts the sample's styling", () => {
   const plan = starter("gantt");
   const { gantt = {}, points } = plan.spec;
+  const [freeze] = gantt.shades ?? [];
+  freeze.label = { text: "Plant shutdown" };
   gantt.shades?.push({ id: "holidays", from: "2026-12-21", to: "2027-01-04" });
   gantt.footer?.milestones?.push({ id: "now", date: "today" });
   gantt.items = { "r1:0": { form: "chevron" } };
@@ -123,7 +125,7 @@ test("what the user has added to the sample plan outlasts the sample's styling",
   const { spec } = edited(plan, (data) => data[1].splice(0, 2, "Mobilise", "3 Mar 2026"));
   expect(Object.keys(spec.points ?? {})).toEqual(["r1:0"]);
   expect(spec.gantt).toMatchObject({
-    shades: [{ id: "holidays" }],
+    shades: [{ label: { text: "Plant shutdown" } }, { id: "holidays" }],
     footer: { milestones: [{ id: "now" }] },
     items: { "r1:0": { form: "chevron" } },
     rows: { r2: { indent: 1 } },

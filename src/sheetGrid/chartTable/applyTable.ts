@@ -1,86 +1,75 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import {
-  type ChartModel,
-  type ChartSpec,
-  type DataRef,
-  isTotalMarker,
-  pointKey,
-  type SeriesSpec,
-  type Table,
-} from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec, DataRef, SeriesSpec, Table } from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
-import { isEmptyRecord, patchPointSpec, setOrRemove } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
+import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
 import type { SheetTable } from "./readBack";
+import { sheetTable } from "./sheetData";
+import { keysByName } from "./sheetReading";
+import { firstKeys, movesBetween, type TableKeys } from "./tableKeys";
+import { withUnshownData } from "./unshownData";
+import { carryTotalFill, keepTotals } from "./waterfallTotals";
 
 /**
  * Fits a table from the datasheet or a linked range to a chart in sheet order. The spec comes back, whole, only
- * when it has to change. The inputs stay as they are.
+ * when it has to change. The inputs stay as they are. `known` are the keys of the chart's table, and of the new one
+ * in what comes back.
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, keys, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
-): { table: Table; spec?: ChartSpec } {
-  const spec = plainCopy(model.spec);
+  known: TableKeys = firstKeys(model.table),
+): { table: Table; spec?: ChartSpec; known: TableKeys } {
+  const { type } = model.spec;
+  const { sheetLayout: layout } = sheetTable(model);
   let table = withoutComputedDigits(typed);
-  if (isScatterLike(spec.type) && !hasPointX(table)) table = toPointTable(table, spec.type, spec);
+  if (isScatterLike(type) && !hasPointX(table)) table = toPointTable(table, type, model.spec);
+  let found = keys ?? keysByName(sheetTable(model), { ...table, sheetLayout: layout });
+  if (!dataRef) [table, found] = withUnshownData([model.table, known], [table, found], layout);
+  const moves = movesBetween([model.table, known], [table, found]);
 
-  trimHiddenXLabels(spec, table.categories.length);
-  if (seriesIdsChanged(model.table, table))
-    setOrRemove(spec, "series", carrySeriesSpecs(model, table, palette));
+  const spec = followTable(model.spec, moves);
+  setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   if (dataRef) spec.data = { ...dataRef };
   followTypedFormats(spec, model.table, table);
-  if (spec.type === "waterfall") carryTotalFill(spec, model.table, table);
-  if (spec.type === "gantt") table = applyGanttTable(spec, model.table, table, footerDates);
-  return samePlain(spec, model.spec) ? { table } : { table, spec };
+  if (type === "waterfall") {
+    table = keepTotals(model.table, table, moves);
+    carryTotalFill(spec, model, table, moves);
+  }
+  if (type === "gantt") table = applyGanttTable(spec, model.table, table, moves, footerDates);
+  return { table, ...(!samePlain(spec, model.spec) && { spec }), known: found };
 }
 
-function trimHiddenXLabels({ axes }: ChartSpec, categoryCount: number): void {
-  const labels = axes?.x?.labels;
-  if (!labels?.hidden?.some((index) => index >= categoryCount)) return;
-  const hidden = labels.hidden.filter((index) => index < categoryCount);
-  setOrRemove(labels, "hidden", hidden.length > 0 ? hidden : undefined);
-}
-
-/** A fill that the first bar and all totals share is that of bars on the axis: it follows the totals to their new places. */
-function carryTotalFill(spec: ChartSpec, previous: Table, table: Table): void {
-  const totalKeys = ({ series, values }: Table) =>
-    series.flatMap(({ id }, row) =>
-      (values[row] ?? []).flatMap((cell, index) =>
-        index > 0 && isTotalMarker(cell) ? [pointKey(id, index)] : [],
-      ),
-    );
-  const fill = spec.points?.[pointKey(previous.series[0]?.id ?? "", 0)]?.fill;
-  const [before, after] = [totalKeys(previous), totalKeys(table)];
-  if (!fill || !before.every((key) => samePlain(spec.points?.[key]?.fill, fill))) return;
-  for (const key of before) patchPointSpec(spec, key, { fill: undefined });
-  for (const key of after) patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
-}
-
-function seriesIdsChanged(previous: Table, { series }: Table): boolean {
-  return series.length !== previous.series.length || series.some(({ id }, i) => id !== previous.series[i].id);
-}
+/** What a position gives to the series that stands in it. All else belongs to the series and goes with it. */
+const positionLooks = ({ color, outline, pattern, areaFill, marker }: SeriesSpec): SeriesSpec =>
+  withoutUnset({ color, outline, pattern, areaFill, marker });
 
 /** The overrides of the series that remain. A new series is labelled like the last one before it. */
 function carrySeriesSpecs(
   { table: previous, spec }: ChartModel,
   table: Table,
+  moves: TableMoves,
   palette: Palette,
 ): Record<string, SeriesSpec> | undefined {
   const overrides = new Map(Object.entries(spec.series ?? {}));
+  const isSameRow = ({ id }: { id: string }, row: number) =>
+    moves.series(id) === id && table.series[row]?.id === id;
+  if (previous.series.length === table.series.length && previous.series.every(isSameRow)) return spec.series;
+
+  const formerIds = new Map(previous.series.map(({ id }) => [moves.series(id), id]));
   const positions = new Map(previous.series.map(({ id }, position) => [id, position]));
   const place = overrides.get(previous.series.at(-1)?.id ?? "")?.label?.place;
-
   const carried = table.series.flatMap(({ id }) => {
-    const override = plainCopy(overrides.get(id) ?? {});
+    const { shape, axis, label, values } = overrides.get(formerIds.get(id) ?? "") ?? {};
+    const own = formerIds.has(id) ? { shape, axis, label, values } : { label: place && { place } };
+    const override = plainCopy(withoutUnset({ ...positionLooks(overrides.get(id) ?? {}), ...own }));
     const position = positions.get(id);
-    if (position === undefined) {
-      if (place) override.label = { ...override.label, place };
-    } else if (typeof override.color === "string" && palette.length > 0) {
+    if (position !== undefined && typeof override.color === "string" && palette.length > 0) {
       // A colour that only repeats the default of its position was never picked; it gives way to the new default.
       const positionColor = defaultSeriesColor(spec, palette, position);
       if (override.color.toLowerCase() === positionColor.toLowerCase()) delete override.color;

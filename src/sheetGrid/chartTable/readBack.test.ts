@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { Table } from "../../kernel/model/chartModel";
 import { buildTableFromSheet } from "./readBack";
-import { SeriesRows } from "./seriesRows";
 import { buildGridData, flipSheet, sheetCellOfTableIndex, sheetTable } from "./sheetData";
+import { SheetReading } from "./sheetReading";
 
 const starter = (id: string) => sheetTable(chartStarters.find((each) => each.id === id)!.build());
 const grid = (...rows: string[]) => rows.map((row) => row.split("|"));
@@ -46,11 +46,11 @@ test("typed formats come back as typed, and no digit is hidden", () => {
 test.each([
   ["line", ["|x", "Alpha|1", "|", "Gamma|3"], ["A", "C"], ["A", "C", "S1"]],
   ["donut", ["North|1", "|", "Asia|3"], ["S1", "S3"], ["S1", "S3", "S4"]],
-  ["donut", ["North|", "Europe|2", "Asia|3"], ["S2", "S3"], ["S2", "S3", "S4"]],
+  ["donut", ["North|", "Europe|2", "Asia|3"], ["S1", "S2", "S3"], ["S1", "S2", "S3", "S4"]],
 ])("in a %s sheet, the rows under an emptied one keep their ids: %j", (id, rows, ids, withNewRow) => {
-  const seriesRows = new SeriesRows(starter(id));
-  const first = buildTableFromSheet(grid(...rows), starter(id), seriesRows);
-  const second = buildTableFromSheet(grid(...rows, "New|4"), first, seriesRows);
+  const reading = new SheetReading(starter(id));
+  const first = buildTableFromSheet(grid(...rows), starter(id), reading);
+  const second = buildTableFromSheet(grid(...rows, "New|4"), first, reading);
   expect([idsOf(first), idsOf(second)]).toEqual([ids, withNewRow]);
 });
 

@@ -4,16 +4,21 @@ import { inferColumnKind } from "../../kernel/values/ganttItems";
 import { ganttDefaultColumnHeader } from "../../models/gantt/ganttEdits";
 import type { GridData } from "../gridTypes";
 import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "../typedCells";
-import { SeriesRows } from "./seriesRows";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
+import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
+import type { TableKeys } from "./tableKeys";
 
 /** A table on its way from the datasheet to the chart. */
 export interface SheetTable extends Table {
   /** The dates that stood in the header row of a Gantt sheet, in place of column names. */
   footerDates?: DateText[];
+  /** The numbers by which its parts are known since the sheet was filled. */
+  keys?: TableKeys;
 }
 
 interface SheetRow {
+  /** The row of the upright sheet. */
+  place: number;
   /** The position that gives the series its id. */
   slot: number;
   name: string;
@@ -23,36 +28,46 @@ interface SheetRow {
 interface ReadRows {
   categories: string[];
   rows: SheetRow[];
+  emptySlots: number[];
   totals?: Cell[];
 }
 
 interface PointSeriesRows {
   name: string;
+  /** The rows of the sheet. */
+  places: number[];
   rows: [label: string, x: string, y: string, size: string][];
 }
 
 /**
  * Reads a grid in the layout of `previous`, the table that it was filled from or read as last. Every grid reads as
- * some table. Pass the same `seriesRows` to all readings of one filling.
+ * some table. Pass the same `reading` each time until the grid is filled again.
  */
 export function buildTableFromSheet(
   grid: GridData,
   previous: Table,
-  seriesRows = new SeriesRows(previous),
+  reading = new SheetReading(previous),
+  lines?: SheetLines,
 ): SheetTable {
   const { sheetLayout, textColumns, corner } = previous;
-  const upright = isFlipped(previous) ? transpose(grid) : grid;
-  if (isPointLayout(sheetLayout)) return buildPointTable(upright, previous, seriesRows);
+  if (isPointLayout(sheetLayout)) return buildPointTable(grid, previous, reading, lines);
 
+  const upright = isFlipped(previous) ? transpose(grid) : grid;
   const footerDates = textColumns && ganttFooterDates(upright);
   const data = footerDates ? [["", ...ganttHeaders(previous, upright)], ...upright.slice(1)] : upright;
-  const { categories, rows, totals } =
+  const { categories, rows, emptySlots, totals } =
     sheetLayout === "slices" ? readSlices(data) : readGrid(data, sheetLayout === "total");
-  const ids = seriesRows.idsOf(rows.map(({ slot }) => slot));
+  const places = { categories: categories.map((_, i) => i + 1), series: rows.map(({ place }) => place) };
+  const keys = reading.recognise({ categories, series: rows }, places, uprightLines(previous, lines));
+  const ids = reading.idsOf(
+    rows.map(({ slot }) => slot),
+    keys.series,
+    emptySlots,
+  );
   const textual = textColumnsOf(previous, categories);
   const cells = rows.map(({ rawValues }, row) =>
     rawValues.map((text, column) =>
-      textual.has(column) || (seriesRows.takesWords(ids[row]) && !isFigure(text))
+      textual.has(column) || (reading.takesWords(ids[row]) && !isFigure(text))
         ? { value: text }
         : parseSheetCell(text),
     ),
@@ -61,67 +76,96 @@ export function buildTableFromSheet(
     categories,
     series: rows.map(({ name }, row) => ({ id: ids[row], name })),
     ...valuesAndFormats(cells),
-    ...(corner !== undefined && { corner: footerDates ? corner : (data[0]?.[0] ?? "") }),
+    ...(corner !== undefined &&
+      sheetLayout !== "slices" && { corner: footerDates ? corner : (data[0]?.[0] ?? "") }),
     ...(textColumns && { textColumns: [...textual] }),
     ...(totals && { totals }),
     ...(sheetLayout && { sheetLayout }),
     ...(isFlipped(previous) && { sheetFlipped: true }),
     ...(footerDates && { footerDates }),
+    keys,
   };
 }
 
 function readGrid(data: GridData, hasTotals: boolean): ReadRows {
   const { categoryCount, seriesCount } = getDataBounds(data);
   const cellsOf = (r: number) => Array.from({ length: categoryCount }, (_, i) => trimmed(data[r]?.[i + 1]));
-  const looksLikeTotals = seriesCount >= 2 && cellsOf(1).some(Boolean);
-  const isReserved = trimmed(data[1]?.[0]) === "" && (hasTotals || looksLikeTotals);
-  const firstSlotRow = hasTotals && isReserved ? 2 : 1;
+  const isReserved = hasTotals && trimmed(data[1]?.[0]) === "";
+  const firstRow = isReserved ? 2 : 1;
 
   const rows: SheetRow[] = [];
-  for (let r = isReserved ? 2 : 1; r <= seriesCount; r++) {
-    const [name, rawValues] = [trimmed(data[r][0]), cellsOf(r)];
-    const isEmpty = name === "" && !rawValues.some(Boolean);
-    if (!isEmpty && !isTotalRow(name)) rows.push({ slot: r - firstSlotRow, name, rawValues });
+  const emptySlots: number[] = [];
+  for (let r = firstRow; r <= seriesCount; r++) {
+    const [name, rawValues, slot] = [trimmed(data[r][0]), cellsOf(r), r - firstRow];
+    if (name === "" && !rawValues.some(Boolean)) emptySlots.push(slot);
+    else if (!isTotalRow(name)) rows.push({ place: r, slot, name, rawValues });
   }
-  const totals = hasTotals && isReserved ? cellsOf(1).map((text) => typedNumber(text) ?? "") : [];
-  return { categories: cellsOf(0), rows, ...(totals.some((total) => total !== "") && { totals }) };
+  const totals = isReserved ? cellsOf(1).map((text) => typedNumber(text) ?? "") : [];
+  return {
+    categories: cellsOf(0),
+    rows,
+    emptySlots,
+    ...(totals.some((total) => total !== "") && { totals }),
+  };
 }
 
 function readSlices(data: GridData): ReadRows {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
-  const hasHeader = !filled[0]?.[1].slice(1).some((text) => typedNumber(text) !== undefined);
+  const firstValue = filled[0]?.[1][1];
+  const hasHeader = trimmed(firstValue) !== "" && typedNumber(firstValue) === undefined;
   const rows = filled
     .slice(hasHeader ? 1 : 0)
-    .map(([slot, [name, value]]) => ({ slot, name: trimmed(name), rawValues: [trimmed(value)] }));
-  return { categories: [""], rows };
+    .map(([r, [name, value]]) => ({ place: r, slot: r, name: trimmed(name), rawValues: [trimmed(value)] }));
+  const emptySlots = [...data.keys()].filter((r) => !isFilled(data[r]));
+  return { categories: [""], rows, emptySlots };
 }
 
 function readPoints(data: GridData): PointSeriesRows[] {
-  const filled = data.filter(isFilled);
-  const firstX = trimmed(filled[0]?.[1]);
+  const filled = [...data.entries()].filter(([, row]) => isFilled(row));
+  const firstX = trimmed(filled[0]?.[1][1]);
   const hasHeader = firstX !== "" && typedNumber(firstX) === undefined;
   const series: PointSeriesRows[] = [];
-  for (const [label, x, y, size, name] of filled.slice(hasHeader ? 1 : 0)) {
-    if (series.length === 0 || trimmed(name) !== "") series.push({ name: trimmed(name), rows: [] });
-    series[series.length - 1].rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
+  for (const [place, [label, x, y, size, typedName]] of filled.slice(hasHeader ? 1 : 0)) {
+    const name = trimmed(typedName);
+    // Lists from elsewhere name the series in every row.
+    if (series.length === 0 || (name !== "" && name !== series[series.length - 1].name))
+      series.push({ name, places: [], rows: [] });
+    const { places, rows } = series[series.length - 1];
+    places.push(place);
+    rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
   }
   return series;
 }
 
-function buildPointTable(data: GridData, previous: Table, seriesRows: SeriesRows): Table {
+function buildPointTable(
+  data: GridData,
+  previous: Table,
+  reading: SheetReading,
+  lines?: SheetLines,
+): SheetTable {
   const read = readPoints(data);
-  const ids = seriesRows.idsOf([...read.keys()]);
+  const named = read.map(({ name, rows }, i) => ({
+    name: name || (previous.series[i]?.name ?? `Series ${i + 1}`),
+    pointLabels: rows.map(([label]) => label),
+  }));
+  const places = {
+    categories: [],
+    series: read.map(({ places }) => places[0]),
+    points: read.map(({ places }) => places),
+  };
+  const keys = reading.recognise({ categories: [], series: named }, places, lines);
+  const ids = reading.idsOf([...read.keys()], keys.series);
   const series = read.map(
-    ({ name, rows }, i): TableSeries => ({
+    ({ rows }, i): TableSeries => ({
       id: ids[i],
-      name: name || (previous.series[i]?.name ?? `Series ${i + 1}`),
+      name: named[i].name,
       x: rows.map(([, x]) => parseSheetCell(x).value),
-      pointLabels: rows.map(([label]) => label),
+      pointLabels: named[i].pointLabels,
       ...(previous.sheetLayout === "bubbles" && { sizes: rows.map((row) => parseSheetCell(row[3]).value) }),
     }),
   );
   const cells = read.map(({ rows }) => rows.map(([, , y]) => parseSheetCell(y)));
-  return { categories: [], series, ...valuesAndFormats(cells), sheetLayout: previous.sheetLayout };
+  return { categories: [], series, ...valuesAndFormats(cells), sheetLayout: previous.sheetLayout, keys };
 }
 
 /** Nothing unless the corner is empty and every header is a date. */

@@ -13,9 +13,12 @@ export class SeriesRows {
     this.#wordSeries = new Set(series.filter((_, i) => holdsOnlyWords(values[i] ?? [])).map(({ id }) => id));
   }
 
-  /** The ids of the slots that hold a series now. A new slot gets the first of S1, S2, … that none of them has. */
-  idsOf(slots: readonly number[]): string[] {
-    const taken = new Set(slots.map((slot) => this.#ids.get(slot)));
+  /**
+   * The ids of the slots that hold a series now. A new slot gets the first of S1, S2, … that none of them has, and no
+   * empty slot, which keeps its id for what is typed into it next.
+   */
+  idsOf(slots: readonly number[], emptySlots: readonly number[] = []): string[] {
+    const taken = new Set([...slots, ...emptySlots].map((slot) => this.#ids.get(slot)));
     const holders = new Map([...this.#ids].map(([slot, id]) => [id, slot]));
     let number = 1;
     return slots.map((slot) => {

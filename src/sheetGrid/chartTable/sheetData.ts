@@ -1,8 +1,9 @@
 // A chart's table as rows of texts. `readBack` goes the other way, and `applyTable` fits the result to the chart.
 import type { Cell, ChartModel, ChartType, SheetLayout, Table } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
-import type { CellPos, CellStyle, GridData, SheetGridOptions } from "../gridTypes";
+import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
+import { pointCount } from "./tableKeys";
 
 const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
   stackedBar: "total",
@@ -16,14 +17,6 @@ const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
 const SPARE_AGENDA_COLUMNS = 32;
 
 const POINT_HEADER = ["", "X Axis", "Y Axis", "", ""];
-
-const GRID_BLUE: CellStyle = {
-  bg: "var(--pv-primary)",
-  color: "var(--pv-primary-foreground)",
-  fontWeight: "600",
-};
-const TOTAL_ROW: CellStyle = { bg: "var(--pv-blue-600-a5)", color: "var(--pv-slate-500)" };
-const FIRST_COLUMN: CellStyle = { bg: "var(--pv-blue-600-a16)", fontWeight: "500" };
 
 /** The table that the datasheet shows of a chart in sheet order. */
 export function sheetTable({ table, spec }: ChartModel): Table {
@@ -53,7 +46,7 @@ export function cellText(table: Table, seriesIndex: number, categoryIndex: numbe
 
 export const isPointLayout = (layout: SheetLayout | undefined) => layout === "points" || layout === "bubbles";
 
-const canFlip = ({ sheetLayout, textColumns }: Table): boolean =>
+export const canFlip = ({ sheetLayout, textColumns }: Table): boolean =>
   (!sheetLayout || sheetLayout === "total") && !textColumns;
 
 /** Categories run down the first column, series along the first row. */
@@ -70,29 +63,12 @@ export function transpose(data: GridData): GridData {
   return Array.from({ length }, (_, c) => data.map((row) => row[c] ?? ""));
 }
 
-/** What makes a grid a chart's sheet: its headers, and the corner that swaps rows and columns. */
-export function sheetGridOptions(
-  getTable: () => Table,
-  getData: () => GridData,
-  onFlip?: (flipped: Table) => void,
-): Required<Pick<SheetGridOptions, "onCellPress" | "frozenRows" | "getCellStyle">> {
-  return {
-    frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
-    getCellStyle: (r, c) => sheetCellStyle(getTable(), getData(), r, c),
-    onCellPress(r, c) {
-      if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
-      onFlip(flipSheet(getTable()));
-      return true;
-    },
-  };
-}
-
 /** The cell that shows a value. In a point table the category index counts the points of the series. */
 export function sheetCellOfTableIndex(table: Table, seriesIndex: number, categoryIndex: number): CellPos {
   if (table.sheetLayout === "slices") return { r: seriesIndex, c: 1 };
   if (isPointLayout(table.sheetLayout)) {
     const earlier = table.series.slice(0, seriesIndex);
-    return { r: earlier.reduce((r, _, i) => r + pointRowCount(table, i), 1 + categoryIndex), c: 2 };
+    return { r: earlier.reduce((r, _, i) => r + pointCount(table, i), 1 + categoryIndex), c: 2 };
   }
   const [r, c] = [seriesIndex + (table.sheetLayout === "total" ? 2 : 1), categoryIndex + 1];
   return isFlipped(table) ? { r: c, c: r } : { r, c };
@@ -119,7 +95,7 @@ function buildSliceGrid(table: Table): GridData {
 
 function buildPointGrid(table: Table): GridData {
   const rows = table.series.flatMap(({ name, x, pointLabels, sizes }, index) =>
-    Array.from({ length: pointRowCount(table, index) }, (_, i) => [
+    Array.from({ length: pointCount(table, index) }, (_, i) => [
       pointLabels?.[i] ?? "",
       plainText(x?.[i]),
       cellText(table, index, i),
@@ -129,23 +105,6 @@ function buildPointGrid(table: Table): GridData {
     ]),
   );
   return [[...POINT_HEADER], ...rows];
-}
-
-function pointRowCount(table: Table, seriesIndex: number): number {
-  const { x, pointLabels, sizes } = table.series[seriesIndex];
-  return Math.max(1, ...[table.values[seriesIndex], x, pointLabels, sizes].map((list) => list?.length ?? 0));
-}
-
-function sheetCellStyle(table: Table, data: GridData, r: number, c: number): CellStyle | undefined {
-  const flipped = isFlipped(table);
-  if (r === 0 && table.sheetLayout !== "slices") {
-    if (c > 0 || !canFlip(table)) return GRID_BLUE;
-    return { ...GRID_BLUE, diagonal: flipped ? ["Category", "Series"] : ["Series", "Category"] };
-  }
-  // With a name, as after a paste, the line of the totals is read as a series.
-  const isTotalsLine = (flipped ? c : r) === 1 && !(flipped ? data[0]?.[1] : data[1]?.[0])?.trim();
-  if (table.sheetLayout === "total" && isTotalsLine) return TOTAL_ROW;
-  return c === 0 ? FIRST_COLUMN : undefined;
 }
 
 const plainText = (cell: Cell | undefined) => String(cell ?? "");

@@ -1,7 +1,7 @@
 import { closeUnbalancedParens, isFormula } from "../formulas/parse";
 import { isPointPosition, refAtCaret, toA1 } from "../formulas/references";
 import type { CellPos, MoveDir } from "../gridTypes";
-import { ensureActiveVisible, growRowForCell, isLockedCell, rawText } from "./edits";
+import { ensureActiveVisible, growRowForCell, isLockedCell, rawText, writeTyped } from "./edits";
 import { cellScreenRect } from "./geometry";
 import type { GridState } from "./gridState";
 import { clampPos, move, rectBetween, samePos } from "./selection";
@@ -77,9 +77,7 @@ export class CellEditor {
       grid.redraw();
       return;
     }
-    grid.model.setRaw(cell.r, cell.c, text);
-    growRowForCell(grid, cell.r, text);
-    grid.changed();
+    writeTyped(grid, cell, text);
   }
 
   cancel(): void {

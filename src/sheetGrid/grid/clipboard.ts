@@ -2,7 +2,7 @@ import { samePlain } from "../../base/plainCopy";
 import type { CellRect, GridData } from "../gridTypes";
 import { displayedText, rectHolds } from "../model/cellStore";
 import { boundedSelection, growRowForCell, isLockedCell, writeCell } from "./edits";
-import type { GridState } from "./gridState";
+import type { EditedSheet, GridState } from "./gridState";
 import { parseTsv, serializeTsv } from "./tsv";
 
 /** Copy, cut and paste of the page, while the grid has the focus and no edit is open. */
@@ -43,7 +43,7 @@ export function markSelection(grid: GridState, cut: boolean): string {
 /** More cells than this can only be the empty space around a stray cell far out; rows then end with their last text. */
 const MAX_PADDED_CELLS = 5_000_000;
 
-function serializeRect({ model }: GridState, rect: CellRect): string {
+function serializeRect({ model }: EditedSheet, rect: CellRect): string {
   const [height, width] = [rect.r1 - rect.r0 + 1, rect.c1 - rect.c0 + 1];
   const padding = height * width > MAX_PADDED_CELLS ? 0 : width;
   const rows: GridData = Array.from({ length: height }, () => new Array<string>(padding).fill(""));
@@ -55,16 +55,17 @@ function serializeRect({ model }: GridState, rect: CellRect): string {
   return serializeTsv(rows);
 }
 
-function paste(grid: GridState, rows: GridData): void {
-  if (rows.length === 0) return;
-  const { model } = grid;
+export function paste(grid: EditedSheet, copied: GridData): void {
+  if (copied.length === 0) return;
+  const { model, options } = grid;
   const selected = boundedSelection(grid);
   const { r0, c0 } = selected;
+  const isSingle = copied.length === 1 && copied[0].length === 1;
+  const rows = (!isSingle && options.adaptPaste?.(copied, { r: r0, c: c0 })) || copied;
   const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0);
-  const isSingle = rows.length === 1 && width === 1;
   const r1 = Math.min(r0 + rows.length, model.maxRows) - 1;
   const area = isSingle ? selected : { r0, c0, r1, c1: Math.min(c0 + width, model.maxCols) - 1 };
-  const cutSource = cutSourceOf(grid, rows);
+  const cutSource = cutSourceOf(grid, copied);
 
   model.batch(() => {
     for (let r = r0; r <= area.r1; r++) {
@@ -85,7 +86,7 @@ function paste(grid: GridState, rows: GridData): void {
 }
 
 /** The cut range, provided that it is what is pasted: the clipboard or its cells may have changed since. */
-function cutSourceOf(grid: GridState, pasted: GridData): CellRect | undefined {
+function cutSourceOf(grid: EditedSheet, pasted: GridData): CellRect | undefined {
   const mark = grid.clipMark;
   const isMoved =
     mark?.cut && samePlain(pasted, parseTsv(mark.text)) && serializeRect(grid, mark.rect) === mark.text;

@@ -1,28 +1,36 @@
 // Changes of the content that keys, menus, the editor and the clipboard share.
-import type { CellRect } from "../gridTypes";
-import type { LineKind } from "../model/sheetModel";
-import type { GridState } from "./gridState";
+import type { CellPos, CellRect, LineKind } from "../gridTypes";
+import type { EditedSheet, GridState } from "./gridState";
 import { A1, boundedRect, type LineSpan, rectOf, selectionAt } from "./selection";
 
-export const rawText = ({ model }: GridState, r: number, c: number): string => model.getCell(r, c)?.raw ?? "";
+export const rawText = ({ model }: EditedSheet, r: number, c: number): string =>
+  model.getCell(r, c)?.raw ?? "";
 
-export const isLockedCell = ({ model, options }: GridState, r: number, c: number): boolean =>
+export const isLockedCell = ({ model, options }: EditedSheet, r: number, c: number): boolean =>
   model.getCell(r, c)?.locked === true || options.isLocked?.(r, c) === true;
 
-export const selectedRect = ({ selection = selectionAt(A1), model }: GridState): CellRect =>
+export const selectedRect = ({ selection = selectionAt(A1), model }: EditedSheet): CellRect =>
   rectOf(selection, model);
 
 /** The selection as far as it is worth walking. */
-export const boundedSelection = (grid: GridState): CellRect =>
+export const boundedSelection = (grid: EditedSheet): CellRect =>
   boundedRect(grid.selection ?? selectionAt(A1), selectedRect(grid), grid.model.dataBounds());
 
 /** Locked cells are skipped. */
-export function writeCell(grid: GridState, r: number, c: number, raw: string): void {
+export function writeCell(grid: EditedSheet, r: number, c: number, raw: string): void {
   if (raw !== rawText(grid, r, c) && !isLockedCell(grid, r, c)) grid.model.setRaw(r, c, raw);
 }
 
+/** Writes what was typed into a cell. */
+export function writeTyped(grid: EditedSheet, cell: CellPos, text: string): void {
+  const before = rawText(grid, cell.r, cell.c);
+  grid.model.setRaw(cell.r, cell.c, grid.options.adaptTyped?.(cell, text, before) ?? text);
+  growRowForCell(grid, cell.r, text);
+  grid.changed();
+}
+
 /** Makes room for the lines of a text; rows never shrink. Returns whether the row grew. */
-export function growRowForCell({ model: { rows } }: GridState, r: number, text: string): boolean {
+export function growRowForCell({ model: { rows } }: EditedSheet, r: number, text: string): boolean {
   if (!text.includes("\n")) return false;
   const needed = text.split("\n").length * rows.defaultSize;
   const grows = rows.size(r) < needed;
@@ -30,29 +38,33 @@ export function growRowForCell({ model: { rows } }: GridState, r: number, text: 
   return grows;
 }
 
-export function growAllRows(grid: GridState): void {
+export function growAllRows(grid: EditedSheet): void {
   for (const { r, cell } of grid.model.storedCells()) growRowForCell(grid, r, cell.raw);
 }
 
-export function clearSelectionContents(grid: GridState): void {
+export function clearSelectionContents(grid: EditedSheet): void {
   grid.model.batch(() => {
     for (const { r, c } of grid.model.storedCells(selectedRect(grid))) writeCell(grid, r, c, "");
   });
   grid.changed();
 }
 
-export function insertLines(grid: GridState, kind: LineKind, { at, count }: LineSpan): void {
+export function insertLines(grid: EditedSheet, kind: LineKind, { at, count }: LineSpan): void {
   grid.model.insertLines(kind, at, count);
   grid.changed();
 }
 
-export function deleteLines(grid: GridState, kind: LineKind, { at, count }: LineSpan): void {
-  grid.model.deleteLines(kind, at, count);
+export function deleteLines(grid: EditedSheet, kind: LineKind, { at, count }: LineSpan): void {
+  const { model, options } = grid;
+  model.batch(() => {
+    for (const { r, c, text } of options.textsToKeep?.(kind, at, count) ?? []) writeCell(grid, r, c, text);
+    model.deleteLines(kind, at, count);
+  });
   grid.changed();
 }
 
-export function transposeSheet(grid: GridState): void {
-  grid.model.transpose();
+export function transposeSheet(grid: EditedSheet): void {
+  grid.model.transpose(grid.options.reservedLine?.());
   growAllRows(grid);
   grid.changed();
 }

@@ -11,25 +11,29 @@ export interface ClipMark {
   readonly text: string;
 }
 
-/** What the features of one grid share. They change the fields and then call `redraw` or `changed`. */
-export interface GridState {
+/** What edits of the content need of a grid. */
+export interface EditedSheet {
   readonly options: SheetGridOptions;
   readonly model: SheetModel;
+  selection?: GridSelection;
+  clipMark?: ClipMark;
+  /** After a change of the content: recalculates, tells the host and redraws. */
+  changed(): void;
+}
+
+/** What the features of one grid share. They change the fields and then call `redraw` or `changed`. */
+export interface GridState extends EditedSheet {
   readonly elements: GridElements;
   /** Aborted when the grid is destroyed. */
   readonly signal: AbortSignal;
   frozen: { rows: number; cols: number };
-  selection?: GridSelection;
   /** The cell whose editor is open. */
   editing?: CellPos;
   /** The cells being pointed into the formula that is edited. */
   pointed?: { anchor: CellPos; active: CellPos };
-  clipMark?: ClipMark;
   /** The area that a running fill drag covers. */
   fillGhost?: CellRect;
   /** Measures the page: call it before writing styles, not between writes. */
   geometry(): GridGeometry;
   redraw(): void;
-  /** After a change of the content: recalculates, tells the host and redraws. */
-  changed(): void;
 }

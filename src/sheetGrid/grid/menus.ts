@@ -1,7 +1,6 @@
 import { createContextMenu, type MenuEntry } from "../../ui/popups/menu";
-import type { CellPos, SelectionMode } from "../gridTypes";
+import type { CellPos, LineKind, SelectionMode } from "../gridTypes";
 import { rectHolds } from "../model/cellStore";
-import type { LineKind } from "../model/sheetModel";
 import { markSelection } from "./clipboard";
 import {
   boundedSelection,

@@ -1,7 +1,6 @@
 import type { Point } from "../../base/rect";
 import { trackDrag } from "../../ui/trackDrag";
-import type { CellPos, SelectionMode } from "../gridTypes";
-import type { LineKind } from "../model/sheetModel";
+import type { CellPos, LineKind, SelectionMode } from "../gridTypes";
 import type { CellEditor } from "./cellEditor";
 import { isLockedCell } from "./edits";
 import { dragFillHandle } from "./fill";

@@ -46,6 +46,7 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
 
   return {
     getData: (readOptions) => model.getData(readOptions),
+    getContent: (readOptions) => model.getContent(readOptions),
     setData,
     setStyle: (range, style) => changeRange(range, (r, c) => model.setCellStyle(r, c, style)),
     setLocked: (range, locked) => changeRange(range, (r, c) => model.setLocked(r, c, locked)),

@@ -1,7 +1,16 @@
 import { followLines } from "../formulas/references";
-import type { CellRect, CellStyle, GridData, ReadOptions } from "../gridTypes";
+import type {
+  CellRect,
+  CellStyle,
+  GridContent,
+  GridData,
+  LineKind,
+  ReadOptions,
+  ReservedLine,
+} from "../gridTypes";
 import { CellStore, type DataBounds, displayedText, type PlacedCell, type SheetCell } from "./cellStore";
 import { ChangeHistory } from "./changeHistory";
+import { LineKeys } from "./lineKeys";
 import { recalculate } from "./recalculate";
 import { SizeAxis } from "./sizeAxis";
 
@@ -11,9 +20,6 @@ export interface SheetModelOptions {
   defaultRowHeight: number;
   defaultColWidth: number;
 }
-
-/** Which lines of the sheet an operation is about. */
-export type LineKind = "rows" | "cols";
 
 /**
  * The texts of a sheet with their undo history, and the sizes of its rows and columns, which have none.
@@ -25,6 +31,7 @@ export class SheetModel {
   readonly rows: SizeAxis;
   readonly cols: SizeAxis;
   readonly #cells = new CellStore();
+  #keys = { rows: new LineKeys(), cols: new LineKeys() };
   #history = new ChangeHistory();
 
   constructor({ maxRows, maxCols, defaultRowHeight, defaultColWidth }: SheetModelOptions) {
@@ -80,13 +87,22 @@ export class SheetModel {
   }
 
   /** The displayed texts, as a rectangle from A1 to the last row and column in use. */
-  getData({ maxGap = Number.POSITIVE_INFINITY }: ReadOptions = {}): GridData {
+  getData(options?: ReadOptions): GridData {
+    return this.getContent(options).data;
+  }
+
+  /** The displayed texts with the keys of their lines. */
+  getContent({ maxGap = Number.POSITIVE_INFINITY }: ReadOptions = {}): GridContent {
     const cells = this.#cells.all();
     const rows = closeGaps(new Set(cells.map(({ r }) => r)), maxGap);
     const cols = closeGaps(new Set(cells.map(({ c }) => c)), maxGap);
-    const data = Array.from({ length: rows.count }, () => new Array<string>(cols.count).fill(""));
+    const data = rows.lines.map(() => new Array<string>(cols.lines.length).fill(""));
     for (const { r, c, cell } of cells) data[rows.places[r]][cols.places[c]] = displayedText(cell);
-    return data;
+    return {
+      data,
+      rows: rows.lines.map((line) => this.#keys.rows.at(line)),
+      cols: cols.lines.map((line) => this.#keys.cols.at(line)),
+    };
   }
 
   /** Replaces the content and forgets the history. Sizes stay. */
@@ -95,14 +111,29 @@ export class SheetModel {
       data.flatMap((row, r) => row.flatMap((raw, c) => (raw ? { r, c, cell: { raw } } : []))),
     );
     this.#history = new ChangeHistory();
+    this.#keys = { rows: new LineKeys(), cols: new LineKeys() };
   }
 
-  /** Formulas become their results, as their references would point at the wrong cells. Styles and locks stay put. */
-  transpose(): void {
+  /**
+   * Formulas become their results, as their references would point at the wrong cells. Styles and locks stay put, and
+   * so does the reserved line, which is emptied.
+   */
+  transpose(reserved?: ReservedLine): void {
     const filled = this.#cells.all().filter(({ cell }) => cell.raw !== "");
+    const without = (kind: LineKind, line: number) =>
+      line - (reserved?.kind === kind && line > reserved.at ? 1 : 0);
+    const withLine = (kind: LineKind, line: number) =>
+      line + (reserved?.kind === kind && line >= reserved.at ? 1 : 0);
     this.batch(() => {
       for (const { r, c } of filled) this.setRaw(r, c, "");
-      for (const { r, c, cell } of filled) this.setRaw(c, r, displayedText(cell));
+      for (const { r, c, cell } of filled) {
+        if ((reserved?.kind === "rows" ? r : c) === reserved?.at) continue;
+        this.setRaw(
+          withLine("rows", without("cols", c)),
+          withLine("cols", without("rows", r)),
+          displayedText(cell),
+        );
+      }
     });
   }
 
@@ -115,7 +146,8 @@ export class SheetModel {
     const used = this.dataBounds()[kind];
     const count = Math.min(wanted, (kind === "rows" ? this.maxRows : this.maxCols) - Math.max(used, at));
     if (count <= 0) return;
-    const redo = () => this.#rawInsert(kind, at, count);
+    const keys = this.#keys[kind].create(count);
+    const redo = () => this.#rawInsert(kind, at, count, keys);
     redo();
     this.batch(() => {
       this.#history.pushChange({ redo, undo: () => this.#rawDelete(kind, at, count) });
@@ -125,9 +157,9 @@ export class SheetModel {
 
   deleteLines(kind: LineKind, at: number, count: number): void {
     const redo = () => this.#rawDelete(kind, at, count);
-    const { cells, sizes } = redo();
+    const { cells, sizes, keys } = redo();
     const undo = () => {
-      this.#rawInsert(kind, at, count);
+      this.#rawInsert(kind, at, count, keys);
       for (const { index, size } of sizes) this[kind].setSize(index, size);
       for (const { r, c, cell } of cells) this.#cells.set(r, c, cell);
     };
@@ -154,9 +186,10 @@ export class SheetModel {
     this.#history.pushChange({ redo, undo: () => this.#cells.set(r, c, before) });
   }
 
-  #rawInsert(kind: LineKind, at: number, count: number): void {
+  #rawInsert(kind: LineKind, at: number, count: number, keys: readonly number[]): void {
     this.#cells.replaceAll(shifted(this.#cells.all(), kind, at, count));
     this[kind].shiftInsert(at, count);
+    this.#keys[kind].insert(at, keys);
   }
 
   /** Returns what it removed. */
@@ -165,7 +198,11 @@ export class SheetModel {
     const cells = this.#cells.all();
     const kept = cells.filter((cell) => !isDoomed(cell));
     this.#cells.replaceAll(shifted(kept, kind, at, -count));
-    return { cells: cells.filter(isDoomed), sizes: this[kind].shiftDelete(at, count) };
+    return {
+      cells: cells.filter(isDoomed),
+      sizes: this[kind].shiftDelete(at, count),
+      keys: this.#keys[kind].remove(at, count),
+    };
   }
 }
 
@@ -178,15 +215,16 @@ function shifted(cells: readonly PlacedCell[], kind: LineKind, from: number, by:
   });
 }
 
-/** The place of each line in use once no more than `maxGap` empty lines stand before it. */
-function closeGaps(lines: ReadonlySet<number>, maxGap: number) {
+/** The lines in use, each with no more than `maxGap` empty ones before it, and the place of each among them. */
+function closeGaps(used: ReadonlySet<number>, maxGap: number) {
   const places: Record<number, number> = {};
-  let count = 0;
+  const lines: number[] = [];
   let previous = -1;
-  for (const line of [...lines].sort((a, b) => a - b)) {
-    count += Math.min(maxGap, line - previous - 1);
-    places[line] = count++;
+  for (const line of [...used].sort((a, b) => a - b)) {
+    for (let gap = Math.max(previous + 1, line - maxGap); gap < line; gap++) lines.push(gap);
+    places[line] = lines.length;
+    lines.push(line);
     previous = line;
   }
-  return { places, count };
+  return { places, lines };
 }

@@ -1,0 +1,159 @@
+// A chart stores many settings by the place of a category, series or point. Here they follow when those move.
+import {
+  type Anchor,
+  type Annotation,
+  type AnnotationLane,
+  type ChartSpec,
+  type GanttSpec,
+  isAnchoredAnnotation,
+  type LabelsSpec,
+  type PointKey,
+  pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
+} from "../model/chartModel";
+import { isEmptyRecord, setOrRemove } from "../model/specOverrides";
+
+/** Where the parts of a table stand after a change, given where they stood before; nothing for those that are gone. */
+export interface TableMoves {
+  category(index: number): number | undefined;
+  /** By id. */
+  series(id: string): string | undefined;
+  /** By position. */
+  row(index: number): number | undefined;
+  point(key: PointKey): PointKey | undefined;
+}
+
+/** A copy of the spec in which every setting has followed what it was made for. What hung on a deleted part is gone. */
+export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
+  const next = structuredClone(spec);
+  setOrRemove(next, "points", movedKeys(next.points, moves.point));
+  setOrRemove(
+    next,
+    "annotations",
+    next.annotations?.flatMap((each) => movedAnnotation(each, moves) ?? []),
+  );
+  if (next.labels) moveLabels(next.labels, moves);
+  const axisLabels = next.axes?.x?.labels;
+  if (axisLabels) setOrRemove(axisLabels, "hidden", movedIndexes(axisLabels.hidden, moves));
+  if (next.donut?.rotation) {
+    const seriesId = moves.series(next.donut.rotation.seriesId);
+    setOrRemove(next.donut, "rotation", seriesId ? { ...next.donut.rotation, seriesId } : undefined);
+  }
+  if (next.harveyBall) {
+    const cellStyles = movedKeys(next.harveyBall.cellStyles, (key) => movedBall(key, moves));
+    setOrRemove(next.harveyBall, "cellStyles", cellStyles);
+  }
+  if (next.gantt) moveGanttSettings(next.gantt, moves);
+  return next;
+}
+
+function movedKeys<T>(
+  settings: Record<string, T> | undefined,
+  keyOf: (key: string) => string | undefined,
+): Record<string, T> | undefined {
+  if (!settings) return undefined;
+  const moved = Object.entries(settings).flatMap(([key, value]) => {
+    const newKey = keyOf(key);
+    return newKey === undefined ? [] : [[newKey, value] as const];
+  });
+  return moved.length > 0 ? Object.fromEntries(moved) : undefined;
+}
+
+function movedIndexes(indexes: readonly number[] | undefined, { category }: TableMoves) {
+  const moved = indexes?.flatMap((index) => category(index) ?? []).sort((a, b) => a - b);
+  return moved?.length ? moved : undefined;
+}
+
+function movedAnnotation(annotation: Annotation, moves: TableMoves): Annotation | undefined {
+  if (annotation.type === "trendline") {
+    const seriesId = moves.series(annotation.seriesId);
+    return seriesId === undefined ? undefined : { ...annotation, seriesId };
+  }
+  if (annotation.type === "refLine") {
+    const moved = { ...annotation };
+    setOrRemove(moved, "labelLane", movedLane(annotation.labelLane, moves));
+    return moved;
+  }
+  if (!isAnchoredAnnotation(annotation)) return annotation;
+  const [from, to] = [movedAnchor(annotation.from, moves), movedAnchor(annotation.to, moves)];
+  if (!from || !to) return undefined;
+  const moved = { ...annotation, from, to };
+  if (moved.type === "level") setOrRemove(moved, "lane", movedLane(moved.lane, moves));
+  return moved;
+}
+
+function movedAnchor(anchor: Anchor, { category, point }: TableMoves): Anchor | undefined {
+  if (anchor.seriesId === undefined) {
+    const categoryIndex = category(anchor.categoryIndex);
+    return categoryIndex === undefined ? undefined : { ...anchor, categoryIndex };
+  }
+  const key = point(pointKey(anchor.seriesId, anchor.categoryIndex));
+  return key === undefined
+    ? undefined
+    : { ...anchor, seriesId: pointKeySeriesId(key), categoryIndex: pointKeyIndex(key) };
+}
+
+/** A lane between two categories stays beside the first of them, else beside the other. */
+function movedLane(lane: AnnotationLane | undefined, { category }: TableMoves): AnnotationLane | undefined {
+  if (typeof lane !== "number" || Number.isInteger(lane)) {
+    return typeof lane === "number" ? category(lane) : lane;
+  }
+  const [before, after] = [category(lane - 0.5), category(lane + 0.5)];
+  if (before !== undefined) return before + 0.5;
+  return after === undefined ? undefined : after - 0.5;
+}
+
+function moveLabels(labels: LabelsSpec, moves: TableMoves): void {
+  setOrRemove(
+    labels,
+    "items",
+    movedKeys(labels.items, (key) => movedLabelKey(key, moves)),
+  );
+  if (labels.categories?.values) {
+    const values: string[] = [];
+    for (const [old, text] of labels.categories.values.entries()) {
+      const index = moves.category(old);
+      if (index !== undefined) values[index] = text;
+    }
+    labels.categories.values = Array.from(values, (text) => text ?? "");
+  }
+  for (const family of [labels.totals, labels.segments, labels.points]) {
+    if (!family?.exclude?.categories) continue;
+    setOrRemove(family.exclude, "categories", movedIndexes(family.exclude.categories, moves));
+    if (isEmptyRecord(family.exclude)) delete family.exclude;
+  }
+}
+
+/** "totals::0" belongs to a category, "sliceNames:S1" to a series, other keys that end in an index to a point. */
+function movedLabelKey(key: string, moves: TableMoves): string | undefined {
+  const [, kind, owner] = /^(\w+):(.*)$/s.exec(key) ?? [];
+  if (kind === undefined) return key;
+  const place = (() => {
+    if (kind === "sliceNames") return moves.series(owner);
+    const [, index] = /^:(\d+)$/.exec(owner) ?? [];
+    if (index === undefined) return moves.point(owner);
+    const category = moves.category(Number(index));
+    return category === undefined ? undefined : `:${category}`;
+  })();
+  return place === undefined ? undefined : `${kind}:${place}`;
+}
+
+function movedBall(key: string, { row, category }: TableMoves): string | undefined {
+  const [rowIndex, column] = key.split(":").map(Number);
+  const [newRow, newColumn] = [row(rowIndex), category(column)];
+  return newRow === undefined || newColumn === undefined ? undefined : `${newRow}:${newColumn}`;
+}
+
+function moveGanttSettings(gantt: GanttSpec, { point, series }: TableMoves): void {
+  setOrRemove(gantt, "items", movedKeys(gantt.items, point));
+  setOrRemove(gantt, "cellSpans", movedKeys(gantt.cellSpans, point));
+  setOrRemove(gantt, "cellKinds", movedKeys(gantt.cellKinds, point));
+  setOrRemove(gantt, "rows", movedKeys(gantt.rows, series));
+  const brackets = gantt.brackets?.flatMap((bracket) => {
+    if (bracket.row === undefined) return [bracket];
+    const row = series(bracket.row);
+    return row === undefined ? [] : [{ ...bracket, row }];
+  });
+  setOrRemove(gantt, "brackets", brackets?.length ? brackets : undefined);
+}

@@ -1,0 +1,62 @@
+import { groupBy } from "../../base/lists";
+
+/** A row or column of a sheet with the name that stands in it. */
+export interface NamedLine {
+  /** The key of the line, which stays when others are inserted or deleted. */
+  line: number;
+  name: string;
+}
+
+/** What stands in a line, under a number that it keeps while it is renamed, moved, deleted and brought back. */
+interface KnownEntry extends NamedLine {
+  id: number;
+  isPresent: boolean;
+}
+
+/** Recognises the columns, the series or the points of a table from one reading of its sheet to the next. */
+export class KnownLines {
+  readonly #entries: KnownEntry[];
+
+  /** The first ones are known as 0, 1, 2, … */
+  constructor(first: readonly NamedLine[]) {
+    this.#entries = first.map((each, id) => ({ ...each, id, isPresent: true }));
+  }
+
+  /** The number of each entry that was found now. A new one gets a number that none had before. */
+  recognise(found: readonly NamedLine[]): number[] {
+    const known: (KnownEntry | undefined)[] = found.map(() => undefined);
+    const free = new Set(this.#entries);
+    const assign = (find: (each: NamedLine) => KnownEntry | undefined) => {
+      for (const [index, each] of found.entries()) {
+        const entry = known[index] ? undefined : find(each);
+        if (!entry || !free.delete(entry)) continue;
+        known[index] = entry;
+      }
+    };
+    const departedFirst = this.#entries.toSorted((a, b) => Number(a.isPresent) - Number(b.isPresent));
+    const byLine = new Map(departedFirst.map((entry) => [entry.line, entry]));
+    const namesakes = (isPresent: boolean) => {
+      const named = [...free].filter((entry) => entry.isPresent === isPresent && entry.name !== "");
+      const byName = groupBy(named, ({ name }) => name);
+      return ({ name }: NamedLine) => byName.get(name)?.shift();
+    };
+    const sameLine = ({ line }: NamedLine) => byLine.get(line);
+
+    assign((each) => (sameLine(each)?.name === each.name ? sameLine(each) : undefined));
+    assign(namesakes(true));
+    // What still stands in its line was renamed.
+    assign(sameLine);
+    assign(namesakes(false));
+    return this.#remember(found, known);
+  }
+
+  #remember(found: readonly NamedLine[], known: readonly (KnownEntry | undefined)[]): number[] {
+    for (const entry of this.#entries) entry.isPresent = false;
+    return found.map((each, index) => {
+      const entry = known[index] ?? { ...each, id: this.#entries.length, isPresent: true };
+      if (!known[index]) this.#entries.push(entry);
+      Object.assign(entry, each, { isPresent: true });
+      return entry.id;
+    });
+  }
+}

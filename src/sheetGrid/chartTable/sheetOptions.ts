@@ -1,0 +1,40 @@
+import type { Table } from "../../kernel/model/chartModel";
+import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
+import { canFlip, flipSheet, isFlipped } from "./sheetData";
+import { sheetRules, totalsLine } from "./sheetRules";
+
+const GRID_BLUE: CellStyle = {
+  bg: "var(--pv-primary)",
+  color: "var(--pv-primary-foreground)",
+  fontWeight: "600",
+};
+const TOTAL_ROW: CellStyle = { bg: "var(--pv-blue-600-a5)", color: "var(--pv-slate-500)" };
+const FIRST_COLUMN: CellStyle = { bg: "var(--pv-blue-600-a16)", fontWeight: "500" };
+
+/** What makes a grid a chart's sheet: its headers, its edits, and the corner that swaps rows and columns. */
+export function sheetGridOptions(
+  getTable: () => Table,
+  getData: () => GridData,
+  onFlip?: (flipped: Table) => void,
+): SheetGridOptions {
+  return {
+    ...sheetRules(getTable, getData),
+    frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
+    getCellStyle: (r, c) => sheetCellStyle(getTable(), getData(), r, c),
+    onCellPress(r, c) {
+      if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
+      onFlip(flipSheet(getTable()));
+      return true;
+    },
+  };
+}
+
+function sheetCellStyle(table: Table, data: GridData, r: number, c: number): CellStyle | undefined {
+  if (r === 0 && table.sheetLayout !== "slices") {
+    if (c > 0 || !canFlip(table)) return GRID_BLUE;
+    return { ...GRID_BLUE, diagonal: isFlipped(table) ? ["Category", "Series"] : ["Series", "Category"] };
+  }
+  const totals = totalsLine(table, data);
+  if (totals && (totals.kind === "cols" ? c : r) === totals.at) return TOTAL_ROW;
+  return c === 0 ? FIRST_COLUMN : undefined;
+}

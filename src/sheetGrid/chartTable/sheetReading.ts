@@ -1,0 +1,100 @@
+import type { Table, TableSeries } from "../../kernel/model/chartModel";
+import { timestampId } from "../../models/gantt/ganttEdits";
+import type { GridContent } from "../gridTypes";
+import { KnownLines, type NamedLine } from "./knownLines";
+import { SeriesRows } from "./seriesRows";
+import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
+import { pointCount, type TableKeys } from "./tableKeys";
+
+/** The keys of a sheet's lines; without them, lines are known by their positions. */
+export type SheetLines = Pick<GridContent, "rows" | "cols">;
+
+interface NamedParts {
+  categories: readonly string[];
+  series: readonly Pick<TableSeries, "name" | "pointLabels">[];
+}
+
+/** What is known of a sheet from the time it was filled until it is filled again. */
+export class SheetReading {
+  readonly #slots: SeriesRows;
+  readonly #categories: KnownLines;
+  readonly #series: KnownLines;
+  readonly #points: KnownLines;
+  /** In plans and agendas, rows keep their ids wherever they go. */
+  readonly #rowIds: string[] | undefined;
+
+  constructor(table: Table, lines?: SheetLines) {
+    const named = namedParts(table, placesInSheet(table), upright(table, lines));
+    this.#slots = new SeriesRows(table);
+    this.#categories = new KnownLines(named.categories);
+    this.#series = new KnownLines(named.series);
+    this.#points = new KnownLines(named.points);
+    this.#rowIds = table.textColumns && table.series.map(({ id }) => id);
+  }
+
+  /** `places` are the rows and columns of the upright sheet from which the parts of the table were read. */
+  recognise(table: NamedParts, places: TableKeys, lines?: SheetLines): TableKeys {
+    const named = namedParts(table, places, lines);
+    const points = this.#points.recognise(named.points);
+    return {
+      categories: this.#categories.recognise(named.categories),
+      series: this.#series.recognise(named.series),
+      ...(places.points && { points: places.points.map(({ length }) => points.splice(0, length)) }),
+    };
+  }
+
+  /** The id of each row that holds a series now, given its position and the number by which it is known. */
+  idsOf(slots: readonly number[], keys: readonly number[], emptySlots?: readonly number[]): string[] {
+    const ids = this.#rowIds;
+    if (!ids) return this.#slots.idsOf(slots, emptySlots);
+    return keys.map((key) => {
+      ids[key] ??= timestampId("r");
+      return ids[key];
+    });
+  }
+
+  /** True for a text field in the records of a custom chart, whose cells are not to be read as numbers. */
+  takesWords(seriesId: string): boolean {
+    return this.#slots.takesWords(seriesId);
+  }
+}
+
+/** How the parts of a table are known that comes without its sheet: by their names, else by their places. */
+export function keysByName(known: Table, table: Table): TableKeys {
+  return new SheetReading(known).recognise(table, placesInSheet(table));
+}
+
+/** The lines of the sheet with its series in rows. */
+export function upright(table: Table, lines: SheetLines | undefined): SheetLines | undefined {
+  return lines && isFlipped(table) ? { rows: lines.cols, cols: lines.rows } : lines;
+}
+
+function placesInSheet(table: Table): TableKeys {
+  const { sheetFlipped: _, ...unflipped } = table;
+  const rowOf = (series: number, index: number) => sheetCellOfTableIndex(unflipped, series, index).r;
+  return {
+    categories: table.categories.map((_, index) => index + 1),
+    series: table.series.map((_, series) => rowOf(series, 0)),
+    ...(isPointLayout(table.sheetLayout) && {
+      points: table.series.map((_, series) =>
+        Array.from({ length: pointCount(table, series) }, (_, index) => rowOf(series, index)),
+      ),
+    }),
+  };
+}
+
+function namedParts({ categories, series }: NamedParts, places: TableKeys, lines?: SheetLines) {
+  const inColumn = (name: string, place: number): NamedLine => ({ name, line: lines?.cols[place] ?? place });
+  const inRow = (name: string, place: number): NamedLine => ({ name, line: lines?.rows[place] ?? place });
+  return {
+    categories: places.categories.map((place, i) => inColumn(categories[i], place)),
+    series: places.series.map((place, i) => inRow(series[i].name, place)),
+    // Points of several series may share a name.
+    points: (places.points ?? []).flatMap((rows, i) =>
+      rows.map((place, index) => {
+        const label = series[i].pointLabels?.[index];
+        return inRow(label ? JSON.stringify([series[i].name, label]) : "", place);
+      }),
+    ),
+  };
+}

@@ -1,0 +1,63 @@
+import { pointKey, pointKeyIndex, pointKeySeriesId, type Table } from "../../kernel/model/chartModel";
+import { hasPointX } from "../../kernel/values/pointTable";
+import type { TableMoves } from "../../kernel/values/tableMoves";
+
+/**
+ * The numbers by which the parts of a table are known while its sheet is open, whatever they are called and wherever
+ * they stand.
+ */
+export interface TableKeys {
+  categories: readonly number[];
+  series: readonly number[];
+  /** Of point tables, by series. */
+  points?: readonly (readonly number[])[];
+}
+
+export type KnownTable = readonly [Table, TableKeys];
+
+/** How the parts of a table are known from the start. */
+export function firstKeys(table: Table): TableKeys {
+  let count = 0;
+  return {
+    categories: [...table.categories.keys()],
+    series: [...table.series.keys()],
+    ...(hasPointX(table) && {
+      points: table.series.map((_, row) => Array.from({ length: pointCount(table, row) }, () => count++)),
+    }),
+  };
+}
+
+/** The rows that the points of a series take in a sheet. */
+export function pointCount({ series, values }: Table, row: number): number {
+  const { x, pointLabels, sizes } = series[row];
+  return Math.max(1, ...[values[row], x, pointLabels, sizes].map((list) => list?.length ?? 0));
+}
+
+/** Where the parts of one table stand in another, whose parts are known by the same numbers. */
+export function movesBetween([before, oldKeys]: KnownTable, [after, newKeys]: KnownTable): TableMoves {
+  const categories = placesOf(newKeys.categories);
+  const rows = placesOf(newKeys.series);
+  const oldRows = new Map(before.series.map(({ id }, row) => [id, row]));
+  const points = new Map(
+    newKeys.points?.flatMap((keys, row) =>
+      keys.map((key, index) => [key, pointKey(after.series[row].id, index)] as const),
+    ),
+  );
+  // Point tables have no categories; what other charts of this data store by them stays.
+  const category = (index: number) => (oldKeys.points ? index : categories.get(oldKeys.categories[index]));
+  const row = (index: number) => rows.get(oldKeys.series[index]);
+  const series = (id: string) => after.series[row(oldRows.get(id) ?? -1) ?? -1]?.id;
+  return {
+    category,
+    row,
+    series,
+    point(key) {
+      const [seriesId, index] = [pointKeySeriesId(key), pointKeyIndex(key)];
+      if (oldKeys.points) return points.get(oldKeys.points[oldRows.get(seriesId) ?? -1]?.[index]);
+      const [newId, newIndex] = [series(seriesId), category(index)];
+      return newId === undefined || newIndex === undefined ? undefined : pointKey(newId, newIndex);
+    },
+  };
+}
+
+const placesOf = (keys: readonly number[]) => new Map(keys.map((key, index) => [key, index]));

@@ -1,0 +1,57 @@
+import { samePlain } from "../../base/plainCopy";
+import {
+  type ChartSpec,
+  cellNumber,
+  isTotalMarker,
+  pointKey,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { patchPointSpec } from "../../kernel/model/specOverrides";
+import type { TableMoves } from "../../kernel/values/tableMoves";
+
+/** Spreadsheets round the figures and their total apart from each other. */
+const ROUNDING = 0.005;
+
+/**
+ * Spreadsheets write a total as a number. Where the chart had one, and the number is what the bridge has come to, it
+ * stays a total and doesn't become a step of that size.
+ */
+export function keepTotals(previous: Table, table: Table, moves: TableMoves): Table {
+  const values = table.values.map((cells) => [...cells]);
+  const wasTotal = new Map(totalCells(previous).map(({ row, column }) => [moves.category(column), row]));
+  let running = 0;
+  for (const column of table.categories.keys()) {
+    const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
+    const oldRow = wasTotal.get(column);
+    const row = oldRow === undefined ? undefined : moves.row(oldRow);
+    const isSameTotal = sum !== 0 && Math.abs(sum - running) <= ROUNDING * Math.abs(running);
+    if (row !== undefined && isSameTotal) values[row][column] = "e";
+    else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
+  }
+  return { ...table, values };
+}
+
+/** A fill that the first bar and all totals share is that of bars on the axis: it follows the totals to their new places. */
+export function carryTotalFill(
+  spec: ChartSpec,
+  { table: previous, spec: oldSpec }: { table: Table; spec: ChartSpec },
+  table: Table,
+  moves: TableMoves,
+): void {
+  const keysIn = (holder: Table) =>
+    totalCells(holder).flatMap(({ row, column }) =>
+      column > 0 ? [pointKey(holder.series[row].id, column)] : [],
+    );
+  const fill = oldSpec.points?.[pointKey(previous.series[0]?.id ?? "", 0)]?.fill;
+  const [before, after] = [keysIn(previous), keysIn(table)];
+  if (!fill || !before.every((key) => samePlain(oldSpec.points?.[key]?.fill, fill))) return;
+  for (const key of before.flatMap((old) => moves.point(old) ?? []))
+    patchPointSpec(spec, key, { fill: undefined });
+  for (const key of after) patchPointSpec(spec, key, { fill: spec.points?.[key]?.fill ?? fill });
+}
+
+function totalCells({ values }: Table) {
+  return values.flatMap((cells, row) =>
+    cells.flatMap((cell, column) => (isTotalMarker(cell) ? [{ row, column }] : [])),
+  );
+}

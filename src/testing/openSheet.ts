@@ -1,0 +1,80 @@
+// A chart's datasheet without a page: what the panel and the editor do with each change, over the same parts.
+import { EditedDocument } from "../chartEditor/core/document";
+import { SheetEdits, withTable } from "../chartEditor/data/sheetEdits";
+import type { ChartModel, Table } from "../kernel/model/chartModel";
+import { DEFAULT_PALETTE } from "../kernel/model/palette";
+import { buildTableFromSheet } from "../sheetGrid/chartTable/readBack";
+import { buildGridData, sheetTable } from "../sheetGrid/chartTable/sheetData";
+import { sheetGridOptions } from "../sheetGrid/chartTable/sheetOptions";
+import { SheetReading } from "../sheetGrid/chartTable/sheetReading";
+import { paste } from "../sheetGrid/grid/clipboard";
+import { deleteLines, insertLines, transposeSheet, writeTyped } from "../sheetGrid/grid/edits";
+import type { EditedSheet } from "../sheetGrid/grid/gridState";
+import { selectionAt } from "../sheetGrid/grid/selection";
+import type { GridData, LineKind } from "../sheetGrid/gridTypes";
+import { SheetModel } from "../sheetGrid/model/sheetModel";
+
+export type OpenSheet = ReturnType<typeof openSheet>;
+
+/** Opens the sheet of a chart. Rows and columns are found by the text in their first cell. */
+export function openSheet(chart: ChartModel) {
+  const document = new EditedDocument(chart, { onChange: () => {}, onStepBoundary: () => {} });
+  const edits = new SheetEdits();
+  let table: Table = sheetTable(document.sheet);
+  let data: GridData = [];
+  const model = new SheetModel({ maxRows: 1000, maxCols: 100, defaultRowHeight: 26, defaultColWidth: 100 });
+
+  const fill = () => {
+    table = sheetTable(document.sheet);
+    model.setData(buildGridData(table));
+    ({ data } = model.getContent());
+    reading = new SheetReading(table, model.getContent());
+    edits.begin(document.sheet);
+  };
+  let reading = new SheetReading(table);
+  fill();
+
+  const grid: EditedSheet = {
+    model,
+    options: sheetGridOptions(
+      () => table,
+      () => data,
+    ),
+    changed() {
+      model.recalcFormulas();
+      const content = model.getContent();
+      ({ data } = content);
+      table = buildTableFromSheet(data, table, reading, content);
+      const { model: next, known } = withTable(edits.baseFor(document.sheet), table, DEFAULT_PALETTE);
+      document.replace(next);
+      edits.applied({ model: document.sheet, known });
+    },
+  };
+  const lineOf = (kind: LineKind, name: string) => {
+    const texts = kind === "cols" ? data[0] : data.map(([first]) => first);
+    const line = texts.indexOf(name);
+    if (line < 0) throw new Error(`No "${name}" among ${texts.join(", ")}`);
+    return line;
+  };
+
+  return {
+    document,
+    /** The texts of the sheet, a copy. */
+    texts: (): GridData => data.map((row) => [...row]),
+    lineOf,
+    insert: (kind: LineKind, at: number) => insertLines(grid, kind, { at, count: 1 }),
+    delete: (kind: LineKind, name: string) => deleteLines(grid, kind, { at: lineOf(kind, name), count: 1 }),
+    type: (r: number, c: number, text: string) => writeTyped(grid, { r, c }, text),
+    paste(rows: GridData, at = { r: 0, c: 0 }) {
+      grid.selection = selectionAt(at);
+      paste(grid, rows);
+    },
+    transpose: () => transposeSheet(grid),
+    undo() {
+      model.undo();
+      grid.changed();
+    },
+    /** Closes the sheet and opens it again. */
+    reopen: fill,
+  };
+}
