@@ -18,8 +18,29 @@ export interface FocusState {
   readonly context: GraphicContext;
 }
 
-/** Something that the editor offers to do with the selection. The bar finds it by its label. */
+export type SpanningTool = "Cagr" | "Delta" | "Level";
+
+/** By which the bar finds an action; labels are texts for the user only. */
+export type FocusedActionId =
+  | "addLabel"
+  | "revertColor"
+  | "pinLabel"
+  | "sortCategoriesDesc"
+  | "sortCategoriesAsc"
+  | "sortSegmentsDesc"
+  | "sortSegmentsAsc"
+  | "addBreak"
+  | "addRefLine"
+  | "addMeanLine"
+  | `add${SpanningTool}`
+  | `add${SpanningTool}To`
+  | "fitCalendar"
+  | "makeScaleAutomatic"
+  | "addScaleLabel";
+
+/** Something that the editor offers to do with the selection. */
 export interface FocusedAction {
+  readonly id: FocusedActionId;
   readonly label: string;
   /** SVG markup. */
   readonly icon?: string;

@@ -22,7 +22,7 @@ export function buildGanttCalendarActions(core: EditorCore): FocusedAction[] {
     commitGanttModel(core, ({ table, gantt }) => ({
       gantt: { ...gantt, calendar: fitGanttCalendar(table, gantt) },
     }));
-  return [{ label: "Fit to data", icon: iconSvg("ganttFit"), run: fit }];
+  return [{ id: "fitCalendar", label: "Fit to data", icon: iconSvg("ganttFit"), run: fit }];
 }
 
 export function buildGanttScaleActions(
@@ -38,7 +38,7 @@ export function buildGanttScaleActions(
     onLabelAdded(id);
   };
   return [
-    { label: "Automatic", icon: iconSvg("ganttAuto"), run: makeAutomatic },
-    { label: "Add scale label", run: addLabel },
+    { id: "makeScaleAutomatic", label: "Automatic", icon: iconSvg("ganttAuto"), run: makeAutomatic },
+    { id: "addScaleLabel", label: "Add scale label", run: addLabel },
   ];
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import type { FocusedActionId } from "../../chartToolbar/host";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -33,9 +34,8 @@ function open(model: ChartModel, ids: string[] = [], options?: Partial<ChartMoun
     core.flush();
     return core.document.drawn;
   };
-  const labels = () => buildFocusedActions(editor).map(({ label }) => label);
-  const run = (label: string) => buildFocusedActions(editor)[labels().indexOf(label)].run();
-  return { ...mounted, selected, drawn, labels, run };
+  const action = (wanted: FocusedActionId) => buildFocusedActions(editor).find(({ id }) => id === wanted);
+  return { ...mounted, selected, drawn, action };
 }
 
 test.each([
@@ -148,32 +148,33 @@ test("bold goes to all selected labels unless all have it", () => {
 });
 
 test.each([
-  ["Add CAGR", "cagr"],
-  ["Add delta", "delta"],
-  ["Add level", "level"],
-  ["Add reference line", "refLine"],
-  ["Add mean line", "refLine"],
-  ["Add bar break", "axisBreak"],
-])("%s adds one at the selected bar", (label, type) => {
-  const { drawn, run } = open(bars(), ["bar:S1:1"]);
-  run(label);
+  ["addCagr", "cagr"],
+  ["addDelta", "delta"],
+  ["addLevel", "level"],
+  ["addRefLine", "refLine"],
+  ["addMeanLine", "refLine"],
+  ["addBreak", "axisBreak"],
+] as const)("%s adds one at the selected bar", (id, type) => {
+  const { drawn, action } = open(bars(), ["bar:S1:1"]);
+  action(id)?.run();
   expect(drawn().spec.annotations).toMatchObject([{ type }]);
 });
 
 test("hidden labels, own colours and pinned labels have an action that undoes them", () => {
   const points = { "S1:0": { fill: "#FF0000", label: { visible: false } }, "S1:1": { fill: "#00FF00" } };
-  const { core, drawn, labels, run } = open(bars({ points }), ["bar:S1:0"]);
-  const revert = "Revert to series color (clears custom colors)";
-  run(revert);
-  run("Add label");
+  const { core, drawn, action } = open(bars({ points }), ["bar:S1:0"]);
+  action("revertColor")?.run();
+  action("addLabel")?.run();
   expect(drawn().spec.points).toEqual({ "S1:1": { fill: "#00FF00" } });
   setFocused(core.selection, ["bar:S1:0", "bar:S2:0"]);
-  expect(labels()).not.toContain(revert);
+  expect(action("revertColor")).toBeUndefined();
   setFocused(core.selection, ["bar:S1:0", "bar:S1:2"]);
-  run(revert);
+  action("revertColor")?.run();
   setFocused(core.selection, ["label:segments:S1:0"]);
-  run("Free position");
-  run("Snap to anchor");
+  expect(action("pinLabel")?.label).toBe("Free position");
+  action("pinLabel")?.run();
+  expect(action("pinLabel")?.label).toBe("Snap to anchor");
+  action("pinLabel")?.run();
   expect(drawn().spec.points).toBeUndefined();
 });
 

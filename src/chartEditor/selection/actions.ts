@@ -1,9 +1,9 @@
-// What the editor offers to do with the selection. The bar finds an action by its label.
+// What the editor offers to do with the selection.
 
 import { parseGraphicId } from "../../chart/graphicId";
 import { isSpecialChartType } from "../../chartToolbar/commands/chartTypes";
 import type { PlacementController } from "../../chartToolbar/commands/placementController";
-import type { FocusedAction } from "../../chartToolbar/host";
+import type { FocusedAction, FocusedActionId } from "../../chartToolbar/host";
 import { isLabelItemHidden, unhideLabelItem, valueLabelKey } from "../../chartToolbar/items/valueLabels";
 import type { ShortcutTarget } from "../../chartToolbar/shortcuts/records";
 import { type Anchor, type ChartType, type LabelItemKey, pointKey } from "../../kernel/model/chartModel";
@@ -46,10 +46,10 @@ interface Place {
 }
 
 const TYPES_WITHOUT_BARS: readonly ChartType[] = ["mekko", "donut", "scatter", "bubble"];
-const ARROW_NAMES = [
-  ["cagr", "CAGR"],
-  ["level", "level"],
-  ["delta", "delta"],
+const ARROWS = [
+  ["addCagr", "cagr", "CAGR"],
+  ["addLevel", "level", "level"],
+  ["addDelta", "delta", "delta"],
 ] as const;
 
 export function buildFocusedActions(host: ActionHost): FocusedAction[] {
@@ -103,7 +103,7 @@ function buildAddLabelAction(core: EditorCore): FocusedAction | undefined {
       setSeriesLabelPlace(draft, unnamed, place);
     });
   };
-  return { label: "Add label", run };
+  return { id: "addLabel", label: "Add label", run };
 }
 
 function isCategoryTick(id: string): boolean {
@@ -117,12 +117,14 @@ function sortActions(core: EditorCore, { category, seriesId }: Place): FocusedAc
   if (supportsCategoryOrder(spec.type)) {
     actions.push(
       action(
+        "sortCategoriesDesc",
         "Categories descending",
         "sortCategoriesDesc",
         () => sortCategories(core, "descending"),
         "command:sortCategories",
       ),
       action(
+        "sortCategoriesAsc",
         "Categories ascending",
         "sortCategoriesAsc",
         () => sortCategories(core, "ascending"),
@@ -134,12 +136,14 @@ function sortActions(core: EditorCore, { category, seriesId }: Place): FocusedAc
     const name = table.categories[category] || `C:${category}`;
     actions.push(
       action(
+        "sortSegmentsDesc",
         `Sort segments high → low (${name})`,
         "sortSegmentsDesc",
         () => sortSegments(core, "desc"),
         "command:sortSeries",
       ),
       action(
+        "sortSegmentsAsc",
         `Sort segments low → high (${name})`,
         "sortSegmentsAsc",
         () => sortSegments(core, "asc"),
@@ -174,18 +178,20 @@ function annotationActions(
 
   const actions: FocusedAction[] = [];
   if (isPlaceable && (isBarLike || isScatterLike(spec.type))) {
-    actions.push(action("Add bar break", "axisBreak", placeAt(0.5, addBreak), "place:break"));
+    actions.push(action("addBreak", "Add bar break", "axisBreak", placeAt(0.5, addBreak), "place:break"));
   }
   if (!isBarLike) return actions;
   if (isPlaceable)
-    actions.push(action("Add reference line", "refLine", placeAt(0, addLine), "place:ref-line"));
+    actions.push(
+      action("addRefLine", "Add reference line", "refLine", placeAt(0, addLine), "place:ref-line"),
+    );
   const anchor: Anchor = { categoryIndex: category, at: "top", ...(seriesId !== undefined && { seriesId }) };
   return [
     ...actions,
-    action("Add mean line", "refLine", () => placement.addMeanRefLine()),
-    ...ARROW_NAMES.flatMap(([tool, name]) => [
-      action(`Add ${name}`, tool, () => placement.addFromAnchor(tool, anchor), `place:${tool}`),
-      action(`Add ${name} to…`, tool, () => placement.armFromAnchor(tool, anchor)),
+    action("addMeanLine", "Add mean line", "refLine", () => placement.addMeanRefLine()),
+    ...ARROWS.flatMap(([add, tool, name]) => [
+      action(add, `Add ${name}`, tool, () => placement.addFromAnchor(tool, anchor), `place:${tool}`),
+      action(`${add}To`, `Add ${name} to…`, tool, () => placement.armFromAnchor(tool, anchor)),
     ]),
   ];
 }
@@ -197,7 +203,7 @@ function labelPinActions(core: EditorCore, part: SelectedPart): FocusedAction[] 
   const isFree = labelItem(spec, key)?.offset !== undefined;
   const offset = isFree ? undefined : { dxPx: 0, dyPx: 0 };
   const run = () => updateSpec(core, (draft) => patchLabelItem(draft, key, { offset }));
-  return [action(isFree ? "Snap to anchor" : "Free position", "labelPin", run)];
+  return [action("pinLabel", isFree ? "Snap to anchor" : "Free position", "labelPin", run)];
 }
 
 function revertColorActions(core: EditorCore, { category, seriesId }: Place): FocusedAction[] {
@@ -216,15 +222,19 @@ function revertColorActions(core: EditorCore, { category, seriesId }: Place): Fo
     updateSpec(core, (spec) =>
       isOne ? clearItemColorOverride(spec, key) : clearSeriesColorOverride(spec, seriesId),
     );
-  return isRecolored ? [action("Revert to series color (clears custom colors)", "revertColor", run)] : [];
+  return isRecolored
+    ? [action("revertColor", "Revert to series color (clears custom colors)", "revertColor", run)]
+    : [];
 }
 
 const action = (
+  id: FocusedActionId,
   label: string,
   icon: IconName,
   run: () => void,
   shortcutTarget?: ShortcutTarget,
 ): FocusedAction => ({
+  id,
   label,
   icon: iconSvg(icon),
   shortcutTarget,

@@ -22,9 +22,7 @@ export function createBarContext(
     anno: spec.annotations?.[selection.annoIndex ?? -1],
     act(wanted) {
       actions ??= attempt(() => chart.focusedActions(), []);
-      return actions.find(({ label }) =>
-        typeof wanted === "string" ? label === wanted : wanted.test(label),
-      );
+      return actions.find(({ id }) => id === wanted);
     },
     write: (change) => chart.updateSpec(change),
     del: () => chart.deleteFocused(),

@@ -7,6 +7,7 @@ import { seriesColor } from "../../kernel/model/palette";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import type { BarIcon } from "../bar/icons";
 import { editorAccentColors } from "../colors/colorOptions";
+import type { FocusedActionId, SpanningTool } from "../host";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
@@ -39,11 +40,11 @@ const CUT_STYLES = [
 
 export function addAnnotationItems(): FormatBarItem[] {
   return [
-    spanningItem("add-cagr", "Add CAGR", "cagr"),
-    spanningItem("add-delta", "Add delta", "delta"),
-    spanningItem("add-level", "Add level", "level"),
-    addItem("add-ref-line", "Add reference line", "refLine", ["Add reference line", "Add mean line"]),
-    addItem("add-break", "Add axis break", "axisBreak", ["Add bar break"]),
+    spanningItem("add-cagr", "Add CAGR", "cagr", "addCagr"),
+    spanningItem("add-delta", "Add delta", "delta", "addDelta"),
+    spanningItem("add-level", "Add level", "level", "addLevel"),
+    addItem("add-ref-line", "Add reference line", "refLine", ["addRefLine", "addMeanLine"]),
+    addItem("add-break", "Add axis break", "axisBreak", ["addBreak"]),
   ];
 }
 
@@ -83,8 +84,13 @@ export const ANNOTATION_ITEMS: Readonly<Record<AnnotationType, () => FormatBarIt
 };
 
 /** Runs the first of the editor's actions that is on offer. */
-function addItem(key: string, title: string, icon: BarIcon, actions: readonly string[]): FormatBarItem {
-  const actionOf = ({ act }: BarContext) => actions.map((label) => act(label)).find(Boolean);
+function addItem(
+  key: string,
+  title: string,
+  icon: BarIcon,
+  actions: readonly FocusedActionId[],
+): FormatBarItem {
+  const actionOf = ({ act }: BarContext) => actions.map((id) => act(id)).find(Boolean);
   return {
     ...actionItem(key, title, icon, 3, (context) => actionOf(context)?.run()),
     single: true,
@@ -93,12 +99,12 @@ function addItem(key: string, title: string, icon: BarIcon, actions: readonly st
   };
 }
 
-function spanningItem(key: string, title: string, icon: BarIcon): FormatBarItem {
+function spanningItem(key: string, title: string, icon: BarIcon, add: `add${SpanningTool}`): FormatBarItem {
   return {
-    ...addItem(key, title, icon, [title]),
+    ...addItem(key, title, icon, [add]),
     kind: "split",
     menu({ act }) {
-      const action = act(`${title} to…`);
+      const action = act(`${add}To`);
       return { entries: [{ label: "To another bar…", disabled: !action, run: () => action?.run() }] };
     },
   };

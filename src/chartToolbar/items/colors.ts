@@ -90,7 +90,7 @@ export function swatchItem(
 export const colorItem = swatchItem("color", "Colour", 0, selectionColor, (context) => {
   const marks = selectedMarks(context);
   const points = marks.filter(({ categoryIndex }) => categoryIndex !== undefined);
-  const revert = context.act(/^Revert to series color/);
+  const revert = context.act("revertColor");
   const pattern: SwatchMenuOptions["pattern"] = {
     current: marks[0] && ownSettings(context.spec, marks[0])?.pattern,
     apply: (spec, kind) => patchMarks(spec, marks, () => ({ pattern: kind })),

@@ -3,6 +3,7 @@ import type { Label } from "../../kernel/model/chartModel";
 import { labelItem, patchLabelItem } from "../../kernel/model/labelItems";
 import { hasGanttScaleOverrides } from "../../models/gantt/ganttScales";
 import type { GanttInsertKind } from "../commands/ganttCommands";
+import type { FocusedAction, FocusedActionId } from "../host";
 import { DATE_FIELD_OPTIONS } from "../labelOptions";
 import { borderColorItem, colorItem } from "./colors";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
@@ -31,7 +32,7 @@ export function ganttFrameItems(): FormatBarItem[] {
       cmd.openGanttCalendar(button),
     ),
     actionItem("gantt-fit", "Fit calendar to data", "ganttFit", 10, ({ chart }) =>
-      chart.ganttCalendarActions()[0]?.run(),
+      run(chart.ganttCalendarActions(), "fitCalendar"),
     ),
     menuItem("gantt-scales-menu", "Scales", "ganttScales", 10, scalesMenu),
     toggleItem("gantt-separators", "ganttSeparators", "Separators", "separators", 10),
@@ -47,13 +48,13 @@ export function ganttScaleItems(): FormatBarItem[] {
   return [
     {
       ...actionItem("auto-scales", "Automatic scales", "ganttAuto", 0, ({ chart }) =>
-        chart.ganttScaleActions()[0]?.run(),
+        run(chart.ganttScaleActions(), "makeScaleAutomatic"),
       ),
       disabled: ({ spec }) => !hasGanttScaleOverrides(spec.gantt?.calendar?.scales),
     },
     {
       ...actionItem("gantt-scale-label", "Add scale label", "title", 0, ({ chart }) =>
-        chart.ganttScaleActions()[1]?.run(),
+        run(chart.ganttScaleActions(), "addScaleLabel"),
       ),
       disabled(context) {
         const scale = ganttScaleOfPart(selectedParts(context)[0]);
@@ -63,6 +64,9 @@ export function ganttScaleItems(): FormatBarItem[] {
     moreItem(1),
   ];
 }
+
+const run = (actions: readonly FocusedAction[], wanted: FocusedActionId) =>
+  actions.find(({ id }) => id === wanted)?.run();
 
 function scalesMenu({ cmd }: BarContext): BarMenu {
   const scales = cmd.ganttScaleRows().map(({ kind, label, on, disabled }) => ({

@@ -13,7 +13,7 @@ import type {
 import type { BarIcon } from "../bar/icons";
 import type { UpdateSpec } from "../commands/chartAccess";
 import type { ChartCommands } from "../commands/chartCommands";
-import type { FloatingBarHost, FocusedAction } from "../host";
+import type { FloatingBarHost, FocusedAction, FocusedActionId } from "../host";
 import type { ShortcutTarget } from "../shortcuts/records";
 
 /** "frame": nothing is selected. "mixed": parts of several kinds are. */
@@ -69,7 +69,7 @@ export interface BarContext extends BarSelection {
   readonly count: number;
   readonly anno?: Annotation;
   /** The editor's action with this label, or with a label that matches. */
-  act(label: string | RegExp): FocusedAction | undefined;
+  act(id: FocusedActionId): FocusedAction | undefined;
   write: UpdateSpec;
   del(): void;
   /** Opens the property panel. */

@@ -39,8 +39,8 @@ function sortEntries(context: BarContext): BarMenuEntry[] {
     ...entries,
     { sep: true },
     { heading: "Segments" },
-    segmentSortEntry(context, "High to low", "sortSegmentsDesc", /^Sort segments high/),
-    segmentSortEntry(context, "Low to high", "sortSegmentsAsc", /^Sort segments low/),
+    segmentSortEntry(context, "High to low", "sortSegmentsDesc"),
+    segmentSortEntry(context, "Low to high", "sortSegmentsAsc"),
     ...moveEntries(context, "segment", seriesIndex, table.series.length, up),
   ];
 }
@@ -62,16 +62,15 @@ function orderEntries({ chart, write }: BarContext, orders: readonly OrderChoice
 function segmentSortEntry(
   { chart, act }: BarContext,
   label: string,
-  icon: BarIcon,
-  action: RegExp,
+  action: "sortSegmentsDesc" | "sortSegmentsAsc",
 ): BarMenuOption {
   // Looked up again, since the category may have been moved while the menu was open.
   const run = () =>
     chart
       .focusedActions()
-      .find((each) => action.test(each.label))
+      .find(({ id }) => id === action)
       ?.run();
-  return { label, icon, disabled: !act(action), run };
+  return { label, icon: action, disabled: !act(action), run };
 }
 
 /** They keep the menu open, so that repeated clicks go on moving. None for an index of −1. */
