@@ -1,3 +1,4 @@
+import { hslToRgb, type Rgb, rgbDistance, rgbLuminance } from "./colorMeasures";
 import { NAMED_COLOURS } from "./colorNames";
 
 /** An sRGB colour: channels 0..255, opacity 0..1. */
@@ -47,17 +48,26 @@ export function withAlpha(color: string, opacity: number): string {
 export function relativeLuminance(color: string): number {
   const rgba = parseColor(color);
   if (!rgba) return 0;
-  const linear = (channel: number) => {
-    const share = (channel * rgba.alpha + 255 * (1 - rgba.alpha)) / 255;
-    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
-  };
-  return 0.2126 * linear(rgba.red) + 0.7152 * linear(rgba.green) + 0.0722 * linear(rgba.blue);
+  const onWhite = (channel: number) => channel * rgba.alpha + 255 * (1 - rgba.alpha);
+  return rgbLuminance([onWhite(rgba.red), onWhite(rgba.green), onWhite(rgba.blue)]);
 }
 
 /** From 1 for the same colour to 21 for black on white. */
 export function contrastRatio(a: string, b: string): number {
   const [low, high] = [relativeLuminance(a), relativeLuminance(b)].sort((x, y) => x - y);
   return (high + 0.05) / (low + 0.05);
+}
+
+/** The channels of a colour without its opacity. */
+export function rgbOf(color: string): Rgb | undefined {
+  const rgba = parseColor(color);
+  return rgba ? [rgba.red, rgba.green, rgba.blue] : undefined;
+}
+
+/** Whether the channels of two colours lie closer together than the tolerance; never for one that can't be read. */
+export function looksAlike(a: string, b: string, tolerance: number): boolean {
+  const [first, second] = [rgbOf(a), rgbOf(b)];
+  return first !== undefined && second !== undefined && rgbDistance(first, second) < tolerance;
 }
 
 /** "#RRGGBB", or the rgba form where the colour is translucent. */
@@ -103,7 +113,7 @@ function parseFunction(text: string): Rgba | null {
   const [first, second, third] =
     name === "rgb"
       ? parts.slice(0, 3).map((part) => Math.min(255, Math.max(0, readPart(part, 255))))
-      : hslChannels(Number.parseFloat(parts[0]), readPart(parts[1], 1), readPart(parts[2], 1));
+      : hslToRgb(Number.parseFloat(parts[0]) / 360, readPart(parts[1], 1), readPart(parts[2], 1));
   return [first, second, third, alpha].every(Number.isFinite)
     ? { red: first, green: second, blue: third, alpha }
     : null;
@@ -112,14 +122,6 @@ function parseFunction(text: string): Rgba | null {
 /** A number, or a percentage of the whole. */
 function readPart(part: string, whole: number): number {
   return part.endsWith("%") ? (Number(part.slice(0, -1)) / 100) * whole : Number(part);
-}
-
-function hslChannels(hue: number, saturation: number, lightness: number): number[] {
-  const reach = saturation * Math.min(lightness, 1 - lightness);
-  return [0, 8, 4].map((offset) => {
-    const step = (((offset + hue / 30) % 12) + 12) % 12;
-    return 255 * (lightness - reach * Math.max(-1, Math.min(step - 3, 9 - step, 1)));
-  });
 }
 
 function parseName(text: string): Rgba | null {

@@ -1,4 +1,5 @@
-import { mixColor, parseColor, relativeLuminance } from "../../base/color";
+import { mixColor, parseColor, relativeLuminance, rgbOf } from "../../base/color";
+import { type Rgb, rgbDistance, rgbToHsl } from "../../base/colorMeasures";
 import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
 
 /** Lighter colours are hard to see as thin lines and small points. */
@@ -29,8 +30,7 @@ export function rampColors(palette: Palette): string[] {
 /** The colour that stands for the palette where a chart has only one. */
 export function vividColor(palette: Palette): string {
   const vividness = (color: string) => {
-    const { red, green, blue } = channels(color);
-    return Math.max(red, green, blue) - Math.min(red, green, blue);
+    return Math.max(...channels(color)) - Math.min(...channels(color));
   };
   return palette.reduce((best, color) => (vividness(color) > vividness(best) ? color : best));
 }
@@ -46,7 +46,8 @@ function byDarkness(a: string, b: string): number {
 function spread(taken: readonly string[], colors: Palette): string[] {
   const result = [...taken];
   const rest = [...new Set(colors)].filter((color) => !taken.includes(color)).sort(byDarkness);
-  const difference = (color: string) => Math.min(...result.map((other) => distance(color, other)));
+  const difference = (color: string) =>
+    Math.min(...result.map((other) => rgbDistance(channels(color), channels(other))));
   while (rest.length > 0) {
     const next =
       result.length === 0 ? rest[0] : rest.reduce((a, b) => (difference(b) > difference(a) ? b : a));
@@ -56,22 +57,15 @@ function spread(taken: readonly string[], colors: Palette): string[] {
   return result;
 }
 
-function distance(a: string, b: string): number {
-  const [from, to] = [channels(a), channels(b)];
-  return Math.hypot(from.red - to.red, from.green - to.green, from.blue - to.blue);
-}
-
 function hueDistance(a: string, b: string): number {
   const apart = Math.abs(hue(a) - hue(b));
   return Math.min(apart, 360 - apart);
 }
 
 function hue(color: string): number {
-  const { red, green, blue } = channels(color);
-  const degrees = (Math.atan2(Math.sqrt(3) * (green - blue), 2 * red - green - blue) * 180) / Math.PI;
-  return (degrees + 360) % 360;
+  return 360 * rgbToHsl(...channels(color))[0];
 }
 
-function channels(color: string) {
-  return parseColor(color) ?? { red: 128, green: 128, blue: 128 };
+function channels(color: string): Rgb {
+  return rgbOf(color) ?? [128, 128, 128];
 }

@@ -56,7 +56,7 @@ export function swatchEntries({
     ...theme.colors
       .map((entry, i) => (hints[i] ? { ...entry, hint: hints[i] } : entry))
       // a theme with few colours fills its slots with the same ones again
-      .filter(({ color }, i, all) => all.findIndex((other) => isSameColor(other.color, color)) === i),
+      .filter(({ color }, i, all) => all.findIndex((other) => isSameText(other.color, color)) === i),
     ...(patterns ? theme.patterns : []),
     ...added(deck, "document"),
     ...added([...sessionRecentColors(), ...recents], "recent").slice(0, MAX_RECENTS),
@@ -64,7 +64,7 @@ export function swatchEntries({
   ];
 }
 
-function isSameColor(a: string, b: string): boolean {
+function isSameText(a: string, b: string): boolean {
   return a.toUpperCase() === b.toUpperCase();
 }
 

@@ -1,9 +1,10 @@
 // The colours and fonts that a company uses anywhere, and so may stand on any of its slides.
 
+import type { Rgb } from "../../base/colorMeasures";
 import type { Theme } from "../../deck/model/schemas";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { componentGroupId } from "../templates/templateParts";
-import { colorToRgb, type Rgb } from "./colors";
+import { colorToRgb } from "./colors";
 
 const COLOR_KEYS = new Set([
   "color",

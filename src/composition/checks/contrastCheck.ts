@@ -1,9 +1,10 @@
 // Words that can hardly be read on the fill behind them.
 
+import { type Rgb, rgbContrast } from "../../base/colorMeasures";
 import { center } from "../../deck/components/geometry";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
 import { pointInPath } from "../../slides/geometry/shapePath";
-import { colorToRgb, type Rgb, rgbaAlpha, rgbContrast } from "./colors";
+import { colorToRgb, rgbaAlpha } from "./colors";
 import { hasWords, isFixable, textStyleOf, type WordedElement } from "./elementWords";
 import { isLineShape, overlapSize } from "./layoutBoxes";
 import { type LayoutFinding, restyleOp } from "./layoutFindings";

@@ -1,6 +1,7 @@
 // Two checks judge a slide that an agent has built from a template: this one its looks, `layoutCheck` its geometry.
 // Neither changes the slide. A finding carries its fix where that is mechanical; the others go back to the agent.
 
+import type { Rgb } from "../../base/colorMeasures";
 import { cutText } from "../../base/words";
 import { center, frameOf, frameOverlap, roundedFrame } from "../../deck/components/geometry";
 import { withRoleTextStyle, withShapeTextStyle } from "../../deck/components/learnedLooks";
@@ -21,7 +22,7 @@ import { BODY_ROLES, templateRoleStyle } from "../templates/roleStyles";
 import { isComponentElement } from "../templates/templateParts";
 import { SMALL_PRINT } from "../templates/textBudgets";
 import { checkChrome } from "./chromeCheck";
-import { paletteReplacement, type Rgb } from "./colors";
+import { paletteReplacement } from "./colors";
 import { fontKey, styleFonts, stylePalette } from "./companyLooks";
 import {
   compareBullets,

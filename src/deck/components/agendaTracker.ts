@@ -3,7 +3,7 @@ import type { IconElement, ShapeElement, SlideElement, TextElement, TextRole } f
 import { richTextPlain } from "../richText";
 import type { AgendaLook, AgendaRowLook } from "./agendaLook";
 import { type Dim, dimOverlays } from "./dimming";
-import { faded, isNoFill, lightness } from "./elementColors";
+import { faded, isNoFill, luma } from "./elementColors";
 import { boundingBox, center } from "./geometry";
 
 /** Text that belongs to every slide, not to its content. */
@@ -152,8 +152,8 @@ function fieldDifference<Fields extends object>(
 /** How much ink a row has: the current one stands out. */
 function lookWeight({ label, marker }: AgendaRowLook): number {
   const bold = (label?.fontWeight ?? 400) >= 600 ? 2 : 0;
-  const fill = marker?.fill && !isNoFill(marker.fill) ? 2 * (1 - lightness(marker.fill)) : 0;
-  return bold + fill + (label?.color ? 1 - lightness(label.color) : 0);
+  const fill = marker?.fill && !isNoFill(marker.fill) ? 2 * (1 - luma(marker.fill)) : 0;
+  return bold + fill + (label?.color ? 1 - luma(label.color) : 0);
 }
 
 function restyledLabel(

@@ -1,4 +1,5 @@
-import { mixColor, parseColor } from "../../base/color";
+import { mixColor, parseColor, rgbOf } from "../../base/color";
+import { rgbLuma } from "../../base/colorMeasures";
 import { isHexColor } from "../themeOps";
 
 /** Whether a colour draws nothing. */
@@ -7,14 +8,14 @@ export function isNoFill(color: string | undefined): boolean {
 }
 
 /** 0 (black) to 1 (white); what is no "#rrggbb" counts as white. */
-export function lightness(color: string): number {
-  const rgb = isHexColor(color.trim()) ? parseColor(color) : null;
-  return rgb ? (0.299 * rgb.red + 0.587 * rgb.green + 0.114 * rgb.blue) / 255 : 1;
+export function luma(color: string): number {
+  const rgb = isHexColor(color.trim()) ? rgbOf(color) : undefined;
+  return rgb ? rgbLuma(rgb) : 1;
 }
 
 /** Dark enough to carry white icons. */
 export function isDark(color: string): boolean {
-  return lightness(color) < 0.55;
+  return luma(color) < 0.55;
 }
 
 /** The colour the share `amount` of the way toward another one. It stays when either can't be read or draws nothing. */

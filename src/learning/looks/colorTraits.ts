@@ -1,7 +1,7 @@
 // Measures of colours. All but `hexColor` take "#rrggbb".
 
-import { contrastRatio } from "../../base/color";
-import { rgbToHsl } from "../../slides/pptxRead/colors";
+import { contrastRatio, looksAlike, rgbOf } from "../../base/color";
+import { rgbToHsl } from "../../base/colorMeasures";
 
 /** Colours closer than this in red, green and blue count as one. */
 const SAME_COLOR_DISTANCE = 45;
@@ -13,11 +13,11 @@ export function hexColor(color: string | undefined): string | undefined {
 }
 
 export function lightness(color: string): number {
-  return rgbToHsl(...channelsOf(color))[2];
+  return hslOf(color)[2];
 }
 
 export function saturation(color: string): number {
-  return rgbToHsl(...channelsOf(color))[1];
+  return hslOf(color)[1];
 }
 
 /** What charts use for the series and points that are to stay in the background. */
@@ -30,22 +30,20 @@ export function isReadableOn(color: string, background: string): boolean {
   return Math.abs(lightness(color) - lightness(background)) > 0.35 || contrastRatio(color, background) >= 4.5;
 }
 
-export function isSameColor(a: string, b: string): boolean {
-  const other = channelsOf(b);
-  return Math.hypot(...channelsOf(a).map((channel, i) => channel - other[i])) < SAME_COLOR_DISTANCE;
+export function countAsOne(a: string, b: string): boolean {
+  return looksAlike(a, b, SAME_COLOR_DISTANCE);
 }
 
 /** The first colours that can be told from those before them, enough for a chart's series. */
 export function distinctColors(colors: Iterable<string>): string[] {
   const taken: string[] = [];
   for (const color of colors) {
-    if (taken.length < MOST_SERIES_COLORS && !taken.some((other) => isSameColor(color, other)))
+    if (taken.length < MOST_SERIES_COLORS && !taken.some((other) => countAsOne(color, other)))
       taken.push(color);
   }
   return taken;
 }
 
-function channelsOf(color: string): [red: number, green: number, blue: number] {
-  const value = Number.parseInt(color.slice(1), 16);
-  return [value >> 16, (value >> 8) & 255, value & 255];
+function hslOf(color: string) {
+  return rgbToHsl(...(rgbOf(color) ?? [0, 0, 0]));
 }

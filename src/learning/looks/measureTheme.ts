@@ -19,7 +19,7 @@ import {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { mostCommon, shareOf, WeightedCounter, wholeMedian } from "../statistics";
-import { distinctColors, hexColor, isReadableOn, isSameColor, lightness, saturation } from "./colorTraits";
+import { countAsOne, distinctColors, hexColor, isReadableOn, lightness, saturation } from "./colorTraits";
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
@@ -53,7 +53,7 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   // A file's own palette often holds the colour of the ground, in which a series would be invisible.
   const declared = base.colors.series
     .flatMap((color) => hexColor(color) ?? [])
-    .filter((color) => !isSameColor(color, background));
+    .filter((color) => !countAsOne(color, background));
   const series = distinctColors([...vivid, ...greys, ...declared]);
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
   const muted = isBaseMutedVisible ? base.colors.muted : mixColor(text, background, 0.3);

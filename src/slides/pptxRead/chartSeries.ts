@@ -1,4 +1,4 @@
-import { mixColor, parseColor } from "../../base/color";
+import { looksAlike, mixColor } from "../../base/color";
 import type { Theme } from "../../deck/model/schemas";
 import type { ColorValue, FillPatternKind, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
 import {
@@ -145,15 +145,9 @@ function automaticColor(
   const shade =
     lightness === 0 ? base : mixColor(base, lightness < 0 ? "#000000" : "#ffffff", Math.abs(lightness));
   const { background, text } = theme.colors;
-  if (isSameColor(shade, background)) return mixColor(shade, text, 0.3);
+  if (looksAlike(shade, background, 16)) return mixColor(shade, text, 0.3);
   const isSlot = shade === base && column > 0 && theme.colors.series.length === ACCENT_COUNT;
   return isSlot ? { accent } : shade;
-}
-
-function isSameColor(a: string, b: string): boolean {
-  const [one, other] = [parseColor(a), parseColor(b)];
-  if (!one || !other) return false;
-  return Math.hypot(one.red - other.red, one.green - other.green, one.blue - other.blue) < 16;
 }
 
 function readPoint(point: XmlElement, context: ChartContext, theme: Theme): PointLook {

@@ -1,4 +1,5 @@
 import { colorText, mixColor, parseColor } from "../../base/color";
+import { hslToRgb, linearChannel, rgbToHsl } from "../../base/colorMeasures";
 import { NAMED_COLOURS } from "../../base/colorNames";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
@@ -150,42 +151,17 @@ function modifyColor(channels: Channels, modifier: string, share: number): Chann
 
 function turnHue(channels: Channels, turns: number): Channels {
   const [hue, saturation, luminance] = rgbToHsl(...channels);
-  return hslToRgb((((hue + turns) % 1) + 1) % 1, saturation, luminance);
+  return hslToRgb(hue + turns, saturation, luminance);
 }
 
 /** Tints and shades mix light with white or black, not the numbers that stand for it. */
 function mixLight(channels: Channels, share: number, ground: 0 | 1): Channels {
   const [red, green, blue] = channels.map((channel) => {
-    const value = Math.min(1, Math.max(0, channel / 255));
-    const light = value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+    const light = linearChannel(Math.min(255, Math.max(0, channel)));
     const mixed = Math.min(1, light * share + ground * (1 - share));
     return 255 * (mixed <= 0.0031308 ? mixed * 12.92 : 1.055 * mixed ** (1 / 2.4) - 0.055);
   });
   return [red, green, blue];
-}
-
-/** Channels 0..255; hue, saturation and luminance are shares of 1. */
-export function rgbToHsl(red: number, green: number, blue: number): [number, number, number] {
-  const [r, g, b] = [red / 255, green / 255, blue / 255];
-  const max = Math.max(r, g, b);
-  const min = Math.min(r, g, b);
-  const luminance = (max + min) / 2;
-  const range = max - min;
-  if (range === 0) return [0, 0, luminance];
-  const saturation = range / (luminance > 0.5 ? 2 - max - min : max + min);
-  const sixth =
-    max === r ? (g - b) / range + (g < b ? 6 : 0) : max === g ? (b - r) / range + 2 : (r - g) / range + 4;
-  return [sixth / 6, saturation, luminance];
-}
-
-/** Channels aren't rounded. */
-export function hslToRgb(hue: number, saturation: number, luminance: number): Channels {
-  const reach = saturation * Math.min(luminance, 1 - luminance);
-  const channel = (offset: number) => {
-    const step = (offset + hue * 12) % 12;
-    return 255 * (luminance - reach * Math.max(-1, Math.min(step - 3, 9 - step, 1)));
-  };
-  return [channel(0), channel(8), channel(4)];
 }
 
 function colorMap(element: XmlElement | null): Map<string, string> | undefined {

@@ -79,7 +79,7 @@ export function renderColorField(editor: Editor, container: HTMLElement, field: 
   let selected: { color?: string; pattern?: FillPatternKind } = {};
   const drawGrid = (entries: SwatchEntry[], hasRange: boolean) => {
     const grid = createSwatchGrid(entries, {
-      isSelected: (color) => isSameColor(colorOfSwatch(color), selected.color),
+      isSelected: (color) => isSameValue(colorOfSwatch(color), selected.color),
       isPatternSelected: (pattern) => pattern === selected.pattern,
       onPick: pickColor,
       onPickPattern: writePattern,
@@ -141,7 +141,7 @@ function rememberColor(editor: Editor, color: string): void {
 }
 
 /** "#000" and "rgba(0,0,0,1)" are the same. */
-function isSameColor(a: string, b = ""): boolean {
+function isSameValue(a: string, b = ""): boolean {
   const [first, second] = [parseColor(a), parseColor(b)];
   return first && second ? colorText(first) === colorText(second) : a === b;
 }
