@@ -1,6 +1,6 @@
 import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
 import { paintAgenda } from "./agenda/paintAgenda";
-import { clearAnnotations, paintAnnotations } from "./annotations/repaintAnnotations";
+import { clearAnnotations, paintAnnotations } from "./annotations/paintAnnotations";
 import { cancelCustomChart, renderCustomChart } from "./custom/renderCustomChart";
 import { drawAxes } from "./draw/axes";
 import { drawCaptions } from "./draw/captions";

@@ -51,7 +51,10 @@ import { createTextEditors } from "./wiring/texts";
 
 const ATTENTION_MS = 1200;
 
-/** Rectangles are in mount coordinates, models in sheet order. Nothing may be called after `dispose`. */
+/**
+ * The editor of one chart; its `chart` is the chart view, which draws. Rectangles are in mount coordinates, models
+ * in sheet order. Nothing may be called after `dispose`.
+ */
 export class Chart {
   readonly chart: D3ChartAdapter;
   /** For tests and the gallery; a host needs only the methods. */

@@ -41,11 +41,11 @@ export function byFrequency<T>(values: Iterable<T | undefined>): T[] {
 /** A tie is no majority. Undefined without any flag. */
 export function majority(flags: readonly (boolean | undefined)[]): boolean | undefined {
   const given = flags.filter((flag) => flag !== undefined);
-  return given.length > 0 ? shareOf(given, (flag) => flag) > 0.5 : undefined;
+  return given.length > 0 ? shareWhere(given, (flag) => flag) > 0.5 : undefined;
 }
 
 /** The share of the items that pass the test; 0 for an empty list. */
-export function shareOf<T>(items: readonly T[], test: (item: T) => boolean): number {
+export function shareWhere<T>(items: readonly T[], test: (item: T) => boolean): number {
   return items.filter((item) => test(item)).length / (items.length || 1);
 }
 

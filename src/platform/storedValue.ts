@@ -8,12 +8,14 @@ export function readStored(key: string): string | null {
   }
 }
 
-/** Returns whether the value was kept. */
-export function writeStored(key: string, value: string): boolean {
+/** Null removes the key. Returns whether the value was kept. */
+export function writeStored(key: string, value: string | null): boolean {
   try {
-    localStorage.setItem(key, value);
+    if (value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, value);
     return true;
-  } catch {
+  } catch (error) {
+    console.warn(`[storage] "${key}" could not be kept:`, error);
     return false;
   }
 }

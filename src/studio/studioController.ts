@@ -8,6 +8,7 @@ import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas
 import { FLOW_SPOT_KEY } from "../deck/model/slideCards";
 import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads";
 import type { ProfileBuilder } from "../deck/profile";
+import { writeStored } from "../platform/storedValue";
 import { showToast, type ToastAction } from "../ui/messages/toast";
 import type { ChatDraft, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
 import {
@@ -236,11 +237,7 @@ export class StudioController {
 
   private rememberFlowSpot(): void {
     const { slideId, view } = this.state;
-    try {
-      localStorage.setItem(FLOW_SPOT_KEY + this.deck.id, JSON.stringify({ slideId, view }));
-    } catch {
-      // Without storage the flow reopens at its first slide.
-    }
+    writeStored(FLOW_SPOT_KEY + this.deck.id, JSON.stringify({ slideId, view }));
   }
 
   private flowSpot(): { slideId: string; view: StudioView } | null {

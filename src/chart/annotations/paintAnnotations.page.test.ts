@@ -5,7 +5,7 @@ import { createChartLayers } from "../draw/layers";
 import { createSvgElement } from "../draw/svgElements";
 import { withoutTransitions } from "../draw/transitions";
 import { fitChartLayout } from "../layout/fitLayout";
-import { paintAnnotations, repaintAnnotations } from "./repaintAnnotations";
+import { paintAnnotations, repaintAnnotations } from "./paintAnnotations";
 
 const at = (categoryIndex: number) => ({ categoryIndex });
 const ANNOTATIONS: Annotation[] = [

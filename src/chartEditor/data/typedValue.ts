@@ -2,7 +2,7 @@ import { numberOf, toDotDecimal } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 
 /** Reads separators as the datasheet does: "2,5" is two and a half. None for a text that is no number. */
-export function typedNumber(text: string): number | undefined {
+export function numberOfLabel(text: string): number | undefined {
   return numberOf(toDotDecimal(text.replace(/\s/g, "")));
 }
 

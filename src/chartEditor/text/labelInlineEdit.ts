@@ -4,7 +4,7 @@ import type { LabelTokenKind } from "../../kernel/model/chartModel";
 import { flattenLabelParts, joinTextParts } from "../../kernel/values/labelTemplates";
 import { element, withAttributes } from "../../ui/element";
 import { tagEvent } from "../../ui/popups/dismiss";
-import { typedNumber } from "../data/typedValue";
+import { numberOfLabel } from "../data/typedValue";
 import {
   caretFromPoint,
   positionOfPoint,
@@ -360,7 +360,7 @@ export class LabelInlineEdit {
       this.#options.deleteLabel(label.id);
       return;
     }
-    const value = typedNumber(field.textContent);
+    const value = numberOfLabel(field.textContent);
     if (value !== undefined) this.#options.commitValue(label.id, value);
     this.#host.focus({ preventScroll: true });
     this.#host.contentEditable = "plaintext-only";

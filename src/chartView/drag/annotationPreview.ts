@@ -1,4 +1,4 @@
-import { repaintAnnotations, repaintPlotLines } from "../../chart/annotations/repaintAnnotations";
+import { repaintAnnotations, repaintPlotLines } from "../../chart/annotations/paintAnnotations";
 import { withoutTransitions } from "../../chart/draw/transitions";
 import type { RenderModel } from "../../chart/layout/renderModel";
 import { type AnchorEnd, isAnchoredAnnotation } from "../../kernel/model/annotationSpec";

@@ -1,5 +1,4 @@
-import { readStored } from "../../platform/storedValue";
-import { writeStored } from "../localStore";
+import { readStored, writeStored } from "../../platform/storedValue";
 
 /** Where a relay client keeps the token that pairing gave it. */
 export interface RelayTokenStore {

@@ -8,9 +8,8 @@ import {
   type ProviderInfo,
   type RunConnection,
 } from "../../agent/protocol";
-import { readStored } from "../../platform/storedValue";
+import { readStored, writeStored } from "../../platform/storedValue";
 import type { AgentPrefsStore } from "../../platform/userState";
-import { writeStored } from "../localStore";
 
 export type AgentPrefs = Pick<AgentPrefsStore, "get" | "set"> & Partial<Pick<AgentPrefsStore, "onChange">>;
 type HasStatus = Pick<RunConnection, "status">;

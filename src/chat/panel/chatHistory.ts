@@ -1,9 +1,8 @@
 // The sessions that a panel shows, kept in step with its storage.
 
 import type { AgentSurface } from "../../agent/protocol";
-import { readStored } from "../../platform/storedValue";
+import { readStored, writeStored } from "../../platform/storedValue";
 import type { ChatSessionStorage } from "../../platform/userState";
-import { writeStored } from "../localStore";
 import {
   activeSession,
   type ChatSession,
@@ -18,7 +17,7 @@ export type ChatStorage = Pick<ChatSessionStorage, "get" | "set"> &
 
 export const localChatStorage: ChatStorage = {
   get: async (key, legacyKey) => ({ raw: readStored(key), legacy: readStored(legacyKey) }),
-  set: async (key, value) => writeStored(key, value),
+  set: async (key, value) => void writeStored(key, value),
 };
 
 export class ChatHistory {

@@ -18,7 +18,7 @@ export function textStylePatch(element: SlideElement, style: TextBoxStyle): Reco
   return element.kind === "shape" ? { textStyle: style } : { style };
 }
 
-/** The master's furniture, and what the user has locked or changed by hand, is never moved or restyled. */
+/** The master's chrome, and what the user has locked or changed by hand, is never moved or restyled. */
 export function isFixable({ layer, locked, edited }: SlideElement): boolean {
   return layer !== "master" && !locked && !edited;
 }

@@ -30,7 +30,7 @@ export function lacksTemplate(deck: Deck, slide: Slide, style: Style): boolean {
   return needsTemplateMatch(style, slide, deckTemplateOf(style, deck));
 }
 
-/** Gives each slide its template. Outline slides take on its furniture. */
+/** Gives each slide its template. Outline slides take on its chrome. */
 export async function matchLayouts(job: FlowJob, style: Style): Promise<void> {
   job.showProgress("Matching layouts");
   const matches = await job.unlessStopped(matchSlideTemplate(style, job.deck, job.options.judge?.()));

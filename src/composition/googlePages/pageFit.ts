@@ -2,7 +2,7 @@
 import type { Point } from "../../base/rect";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
-import { EMU_PER_POINT } from "../../slides/pptxWrite/pptxUnits";
+import { EMU_PER_POINT } from "../../slides/geometry/ooxmlXml";
 import type { ComponentModel, PageDimension, PageObject, SlidesPage } from "./pageModel";
 
 export interface PageFit {

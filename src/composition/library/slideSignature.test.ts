@@ -11,8 +11,8 @@ const comments = text("comments", 660, 132, 252, 324, "Comments");
 const bars = chart("chart", [48, 132, 588, 324]);
 
 test("the grid shows what covers each cell; panels and master elements are only counted", () => {
-  const furniture = [shape("panel", 0, 0, 960, 540), shape("band", 0, 0, 400, 400, { layer: "master" })];
-  expect(slideSignature(newSlide({ elements: [...furniture, title, bars, comments] }))).toEqual({
+  const chrome = [shape("panel", 0, 0, 960, 540), shape("band", 0, 0, 400, 400, { layer: "master" })];
+  expect(slideSignature(newSlide({ elements: [...chrome, title, bars, comments] }))).toEqual({
     grid: "TTTT/CCCT/CCCT",
     counts: { shape: 2, text: 2, chart: 1 },
     archetype: "chart-comments",

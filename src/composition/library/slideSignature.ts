@@ -71,7 +71,7 @@ export function slideChartTypes(slide: Slide): ChartType[] {
   return [...new Set(elementsOfKind(slide.elements, "chart").map(({ spec }) => spec.type))];
 }
 
-/** The master's furniture, rules and background panels. */
+/** The master's chrome, rules and background panels. */
 function isDecorative(element: SlideElement): boolean {
   if (element.layer) return true;
   if (element.kind !== "shape") return false;

@@ -22,7 +22,7 @@ type Reference = ServerLibraryEntry | (SlideLibraryEntry & { origin: "studio" })
 const ICON_COUNT = { usual: 12, most: 30 };
 const MOST_ICON_TERMS = 8;
 const MOST_REFERENCES = 10;
-const FURNITURE_ROLES: readonly TextRole[] = ["tracker", "source", "footer"];
+const CHROME_ROLES: readonly TextRole[] = ["tracker", "source", "footer"];
 
 export async function searchIcons({ args, host }: ToolCall): Promise<ActionResult> {
   const query = requireText(args.query, "query");
@@ -89,7 +89,7 @@ export function slideComposition({ elements }: Slide): string {
   for (const element of elements) {
     if (element.kind === "chart") named.push(`chart ${element.spec.type}`);
     else if (element.kind === "text" && element.role === "title") named.push("title");
-    else if (element.kind !== "text" || !FURNITURE_ROLES.includes(element.role)) others.push(element);
+    else if (element.kind !== "text" || !CHROME_ROLES.includes(element.role)) others.push(element);
   }
   const counts = [...groupBy(others, ({ kind }) => kind)].map(([kind, group]) => `${group.length} ${kind}`);
   return [...named, ...counts].join("; ");

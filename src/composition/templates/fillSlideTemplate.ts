@@ -84,7 +84,7 @@ function plannedRedrawings(
   });
 }
 
-/** An agenda that recurs in a deck was learned as the master's furniture, but its rows must be written. */
+/** An agenda that recurs in a deck was learned as the master's chrome, but its rows must be written. */
 function withAgendaRowsUnlocked(elements: readonly SlideElement[]): readonly SlideElement[] {
   const isGroupedMaster = (element: SlideElement) =>
     element.layer === "master" && Boolean(element.groupId) && !isComponentElement(element);

@@ -131,7 +131,7 @@ const title = text("title", 40, 30, 700, 50, "Title", {
 const points = text("points", 40, 200, 300, 100, "Points", { role: "bullets", style: { fontSize: 13 } });
 const logo = shape("logo", 880, 30, 60, 40, { layer: "master" });
 
-test("an outline slide takes a cover's furniture and title, with bullets in a small form of the title", () => {
+test("an outline slide takes a cover's chrome and title, with bullets in a small form of the title", () => {
   const slide = newOutlineSlide({ title: "Plan", bullets: ["a"] }, DEFAULT_THEME, {
     chrome: [{ ...logo, id: "earlier" }],
   });

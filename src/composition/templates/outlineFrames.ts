@@ -20,12 +20,12 @@ export function outlineFramesOf(template: SlideTemplate): PlanningFrames {
   const body = isFrameKind(template.kind) ? undefined : bodyBox(texts);
   const { elements, background } = template.slide;
   const chrome = elements.filter(({ layer }) => layer === "master");
-  const furniture = { ...(chrome.length > 0 && { chrome }), ...(background && { background }) };
+  const surroundings = { ...(chrome.length > 0 && { chrome }), ...(background && { background }) };
   const bodyStyle = body?.style ?? (title && bulletsLikeTitle(title.style));
-  if (!bodyStyle) return furniture;
+  if (!bodyStyle) return surroundings;
   const frames = titleBodyFrames(title, chrome);
   return {
-    ...furniture,
+    ...surroundings,
     ...(title && { title: { ...frames.title, style: { ...title.style, ...SHRINKING } } }),
     bullets: { ...frames.body, style: { ...bodyStyle, ...SHRINKING, bullets: true } },
   };
@@ -61,7 +61,7 @@ export function styledStorylineSlide(style: Style | undefined, theme: Theme, bri
   return { ...slide, elements };
 }
 
-/** The slide's own elements on the frames' furniture, with its title and bullets in their places. */
+/** The slide's own elements on the frames' chrome, with its title and bullets in their places. */
 export function applyOutlineFrames(
   slide: Slide,
   { chrome = [], background, title, bullets }: PlanningFrames,

@@ -47,7 +47,7 @@ export function textTarget(
     ({ name, layer }) => name && name === element.name && layer !== "master",
   );
   const sample = named ?? templateBoxOf(element, template);
-  const words = sample ? wordCount(elementPlainText(sample)) : 0;
+  const words = sample ? countWordsAndFigures(elementPlainText(sample)) : 0;
   if (words < FEWEST_SAMPLE_WORDS) return undefined;
   const max = Math.max(1, Math.min(Math.round(words * 1.2), Math.floor(budget.chars / CHARS_PER_WORD)));
   return { min: Math.min(Math.round(words * 0.8), max), max };
@@ -95,7 +95,7 @@ export function templateFontSizeOps(slide: Slide, template?: SlideTemplate): Dec
 }
 
 /** Figures like "1,250.5" and words like "year-end" count once. */
-export function wordCount(text: string): number {
+export function countWordsAndFigures(text: string): number {
   return text.match(/[\p{L}\p{N}][\p{L}\p{N}'’.,%-]*/gu)?.length ?? 0;
 }
 

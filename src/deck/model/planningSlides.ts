@@ -29,7 +29,7 @@ export interface OutlineItem {
   level?: number;
 }
 
-/** Frames and furniture that planning slides take over from a company style. */
+/** Frames and chrome that planning slides take over from a company style. */
 export interface PlanningFrames {
   title?: Frame & { style: TextBoxStyle };
   bullets?: Frame & { style: TextBoxStyle };
@@ -77,7 +77,7 @@ export function newOutlineSlide(item: OutlineItem, theme: Theme, frames: Plannin
   });
 }
 
-/** Where title and body stand so that they keep clear of the slide's furniture. */
+/** Where title and body stand so that they keep clear of the slide's chrome. */
 export function titleBodyFrames(
   title: Frame = TITLE_FRAME,
   chrome: readonly SlideElement[] = [],

@@ -123,7 +123,7 @@ const elementShape = {
   id,
   name: z.string().optional(),
   locked: z.boolean().optional(),
-  /** Slide furniture copied from a master, layout or template; the pointer passes through it. */
+  /** Chrome, copied from a master, layout or template; the pointer passes through it. */
   layer: z.literal("master").optional(),
   /** "cmp:…" for a placed component, "grp:…" for any other group. */
   groupId: z.string().optional(),

@@ -4,6 +4,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { type Collection, type MirrorOptions, mirrorToCloud } from "../../platform/cloud/cloudMirror";
 import { importIntoCloud } from "../../platform/cloud/importLocal";
 import { localCollection } from "../../platform/cloud/localCollection";
+import { readStored, writeStored } from "../../platform/storedValue";
 import { loadProfile } from "../storedProfile";
 import { newStyle } from "../style/newStyle";
 import { parseStyle, type Style } from "../style/styleSchema";
@@ -173,21 +174,10 @@ async function findActiveStyle(store: StyleStore): Promise<Style> {
 function storedText(key: string) {
   let remembered: string | null = null;
   return {
-    get(): string | null {
-      try {
-        return localStorage.getItem(key) ?? remembered;
-      } catch {
-        return remembered;
-      }
-    },
+    get: () => readStored(key) ?? remembered,
     set(text: string | null): void {
       remembered = text || null;
-      try {
-        if (text) localStorage.setItem(key, text);
-        else localStorage.removeItem(key);
-      } catch {
-        // It's remembered for as long as the page lives.
-      }
+      writeStored(key, remembered);
     },
   };
 }

@@ -1,5 +1,6 @@
 import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../model/chartModel";
 import { seriesShape } from "../model/seriesSettings";
+import { isScatterLike } from "./pointTable";
 
 export interface StackSegment {
   seriesId: string;
@@ -128,12 +129,11 @@ export function seriesValueExtreme(
   kind: "max" | "min",
   passes: (seriesId: string) => boolean,
 ): number {
-  const hasPoints = spec.type === "scatter" || spec.type === "bubble";
   let extreme = 0;
   table.series.forEach((series, row) => {
     if (!passes(series.id)) return;
     const cells = table.values[row] ?? [];
-    const count = hasPoints ? cells.length : Math.min(cells.length, table.categories.length);
+    const count = isScatterLike(spec.type) ? cells.length : Math.min(cells.length, table.categories.length);
     for (let i = 0; i < count; i++) extreme = Math[kind](extreme, cellNumber(cells[i]));
   });
   return extreme;

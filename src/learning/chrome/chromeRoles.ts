@@ -4,7 +4,7 @@ import { maxBy } from "../../base/lists";
 import { askMany, type JudgeItem } from "../../composition/judge/askMany";
 import type { ChoiceQuestion, Judge } from "../../composition/judge/judgeTypes";
 import { SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../../deck/model/schemas";
-import { mostCommon, shareOf } from "../statistics";
+import { mostCommon, shareWhere } from "../statistics";
 import { fontSizeOf, isSamePlace, isTextBearing, isTitleText, plainText } from "./chromeTraits";
 import { type ChromeRole, groupElements, groupTexts, type RecurringGroup } from "./recurringGroups";
 
@@ -75,13 +75,13 @@ export function deservesRole(group: RecurringGroup, deckSize: number): boolean {
 
 /** The role that the group's texts give away, if they do. */
 export function evidentRole(group: RecurringGroup): ChromeRole | undefined {
-  const numbered = shareOf(
+  const numbered = shareWhere(
     [...group.byslide],
     ([{ index }, element]) => PAGE_NUMBER.exec(plainText(element))?.[1] === String(index + 1),
   );
   if (numbered >= MOST) return "page";
   const usualText = mostCommon(groupTexts(group));
-  if (shareOf(groupElements(group), (element) => plainText(element) === usualText) >= MOST) return "tag";
+  if (shareWhere(groupElements(group), (element) => plainText(element) === usualText) >= MOST) return "tag";
   return isTrueTitle(group) ? "title" : undefined;
 }
 
@@ -117,12 +117,13 @@ export function correctRoles(groups: readonly RecurringGroup[]): void {
     if (group.role === "content") group.role = lookAlikeRole(group, labelled) ?? "content";
   }
   for (const group of labelled) {
-    if (group.role === "tracker" && shareOf(groupTexts(group), readsLikeKicker) >= 0.4) group.role = "kicker";
+    if (group.role === "tracker" && shareWhere(groupTexts(group), readsLikeKicker) >= 0.4)
+      group.role = "kicker";
   }
 }
 
 function isTrueTitle(group: RecurringGroup): boolean {
-  return shareOf(groupElements(group), isTitleText) >= MOST;
+  return shareWhere(groupElements(group), isTitleText) >= MOST;
 }
 
 function judgeItem({ group, deckSize }: DoubtfulGroup): JudgeItem {
@@ -167,7 +168,7 @@ function demoteSecondTitles(titles: readonly RecurringGroup[]): void {
     if (groupElements(group).some(isTitleText)) continue;
     const slides = [...group.byslide.keys()];
     const isBesideTitle = trueTitles.some(
-      ({ byslide }) => shareOf(slides, (slide) => byslide.has(slide)) >= 0.5,
+      ({ byslide }) => shareWhere(slides, (slide) => byslide.has(slide)) >= 0.5,
     );
     if (isBesideTitle) group.role = "content";
   }

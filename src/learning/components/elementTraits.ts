@@ -41,7 +41,8 @@ export function isPainted(element: SlideElement): boolean {
   return element.kind === "shape" && (!isNoFill(element.fill) || hasOutline(element));
 }
 
-export function isLineShape(element: SlideElement): boolean {
+/** A line or an arrow that isn't drawn by a path of its own. */
+export function isPlainLine(element: SlideElement): boolean {
   return element.kind === "shape" && (element.shape === "line" || element.shape === "arrow") && !element.path;
 }
 

@@ -18,8 +18,8 @@ import {
   elementsFrame,
   hasText,
   isHairlineRule,
-  isLineShape,
   isPainted,
+  isPlainLine,
   rotatedBounds,
 } from "./elementTraits";
 import {
@@ -130,7 +130,7 @@ function* repeatsAmong(clusters: readonly ElementCluster[]): Generator<["repeat"
 function* containers(eligible: readonly SlideElement[]): Generator<SlideElement[]> {
   const placed = withBounds(eligible);
   for (const { element, box } of placed) {
-    if (!isPainted(element) || isLineShape(element) || frameArea(box) < 0.008 * SLIDE_AREA) continue;
+    if (!isPainted(element) || isPlainLine(element) || frameArea(box) < 0.008 * SLIDE_AREA) continue;
     const inside = placed.filter(
       (other) => frameArea(other.box) < frameArea(box) && liesIn(other.box, box, 0.7),
     );
@@ -145,7 +145,7 @@ function* markersOnLines(eligible: readonly SlideElement[]): Generator<SlideElem
     ({ element, box }) => isSolidShape(element) && frameArea(box) <= 0.03 * SLIDE_AREA,
   );
   const contents = new Map<SlideElement, SlideElement[]>();
-  for (const line of placed.filter(({ element }) => isLineShape(element) || isHairlineRule(element))) {
+  for (const line of placed.filter(({ element }) => isPlainLine(element) || isHairlineRule(element))) {
     for (const { element: marker, box } of markers) {
       if (marker === line.element || !sitsOn(box, line.box)) continue;
       const held =

@@ -4,7 +4,7 @@ import { groupBy } from "../../base/lists";
 import { type ChartModel, pointFillValue, pointKey } from "../../kernel/model/chartModel";
 import { type Palette, resolveColor, seriesColor } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
-import { meanOf, mostCommon, shareOf } from "../statistics";
+import { meanOf, mostCommon, shareWhere } from "../statistics";
 import { hexColor, isPaleGrey } from "./colorTraits";
 
 interface PaintedSeries {
@@ -66,7 +66,9 @@ export function readNamedColors(charts: readonly ChartModel[], palette: Palette)
     const [{ label, isSeries }] = seen;
     const usual = mostCommon(seen.map(({ color }) => color));
     const isTelling = seen.length >= 2 || (isSeries && label.length >= 4 && !COMMON_NAME.test(label));
-    return usual && isTelling && shareOf(seen, ({ color }) => color === usual) >= 0.7 ? [[label, usual]] : [];
+    return usual && isTelling && shareWhere(seen, ({ color }) => color === usual) >= 0.7
+      ? [[label, usual]]
+      : [];
   });
   return Object.fromEntries(named.slice(0, MOST_NAMED_COLORS));
 }

@@ -11,7 +11,7 @@ import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
 import { legendPosition } from "../../kernel/model/legendGroups";
 import type { Palette } from "../../kernel/model/palette";
 import { seriesLabelPlace } from "../../kernel/model/seriesSettings";
-import { lowerMedian, majority, mostCommon, shareOf, wholeMedian } from "../statistics";
+import { lowerMedian, majority, mostCommon, shareWhere, wholeMedian } from "../statistics";
 import {
   mutesOthers,
   readNamedColors,
@@ -62,7 +62,7 @@ export function readChartLook(
     ),
     ...layoutLook(charts),
     muteOthers:
-      charts.length >= 2 ? shareOf(charts, (chart) => mutesOthers(chart, palette)) >= 0.25 : undefined,
+      charts.length >= 2 ? shareWhere(charts, (chart) => mutesOthers(chart, palette)) >= 0.25 : undefined,
     mutedColor: muted,
     ...readSingleAndLineColors(charts, palette),
   });
@@ -135,7 +135,7 @@ function chartNumberFormat(charts: readonly ChartModel[]): ChartLook["numberForm
   if (formats.length === 0) return undefined;
   const decimals = clamp(mostCommon(formats.map((format) => format.decimals ?? 0)) ?? 0, 0, MOST_DECIMALS);
   return {
-    thousands: shareOf(formats, ({ grouping }) => grouping !== false) >= 0.5,
+    thousands: shareWhere(formats, ({ grouping }) => grouping !== false) >= 0.5,
     ...(decimals > 0 && { decimals }),
   };
 }

@@ -18,7 +18,7 @@ import {
 } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
-import { mostCommon, shareOf, WeightedCounter, wholeMedian } from "../statistics";
+import { mostCommon, shareWhere, WeightedCounter, wholeMedian } from "../statistics";
 import { countAsOne, distinctColors, hexColor, isReadableOn, lightness, saturation } from "./colorTraits";
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
@@ -115,7 +115,7 @@ export function typeInUse(declared: ThemeType, slides: readonly SlideDescription
     // Measured in placeholders where there are any: the labels of drawings say nothing about a layout.
     const placed = list.filter(({ ph }) => ph);
     const samples = placed.length > 0 ? placed : list;
-    const share = shareOf(samples, ({ style }) => (style[field] ?? value) === value);
+    const share = shareWhere(samples, ({ style }) => (style[field] ?? value) === value);
     return samples.length === 0 || share >= LEAST_USE ? value : undefined;
   }
   return plainCopy({

@@ -2,7 +2,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { roundToStep } from "../../base/roundToStep";
 import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
-import { lowerMedian, mostCommon, shareOf } from "../statistics";
+import { lowerMedian, mostCommon, shareWhere } from "../statistics";
 
 export interface TextSample {
   style: TextBoxStyle;
@@ -17,9 +17,9 @@ export function textStyleOf(samples: readonly TextSample[]): TextBoxStyle {
   const spacing = (field: "letterSpacing" | "paraSpacing" | "spaceBefore") =>
     roundedMedian(valuesOf(styles, field).filter((value = 0) => Math.abs(value) > 0.05));
   const isUppercase =
-    shareOf(samples, ({ text }) => isAllCaps(text)) >= MOST ||
-    shareOf(styles, ({ uppercase }) => !!uppercase) >= MOST;
-  const isBulleted = shareOf(styles, ({ bullets }) => !!bullets) >= MOST;
+    shareWhere(samples, ({ text }) => isAllCaps(text)) >= MOST ||
+    shareWhere(styles, ({ uppercase }) => !!uppercase) >= MOST;
+  const isBulleted = shareWhere(styles, ({ bullets }) => !!bullets) >= MOST;
   return plainCopy({
     fontSize: roundedMedian(valuesOf(styles, "fontSize"), 0.5),
     fontWeight: usual(styles, "fontWeight"),
@@ -35,7 +35,7 @@ export function textStyleOf(samples: readonly TextSample[]): TextBoxStyle {
     paraSpacing: spacing("paraSpacing"),
     spaceBefore: spacing("spaceBefore"),
     inset: usualInset(styles),
-    wrap: shareOf(styles, ({ wrap }) => wrap === false) > 0.5 ? false : undefined,
+    wrap: shareWhere(styles, ({ wrap }) => wrap === false) > 0.5 ? false : undefined,
     ...(isBulleted && bulletLook(styles.filter(({ bullets }) => bullets))),
   });
 }
@@ -89,7 +89,7 @@ function valuesOf<T, Field extends keyof T>(records: readonly T[], field: Field)
 }
 
 function isOftenSet(styles: readonly TextBoxStyle[], field: keyof TextBoxStyle): boolean {
-  return shareOf(styles, (style) => style[field] !== undefined) >= 0.5;
+  return shareWhere(styles, (style) => style[field] !== undefined) >= 0.5;
 }
 
 function usual<Field extends keyof TextBoxStyle>(styles: readonly TextBoxStyle[], field: Field) {

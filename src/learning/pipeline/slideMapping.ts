@@ -3,7 +3,7 @@
 import { groupBy, maxBy } from "../../base/lists";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
-import { shareOf } from "../statistics";
+import { shareWhere } from "../statistics";
 import type { ComponentInstance, ReferenceSlide } from "./pipelineTypes";
 import { sourceIdOf } from "./referenceSlides";
 
@@ -70,5 +70,5 @@ function gridSimilarity(a: string, b: string): number {
   const pairs = [...a.replaceAll("/", "")]
     .map((cell, i) => [cell, otherCells[i]])
     .filter(([cell, other]) => cell !== "." || other !== ".");
-  return pairs.length === 0 ? 1 : shareOf(pairs, ([cell, other]) => cell === other);
+  return pairs.length === 0 ? 1 : shareWhere(pairs, ([cell, other]) => cell === other);
 }

@@ -10,7 +10,7 @@ import type { MasterChrome } from "../chrome/masterChrome";
 import { withUprightFrame } from "../components/uprightRules";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { median } from "../statistics";
-import { isLine, LEAST_BOX_MATCH } from "./similarity";
+import { isRuleLine, LEAST_BOX_MATCH } from "./similarity";
 
 /** An element of the representative that goes into the template. */
 export interface TemplatePart {
@@ -68,7 +68,7 @@ export function templateParts(
 
 /** Whether two shapes that stand apart on the representative run into each other at their new frames. */
 function shapesCollide(parts: readonly TemplatePart[]): boolean {
-  const shapes = parts.filter(({ element }) => element.kind === "shape" && !isLine(element));
+  const shapes = parts.filter(({ element }) => element.kind === "shape" && !isRuleLine(element));
   const overlap = (a: Frame, b: Frame) =>
     sharedArea(a, b) > COLLISION_SHARE * Math.min(frameArea(a), frameArea(b));
   return shapes

@@ -67,18 +67,19 @@ function outlineOf(description: SlideDescription): SlideOutline {
 function backgroundKey({ slide, theme }: SlideDescription): string {
   const cover = slide.elements.find(
     (element) =>
-      isFullSlide(element) && (element.kind === "image" || element.kind === "shape") && !isLine(element),
+      isFullSlide(element) && (element.kind === "image" || element.kind === "shape") && !isRuleLine(element),
   );
   if (!cover) return slide.background ?? slideBackgroundTone(slide, theme);
   return cover.kind === "shape" && !cover.fillImage ? cover.fill : "photo";
 }
 
 function isBox(element: SlideElement): boolean {
-  if (!isOnSlide(element) || element.layer === "master" || isLine(element)) return false;
+  if (!isOnSlide(element) || element.layer === "master" || isRuleLine(element)) return false;
   return !isFullSlide(element) && frameArea(element) >= LEAST_BOX_AREA;
 }
 
-export function isLine(element: SlideElement): boolean {
+/** Not an arrow, which tells something. */
+export function isRuleLine(element: SlideElement): boolean {
   return element.kind === "shape" && element.shape === "line";
 }
 

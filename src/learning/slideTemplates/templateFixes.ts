@@ -15,7 +15,7 @@ import {
 } from "../../deck/model/schemas";
 import { replyList } from "../pipeline/agentQuestions";
 import { commentLines, PLACEHOLDER_TEXTS } from "./placeholderTexts";
-import { isLine } from "./similarity";
+import { isRuleLine } from "./similarity";
 import { newPlaceholder } from "./visualPlaceholders";
 
 type Fix = Record<string, unknown>;
@@ -67,7 +67,7 @@ function addedElement(fix: Fix): SlideElement | undefined {
 
 function changeElement(element: SlideElement, fix: Fix): void {
   // A component's parts only fit together as they are, and a line's frame doesn't show where it runs.
-  if (!isComponentElement(element) && !isLine(element)) {
+  if (!isComponentElement(element) && !isRuleLine(element)) {
     const { x = element.x, y = element.y, w, h } = givenFrame(fix, LEAST_HEIGHT);
     element.x = x;
     element.y = y;

@@ -13,7 +13,7 @@ import { isLogoSized, plainText } from "../chrome/chromeTraits";
 import { buildMasterChrome, type MasterChrome } from "../chrome/masterChrome";
 import type { ChromeResult } from "../chrome/recurringGroups";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
-import { shareOf } from "../statistics";
+import { shareWhere } from "../statistics";
 import { type TemplateCluster, templateMembers } from "./clusters";
 import { type TemplatePart, templateParts } from "./counterparts";
 import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
@@ -92,7 +92,7 @@ export function layoutOf(
 
 function mostlySaysTheSame({ element, counterparts }: TemplatePart): boolean {
   const text = plainText(element);
-  return counterparts.length >= 3 && shareOf(counterparts, (other) => plainText(other) === text) > 0.5;
+  return counterparts.length >= 3 && shareWhere(counterparts, (other) => plainText(other) === text) > 0.5;
 }
 
 function templateElement(

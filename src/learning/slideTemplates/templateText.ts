@@ -18,7 +18,7 @@ import {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import type { MasterChrome } from "../chrome/masterChrome";
-import { median, shareOf } from "../statistics";
+import { median, shareWhere } from "../statistics";
 import type { TemplatePart } from "./counterparts";
 import { commentLines, KICKER_TEXT, PLACEHOLDER_TEXTS, SHORTER_TEXTS } from "./placeholderTexts";
 
@@ -114,7 +114,7 @@ function snappedToLayout(
   const placeholder = box.ph && SNAPPING_ROLES.includes(box.role) && matchLayoutPlaceholder(layout, box);
   if (!placeholder || !framesMostlyOverlap(counterparts, placeholder.frame)) return box;
   const isUsual = ([key, value]: [string, unknown]) =>
-    shareOf(counterparts, ({ style }) => samePlain(Reflect.get(style, key), value)) > 0.5;
+    shareWhere(counterparts, ({ style }) => samePlain(Reflect.get(style, key), value)) > 0.5;
   const overrides = Object.entries(box.style).filter(isUsual);
   const style = {
     ...box.style,

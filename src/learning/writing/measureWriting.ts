@@ -5,7 +5,7 @@ import { collapseSpaces, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { parseRichText, richTextPlain } from "../../deck/richText";
-import { meanOf, sampleEvenly, shareOf } from "../statistics";
+import { meanOf, sampleEvenly, shareWhere } from "../statistics";
 import { isActionVerb } from "./actionVerbs";
 
 /** Titles are those of content slides. What isn't a count or a number of words is a share from 0 to 1. */
@@ -48,16 +48,16 @@ export function measureWriting(slides: readonly SlideDescription[]): WritingMeas
     titles: titles.length,
     titleWordsMean: meanOf(titleWords),
     titleWordsP90: ninetiethPercentile(titleWords),
-    verbFirst: shareOf(titles, startsWithVerb),
-    sentence: shareOf(titles, hasVerb),
-    withNumber: shareOf(titles, hasNumber),
-    titleCase: shareOf(titles, isTitleCase),
+    verbFirst: shareWhere(titles, startsWithVerb),
+    sentence: shareWhere(titles, hasVerb),
+    withNumber: shareWhere(titles, hasNumber),
+    titleCase: shareWhere(titles, isTitleCase),
     bullets: bullets.length,
     bulletWordsMean: meanOf(bulletWords),
     bulletWordsP90: ninetiethPercentile(bulletWords),
-    bulletPeriod: shareOf(bullets, (bullet) => bullet.endsWith(".")),
+    bulletPeriod: shareWhere(bullets, (bullet) => bullet.endsWith(".")),
     boldLeadIn: slides.flatMap(boldLedBullets).length / (bullets.length || 1),
-    sourceLine: shareOf(content, ({ hasSource }) => hasSource),
+    sourceLine: shareWhere(content, ({ hasSource }) => hasSource),
   };
 }
 
@@ -86,7 +86,7 @@ function isTitleCase(title: string): boolean {
   const longWords = splitWords(title)
     .slice(1)
     .filter((word) => word.length > 3 && /^[a-z]/i.test(word));
-  return longWords.length >= 2 && shareOf(longWords, (word) => /^[A-Z]/.test(word)) >= 0.6;
+  return longWords.length >= 2 && shareWhere(longWords, (word) => /^[A-Z]/.test(word)) >= 0.6;
 }
 
 /** A description's bullets are plain texts; which of them open in bold is read from the slide's own lines. */

@@ -3,6 +3,9 @@
 
 import type { XmlElement } from "./xmlTree";
 
+/** Files measure lengths in English Metric Units. */
+export const EMU_PER_POINT = 12_700;
+
 export type XmlNode = XmlElement | null | undefined;
 
 /** Answers an adjust value of a preset shape in the preset's own units, or the default. */

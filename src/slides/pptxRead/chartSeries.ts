@@ -2,6 +2,7 @@ import { looksAlike, mixColor } from "../../base/color";
 import type { Theme } from "../../deck/model/schemas";
 import type { ColorValue, FillPatternKind, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
 import {
+  EMU_PER_POINT,
   type XmlNode,
   xmlAttr,
   xmlChild,
@@ -18,7 +19,6 @@ import { resolveOoxmlColor } from "./colors";
 /** What a mark without a fill is painted with. */
 export const HIDDEN_FILL = "rgba(0,0,0,0)";
 
-const EMU_PER_POINT = 12_700;
 const MIN_LINE_WIDTH = 1;
 const USUAL_LINE_WIDTH = 2;
 const ACCENT_COUNT = 6;

@@ -4,6 +4,7 @@ import type { DashStyle, LineEnd, ShapeElement } from "../../deck/model/schemas"
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import {
+  EMU_PER_POINT,
   type XmlNode,
   xmlAttr,
   xmlChild,
@@ -16,7 +17,7 @@ import { clampValue } from "../geometry/shapePath";
 import type { XmlElement } from "../geometry/xmlTree";
 import { blendHex, type OoxmlPalette, resolveOoxmlColor, toOpaqueHex, withPlaceholderColor } from "./colors";
 import { degrees, fullTurn, type StageFrame, xmlFlag } from "./frames";
-import { EMU_PER_POINT, emuToStage, type FormatScheme, type ImportContext } from "./importContext";
+import { emuToStage, type FormatScheme, type ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
 import { readPictureEffects } from "./pictureEffects";
 import type { Crop, PictureSource } from "./pictureSource";

@@ -1,4 +1,5 @@
 import type { Theme } from "../../deck/model/schemas";
+import { EMU_PER_POINT } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import type { OoxmlPalette } from "./colors";
 import type { PackagePart, PackageReader } from "./packageReader";
@@ -37,9 +38,6 @@ export interface FormatScheme {
   effects: readonly XmlElement[];
   backgrounds: readonly XmlElement[];
 }
-
-/** Files measure lengths in English Metric Units. */
-export const EMU_PER_POINT = 12_700;
 
 export function emuToStage(emu: number, { pointFactor }: Pick<StagePlacement, "pointFactor">): number {
   return (emu / EMU_PER_POINT) * pointFactor;

@@ -6,11 +6,18 @@ import type { Deck, DeckLayout, DeckMaster, Slide, SlideElement, Theme } from ".
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
+import {
+  EMU_PER_POINT,
+  xmlAttr,
+  xmlChild,
+  xmlChildren,
+  xmlDescendants,
+  xmlNumAttr,
+} from "../geometry/ooxmlXml";
 import { readBackground } from "./backgrounds";
 import { applyColorMapOverride, type OoxmlPalette, readPalette } from "./colors";
 import { readFormatScheme } from "./fills";
-import { EMU_PER_POINT, type FormatScheme, type ImportContext } from "./importContext";
+import type { FormatScheme, ImportContext } from "./importContext";
 import { convertLayout, convertMaster, themeFromPackage } from "./layoutRecords";
 import { type PackagePart, PackageReader } from "./packageReader";
 import { PictureStore } from "./pictureStore";

@@ -3,9 +3,7 @@
 
 import { colorText, parseColor } from "../../base/color";
 import type { SlideElement } from "../../deck/model/schemas";
-
-/** File units of one point. */
-export const EMU_PER_POINT = 12700;
+import { EMU_PER_POINT } from "../geometry/ooxmlXml";
 
 export interface PptxColor {
   /** Six upper-case digits. */

@@ -19,7 +19,7 @@ import { renderTableElement } from "./tableElement";
 import { renderTextElement } from "./textBody";
 
 export interface SlideRenderOptions {
-  /** Slides in "edit" mode prompt in their empty boxes and let the pointer through slide furniture. */
+  /** Slides in "edit" mode prompt in their empty boxes and let the pointer through the slide's chrome. */
   mode: "edit" | "static";
   /** Fills in page numbers: which slide this is, counted from 1, and of how many. */
   page?: { n: number; total: number };

@@ -1,13 +1,8 @@
 // Rectangle arithmetic of the slide canvas, in points of the slide. Rotation plays no part in it.
 import type { Point, Rect } from "../../base/rect";
 import { type ResizeHandle, resizeRect } from "../../base/resizeRect";
-import {
-  type Frame,
-  SLIDE_HEIGHT,
-  SLIDE_MARGINS,
-  SLIDE_WIDTH,
-  type SlideElement,
-} from "../../deck/model/schemas";
+import { boundingBox } from "../../deck/components/geometry";
+import { type Frame, SLIDE_HEIGHT, SLIDE_MARGINS, SLIDE_WIDTH } from "../../deck/model/schemas";
 import type { StudioTool } from "../viewState";
 
 /** A line that something snapped to: vertical for "x", horizontal for "y". */
@@ -26,25 +21,9 @@ export function roundTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
-export function elementBox({ x, y, w, h }: Pick<SlideElement, "x" | "y" | "w" | "h">): Frame {
-  return { x, y, w, h };
-}
-
 export const rectOfFrame = ({ x, y, w, h }: Frame): Rect => ({ x, y, width: w, height: h });
 
 export const frameOfRect = ({ x, y, width, height }: Rect): Frame => ({ x, y, w: width, h: height });
-
-/** The smallest box around at least one box. */
-export function unionBox(boxes: readonly Frame[]): Frame {
-  const x = Math.min(...boxes.map((box) => box.x));
-  const y = Math.min(...boxes.map((box) => box.y));
-  return {
-    x,
-    y,
-    w: Math.max(...boxes.map((box) => box.x + box.w)) - x,
-    h: Math.max(...boxes.map((box) => box.y + box.h)) - y,
-  };
-}
 
 /** Boxes that only touch don't overlap. */
 export function boxesOverlap(a: Frame, b: Frame): boolean {
@@ -162,7 +141,7 @@ export function resizeBox(
 /** One box lines up with the slide, several with the box around them all. */
 export function alignBoxes(boxes: readonly Frame[], op: AlignOp): Frame[] {
   if (boxes.length === 0) return [];
-  const frame = boxes.length === 1 ? { x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT } : unionBox(boxes);
+  const frame = boxes.length === 1 ? { x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT } : boundingBox(boxes);
   switch (op) {
     case "left":
       return boxes.map((box) => ({ ...box, x: frame.x }));

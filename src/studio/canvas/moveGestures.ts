@@ -2,9 +2,10 @@
 // makes one change to the deck.
 
 import type { ResizeHandle } from "../../base/resizeRect";
+import { boundingBox, frameOf } from "../../deck/components/geometry";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
-import { elementBox, type Guide, roundTenth, snapMove, snapResize, unionBox } from "./boxGeometry";
+import { type Guide, roundTenth, snapMove, snapResize } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { startLiveLayout } from "./liveLayout";
 import { mapTurnedInFrame, resizeTurned, visibleBox } from "./rotation";
@@ -23,7 +24,7 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
     return;
   }
   const { moved, others } = drag;
-  const frame = unionBox(moved.map(visibleBox));
+  const frame = boundingBox(moved.map(visibleBox));
   trackPointer(parts, press, {
     onDrag: (event, way) => {
       parts.stage.classList.add("is-dragging");
@@ -42,7 +43,7 @@ export function startMove(parts: CanvasParts, press: PointerEvent, onClick: () =
         if (!isHorizontal) dy += snap.dy;
         guides = snap.guides.filter(({ axis }) => (axis === "x" ? !isVertical : !isHorizontal));
       }
-      drag.show(moved.map((element) => ({ ...elementBox(element), x: element.x + dx, y: element.y + dy })));
+      drag.show(moved.map((element) => ({ ...frameOf(element), x: element.x + dx, y: element.y + dy })));
       parts.selection.showGuides(guides);
     },
     onEnd: ({ cancelled, dragged }) => {
@@ -57,7 +58,7 @@ export function startResize(parts: CanvasParts, press: PointerEvent, handle: Res
   if (!drag) return;
   const { moved, others } = drag;
   const only = moved.length === 1 ? moved[0] : undefined;
-  const frame = only ?? unionBox(moved.map(visibleBox));
+  const frame = only ?? boundingBox(moved.map(visibleBox));
   const minHeight = moved.every(isLineElement) ? 1 : undefined;
   const layout = startLiveLayout(parts, moved);
   parts.stage.classList.add("is-dragging");
@@ -125,7 +126,7 @@ function startDrag(parts: CanvasParts): Drag | undefined {
       stage.classList.remove("is-dragging");
       selection.showGuides([]);
       if (!cancelled && commitBoxes(parts, slide, byElement(live), patchOf)) return true;
-      parts.previewBoxes(byElement(moved.map(elementBox)));
+      parts.previewBoxes(byElement(moved.map(frameOf)));
       return false;
     },
   };

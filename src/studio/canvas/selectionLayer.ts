@@ -1,11 +1,12 @@
 // The boxes, handles and guides over the slide. They follow a gesture without a change to the deck.
 
 import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
+import { boundingBox } from "../../deck/components/geometry";
 import type { Frame, SlideElement } from "../../deck/model/schemas";
 import { isLine } from "../../slides/render/shapeSvg";
 import { placeElementBox } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
-import { type Guide, unionBox } from "./boxGeometry";
+import type { Guide } from "./boxGeometry";
 import { visibleBox } from "./rotation";
 
 /** Cursors by the direction in which a handle moves, an eighth of a turn apart. */
@@ -47,7 +48,7 @@ export class SelectionLayer {
     }
     if (isMulti) {
       this.group = layer("pvs-sel-group");
-      placeElementBox(this.group, unionBox(elements.map(visibleBox)));
+      placeElementBox(this.group, boundingBox(elements.map(visibleBox)));
       this.el.append(this.group);
     }
     if (elements.every(({ locked }) => locked)) return;
@@ -66,7 +67,7 @@ export class SelectionLayer {
       shown.push(visibleBox(placed));
       if (own) placeElementBox(own.node, placed);
     }
-    if (this.group && shown.length > 0) placeElementBox(this.group, unionBox(shown));
+    if (this.group && shown.length > 0) placeElementBox(this.group, boundingBox(shown));
   }
 
   showGuides(guides: readonly Guide[]): void {

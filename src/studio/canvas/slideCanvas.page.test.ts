@@ -104,7 +104,7 @@ describe("selecting", () => {
     expect(selectedBy(700, 400)).toBe("");
   });
 
-  test("a marquee takes what it covers, but no slide furniture", () => {
+  test("a marquee takes what it covers, but no chrome", () => {
     const elements = [shape("m", 100, 100, { layer: "master" }), shape("a", 120, 100), shape("b", 300, 100)];
     const { controller, drag } = open(elements);
     drag([50, 50], [300, 200]);

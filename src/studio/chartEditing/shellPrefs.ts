@@ -1,6 +1,7 @@
 import { fieldsOf } from "../../base/fieldsOf";
 import { parseJson } from "../../base/parseJson";
 import type { ToolbarAnchor } from "../../chartToolbar/host";
+import { writeStored } from "../../platform/storedValue";
 
 const KEY = "pvd:shellPrefs:v1";
 const ANCHORS: readonly ToolbarAnchor[] = ["chart", "slide"];
@@ -26,9 +27,5 @@ export function readShellPrefs(): ShellPrefs {
 }
 
 export function writeShellPrefs(patch: ShellPrefs) {
-  try {
-    localStorage.setItem(KEY, JSON.stringify({ ...readShellPrefs(), ...patch }));
-  } catch {
-    // The choice then lasts until the page is closed.
-  }
+  writeStored(KEY, JSON.stringify({ ...readShellPrefs(), ...patch }));
 }

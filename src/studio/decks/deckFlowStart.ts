@@ -1,6 +1,7 @@
 import { styledStorylineSlide } from "../../composition/templates/outlineFrames";
 import { isStorylineSlide } from "../../deck/model/slideReads";
 import { styleStore } from "../../deck/storage/styleStore";
+import { readStored, writeStored } from "../../platform/storedValue";
 import type { StudioController } from "../studioController";
 
 const NUDGED_KEY = "pvs:profile:nudged";
@@ -45,11 +46,5 @@ function startFlow(controller: StudioController, { brief = "", startTextEdit }: 
 
 /** Once, the user is sent to the company profile first: what it says goes into the storyline. */
 function isFirstTime(): boolean {
-  try {
-    if (localStorage.getItem(NUDGED_KEY) === "1") return false;
-    localStorage.setItem(NUDGED_KEY, "1");
-    return true;
-  } catch {
-    return false;
-  }
+  return readStored(NUDGED_KEY) !== "1" && writeStored(NUDGED_KEY, "1");
 }

@@ -61,7 +61,7 @@ describe("order", () => {
     expect(controller.store.canUndo).toBe(expected !== "abcd");
   });
 
-  test("nothing goes behind the slide's own furniture", () => {
+  test("nothing goes behind the slide's own chrome", () => {
     const controller = studio(element("m", { layer: "master" }), element("a"), element("b"));
     controller.select(["b"]);
     reorderSelection(controller, "back");

@@ -168,7 +168,7 @@ function addCopies(
 
 /**
  * The moves that bring the selected elements up or down in drawing order, keeping the order among them.
- * Furniture that lies at the very back stays there: behind it an element could not be seen or reached.
+ * Chrome that lies at the very back stays there: behind it an element could not be seen or reached.
  */
 function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: ReorderTarget): DeckOp[] {
   const order = slide.elements.map(({ id }) => id);

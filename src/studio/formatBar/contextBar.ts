@@ -1,9 +1,10 @@
 // The small bar next to the selection that offers what fits it.
 import type { Size } from "../../base/rect";
+import { boundingBox } from "../../deck/components/geometry";
 import type { Frame, IconElement, SlideElement } from "../../deck/model/schemas";
 import { element } from "../../ui/element";
 import { clampInto } from "../../ui/popups/placement";
-import { boxesOverlap, unionBox } from "../canvas/boxGeometry";
+import { boxesOverlap } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import {
@@ -60,7 +61,7 @@ export function mountContextBar(
     });
     const { left, top } = barPosition({
       taken,
-      selection: canvas.toScreen(unionBox(controller.elements().map(visibleBox))),
+      selection: canvas.toScreen(boundingBox(controller.elements().map(visibleBox))),
       bar: { width: el.offsetWidth, height: el.offsetHeight },
       area: { width: canvas.el.offsetWidth, height: canvas.el.offsetHeight },
     });

@@ -1,3 +1,4 @@
+import { CLAUDE_MODEL_CHOICES } from "../../chat/panel/agentChoice";
 import { FONT_CHOICES } from "../../deck/model/factories";
 import { type DesktopRelay, desktopBridge } from "../../platform/desktopBridge";
 import {
@@ -23,12 +24,6 @@ const PROVIDERS: readonly SelectOption[] = [
   { id: "claude", label: "Claude Code" },
   { id: "codex", label: "Codex" },
 ];
-const CLAUDE_MODELS: readonly SelectOption[] = [
-  { id: "", label: "Default" },
-  { id: "sonnet", label: "Sonnet" },
-  { id: "opus", label: "Opus" },
-  { id: "haiku", label: "Haiku" },
-];
 const DEFAULT_ACCENT = "#2563eb";
 
 /** Without `workspace`, the page has no Workspace group. */
@@ -38,7 +33,9 @@ export function createSettingsPage(workspace?: WorkspaceActions): HTMLElement {
 }
 
 function agentGroup(): HTMLElement {
-  const models = chips("Model", CLAUDE_MODELS, getAgentModel("claude"), (id) => setAgentModel("claude", id));
+  const models = chips("Model", CLAUDE_MODEL_CHOICES, getAgentModel("claude"), (id) =>
+    setAgentModel("claude", id),
+  );
   const modelRow = settingRow("spark", "Model", models);
   const showModelRow = () => {
     modelRow.hidden = getAgentProvider() === "codex";

@@ -214,7 +214,7 @@ function stepBack(controller: StudioController): void {
   } else controller.closeDeckFlow();
 }
 
-/** Furniture of the layout can't be selected. */
+/** The layout's chrome can't be selected. */
 function selectableIds(controller: StudioController): string[] {
   const elements = controller.slide()?.elements ?? [];
   return elements.filter(({ layer }) => layer !== "master").map(({ id }) => id);

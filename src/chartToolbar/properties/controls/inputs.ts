@@ -70,7 +70,7 @@ export function limitInput(input: HTMLInputElement, { min, max, step }: NumberLi
 }
 
 /** The typed number within its limits; nothing for an empty field or one that holds no number. */
-export function typedNumber(
+export function numberWithin(
   text: string,
   { min = -Infinity, max = Infinity, isWhole }: NumberLimits = {},
 ): number | undefined {
@@ -105,7 +105,7 @@ const NUMBER_LIMITS: Readonly<Record<string, NumberLimits>> = {
 };
 
 /** Emptied, it removes an optional number and keeps a required one. */
-export function numberField(
+export function numberProperty(
   editor: Editor,
   { path, parentType, property }: Field,
   labelId: string,
@@ -119,7 +119,7 @@ export function numberField(
     path,
     read: () => numberText(editor.shown(path)),
     commit: (text) => {
-      const value = typedNumber(text, limits);
+      const value = numberWithin(text, limits);
       if (value !== undefined || schema?.optional) editor.write(path, value);
     },
   });
@@ -127,7 +127,7 @@ export function numberField(
 }
 
 /** With `inclusiveEnd`, the field shows a range's last day while the document holds the day after it. */
-export function dateField(
+export function dateProperty(
   editor: Editor,
   path: ModelPath,
   labelId: string,
@@ -165,7 +165,9 @@ export function renderPrimitiveInput(
   const isCaption = parentType === "ChartCaptionSpec" && property === "text";
   const { body, labelId } = addEditorRow(editor, container, label, isCaption ? "block" : "inline");
   if (type === "number" || type === "date") {
-    body.append(type === "number" ? numberField(editor, field, labelId) : dateField(editor, path, labelId));
+    body.append(
+      type === "number" ? numberProperty(editor, field, labelId) : dateProperty(editor, path, labelId),
+    );
     return;
   }
   const input = isCaption ? createTextArea(labelId, 2) : createInput("text", labelId);

@@ -1,7 +1,7 @@
 import { clamp } from "../../../base/clamp";
 import { createButton } from "../../../ui/controls/button";
 import { element } from "../../../ui/element";
-import { createInput, dateField, limitInput, numberField } from "../controls/inputs";
+import { createInput, dateProperty, limitInput, numberProperty } from "../controls/inputs";
 import { addEditorRow } from "../controls/rows";
 import type { Editor } from "../editorContext";
 import type { CompactLayoutItem } from "../layouts/layoutItems";
@@ -42,7 +42,7 @@ export function renderRange(
   { label, min, max }: CompactLayoutItem<"range">,
 ): void {
   const { row, body, labelId } = addEditorRow(editor, section, label, "inline");
-  const [low, high] = [min, max].map((path) => numberField(editor, editor.typeAtPath(path), labelId));
+  const [low, high] = [min, max].map((path) => numberProperty(editor, editor.typeAtPath(path), labelId));
   row.classList.add("qd-editor-row--dropdown");
   body.append(element("div", "qd-editor-range", low, element("span", "qd-editor-range-sep", "–"), high));
 }
@@ -73,5 +73,5 @@ export function renderDate(
   { label, path, inclusiveEnd }: CompactLayoutItem<"date">,
 ): void {
   const { body, labelId } = addEditorRow(editor, section, label, "inline");
-  body.append(dateField(editor, path, labelId, inclusiveEnd));
+  body.append(dateProperty(editor, path, labelId, inclusiveEnd));
 }

@@ -15,7 +15,7 @@ import {
   limitInput,
   type NumberLimits,
   numberText,
-  typedNumber,
+  numberWithin,
 } from "../controls/inputs";
 import { renderOptionControl } from "../controls/optionControls";
 import { addEditorRow, addSwitchRow } from "../controls/rows";
@@ -143,7 +143,7 @@ export function renderGanttCellNumber(
     path,
     read,
     commit: (text) => {
-      const value = typedNumber(text, limits);
+      const value = numberWithin(text, limits);
       if (value !== undefined) write(value);
     },
   });

@@ -3,7 +3,7 @@ import type { LineStyle } from "../../../kernel/model/styles";
 import { createSegmentedControl } from "../../../ui/controls/segmentedControl";
 import { element } from "../../../ui/element";
 import { swatchPreview } from "../controls/dropdown";
-import { bindInput, createInput, limitInput, numberText, typedNumber } from "../controls/inputs";
+import { bindInput, createInput, limitInput, numberText, numberWithin } from "../controls/inputs";
 import { renderOptionControl } from "../controls/optionControls";
 import { addEditorRow, addMixedNote } from "../controls/rows";
 import type { Editor } from "../editorContext";
@@ -54,7 +54,7 @@ export function renderLineStyle(
     path: widthPath,
     read: () => numberText(current().width),
     commit: (text) => {
-      const width = typedNumber(text, WIDTHS) ?? 0;
+      const width = numberWithin(text, WIDTHS) ?? 0;
       if (width > 0) write(width, current().dash);
       else if (item.borderNone) editor.write(path, { width: 0 });
       else editor.write(path, item.nullIsNone ? null : undefined);

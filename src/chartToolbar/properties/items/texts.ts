@@ -6,12 +6,12 @@ import { addEditorRow, addMixedNote } from "../controls/rows";
 import type { Editor } from "../editorContext";
 import type { CompactLayoutItem } from "../layouts/layoutItems";
 import type { PropertyOptionSpec } from "../options/optionSpec";
-import { FONT_CHOICES, PROPERTY_OPTIONS } from "../options/propertyOptions";
+import { CHART_FONTS, PROPERTY_OPTIONS } from "../options/propertyOptions";
 
 const CHART_TEXT_OPTIONS: Readonly<Record<"family" | "size" | "color", PropertyOptionSpec>> = {
   family: {
     ...PROPERTY_OPTIONS["TextStyle.fontFamily"],
-    options: [{ label: "Theme", value: undefined }, ...FONT_CHOICES],
+    options: [{ label: "Theme", value: undefined }, ...CHART_FONTS],
   },
   size: {
     options: [{ label: "Auto", value: undefined }, ...TEXT_SIZE_OPTIONS],

@@ -22,7 +22,7 @@ const ON_UNLESS_OFF: PropertyOptionSpec = {
 const CHANGE_MODES = choicesOf(["Absolute", "abs"], ["Percent", "pct"]);
 const GANTT_MARKERS = choicesOf(["Diamond", "diamond"], ["Triangle", "triangle"], ["Circle", "circle"]);
 
-export const FONT_CHOICES = choicesOf(
+export const CHART_FONTS = choicesOf(
   ["Arial", "Arial, sans-serif"],
   ["Inter", "Inter, sans-serif"],
   ["Inter Tight", '"Inter Tight", Inter, sans-serif'],
@@ -153,7 +153,7 @@ export const PROPERTY_OPTIONS: Readonly<Record<string, PropertyOptionSpec>> = {
     choicesOf(["Plain", "plain"], ["Shaded", "shaded"], ["Hidden", "hidden"]),
   ),
   "TextStyle.fontFamily": {
-    ...list("Font Family", "", FONT_CHOICES),
+    ...list("Font Family", "", CHART_FONTS),
     describe: (fonts) => fonts.split(",")[0].replace(/["']/g, "").trim(),
   },
   "RefLineAnno.source": listWithDefault("Value from", "Fixed value", ["Mean", "mean"], ["Median", "median"]),

@@ -1,5 +1,6 @@
 // Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
 
+import { frameOf } from "../../../deck/components/geometry";
 import type { DeckOp } from "../../../deck/deckOps";
 import { hasBullets } from "../../../deck/model/bullets";
 import {
@@ -18,7 +19,7 @@ import { shrinkToFit } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
 import { growsWithText, textHeight } from "../../elements/textFit";
 import { DRAFT_MS, liveEdit } from "../../liveEdit";
-import { elementBox, roundTenth } from "../boxGeometry";
+import { roundTenth } from "../boxGeometry";
 import type { CanvasParts } from "../canvasParts";
 import { attachRichTextEditor } from "./richTextEditor";
 
@@ -73,7 +74,7 @@ export function openTextEdit(
     onInput: () => {
       const { w, h } = target.element;
       if (shrinks) shrinkToFit(node, w, h);
-      const grownBox = { ...elementBox(target.element), h: h + growthOf(target) };
+      const grownBox = { ...frameOf(target.element), h: h + growthOf(target) };
       parts.selection.preview(new Map([[elementId, grownBox]]));
       draftTimer ??= window.setTimeout(() => keepDraft(), DRAFT_MS);
     },
