@@ -1,0 +1,31 @@
+/** Choices that a seed repeats. */
+export interface Random {
+  /** True in this share of all cases. */
+  chance(share: number): boolean;
+  /** A whole number, both ends included. */
+  whole(from: number, to: number): number;
+  pick<T>(choices: readonly T[]): T;
+  /** So many of the choices, in their order. */
+  some<T>(choices: readonly T[], count: number): T[];
+}
+
+export function randomFrom(seed: number): Random {
+  let state = Math.imul(seed + 1, 0x9e3779b1) >>> 0;
+  const next = () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  const whole = (from: number, to: number) => from + Math.floor(next() * (to - from + 1));
+  return {
+    chance: (share) => next() < share,
+    whole,
+    pick: (choices) => choices[whole(0, choices.length - 1)],
+    some: (choices, count) => {
+      const left = choices.map((_, index) => index);
+      while (left.length > count) left.splice(whole(0, left.length - 1), 1);
+      return left.map((index) => choices[index]);
+    },
+  };
+}
