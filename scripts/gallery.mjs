@@ -39,7 +39,12 @@ const port = Number(options.port ?? (options.shot ? 0 : 4600));
 await new Promise((listening) => server.listen(port, "127.0.0.1", listening));
 const address = `http://127.0.0.1:${server.address().port}`;
 
-if (options.shot) {
+const [asked] = (options.page ?? "").split("?");
+if (options.shot && !pageNames().includes(asked)) {
+  console.error(`The gallery has no page "${asked}". It has: ${pageNames().join(", ")}.`);
+  process.exitCode = 1;
+  server.close();
+} else if (options.shot) {
   process.exitCode = await takePicture();
   server.close();
 } else {

@@ -57,6 +57,15 @@ export async function openHiddenWindow() {
     },
     start,
     stop,
+    /** One picture of each open page; returns their files. */
+    async takePictures(name) {
+      const pages = browser?.isConnected() ? browser.contexts().flatMap((context) => context.pages()) : [];
+      const files = pages.map((_, index) => `${name}-${index + 1}.png`);
+      const taken = await Promise.allSettled(
+        pages.map((page, index) => page.screenshot({ path: files[index], timeout: 10_000 })),
+      );
+      return files.filter((_, index) => taken[index].status === "fulfilled");
+    },
     async restart() {
       await stop();
       start();

@@ -1,11 +1,14 @@
 // node scripts/smoke.mjs [WAY…]: walks the ways of ways/ in the built application, on a virtual display.
-// Each way is a new user's: it has a profile of its own, and its steps build on each other.
+// Each way is a new user's: it has a profile of its own, and its steps build on each other. Where a step fails,
+// pictures of the windows are kept in dist/smoke.
 import assert from "node:assert/strict";
 import { readdirSync } from "node:fs";
+import { join } from "node:path";
 import { buildStale } from "./build.mjs";
-import { ensureSetup } from "./setup.mjs";
+import { ensureSetup, ROOT } from "./setup.mjs";
 
 const WAYS = new URL("./ways/", import.meta.url);
+const PICTURES = join(ROOT, "dist", "smoke");
 
 ensureSetup();
 await buildStale();
@@ -31,6 +34,7 @@ async function walk(name) {
   } catch (error) {
     process.exitCode = 1;
     console.error(error);
+    for (const file of await hidden.takePictures(join(PICTURES, name))) console.error(`See ${file}`);
   } finally {
     await hidden.close();
   }

@@ -1,3 +1,11 @@
+// How stored charts are brought up to date. A chart is stamped with the version of the program that wrote it, and
+// every step runs on the charts that are older than its `below`.
+//
+// To change a stored field: change its type in `../model`, write a step that turns the old form into the new one,
+// put it last in the table with the *next* release as its `below`, and raise the version in package.json to that
+// release in the same commit. With the present version the step would never run; with a later one than that of
+// package.json it would run at every load.
+
 import * as agenda from "./agendaSteps";
 import * as annotations from "./annotationSteps";
 import * as axes from "./axisSteps";

@@ -1,4 +1,4 @@
-const RELEASE = "2.0.0";
+import { version as RELEASE } from "../../../package.json";
 
 /** The version that documents are stamped with: inside a browser extension, that of its manifest. */
 export function appVersion(): string {

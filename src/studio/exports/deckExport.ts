@@ -31,6 +31,19 @@ const PAGE = { widthIn: 13.333, heightIn: 7.5 };
 /** Of the time that an export takes, when the deck has charts. */
 const CHARTS_SHARE = 0.85;
 
+type Exporter = (
+  controller: StudioController,
+  progress: ExportProgress,
+  options: ExportOptions,
+  signal?: AbortSignal,
+) => Promise<ExportResult | null>;
+
+const EXPORTERS: Readonly<Record<ExportTarget, Exporter>> = {
+  pptx: (controller, progress, options) => exportDeckPptx(controller, options, progress),
+  pdf: exportDeckPdf,
+  slides: (controller, progress, _, signal) => exportDeckToSlides(controller, progress, signal),
+};
+
 /** Null when the user cancelled, or when the browser's print dialog took over. */
 export function runExport(
   controller: StudioController,
@@ -39,9 +52,7 @@ export function runExport(
   progress: ExportProgress,
   signal?: AbortSignal,
 ): Promise<ExportResult | null> {
-  if (target === "pptx") return exportDeckPptx(controller, options, progress);
-  if (target === "pdf") return exportDeckPdf(controller, progress);
-  return exportDeckToSlides(controller, progress, signal);
+  return EXPORTERS[target](controller, progress, options, signal);
 }
 
 export function exportErrorText(error: unknown): string {

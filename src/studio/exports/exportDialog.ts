@@ -7,17 +7,17 @@ import { type IconName, iconSvg } from "../../ui/icons";
 import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
 import { detectPlatform } from "../../ui/platform";
 import { openBottomSheet } from "../../ui/popups/sheetDialog";
-import type { ExportTarget } from "../shell/studioApi";
+import { EXPORT_TARGETS, type ExportTarget } from "../shell/studioApi";
 import type { StudioController } from "../studioController";
 import { exportErrorText, runExport } from "./deckExport";
 import { isUnconnected, openPage, toastExported, toastFailure } from "./exportReports";
 import type { ExportResult } from "./saveFile";
 
-const TARGETS: readonly { target: ExportTarget; label: string; icon: IconName }[] = [
-  { target: "pptx", label: "PowerPoint", icon: "pptx" },
-  { target: "slides", label: "Google Slides", icon: "googleSlides" },
-  { target: "pdf", label: "PDF", icon: "pdf" },
-];
+const TARGETS: Readonly<Record<ExportTarget, { label: string; icon: IconName }>> = {
+  pptx: { label: "PowerPoint", icon: "pptx" },
+  slides: { label: "Google Slides", icon: "googleSlides" },
+  pdf: { label: "PDF", icon: "pdf" },
+};
 
 /** An open chart's edits aren't in the deck: `leaveChartEditor` writes them before the export reads it. */
 export function createExportButton(
@@ -36,8 +36,8 @@ export function createExportButton(
 
 /** The deck is exported while the dialog is open or after it was closed; then a message tells of the result. */
 export function openExportDialog(controller: StudioController): void {
-  const offered = TARGETS.filter(({ target }) => target !== "slides" || canReachSlides(controller));
-  let target = (offered.find(({ target }) => target === exportPrefs.get("target")) ?? offered[0]!).target;
+  const offered = EXPORT_TARGETS.filter((target) => target !== "slides" || canReachSlides(controller));
+  let target = offered.find((each) => each === exportPrefs.get("target")) ?? offered[0]!;
   let stickersAsNotes = exportPrefs.get("notes") === "1";
   let isOpen = true;
   const { dialog, close } = openBottomSheet(controller.root, "Export deck", "pvs-export-dlg", () => {
@@ -57,15 +57,16 @@ export function openExportDialog(controller: StudioController): void {
     go.focus();
   }
 
-  function targetButton(offer: (typeof TARGETS)[number]) {
-    const isChosen = offer.target === target;
+  function targetButton(offer: ExportTarget) {
+    const isChosen = offer === target;
+    const { icon, label } = TARGETS[offer];
     const button = element("button", `pvs-target${isChosen ? " is-on" : ""}`);
     button.type = "button";
     button.role = "radio";
     button.ariaChecked = String(isChosen);
-    button.innerHTML = `${studioIconHtml(offer.icon, 22)}<b>${offer.label}</b>`;
+    button.innerHTML = `${studioIconHtml(icon, 22)}<b>${label}</b>`;
     button.addEventListener("click", () => {
-      target = offer.target;
+      target = offer;
       choose();
     });
     return button;
@@ -135,7 +136,7 @@ export function openExportDialog(controller: StudioController): void {
   function showDone(result: ExportResult) {
     const deck = withoutStorylineSlides(controller.deck);
     const count = deck.slides.length;
-    const { label } = TARGETS.find((offer) => offer.target === target)!;
+    const { label } = TARGETS[target];
     const facts = [`${count} slide${count === 1 ? "" : "s"}`, label, ...(result.url ? [] : [result.name])];
     const mark = element("span", "pvs-ok-mark");
     mark.append(studioIcon("check", 22));

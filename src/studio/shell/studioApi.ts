@@ -16,7 +16,8 @@ export interface ChatDraft {
 /** Creates a Google Slides presentation from a deck. */
 export type SlidesExporter = (deck: Deck) => Promise<{ url: string } | undefined>;
 export type RelaySetupMount = (container: HTMLElement) => { dispose(): void };
-export type ExportTarget = "pptx" | "slides" | "pdf";
+export const EXPORT_TARGETS = ["pptx", "slides", "pdf"] as const;
+export type ExportTarget = (typeof EXPORT_TARGETS)[number];
 
 export interface StudioApi {
   /** Another store after another deck was opened. */
