@@ -109,19 +109,28 @@ function withPlainMinus(text: string): string {
 }
 
 /** A number with digits before its point, between texts without digits. */
-const NUMBER_IN_TEXT = /^([^\d+-]*)([+-]?\d[\d,\s]*)(\.\d+)?(\D*)$/;
+const NUMBER_IN_TEXT = /^([^\d+-]*)([+-]?\d(?:[\d,\s]*\d)?)(\.\d+)?(\D*)$/;
 
 /** Groups parted by points, which only a second group or a decimal comma tells from a fraction. */
 const DOT_GROUPED = /^\D*-?\d{1,3}(?:(?:\.\d{3}){2,}(?:,\d+)?|(?:\.\d{3})+,\d+)\D*$/;
 
-/** Turns "1.234,5" and "12,5" into "1234.5" and "12.5"; other texts stay as they are. */
+/**
+ * Turns "1.234,5", "12,5" and "0,125" into "1234.5", "12.5" and "0.125", and "1’234" into "1,234". Only marks between
+ * digits count: the points of "1,4 Mio. €" and "Fr. 5" are none.
+ */
 export function toDotDecimal(text: string): string {
-  if (/^-?\d{1,3}(?:\.\d{3}){2,}(?:,\d+)?%?$/.test(text)) return text.replaceAll(".", "").replace(",", ".");
-  const comma = text.lastIndexOf(",");
-  if (comma < 0 || comma < text.lastIndexOf(".")) return text;
-  const after = text.slice(comma + 1);
-  const isSeparator = /^\d{3}(?!\d)/.test(after) && !text.includes(".");
-  return isSeparator ? text : `${text.slice(0, comma).replace(/[.,]/g, "")}.${after}`;
+  return text.replace(/\d(?:[\d.,'’\s]*\d)?/, (digits) =>
+    dotDecimal(digits.replace(/['’](?=\d{3}(?!\d))/g, ",")),
+  );
+}
+
+function dotDecimal(digits: string): string {
+  if (/^\d{1,3}(?:\.\d{3}){2,}(?:,\d+)?$/.test(digits)) return digits.replaceAll(".", "").replace(",", ".");
+  const comma = digits.lastIndexOf(",");
+  if (comma < 0 || comma < digits.lastIndexOf(".")) return digits;
+  const [before, after] = [digits.slice(0, comma), digits.slice(comma + 1)];
+  const isSeparator = /^\d{3}(?!\d)/.test(after) && !digits.includes(".") && before !== "0";
+  return isSeparator ? digits : `${before.replace(/[.,]/g, "")}.${after}`;
 }
 
 /** How to print the value as it was typed; nothing for what was typed without any format. */

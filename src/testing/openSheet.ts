@@ -4,7 +4,7 @@ import { SheetEdits, withTable } from "../chartEditor/data/sheetEdits";
 import type { ChartModel, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../kernel/model/palette";
 import { buildTableFromSheet } from "../sheetGrid/chartTable/readBack";
-import { buildGridData, sheetTable } from "../sheetGrid/chartTable/sheetData";
+import { buildGridData, isFlipped, sheetTable, transpose } from "../sheetGrid/chartTable/sheetData";
 import { sheetGridOptions } from "../sheetGrid/chartTable/sheetOptions";
 import { SheetReading } from "../sheetGrid/chartTable/sheetReading";
 import { paste } from "../sheetGrid/grid/clipboard";
@@ -16,7 +16,10 @@ import { SheetModel } from "../sheetGrid/model/sheetModel";
 
 export type OpenSheet = ReturnType<typeof openSheet>;
 
-/** Opens the sheet of a chart. Rows and columns are found by the text in their first cell. */
+/**
+ * Opens the sheet of a chart. Rows and columns are those of a sheet with its series in rows, also when the chart has
+ * its own the other way round; they are found by the text in their first cell.
+ */
 export function openSheet(chart: ChartModel) {
   const document = new EditedDocument(chart, { onChange: () => {}, onStepBoundary: () => {} });
   const edits = new SheetEdits();
@@ -50,24 +53,28 @@ export function openSheet(chart: ChartModel) {
       edits.applied({ model: document.sheet, known });
     },
   };
+  const isTurned = isFlipped(table);
+  const turnedKind = (kind: LineKind): LineKind => (isTurned ? (kind === "rows" ? "cols" : "rows") : kind);
+  const texts = (): GridData => (isTurned ? transpose(data) : data.map((row) => [...row]));
   const lineOf = (kind: LineKind, name: string) => {
-    const texts = kind === "cols" ? data[0] : data.map(([first]) => first);
-    const line = texts.indexOf(name);
-    if (line < 0) throw new Error(`No "${name}" among ${texts.join(", ")}`);
+    const names = kind === "cols" ? texts()[0] : texts().map(([first]) => first);
+    const line = names.indexOf(name);
+    if (line < 0) throw new Error(`No "${name}" among ${names.join(", ")}`);
     return line;
   };
 
   return {
     document,
-    /** The texts of the sheet, a copy. */
-    texts: (): GridData => data.map((row) => [...row]),
+    texts,
     lineOf,
-    insert: (kind: LineKind, at: number) => insertLines(grid, kind, { at, count: 1 }),
-    delete: (kind: LineKind, name: string) => deleteLines(grid, kind, { at: lineOf(kind, name), count: 1 }),
-    type: (r: number, c: number, text: string) => writeTyped(grid, { r, c }, text),
-    paste(rows: GridData, at = { r: 0, c: 0 }) {
-      grid.selection = selectionAt(at);
-      paste(grid, rows);
+    insert: (kind: LineKind, at: number) => insertLines(grid, turnedKind(kind), { at, count: 1 }),
+    delete: (kind: LineKind, name: string) =>
+      deleteLines(grid, turnedKind(kind), { at: lineOf(kind, name), count: 1 }),
+    type: (r: number, c: number, text: string) =>
+      writeTyped(grid, isTurned ? { r: c, c: r } : { r, c }, text),
+    paste(rows: GridData, { r, c } = { r: 0, c: 0 }) {
+      grid.selection = selectionAt(isTurned ? { r: c, c: r } : { r, c });
+      paste(grid, isTurned ? transpose(rows) : rows);
     },
     transpose: () => transposeSheet(grid),
     undo() {

@@ -17,6 +17,10 @@ const CHARTS: Record<string, () => ChartModel> = {
   ...Object.fromEntries(chartStarters.map(({ id, build }) => [id, build])),
   harveyBall: EDITABLE_CHARTS.harveyBall,
   barsAndLine: EDITABLE_CHARTS.barsAndLine,
+  "100 % bars with the sheet's rows and columns swapped"() {
+    const { table, spec } = EDITABLE_CHARTS.stackedBar100();
+    return { table: { ...table, sheetFlipped: true, totals: [20, 25, 30, 40] }, spec };
+  },
 };
 
 /** With an arrow, a highlighted point, a hatched forecast, own colours, formats, a legend and single labels. */

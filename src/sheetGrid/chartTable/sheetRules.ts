@@ -1,9 +1,9 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
 import type { Table } from "../../kernel/model/chartModel";
-import { formatNumber } from "../../kernel/model/numberFormat";
+import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, CellText, GridData, ReservedLine, SheetGridOptions } from "../gridTypes";
 import { parseSheetCell, typedNumber } from "../typedCells";
-import { isFlipped, isPointLayout } from "./sheetData";
+import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
 type SheetRules = Required<
   Pick<SheetGridOptions, "reservedLine" | "adaptPaste" | "adaptTyped" | "textsToKeep">
@@ -32,16 +32,20 @@ export function totalsLine(table: Table, data: GridData): ReservedLine | undefin
   return name?.trim() ? undefined : { kind: flipped ? "cols" : "rows", at: 1 };
 }
 
-/** A series is never pasted into the line of the totals: it and those behind it stand one line further. */
+/**
+ * A series is never pasted into the line of the totals: it and those behind it stand one line further. The totals
+ * follow their categories.
+ */
 function beyondTotals(block: GridData, { r, c }: CellPos, data: GridData, line?: ReservedLine): GridData {
-  if (line?.kind === "rows") {
-    const index = line.at - r;
-    const isSeries = c === 0 && block[index]?.[0]?.trim();
-    return isSeries ? block.toSpliced(index, 0, data[line.at] ?? []) : block;
+  if (line?.kind === "cols") {
+    const [turned, turnedData] = [transpose(block), transpose(data)];
+    return transpose(beyondTotals(turned, { r: c, c: r }, turnedData, { kind: "rows", at: line.at }));
   }
-  const index = (line?.at ?? 0) - c;
-  const isSeries = line && r === 0 && block[0][index]?.trim();
-  return isSeries ? block.map((row, i) => row.toSpliced(index, 0, data[i]?.[line.at] ?? "")) : block;
+  const index = line && c === 0 ? line.at - r : -1;
+  if (!line || !block[index]?.[0]?.trim()) return block;
+  const [headers, totals] = [data[0], data[line.at] ?? []];
+  const moved = r > 0 ? totals : block[0].map((header) => (header && totals[headers.indexOf(header)]) || "");
+  return block.toSpliced(index, 0, moved);
 }
 
 /** A table with its names, pasted at the corner, takes the place of all that the sheet holds. */
@@ -81,7 +85,7 @@ function withFormatOf(before: string, text: string): string {
   const isPercent = format.suffix === "%" && format.magnitude === -2;
   const value = Number(typed.value);
   const meant = isPercent && Math.abs(value) >= 1 ? value / 100 : value;
-  const decimals = Math.max(format.decimals ?? 0, typed.format?.decimals ?? 0);
+  const decimals = Math.max(format.decimals ?? 0, typedDecimals(meant / 10 ** (format.magnitude ?? 0)));
   // Below 1,000 nothing tells whether figures are written with separators.
   const grouping = Math.abs(Number(old)) < 1000 ? !isPercent : format.grouping;
   const formatted = formatNumber(meant, { ...format, decimals, grouping }, { forceZero: true });

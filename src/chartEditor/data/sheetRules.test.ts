@@ -1,0 +1,104 @@
+// What a datasheet of a chart does otherwise than any sheet, through the chart that results.
+import { expect, test } from "vitest";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { type OpenSheet, openSheet } from "../../testing/openSheet";
+
+const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
+const rows = (...lines: string[]) => lines.map((line) => line.split("|"));
+
+/** The chart's table in lines: categories, then a series with its values in each. */
+function shown({ document }: OpenSheet): string[] {
+  const { categories, series, values } = document.sheet.table;
+  return [categories.join("|"), ...series.map(({ name }, row) => [name, ...values[row]].join("|"))];
+}
+
+test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
+  [
+    "a table pasted over a stacked chart's own takes its place",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("|2024|2025", "Pumps|1|2", "Valves|3|4")),
+    ["2024|2025", "Pumps|1|2", "Valves|3|4"],
+  ],
+  [
+    "figures pasted amid a table leave the others",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("1|2", "3|4"), { r: 2, c: 1 }),
+    ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|10|12|15|18"],
+  ],
+  [
+    "a transposed stacked chart has no column without a name",
+    chartOf("stackedBar", [
+      [1, 2],
+      [3, 4],
+    ]),
+    (sheet) => sheet.transpose(),
+    ["Series 1|Series 2", "A|1|3", "B|2|4"],
+  ],
+  [
+    "a total that is pasted as a number stays a total",
+    chartOf("waterfall", [[120, 14, -8, "e"]]),
+    (sheet) => sheet.paste(rows("120|16|-9|127"), { r: 1, c: 1 }),
+    ["A|B|C|D", "Series 1|120|16|-9|e"],
+  ],
+  [
+    "another number in the place of a total is a step",
+    chartOf("waterfall", [[120, 14, -8, "e"]]),
+    (sheet) => sheet.type(1, 4, "5"),
+    ["A|B|C|D", "Series 1|120|14|-8|5"],
+  ],
+  [
+    "the series whose first point is deleted stays a series",
+    starter("scatter"),
+    (sheet) => sheet.delete("rows", "Nord"),
+    ["", "Alpha|4|6|5|8", "Beta|3|4.5|4"],
+  ],
+  [
+    "a list that names its group in every row has one series per group",
+    starter("scatter"),
+    (sheet) =>
+      sheet.paste(rows("Name|X|Y||Region", "a|1|2||Europe", "b|3|4||Europe", "c|5|6||Asia", "d|7|8||Asia")),
+    ["", "Europe|2|4", "Asia|6|8"],
+  ],
+  [
+    "a series without a name keeps its figures",
+    starter("clusteredBar"),
+    (sheet) => sheet.type(1, 0, ""),
+    ["North|South|East|West", "|8|5|6|7", "Beta|4|6|5|3", "Gamma|6|4|7|5"],
+  ],
+  [
+    "a slice without a value keeps its name",
+    starter("donut"),
+    (sheet) => sheet.type(0, 1, ""),
+    ["", "North America|", "Europe|27", "Asia|22", "LATAM|8"],
+  ],
+  [
+    "a ring shows one column, and an edit leaves the others",
+    chartOf("donut", [
+      [1, 2, 3],
+      [4, 5, 6],
+    ]),
+    (sheet) => sheet.type(0, 1, "9"),
+    ["A|B|C", "Series 1|9|2|3", "Series 2|4|5|6"],
+  ],
+])("%s", (_, model, act, table) => {
+  const sheet = openSheet(model);
+  act(sheet);
+  expect(shown(sheet)).toEqual(table);
+});
+
+test.each([
+  ["11%", "14", "14%"],
+  ["11.5%", "0.14", "14.0%"],
+  ["€1,300", "1350", "€1,350"],
+  ["€950", "1350.5", "€1,350.5"],
+  ["€950", "$7", "$7"],
+  ["33.5", "33", "33"],
+  ["€950", "=2*3", "6"],
+])("in a cell that holds %s, %s becomes %s", (before, typed, after) => {
+  const sheet = openSheet(starter("clusteredBar"));
+  sheet.type(1, 1, before);
+  sheet.type(1, 1, typed);
+  expect(sheet.texts()[1][1]).toBe(after);
+});
