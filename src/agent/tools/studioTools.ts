@@ -114,7 +114,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   tool(
     "apply_slide_template",
     [
-      "Lay a slide out from a style template. Replaces all of the slide's elements, those the user edited too, with the template's frames, roles and styles, and fills them from `content`.",
+      "Lay a slide out from a style template. Replaces all of the slide's elements, those the user edited too, with the template's frames, roles and styles, and fills them from `content`. A chart or table box that `content` leaves out takes the slide's own chart or table as it is.",
       "Keys of `content`: title, source, tracker, subtitle (strings); bullets or comments (string[]); text (string[]); chart or charts (add_chart input without slideId/frame); table ({rows}); components (one {title, body, items: [{title, body, value, label, tag}], current} per component of the template, in reading order; the item count may differ from the sample's).",
       "Strings take inline markup (**bold**, *italic*).",
       "Boxes that the content does not reach are returned as `unfilled` and keep the template's sample text: fill them with apply_ops updateElement or remove them. Boxes returned as `overflow` hold too much text.",
@@ -129,7 +129,8 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
       "Lay a slide out from an archetype. Replaces the slide's elements with the archetype's frame (tracker, action title, source, footer) and fills its slots from `content`, whose keys are title, source and the slot names from list_archetypes.",
       "A chart slot takes the same input as add_chart, without slideId/frame.",
       "wireframe:true builds the same real, editable elements and marks the slide a wireframe (drawn greyscale); a chart slot without a table then gets unrelated sample data and is listed in sampleCharts.",
-      "Elements that the user edited (edited:true) keep their words and position. Returns the element ids.",
+      "The layout's own elements keep the words and position that the user gave them (edited:true). A chart or table slot that `content` leaves out takes the slide's own chart or table as it is.",
+      "Everything else on the slide is replaced. Returns the element ids, and as `removed` what the user had edited and the layout has no place for: put it back with apply_ops unless the new content says it.",
     ],
     { slideId: STRING, archetype: STRING, content: OBJECT, wireframe: BOOLEAN },
     ["slideId", "archetype"],

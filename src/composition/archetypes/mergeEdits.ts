@@ -1,4 +1,4 @@
-import type { Frame, SlideElement } from "../../deck/model/schemas";
+import type { ChartElement, Frame, Slide, SlideElement, TableElement } from "../../deck/model/schemas";
 
 /**
  * A new rendering of a slide, with what the user changed in the last one: texts and shapes as the user left them,
@@ -14,13 +14,44 @@ export function mergeEditedElements(
   return fresh.map((element) => {
     const old = edited.get(element.id);
     if (!old || old.kind !== element.kind) return element;
-    if (element.kind === "table") return { ...element, ...placeOf(old), edited: true };
-    if (element.kind !== "chart") return old;
-    const size = { widthPx: old.w, heightPx: old.h };
-    return { ...element, ...placeOf(old), spec: { ...element.spec, size }, edited: true };
+    return element.kind === "chart" || element.kind === "table"
+      ? { ...movedTo(element, old), edited: true }
+      : old;
   });
 }
 
-function placeOf({ x, y, w, h, rotation }: Frame & { rotation?: number }) {
-  return { x, y, w, h, ...(rotation !== undefined && { rotation }) };
+/** The charts and tables of a slide that its next layout should take over. What a wireframe shows may be a sample. */
+export function ownData({ status, elements }: Slide): DataElement[] {
+  return elements.filter((element): element is DataElement => {
+    if (element.kind !== "chart" && element.kind !== "table") return false;
+    const isMade = element.edited === true || (element.kind === "chart" && element.chartInput !== undefined);
+    return element.layer !== "master" && (status !== "wireframe" || isMade);
+  });
+}
+
+export type DataElement = ChartElement | TableElement;
+
+/** Which of a slide's charts and tables goes to which of the open places, by the keys of these. */
+export function assignData(
+  places: readonly { key: string; kind: string }[],
+  data: readonly DataElement[],
+): Map<string, DataElement> {
+  const left = [...data];
+  return new Map(
+    places.flatMap(({ key, kind }) => {
+      const at = left.findIndex((element) => element.kind === kind);
+      return at < 0 ? [] : [[key, left.splice(at, 1)[0]] as const];
+    }),
+  );
+}
+
+/** The chart or table in another frame. */
+export function movedTo<Element extends DataElement>(
+  element: Element,
+  { x, y, w, h, rotation }: Frame & { rotation?: number },
+): Element {
+  const moved = { ...element, x, y, w, h, ...(rotation !== undefined && { rotation }) };
+  return moved.kind === "chart"
+    ? { ...moved, spec: { ...moved.spec, size: { widthPx: w, heightPx: h } } }
+    : moved;
 }

@@ -4,6 +4,7 @@ import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import { newStorylineSlide } from "../../deck/model/planningSlides";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { newStyle } from "../../deck/style/newStyle";
+import { chart, placeholder, table } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import { studioToolsOn } from "../../testing/studioTools";
 
@@ -69,6 +70,32 @@ test("an archetype keeps the user's edits, the chart's input, and a page number 
   expect(elements().map(elementPlainText)).toEqual(expect.arrayContaining(["Mine", "{page}"]));
   const [chart] = elementsOfKind(elements(), "chart");
   expect([chart.chartInput, chart.spec.title]).toEqual([{ unit: "%" }, undefined]);
+});
+
+test.each([
+  ["apply_archetype", { archetype: "two-charts", content: { title: "New" } }],
+  ["apply_archetype", { archetype: "two-charts", wireframe: true }],
+  ["apply_slide_template", { templateId: "charts", content: { title: "New" } }],
+])("%s with %j keeps the slide's charts, and says which edits went", async (tool, args) => {
+  const places = ["one", "two"].map((id, i) => placeholder(id, [48 + 440 * i, 120, 420, 300], "chart"));
+  const style = newStyle({ slideTemplates: [templateOf(places, { id: "charts" })] });
+  const mine = { ...chart("chart2", [100, 100, 300, 200]), edited: true };
+  const note = text("note", 0, 0, 9, 9, "Mine", { edited: true });
+  const { call, elements } = studioToolsOn({ style, elements: [mine, note, text("old", 0, 0, 9, 9, "Old")] });
+  const answer = await call(tool, args);
+  const kept = elements().filter((element) => element.kind === "chart" && element.edited);
+  expect(kept).toMatchObject([{ table: mine.table, w: 420, spec: { size: { widthPx: 420 } } }]);
+  expect(answer.removed).toMatchObject([{ id: "note", text: "Mine" }]);
+});
+
+test("a table that a new layout takes over has room for all its rows", async () => {
+  const rows = Array.from({ length: 6 }, (_, i) => [`Option ${i}`, "Yes"]);
+  const { call, elements } = studioToolsOn({ elements: [table("t", [0, 0, 300, 200], rows)] });
+  await call("apply_archetype", { archetype: "options-table", content: { callout: "Take the first" } });
+  const [kept] = elementsOfKind(elements(), "table");
+  const callout = elements().find(({ id }) => id === "callout-box");
+  expect(kept).toMatchObject({ id: "t", rows, w: 864 });
+  expect(callout?.y).toBeGreaterThan(kept.y + kept.h);
 });
 
 test("a chart slot without a table is a sample in a wireframe, and a fault otherwise", async () => {

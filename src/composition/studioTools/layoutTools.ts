@@ -5,15 +5,22 @@ import { isRecord } from "../../base/fieldsOf";
 import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import type { ChartElement, SlideElement } from "../../deck/model/schemas";
+import type { ChartElement, Slide, SlideElement } from "../../deck/model/schemas";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
-import { mergeEditedElements } from "../archetypes/mergeEdits";
+import {
+  assignData,
+  type DataElement,
+  mergeEditedElements,
+  movedTo,
+  ownData,
+} from "../archetypes/mergeEdits";
 import { renderArchetype } from "../archetypes/renderArchetype";
 import { getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
+import { elementSummary } from "./deckSummary";
 import { parseContent, requireText, withoutFields } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
@@ -57,7 +64,8 @@ export async function listSlideTemplates(call: ToolCall): Promise<ActionResult> 
 
 export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
-  const { id: slideId, section, topic } = call.slide();
+  const slide = call.slide();
+  const { section, topic } = slide;
   const templateId = requireText(call.args.templateId, "templateId");
   const template = style?.slideTemplates.find(({ id }) => id === templateId);
   if (!style || !template) {
@@ -70,19 +78,27 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     ...parseContent(call.args.content),
   };
   const prepared = preparedTemplate(template, style, runningLabelOf(call.deck));
-  const { elements, unfilled, overflow } = fillSlideTemplate(prepared, content, style, { wireframe });
-  const { archetype, kind, slide } = template;
-  replaceLayout(call, slideId, elements, {
+  const filled = fillSlideTemplate(prepared, content, style, { wireframe });
+  const open = filled.elements.flatMap((place) =>
+    place.kind === "placeholder" && filled.unfilled.includes(place.id)
+      ? [{ key: place.id, kind: place.intent }]
+      : [],
+  );
+  const own = assignData(open, ownData(slide));
+  const elements = withOwnData(filled.elements, own, ({ id }) => id);
+  const { archetype, kind } = template;
+  replaceLayout(call, slide.id, elements, {
     archetype,
     templateId,
-    background: slide.background ?? null,
+    background: template.slide.background ?? null,
     ...(kind && { kind }),
   });
   return textResult({
-    slideId,
+    slideId: slide.id,
     elements: elements.map(({ id }) => id),
-    unfilled: unlessEmpty(unfilled),
-    ...(overflow.length > 0 && { overflow, note: OVERFLOW_NOTE }),
+    unfilled: unlessEmpty(filled.unfilled.filter((id) => !own.has(id))),
+    removed: removedEdits(slide, elements),
+    ...(filled.overflow.length > 0 && { overflow: filled.overflow, note: OVERFLOW_NOTE }),
   });
 }
 
@@ -90,33 +106,67 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   const slide = call.slide();
   const archetype = requireText(call.args.archetype, "archetype");
-  if (!getArchetype(archetype)) {
+  const { slots } =
+    getArchetype(archetype) ??
     fail(`unknown archetype "${archetype}". Known: ${SLIDE_ARCHETYPES.map(({ id }) => id).join(", ")}`);
-  }
   const content = parseContent(call.args.content);
-  const rendered = renderArchetype(archetype, content, {
-    theme: call.deck.theme,
-    palette: call.chartPalette(style),
-    textLooks: style?.elements.text,
-    wireframe: call.args.wireframe === true,
-    section: slide.section,
-    sections: DECK_ARCHETYPES.find(({ id }) => id === call.deck.archetype)?.sections,
-    pageNumber: "{page}",
-  });
+  const open = slots.filter(({ name }) => content[name] === undefined || content[name] === null);
+  const own = assignData(
+    open.map(({ name, kind }) => ({ key: name, kind })),
+    ownData(slide),
+  );
+  // What stands under a table needs to know how long that is.
+  const ownRows = [...own].flatMap(([name, element]) =>
+    element.kind === "table" ? [[name, { rows: element.rows }]] : [],
+  );
+  const rendered = renderArchetype(
+    archetype,
+    { ...content, ...Object.fromEntries(ownRows) },
+    {
+      theme: call.deck.theme,
+      palette: call.chartPalette(style),
+      textLooks: style?.elements.text,
+      wireframe: call.args.wireframe === true,
+      section: slide.section,
+      sections: DECK_ARCHETYPES.find(({ id }) => id === call.deck.archetype)?.sections,
+      pageNumber: "{page}",
+    },
+  );
   const sampleCharts: string[] = [];
   const filled = rendered.map((element) => {
-    if (element.kind !== "chart") return element;
+    if (element.kind !== "chart" || own.has(element.name ?? "")) return element;
     const chart = slotChart(call, element, element.name && content[element.name], style);
     if (!chart) sampleCharts.push(element.name ?? element.id);
     return chart ?? element;
   });
-  const elements = mergeEditedElements(filled, slide.elements);
+  const merged = mergeEditedElements(filled, slide.elements);
+  const elements = withOwnData(merged, own, ({ name }) => name ?? "");
   replaceLayout(call, slide.id, elements, { archetype });
   return textResult({
     slideId: slide.id,
     elements: elements.map(({ id }) => id),
+    removed: removedEdits(slide, elements),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
   });
+}
+
+function withOwnData(
+  elements: readonly SlideElement[],
+  own: ReadonlyMap<string, DataElement>,
+  keyOf: (place: SlideElement) => string,
+): SlideElement[] {
+  return elements.map((place) => {
+    const element = own.get(keyOf(place));
+    if (!element) return place;
+    const isTaken = elements.some((other) => other !== place && other.id === element.id);
+    return { ...movedTo(element, place), id: isTaken ? place.id : element.id };
+  });
+}
+
+/** What the user had made or edited on a slide and its new layout has no place for. */
+function removedEdits({ elements: before }: Slide, after: readonly SlideElement[]) {
+  const ids = new Set(after.map(({ id }) => id));
+  return unlessEmpty(before.filter(({ id, edited }) => edited && !ids.has(id)).map(elementSummary));
 }
 
 /** The slot's chart with the input that `update_chart` builds on. Undefined where a wireframe keeps its sample. */
