@@ -98,6 +98,17 @@ test("a table that a new layout takes over has room for all its rows", async () 
   expect(callout?.y).toBeGreaterThan(kept.y + kept.h);
 });
 
+test("a slide added between others belongs to their section, a divider doesn't", async () => {
+  const slides = [newSlide({ section: "Market" }), newSlide({ id: "s" })];
+  const { host, call } = studioToolsOn({ deck: { slides } });
+  const sectionNow = () => host.store.deck.slides[1].section;
+  await call("apply_archetype", { archetype: "divider", content: { title: "Plan" } });
+  expect(sectionNow()).toBeUndefined();
+  await call("apply_archetype", { archetype: "kpis", content: { title: "New" } });
+  expect(sectionNow()).toBe("Market");
+  expect(host.store.deck.slides[1].elements.map(({ id }) => id)).toContain("tracker-on");
+});
+
 test("a chart slot without a table is a sample in a wireframe, and a fault otherwise", async () => {
   const { host, call } = studioToolsOn();
   const args = { archetype: "chart-full", content: { chart: { chart_type: "line" } } };

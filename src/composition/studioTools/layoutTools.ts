@@ -5,7 +5,7 @@ import { isRecord } from "../../base/fieldsOf";
 import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import type { ChartElement, Slide, SlideElement } from "../../deck/model/schemas";
+import type { ChartElement, Deck, Slide, SlideElement } from "../../deck/model/schemas";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
 import {
@@ -17,6 +17,7 @@ import {
 } from "../archetypes/mergeEdits";
 import { renderArchetype } from "../archetypes/renderArchetype";
 import { getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
+import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
@@ -65,7 +66,6 @@ export async function listSlideTemplates(call: ToolCall): Promise<ActionResult> 
 export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   const slide = call.slide();
-  const { section, topic } = slide;
   const templateId = requireText(call.args.templateId, "templateId");
   const template = style?.slideTemplates.find(({ id }) => id === templateId);
   if (!style || !template) {
@@ -73,8 +73,9 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     fail(`unknown template "${templateId}". Known: ${known}`);
   }
   const wireframe = call.args.wireframe === true;
+  const section = isFrameKind(template.kind) ? slide.section : sectionOf(call.deck, slide);
   const content = {
-    ...(section && { tracker: section, topic: topic ?? section }),
+    ...(section && { tracker: section, topic: slide.topic ?? section }),
     ...parseContent(call.args.content),
   };
   const prepared = preparedTemplate(template, style, runningLabelOf(call.deck));
@@ -91,6 +92,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     archetype,
     templateId,
     background: template.slide.background ?? null,
+    ...(section && { section }),
     ...(kind && { kind }),
   });
   return textResult({
@@ -106,9 +108,10 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   const slide = call.slide();
   const archetype = requireText(call.args.archetype, "archetype");
-  const { slots } =
+  const { slots, bare } =
     getArchetype(archetype) ??
     fail(`unknown archetype "${archetype}". Known: ${SLIDE_ARCHETYPES.map(({ id }) => id).join(", ")}`);
+  const section = bare ? slide.section : sectionOf(call.deck, slide);
   const content = parseContent(call.args.content);
   const open = slots.filter(({ name }) => content[name] === undefined || content[name] === null);
   const own = assignData(
@@ -127,7 +130,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
       palette: call.chartPalette(style),
       textLooks: style?.elements.text,
       wireframe: call.args.wireframe === true,
-      section: slide.section,
+      section,
       sections: DECK_ARCHETYPES.find(({ id }) => id === call.deck.archetype)?.sections,
       pageNumber: "{page}",
     },
@@ -141,13 +144,19 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   });
   const merged = mergeEditedElements(filled, slide.elements);
   const elements = withOwnData(merged, own, ({ name }) => name ?? "");
-  replaceLayout(call, slide.id, elements, { archetype });
+  replaceLayout(call, slide.id, elements, { archetype, ...(section && { section }) });
   return textResult({
     slideId: slide.id,
     elements: elements.map(({ id }) => id),
     removed: removedEdits(slide, elements),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
   });
+}
+
+/** A slide that was added between others belongs to the section of the one before it. */
+function sectionOf({ slides }: Deck, slide: Slide): string | undefined {
+  const upTo = slides.slice(0, slides.indexOf(slide) + 1);
+  return upTo.findLast(({ section }) => section)?.section;
 }
 
 function withOwnData(
