@@ -7,6 +7,7 @@ import { newStorylineSlide } from "../../deck/model/planningSlides";
 import { newStyle } from "../../deck/style/newStyle";
 import { chart, picture, sticker, table } from "../../testing/slideElements";
 import { studioToolsOn } from "../../testing/studioTools";
+import { libraryEntriesFromDeck } from "../library/libraryEntry";
 import { slideLibrary } from "../library/slideLibrary";
 
 const LINE = { chart_type: "line", table: { categories: ["A"], series: [{ name: "X" }], values: [[1]] } };
@@ -89,12 +90,29 @@ test("get_deck sums the deck up, even when the library can't be read", async () 
   const overview = await studioToolsOn({ deck: { brief: "First words", slides } }).call("get_deck");
   expect(overview).toMatchObject({ brief: "The storyline", originalBrief: "First words" });
   expect(Object.keys(overview)).not.toContain("librarySlides");
+  expect(overview.slides).toMatchObject([{ index: 0 }, { index: 1, number: 1 }]);
+  expect(overview.slides[0].number).toBeUndefined();
   expect(overview.slides[1].elements).toMatchObject([
     { x: 10, y: 21, edited: true, text: `${"x".repeat(159)}…` },
     { group: "c-1" },
     { chartType: "stackedBar", categories: 2, series: ["Series 1"] },
     { rows: 2, header: [..."abcdef"] },
   ]);
+});
+
+test("reference slides count for the decks whose look they show", async () => {
+  const entries = libraryEntriesFromDeck(
+    newDeck({ slides: [newSlide({ elements: [chart("c", [0, 0, 9, 9])] })] }),
+  );
+  const [entry] = entries;
+  vi.spyOn(slideLibrary(), "list").mockResolvedValue([
+    { ...entry, styleId: "other" },
+    { ...entry, styleId: "mine" },
+    entry,
+  ]);
+  expect((await studioToolsOn().call("get_deck")).librarySlides).toBe(1);
+  const style = { ...newStyle(), id: "mine" };
+  expect((await studioToolsOn({ style }).call("get_deck")).librarySlides).toBe(2);
 });
 
 test("apply_ops gives new texts the style's look, and signs notes and replies as the agent's", async () => {

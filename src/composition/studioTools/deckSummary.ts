@@ -4,7 +4,7 @@ import { unlessEmpty } from "../../base/lists";
 import { cutText } from "../../base/words";
 import { roundedFrame } from "../../deck/components/geometry";
 import type { Deck, Frame, Slide, SlideElement } from "../../deck/model/schemas";
-import { deckBrief, findSlide, slideTitle } from "../../deck/model/slideReads";
+import { deckBrief, findSlide, isStorylineSlide, slideNumber, slideTitle } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { isComponentElement, parseMemberName } from "../templates/templateParts";
 
@@ -34,7 +34,12 @@ export function deckOverview(deck: Deck, style: Style | undefined) {
     originalBrief:
       deck.brief && deck.brief !== brief ? cutText(deck.brief, LONGEST.originalBrief) : undefined,
     theme: { fontHeading, fontBody, colors, titleSize, bodySize, footer },
-    slides: deck.slides.map(slideOverview),
+    slides: deck.slides.map((slide, index) => ({
+      id: slide.id,
+      index,
+      number: shownNumber(deck, slide),
+      ...slideOverview(slide),
+    })),
     style: style && styleOverview(style, deckTemplateId),
   };
 }
@@ -48,7 +53,7 @@ export function runSlideSummary(deck: Deck, slideId: string | null, selection: r
     ...elementSummary(element),
     ...(selection.includes(element.id) && { selected: true }),
   }));
-  return { id, status, archetype, title: slideTitle(slide), elements };
+  return { id, number: shownNumber(deck, slide), status, archetype, title: slideTitle(slide), elements };
 }
 
 export function elementSummary(element: SlideElement): ElementSummary {
@@ -64,11 +69,14 @@ export function elementSummary(element: SlideElement): ElementSummary {
   };
 }
 
-function slideOverview(slide: Slide, index: number) {
-  const { id, status, archetype, templateId, kind, section } = slide;
+/** What the user calls the slide by. The storyline isn't counted. */
+function shownNumber(deck: Deck, slide: Slide): number | undefined {
+  return isStorylineSlide(slide) ? undefined : slideNumber(deck, slide).n;
+}
+
+function slideOverview(slide: Slide) {
+  const { status, archetype, templateId, kind, section } = slide;
   return {
-    id,
-    index,
     status,
     archetype,
     templateId,

@@ -4,6 +4,7 @@ import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
 import { isRecord } from "../../base/fieldsOf";
 import { fail } from "../../chartInput/inputChecks";
 import type { DeckOp } from "../../deck/deckOps";
+import type { Style } from "../../deck/style/styleSchema";
 import { loadIconIndex } from "../../slides/icons/iconLibrary";
 import { slideLibrary } from "../library/slideLibrary";
 import { styleNewTextOps } from "../templates/roleStyles";
@@ -16,7 +17,8 @@ import { requireText } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
 export async function getDeck(call: ToolCall): Promise<ActionResult> {
-  const [librarySlides, style] = await Promise.all([countLibrarySlides(), call.style()]);
+  const style = await call.style();
+  const librarySlides = await countReferences(style);
   return textResult({ ...deckOverview(call.deck, style), librarySlides });
 }
 
@@ -47,10 +49,11 @@ export async function renderSlide(call: ToolCall): Promise<ActionResult> {
   return pictureResult(`Slide ${id}, 1920x1080`, await call.queueRender(() => call.host.renderSlidePng(id)));
 }
 
-/** Undefined for none. The deck can be read without the library. */
-async function countLibrarySlides(): Promise<number | undefined> {
+/** The reference slides that show how this deck's slides should look. Undefined for none, or without the library. */
+async function countReferences(style: Style | undefined): Promise<number | undefined> {
   try {
-    return (await slideLibrary().list()).length || undefined;
+    const entries = await slideLibrary().list();
+    return entries.filter(({ styleId }) => !styleId || styleId === style?.id).length || undefined;
   } catch (error) {
     console.warn("[studio tools] the slide library can't be read:", error);
     return undefined;
