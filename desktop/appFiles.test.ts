@@ -25,6 +25,15 @@ test.each([
   expect([reply.status, Buffer.from(reply.body).toString()]).toEqual([status, body]);
 });
 
+test("a page whose web service doesn't start shows why", async () => {
+  const failing = appFiles(folder, null, () => Promise.reject(new Error('Free "some" space.')));
+  const reply = await failing(new URL("https://plovinta.localhost/service.js"));
+  expect([reply.status, Buffer.from(reply.body).toString()]).toEqual([
+    200,
+    expect.stringContaining(JSON.stringify('Free "some" space.')),
+  ]);
+});
+
 test("pages may reach the hosted web service and run no script but the application's", async () => {
   const { headers } = await answer(new URL("https://plovinta.localhost/desktop/index.html"));
   const policy = headers.find(({ name }) => name === "Content-Security-Policy")?.value;

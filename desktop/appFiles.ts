@@ -41,7 +41,8 @@ export function appFiles(
 ) {
   const policy = { name: "Content-Security-Policy", value: contentPolicy(hostedService) };
   return async ({ pathname }: URL): Promise<PageReply> => {
-    if (pathname === SERVICE_SCRIPT) return reply(200, TYPES[".js"]!, serviceScript(await service()));
+    if (pathname === SERVICE_SCRIPT)
+      return reply(200, TYPES[".js"]!, await service().then(serviceScript, problemScript));
     const file = fileOf(root, pathname);
     if (!file) return reply(403, "text/plain", "forbidden");
     try {
@@ -67,6 +68,17 @@ function serviceScript(addresses: ServiceAddresses): string {
   };
   return `globalThis.plovintaService = ${JSON.stringify(addresses)};
 document.head.append(Object.assign(document.createElement("meta"), ${JSON.stringify(policy)}));`;
+}
+
+/** Shows the sentence in place of the page, which can't do anything without the service. */
+function problemScript(error: Error): string {
+  const style =
+    "display: grid; place-content: center; height: 100vh; margin: 0 auto; max-width: 480px;" +
+    "font: 15px/1.5 Inter, system-ui, sans-serif; text-align: center; color: #171717; background: #f5f5f5";
+  return `stop();
+const body = Object.assign(document.createElement("body"), ${JSON.stringify({ textContent: error.message, role: "alert" })});
+body.style.cssText = ${JSON.stringify(style)};
+document.documentElement.append(body);`;
 }
 
 /** Null for a path that leads out of the folder. */

@@ -1,8 +1,10 @@
 import { spawn } from "node:child_process";
 import { readFileSync, watch } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import { findChromium } from "../scripts/chromium.mjs";
+import { checkRoom } from "../service/files";
 import { initAnalytics } from "./analytics";
 import { appAccessToken } from "./appAccessToken";
 import { appFiles, POPOVER_PAGE, withAppOrigin } from "./appFiles";
@@ -16,6 +18,7 @@ import { atOrdinaryQuit, beforeQuit, isQuitting, quit } from "./quit";
 import { RelayHost } from "./relayHost";
 import { APP_ORIGIN, AUTH_SCHEME, PAGE_PORT, readSettings } from "./settings";
 import { createBrowserShell } from "./shell/browserShell";
+import { notifyOnce } from "./shell/notifications";
 import type { PageBridge, Shell } from "./shell/shell";
 import { takeInstance } from "./shell/singleInstance";
 import { loginItem, registerScheme } from "./shell/systemEntries";
@@ -31,6 +34,7 @@ import { AppWindows } from "./windows";
 const FLAG_REFRESH_MS = 30 * 60 * 1000;
 const RELAY_DELAY_MS = 1500;
 const RELOAD_DELAY_MS = 150;
+const NOTICE_LIMIT_MS = 2000;
 const APP_ROOT = fileURLToPath(new URL("../app", import.meta.url));
 const CLONE = fileURLToPath(new URL("../..", import.meta.url));
 
@@ -52,17 +56,27 @@ if (!instance.isFirst) {
   process.exit(0);
 }
 
+try {
+  // A browser that starts without room loses what pages have stored in it.
+  checkRoom(settings.userFolder);
+} catch (error) {
+  await giveUp(error);
+}
+
 const reason = whyWithoutWindows();
 if (reason) await startWithoutWindows(reason).catch(giveUp);
 else
   await startWithWindows().catch((error) => {
-    if (startProblem(error, settings.userFolder)) giveUp(error);
+    if (startProblem(error, settings.userFolder)) return giveUp(error);
     return startWithoutWindows(`its window didn't open: ${error?.message ?? error}`).catch(giveUp);
   });
 
 /** Ends a start that can't lead to a window, with a sentence that says what to do. */
-function giveUp(error: unknown): never {
-  console.error(startProblem(error, settings.userFolder) ?? error);
+async function giveUp(error: unknown): Promise<never> {
+  const problem = startProblem(error, settings.userFolder);
+  console.error(problem ?? error);
+  // Who didn't start it in a terminal reads it there.
+  if (problem) await Promise.race([notifyOnce("Plovinta can't start", problem), wait(NOTICE_LIMIT_MS)]);
   process.exit(1);
 }
 

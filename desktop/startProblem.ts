@@ -13,6 +13,8 @@ export function startProblem(error: unknown, userFolder: string): string | null 
     case "EROFS":
     case "ENOENT":
     case "ENOTDIR":
+    case "EEXIST":
+    case "EISDIR":
       return `Plovinta can't write to ${userFolder}. Make that folder yours to change, then start again.`;
     case "EADDRINUSE":
       return `Port ${PAGE_PORT}, where Plovinta keeps its decks, is taken by another program. End that program, then start again.`;

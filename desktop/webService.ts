@@ -5,6 +5,7 @@ import { escapeXml } from "../src/base/escapeXml";
 import type { ServiceAddresses } from "./appFiles";
 import { beforeQuit } from "./quit";
 import { openOutside, openPath } from "./shell/systemPrograms";
+import { startProblem } from "./startProblem";
 
 export interface WebService {
   addresses(): Promise<ServiceAddresses>;
@@ -27,10 +28,14 @@ export function openWebService(apiBase: string | null, userFolder: string, appOr
       openInBrowser: async (address) => openOutside(address),
     };
   }
-  const starting = import("../service/server").then(({ startService }) =>
-    startService({ folder: join(userFolder, "service"), appOrigin, teamModel }),
-  );
-  starting.catch((error) => console.error("[main] the web service didn't start:", error));
+  const starting = import("../service/server")
+    .then(({ startService }) => startService({ folder: join(userFolder, "service"), appOrigin, teamModel }))
+    .catch((error) => {
+      console.error("[main] the web service didn't start:", error);
+      const advice = "Start Plovinta again. If that doesn't help, restart the computer.";
+      throw new Error(startProblem(error, userFolder) ?? `Plovinta's web service didn't start. ${advice}`);
+    });
+  starting.catch(() => undefined); // whoever asks for it tells the user
   beforeQuit(async () => (await starting).close());
   return {
     async addresses() {

@@ -1,7 +1,10 @@
 import { randomBytes } from "node:crypto";
-import { renameSync } from "node:fs";
+import { renameSync, rmSync, writeFileSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
-import { basename, dirname } from "node:path";
+import { basename, dirname, join } from "node:path";
+
+/** What the database and the browser write as soon as they start. */
+const ROOM_BYTES = 1024 * 1024;
 
 /** Written beside its place and renamed, so that a reader or a crash never meets half a file. */
 export async function writeWhole(path: string, content: string | Uint8Array): Promise<void> {
@@ -13,6 +16,16 @@ export async function writeWhole(path: string, content: string | Uint8Array): Pr
   } catch (error) {
     await rm(draft, { force: true });
     throw error;
+  }
+}
+
+/** Throws when nothing can be written in the folder, or hardly anything: then what is in it may look damaged. */
+export function checkRoom(folder: string): void {
+  const file = join(folder, `${randomBytes(6).toString("hex")}.part`);
+  try {
+    writeFileSync(file, new Uint8Array(ROOM_BYTES));
+  } finally {
+    rmSync(file, { force: true });
   }
 }
 

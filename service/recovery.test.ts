@@ -6,6 +6,16 @@ import { openAccounts } from "./accounts";
 import { localDatabase } from "./database/database";
 import { startService } from "./server";
 
+const disk = vi.hoisted(() => ({ isFull: false }));
+vi.mock("./files", async (importOriginal) => {
+  const files = await importOriginal<typeof import("./files")>();
+  const checkRoom = (folder: string) => {
+    if (disk.isFull) throw new Error("no space left");
+    files.checkRoom(folder);
+  };
+  return { ...files, checkRoom };
+});
+
 let folder: string;
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), "plovinta-recovery-"));
@@ -29,7 +39,7 @@ test.each([
   expect(await setAside()).toHaveLength(aside);
 });
 
-test("the database goes on after a statement that overwhelms it, and a damaged one is set aside", {
+test("the database goes on after a statement that overwhelms it, and a damaged one is set aside, but not by a full disk", {
   timeout: 180_000,
 }, async () => {
   const path = join(folder, "database");
@@ -41,6 +51,10 @@ test("the database goes on after a statement that overwhelms it, and a damaged o
 
   await writeFile(join(path, "global", "pg_control"), "");
   const second = localDatabase(path);
+  disk.isFull = true;
+  await expect(second.run(null, "select 1 as one")).rejects.toThrow("no space left");
+  expect(await setAside()).toEqual([]);
+  disk.isFull = false;
   expect(await second.run(null, "select 1 as one")).toEqual([{ one: 1 }]);
   await second.close();
   expect(await setAside()).toHaveLength(1);

@@ -183,7 +183,10 @@ async function listenAgain(server: Server, folder: string): Promise<number> {
   const file = join(folder, "port");
   const last = Number(await readWhole(file)) || 0;
   const port = await listen(server, last).catch(() => listen(server, 0));
-  if (port !== last) await writeWhole(file, String(port));
+  if (port !== last)
+    await writeWhole(file, String(port)).catch((error) =>
+      console.warn("[service] the next start may take another port, which can't be noted:", error),
+    );
   return port;
 }
 

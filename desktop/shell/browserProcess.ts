@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdirSync, readlinkSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readlinkSync, rmSync, statfsSync, writeFileSync } from "node:fs";
+import { hostname } from "node:os";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
@@ -24,6 +25,8 @@ export interface BrowserProcess {
 
 const LONGEST_ENDING_MS = 4000;
 const LOCK_CHECK_MS = 50;
+/** As Linux numbers them: NFS, SMB, CIFS and SMB2. */
+const NETWORK_FILE_SYSTEMS = [0x6969, 0x517b, 0xff534d42, 0xfe534d42];
 const SWITCHED_OFF = [
   "CalculateNativeWinOcclusion",
   "Translate",
@@ -43,6 +46,23 @@ export async function awaitEarlierBrowser(profileFolder: string) {
   const endsBy = Date.now() + LONGEST_ENDING_MS;
   while (Date.now() < endsBy && isRunning(Number(/-(\d+)$/.exec(lockOf(profileFolder))?.[1])))
     await wait(LOCK_CHECK_MS);
+}
+
+/**
+ * Frees the profile from the lock of a browser that was killed before the computer got another name: the next
+ * browser would ask whether to open a profile that is in use elsewhere. To be called only by the process that has
+ * the user folder to itself.
+ */
+export function removeForeignLock(profileFolder: string) {
+  const [, host] = /^(.*)-\d+$/.exec(lockOf(profileFolder)) ?? [];
+  if (host === undefined || host === hostname() || isOnNetwork(profileFolder)) return;
+  for (const name of ["SingletonLock", "SingletonCookie", "SingletonSocket"])
+    rmSync(join(profileFolder, name), { force: true });
+}
+
+/** There another computer may really be using it. */
+function isOnNetwork(folder: string): boolean {
+  return NETWORK_FILE_SYSTEMS.includes(statfsSync(folder).type);
 }
 
 /** "HOST-PID" while a browser uses the profile, and after one that was killed. */

@@ -1,6 +1,6 @@
 import type { ChildProcess } from "node:child_process";
 import { browserKeysScript } from "./browserKeys";
-import { awaitEarlierBrowser, launchWindow, startBrowser } from "./browserProcess";
+import { awaitEarlierBrowser, launchWindow, removeForeignLock, startBrowser } from "./browserProcess";
 import { BrowserWindow } from "./browserWindow";
 import { BrowserEnded, connectDevtools, type Devtools, type DevtoolsEvent } from "./devtools";
 import { notify } from "./notifications";
@@ -43,7 +43,10 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
   async function openWindow(windowOptions: WindowOptions): Promise<ShellWindow> {
     // A window that ends the last one takes the browser with it, and a launch into an ending browser is lost.
     if (browser && windows.size === 0) await endBrowser(browser);
-    if (!browser) await awaitEarlierBrowser(profileFolder);
+    if (!browser) {
+      await awaitEarlierBrowser(profileFolder);
+      removeForeignLock(profileFolder);
+    }
     let timer: NodeJS.Timeout | undefined;
     let launch: ChildProcess | undefined;
     try {

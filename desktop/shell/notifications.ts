@@ -16,6 +16,11 @@ export function notify(options: NotificationOptions): ShownNotification {
   return { close: () => void shown.then((close) => close?.()) };
 }
 
+/** Settles when it's shown, for a process that is about to end. */
+export async function notifyOnce(title: string, body: string): Promise<void> {
+  await show({ title, body, onClick: () => undefined }).catch(() => undefined);
+}
+
 /** Resolves with the function that takes the notification away. */
 async function show({ title, body, onClick }: NotificationOptions): Promise<(() => void) | undefined> {
   const bus = await sessionBus();

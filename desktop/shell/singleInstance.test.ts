@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync } from "node:fs";
+import { mkdirSync, mkdtempSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
@@ -22,6 +22,15 @@ test("of several launches after a crash one is the first; the others hand their 
   expect(await launch("plovinta://open")).toEqual({ isFirst: false, answer: "already open" });
   expect(launches).toHaveLength(3);
   expect(launches.at(-1)).toEqual(["plovinta://open"]);
+});
+
+test("whatever lies at the address or beside it, the first launch takes its place", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
+  mkdirSync(join(folder, "instance", "inner"), { recursive: true });
+  const lock = join(folder, "instance.clearing");
+  writeFileSync(lock, "");
+  utimesSync(lock, 0, 0);
+  expect(await takeInstance(folder, [], () => "")).toEqual({ isFirst: true });
 });
 
 test("a launch while the first one is ending takes its place", async () => {

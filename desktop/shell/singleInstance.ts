@@ -43,7 +43,7 @@ async function clearAndListen(address: string, onLaunch: OnLaunch): Promise<bool
   }
   try {
     if (await isAnswering(address)) return false;
-    rmSync(address, { force: true });
+    rmSync(address, { force: true, recursive: true });
     return await listen(address, onLaunch);
   } finally {
     rmdirSync(lock);
@@ -52,7 +52,7 @@ async function clearAndListen(address: string, onLaunch: OnLaunch): Promise<bool
 
 function removeOldLock(lock: string) {
   try {
-    if (Date.now() - statSync(lock).mtimeMs > CLEARING_MS) rmdirSync(lock);
+    if (Date.now() - statSync(lock).mtimeMs > CLEARING_MS) rmSync(lock, { force: true, recursive: true });
   } catch {
     // Whoever had it has removed it.
   }

@@ -2,9 +2,10 @@ import { existsSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { Worker } from "node:worker_threads";
+import { errorMessage } from "../../src/base/errorMessage";
 import { Listeners } from "../../src/base/listeners";
 import type { Claims } from "../accounts";
-import { setAside } from "../files";
+import { checkRoom, setAside } from "../files";
 
 export interface DocumentChange {
   type: "INSERT" | "UPDATE";
@@ -67,8 +68,16 @@ export function localDatabase(folder: string): Database {
       for (const { reject } of waiting.values()) reject(error);
       waiting.clear();
     };
-    /** A folder that fails twice is damaged. The application's pages fill the new one from their own copies. */
+    /**
+     * A folder that fails twice is damaged, unless the disk is full. The application's pages fill the new one from
+     * their own copies.
+     */
     const openAgain = (reason: string) => {
+      try {
+        checkRoom(dirname(folder));
+      } catch (error) {
+        return fail(`${reason} (${errorMessage(error)})`);
+      }
       failedOpenings += 1;
       if (failedOpenings > 2 || existsSync(unfinishedMark) || waiting.has("close")) return fail(reason);
       void started

@@ -64,6 +64,11 @@ export function listDecks(): DeckSummary[] {
   return decks.sort((a, b) => (a.updatedAt < b.updatedAt ? 1 : a.updatedAt > b.updatedAt ? -1 : 0));
 }
 
+/** False while an account's decks can neither be read here nor asked for: `listDecks` may lack some then. */
+export function areDecksKnown(): boolean {
+  return deckCloud()?.synced() ?? true;
+}
+
 /** The deck to reopen. */
 export function lastDeckId(): string | undefined {
   const cloud = deckCloud();

@@ -1,4 +1,5 @@
-// Someone who moves from the service on this machine to a hosted one finds their decks and styles there.
+// Someone who moves from the service on this machine to a hosted one finds their decks and styles there, and so does
+// someone whose local service has lost its files and made up a new account.
 import { endpoints, LOCAL_SERVICE } from "../session/endpoints";
 import { readStored, writeStored } from "../storedValue";
 import { referredBlobs } from "./blobRefs";
@@ -7,7 +8,7 @@ import type { CloudStore } from "./syncTypes";
 
 const LOCAL_USER_KEY = "pv-cloud:local-user";
 const TAKEN_KEY = "pv-cloud:local-user-taken";
-const KINDS = ["deck", "style", "state"];
+const KINDS_FOR_HOSTED = ["deck", "style", "state"];
 
 /** The store is ready only once they have arrived: an account that looks empty would be set up anew. */
 export function withLocalAccount<Store extends CloudStore>(cloud: Store): Store {
@@ -26,18 +27,28 @@ export function withLocalAccount<Store extends CloudStore>(cloud: Store): Store 
 }
 
 /**
- * Copies the local account's documents into the first hosted account that signs in, once. A hosted account's
- * documents never go anywhere.
+ * Copies the local account's documents into the next local account, or once into the first hosted account that signs
+ * in. A hosted account's documents never go anywhere.
  */
 async function takeAlongLocalAccount(cloud: CloudStore): Promise<void> {
   const user = cloud.userId();
-  if (!user) return;
-  if (endpoints.serviceName === LOCAL_SERVICE) return void writeStored(LOCAL_USER_KEY, user);
   const localUser = readStored(LOCAL_USER_KEY);
-  if (!localUser || readStored(TAKEN_KEY) || !cloud.synced()) return;
-  const cache = openLocalCache(localUser);
+  if (!user) return;
+  if (endpoints.serviceName === LOCAL_SERVICE) {
+    const isSame = !localUser || localUser === user;
+    if (isSame || (cloud.synced() && (await copyDocuments(localUser, cloud))))
+      writeStored(LOCAL_USER_KEY, user);
+  } else if (localUser && !readStored(TAKEN_KEY) && cloud.synced()) {
+    if (await copyDocuments(localUser, cloud, KINDS_FOR_HOSTED)) writeStored(TAKEN_KEY, "1");
+  }
+}
+
+/** Leaves alone what the account knows already. Returns whether this device has kept all of it. */
+async function copyDocuments(fromUser: string, cloud: CloudStore, kinds?: string[]): Promise<boolean> {
+  const cache = openLocalCache(fromUser);
   const docs = (await cache.loadAll()).docs.filter(
-    ({ kind, ownerId, deletedAt }) => KINDS.includes(kind) && ownerId === null && deletedAt === null,
+    ({ kind, ownerId, deletedAt }) =>
+      (kinds?.includes(kind) ?? true) && ownerId === null && deletedAt === null,
   );
   for (const hash of new Set(docs.flatMap(({ data }) => referredBlobs(data)))) {
     const blob = await cache.getBlob(hash);
@@ -48,5 +59,5 @@ async function takeAlongLocalAccount(cloud: CloudStore): Promise<void> {
   const kept = await Promise.all(
     docs.map(({ kind, id, data }) => isKnown(kind, id) || cloud.put(kind, id, data)),
   );
-  if (kept.every(Boolean)) writeStored(TAKEN_KEY, "1");
+  return kept.every(Boolean);
 }

@@ -78,6 +78,24 @@ test("the local account's decks and choices come along to the first hosted accou
   expect([first.blobs.size, second.rows.size]).toEqual([1, 0]);
 });
 
+test("a local service that has forgotten its account gets everything from this page", async () => {
+  globalThis.plovintaService = LOCAL;
+  const [before, after] = [crypto.randomUUID(), crypto.randomUUID()];
+  const first = await started(new CloudServer(), before, openLocalCache(before));
+  const { hash } = await first.putBlob(new Blob(["logo"]));
+  await Promise.all([first.put("deck", "plan", blobReference(hash)), first.put("chat", "talk", "")]);
+  await withLocalAccount(first).ready();
+
+  const server = new CloudServer();
+  const second = await started(server, after, openLocalCache(after));
+  await withLocalAccount(second).ready();
+  second.remove("deck", "plan");
+  await withLocalAccount(second).ready();
+  await second.flush();
+  expect([[...server.rows.keys()].sort(), server.blobs.size]).toEqual([["chat/talk", "deck/plan"], 1]);
+  expect(second.isDeleted("deck", "plan")).toBe(true);
+});
+
 test("a connection that the browser has closed is opened again", async () => {
   const database = lastingDatabase(async () => new EventTarget());
   const first = await database();

@@ -124,6 +124,20 @@ test("a deck from another device appears without interrupting the brief, which t
   expect([api.store.deck.mode, deckBrief(api.store.deck)]).toEqual(["flow", "Fleet\ncosts"]);
 });
 
+test("an account whose decks can't be asked for isn't told that it has none", async () => {
+  server = new CloudServer();
+  server.isUp = false;
+  storeDeck("Plan", 5);
+  cloud = server.device();
+  bindDeckCloud(cloud);
+  await cloud.ready();
+  studio = mountStudio(document.body.appendChild(document.createElement("div")));
+  await expect.element(page.getByText("Your decks can't be read now")).toBeVisible();
+  server.isUp = true;
+  await expect.poll(titles).toEqual(["Plan"]);
+  await expect.element(page.getByText("Your decks can't be read now")).not.toBeInTheDocument();
+});
+
 test("a deck template of the active style is a tile with its first slides", async () => {
   const api = await start();
   const style = await ensureActiveStyle();

@@ -25,7 +25,7 @@ import {
 } from "./libraryFilter";
 import { addDeck, addPresentations } from "./libraryImport";
 import { injectLibraryPageStyles } from "./libraryStyles";
-import { arrangeCards, enterGrid, matchesSearch, searchField, skipEntry } from "./pageParts";
+import { arrangeCards, enterGrid, matchesSearch, noDecksText, searchField, skipEntry } from "./pageParts";
 
 export interface LibraryPage {
   readonly el: HTMLElement;
@@ -225,7 +225,7 @@ export function mountLibraryPage(host: LibraryPageHost, signal: AbortSignal): Li
     });
     add.disabled = decks.length === 0;
     addPanel.replaceChildren(
-      decks.length > 0 ? deckSelect : element("span", "pvs-lp-none", "No decks yet"),
+      decks.length > 0 ? deckSelect : element("span", "pvs-lp-none", noDecksText()),
       element("span", "pvs-lp-to", "to"),
       styleSelect,
       add,

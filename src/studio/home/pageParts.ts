@@ -1,4 +1,5 @@
 // What Home's pages are made of.
+import { areDecksKnown } from "../../deck/storage/deckStorage";
 import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { studioIcon } from "../../ui/icons/studioIcon";
@@ -44,6 +45,12 @@ export function searchField(label: string, value: string, onInput: (text: string
   input.addEventListener("keydown", stopEvent);
   input.addEventListener("input", () => onInput(input.value));
   return element("label", "pvs-hm-search", studioIcon("search", 14), input);
+}
+
+/** What stands in place of an empty list of decks. */
+export function noDecksText(): string {
+  if (areDecksKnown()) return "No decks yet";
+  return "Your decks can't be read now. They appear once Plovinta reaches its web service; if they don't, restart Plovinta.";
 }
 
 /** Whether `text` contains what is typed into a search field, in any case. */

@@ -3,7 +3,7 @@ import { createThumbQueue } from "../../slides/render/thumbQueue";
 import { element } from "../../ui/element";
 import { createDeckCard, type DeckCard, type DeckCardActions } from "./deckCard";
 import type { HomeHost } from "./homeHost";
-import { arrangeCards, matchesSearch, skipEntry } from "./pageParts";
+import { arrangeCards, matchesSearch, noDecksText, skipEntry } from "./pageParts";
 
 /** The grid of stored decks, newest first. */
 export interface RecentDecks {
@@ -76,7 +76,7 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
   function showMatches() {
     for (const card of cards.values()) card.el.hidden = !matchesSearch(card.title(), search);
     none.hidden = [...cards.values()].some((card) => !card.el.hidden);
-    none.textContent = search.trim() ? "No matches" : "No decks yet";
+    none.textContent = search.trim() ? "No matches" : noDecksText();
   }
 
   // A first sync reports every deck and every picture by itself.

@@ -1,3 +1,4 @@
+import { tellListChange } from "../../deck/storage/cloudDecks";
 import { migrateLocalDecks } from "../../deck/storage/deckMigration";
 import { bindDeckCloud, lastDeckId, prefetchDeckBlobs } from "../../deck/storage/deckStorage";
 import { ensureActiveStyle } from "../../deck/storage/styleStore";
@@ -17,6 +18,8 @@ const SHORT_WAIT_MS = 300;
 export async function startDeckSync(): Promise<void> {
   bindDeckCloud(cloud);
   const ready = cloud.ready();
+  // A first answer without any decks changes nothing else that Home hears of.
+  void tried(ready.then(tellListChange));
   void tried(ready.then(migrateLocalDecks).then(() => prefetchDeckBlobs()));
   void tried(userState.start());
 
