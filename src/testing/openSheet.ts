@@ -39,10 +39,7 @@ export function openSheet(chart: ChartModel) {
 
   const grid: EditedSheet = {
     model,
-    options: sheetGridOptions(
-      () => table,
-      () => data,
-    ),
+    options: sheetGridOptions({ getTable: () => table, getData: () => data }),
     changed() {
       model.recalcFormulas();
       const content = model.getContent();

@@ -3,6 +3,7 @@
 import type { Rect, Size } from "../../base/rect";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { DataRef } from "../../kernel/model/chartModel";
+import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import { firstKeys, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
@@ -35,6 +36,11 @@ export function attachSheetControl(core: EditorCore, keepClear: () => readonly R
       edits.applied({ model: core.document.sheet, known });
     },
     onFill: () => edits.begin(core.document.sheet),
+    holdsDates(category) {
+      const { table, spec } = core.document.sheet;
+      const kind = spec.type === "gantt" ? ganttColumnKinds(table, spec.gantt)[category] : undefined;
+      return kind !== undefined && kind !== "text";
+    },
   });
   core.on("rendered", () => sheet.updateTable(getTable()));
   return sheet;

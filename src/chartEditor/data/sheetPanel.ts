@@ -3,7 +3,7 @@ import type { Rect } from "../../base/rect";
 import type { Table } from "../../kernel/model/chartModel";
 import { buildTableFromSheet, type SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { buildGridData } from "../../sheetGrid/chartTable/sheetData";
-import { sheetGridOptions } from "../../sheetGrid/chartTable/sheetOptions";
+import { type ChartSheetHost, sheetGridOptions } from "../../sheetGrid/chartTable/sheetOptions";
 import { SheetReading } from "../../sheetGrid/chartTable/sheetReading";
 import { type FormulaBarHandle, mountFormulaBar } from "../../sheetGrid/formulaBar";
 import { createSheetGrid } from "../../sheetGrid/grid/sheetGrid";
@@ -15,7 +15,7 @@ import { stopEvent } from "../../ui/stopEvent";
 import { mountPanelFrame } from "./sheetPanelFrame";
 import { injectSheetPanelStyles } from "./sheetPanelStyles";
 
-export interface SheetPanelOptions {
+export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates"> {
   title: string;
   table: Table;
   activeCell?: CellPos;
@@ -129,14 +129,15 @@ export class SheetPanel {
   }
 
   #chartOptions() {
-    return sheetGridOptions(
-      () => this.#table,
-      () => this.#data,
-      (flipped) => {
+    return sheetGridOptions({
+      getTable: () => this.#table,
+      getData: () => this.#data,
+      holdsDates: this.#options.holdsDates,
+      onFlip: (flipped) => {
         this.#options.onChange(flipped);
         this.update(flipped);
       },
-    );
+    });
   }
 
   #content(): GridContent {

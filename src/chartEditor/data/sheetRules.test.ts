@@ -102,3 +102,30 @@ test.each([
   sheet.type(1, 1, typed);
   expect(sheet.texts()[1][1]).toBe(after);
 });
+
+test("a plan keeps its phases, its looks and whole last months under edits in the sheet", () => {
+  const plan = starter("gantt");
+  const { gantt } = plan.spec;
+  delete gantt?.sample;
+  plan.spec.points = { "r3:0": { fill: "red" }, "r4:0": { fill: "blue" } };
+  const sheet = openSheet(plan);
+  const redName = () => {
+    const { table, spec } = sheet.document.sheet;
+    const red = Object.entries(spec.points ?? {}).find(([, { fill }]) => fill === "red");
+    return table.series.find(({ id }) => red?.[0] === `${id}:0`)?.name;
+  };
+  const phases = () => {
+    const { table, spec } = sheet.document.sheet;
+    return table.series.flatMap(({ id, name }) => (spec.gantt?.rows?.[id]?.separatorAbove ? name : []));
+  };
+  sheet.delete("rows", "Design");
+  expect([redName(), phases()]).toEqual([undefined, ["Build", "Test"]]);
+  sheet.undo();
+  expect([redName(), phases()]).toEqual(["Design", ["Design", "Test"]]);
+  sheet.type(1, 2, "Q2 2027");
+  expect(sheet.document.sheet.table.values[0][1]).toBe("2027-06-30");
+  delete sheet.document.sheet.spec.gantt?.inclusiveEnds;
+  sheet.reopen();
+  sheet.type(1, 2, "May 2027");
+  expect(sheet.document.sheet.table.values[0][1]).toBe("2027-06-01");
+});

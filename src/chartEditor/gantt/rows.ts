@@ -2,7 +2,7 @@ import { graphicId } from "../../chart/graphicId";
 import { pointKey } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { type CellSources, followCells } from "../../models/gantt/cellSources";
-import { deleteGanttRow, insertGanttRow } from "../../models/gantt/ganttEdits";
+import { deleteGanttRow, insertGanttRow, swapGanttRows } from "../../models/gantt/ganttEdits";
 import type { EditorCore } from "../core/editorCore";
 import type { CaptionInlineEdit } from "../text/captionInlineEdit";
 import { commitGanttModel, selectAfterEdit } from "./editGantt";
@@ -44,13 +44,8 @@ export function ganttDuplicateRow(core: EditorCore, index: number) {
 
 export function ganttMoveRow(core: EditorCore, index: number, delta: -1 | 1) {
   const { series } = core.document.drawn.table;
-  const other = index + delta;
-  if (!series[index] || !series[other]) return;
-  const swap = (rows: unknown[]) => ([rows[index], rows[other]] = [rows[other] ?? [], rows[index] ?? []]);
-  commitGanttModel(core, ({ table }) => {
-    for (const rows of [table.series, table.values, table.formats]) if (rows) swap(rows);
-    return { table };
-  });
+  if (!series[index] || !series[index + delta]) return;
+  commitGanttModel(core, ({ table, gantt }) => swapGanttRows(table, gantt, Math.min(index, index + delta)));
   focusGanttRow(core, series[index].id);
 }
 

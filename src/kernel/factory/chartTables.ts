@@ -32,7 +32,9 @@ export function normalizeGanttTable(table: LooseTable): Table {
   const texts = textTable(table, { corner: "Activity", idPrefix: "S", namePrefix: "Activity" });
   const kinds = ganttColumnKinds(texts);
   const values = texts.values.map((cells) =>
-    cells.map((cell, i) => (kinds[i] === "text" ? cell : (parseGanttDate(cell) ?? cell))),
+    cells.map((cell, i) =>
+      kinds[i] === "text" ? cell : (parseGanttDate(cell, { isEnd: kinds[i] === "end" }) ?? cell),
+    ),
   );
   return { ...texts, values };
 }

@@ -19,6 +19,28 @@ test.each([
   ["2026Q2", "2026-04-01"],
   ["Q5 26", null],
   ["next week", null],
+  ["11-Jan-27", "2027-01-11"],
+  ["24. Mai 2027", "2027-05-24"],
+  ["Mon 1 Mar 2027", "2027-03-01"],
+  ["08.03.", `${thisYear}-03-08`],
 ])("%s is read as %s", (text, day) => {
   expect(parseGanttDate(text)).toBe(day);
+});
+
+test.each([
+  ["May 2027", "2027-05-31"],
+  ["Q1 28", "2028-03-31"],
+  ["2027 Q4", "2027-12-31"],
+  ["5 May 2027", "2027-05-05"],
+])("an end in %s is %s", (text, day) => {
+  expect(parseGanttDate(text, { isEnd: true })).toBe(day);
+});
+
+test("a day without a year is the nearest one", () => {
+  const near = new Date("2026-12-20");
+  expect(["12 April", "Nov 5", "08.03."].map((text) => parseGanttDate(text, { near }))).toEqual([
+    "2027-04-12",
+    "2026-11-05",
+    "2027-03-08",
+  ]);
 });

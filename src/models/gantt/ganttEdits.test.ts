@@ -9,6 +9,7 @@ import {
   deleteGanttRow,
   emptyBarColumns,
   insertGanttRow,
+  swapGanttRows,
   timestampId,
 } from "./ganttEdits";
 
@@ -62,6 +63,17 @@ test("a text reaches down to the next text or separator, and follows rows that c
   expect(spansOf(deleteGanttRow(table, gantt, 1))).toEqual({ "r:0:3": 2, "r:3:3": 2 });
   expect(spansOf(deleteGanttRow(table, gantt, 4))).toEqual({ "r:0:3": 3 });
   expect(spansOf(deleteGanttRow(table, gantt, 0))).toEqual({ "r:3:3": 2 });
+});
+
+test("phases keep their places when activities are swapped or the first one is deleted", () => {
+  const { table, gantt } = planOf(owners("Ann", "Ben", "Cem", "Dan"), {
+    rows: { "r:2": { separatorAbove: true } },
+  });
+  const phasesOf = (edit: { table: Table; gantt: GanttSpec }) =>
+    edit.table.series.map(({ id }) => (edit.gantt.rows?.[id]?.separatorAbove ? `| ${id}` : id)).join(" ");
+  expect(phasesOf(swapGanttRows(table, gantt, 2))).toBe("r:0 r:1 | r:3 r:2");
+  expect(phasesOf(swapGanttRows(table, gantt, 1))).toBe("r:0 r:2 | r:1 r:3");
+  expect(phasesOf(deleteGanttRow(table, gantt, 2))).toBe("r:0 r:1 | r:3");
 });
 
 test("a start column goes with its end column, and later cells keep their settings", () => {

@@ -6,7 +6,7 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
-import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, patchOverrideMap, setOrRemove } from "../../kernel/model/specOverrides";
 import { ganttCellDate, ganttColumnKinds, pairedEndColumn } from "../../kernel/values/ganttItems";
 import { type CellSources, followCells } from "./cellSources";
 import { ganttCellSpans } from "./ganttCells";
@@ -121,6 +121,27 @@ export function insertGanttRow(
   return { table: next, gantt: shiftCellSpans(table, gantt, at, "insert"), seriesId };
 }
 
+/** Swaps a row with the one below it. The lines between phases stay where they are. */
+export function swapGanttRows(table: Table, gantt: GanttSpec, upper: number): GanttEdit {
+  const order = [...table.series.keys()].toSpliced(upper, 2, upper + 1, upper);
+  const next: Table = {
+    ...table,
+    series: order.map((row) => table.series[row]),
+    values: order.map((row) => table.values[row] ?? []),
+  };
+  if (table.formats) next.formats = order.map((row) => table.formats?.[row] ?? []);
+  const [first, second] = [table.series[upper].id, table.series[upper + 1].id];
+  const settings = { ...gantt };
+  const rows = withSeparator(gantt.rows, first, gantt.rows?.[second]?.separatorAbove);
+  setOrRemove(settings, "rows", withSeparator(rows, second, gantt.rows?.[first]?.separatorAbove));
+  return { table: next, gantt: settings };
+}
+
+/** With the line that parts two phases above a row, or without it. */
+export function withSeparator(rows: GanttSpec["rows"], id: string, separatorAbove: boolean | undefined) {
+  return patchOverrideMap(rows, id, { separatorAbove });
+}
+
 /** Settings of the row itself go when the spec is normalized. */
 export function deleteGanttRow(table: Table, gantt: GanttSpec, index: number): GanttEdit {
   const row = table.series[index];
@@ -134,6 +155,10 @@ export function deleteGanttRow(table: Table, gantt: GanttSpec, index: number): G
   const settings = { ...shiftCellSpans(table, gantt, index, "remove") };
   const brackets = gantt.brackets?.filter((bracket) => bracket.row !== row.id);
   setOrRemove(settings, "brackets", brackets?.length ? brackets : undefined);
+  // The phase that began here begins with the next row.
+  const below = table.series[index + 1];
+  if (below && gantt.rows?.[row.id]?.separatorAbove)
+    settings.rows = withSeparator(gantt.rows, below.id, true);
   return { table: next, gantt: settings };
 }
 

@@ -1,18 +1,23 @@
 import { samePlain } from "../../base/plainCopy";
 import { ganttSampleModel } from "../../kernel/factory/ganttSample";
 import {
+  type Cell,
+  type ChartModel,
   type ChartSpec,
   type DateText,
+  type GanttColumnKind,
   type GanttSpec,
   pointKeySeriesId,
   type Table,
 } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { parseGanttDate } from "../../kernel/values/dateInput";
+import { addDays, toIsoDate } from "../../kernel/values/dates";
 import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
 import type { TableMoves } from "../../kernel/values/tableMoves";
-import { filterRecord, normalizeGanttSpec } from "../../models/gantt/gantt";
-import { allTextColumns } from "../../models/gantt/ganttEdits";
+import { filterRecord, normalizeGanttSpec, toInclusiveEnd } from "../../models/gantt/gantt";
+import { ganttCalendarRange } from "../../models/gantt/ganttCalendar";
+import { allTextColumns, withSeparator } from "../../models/gantt/ganttEdits";
 
 /**
  * Returns the table with its dates normalised, and brings the spec in line with it, in place. The settings of rows
@@ -20,13 +25,15 @@ import { allTextColumns } from "../../models/gantt/ganttEdits";
  */
 export function applyGanttTable(
   spec: ChartSpec,
-  previous: Table,
+  { table: previous, spec: oldSpec }: ChartModel,
   typed: Table,
   moves: TableMoves,
   footerDates: readonly DateText[] | undefined,
 ): Table {
   if (spec.gantt) {
     spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves);
+    for (const id of orphanedPhases(oldSpec.gantt?.rows, previous, moves))
+      spec.gantt.rows = withSeparator(spec.gantt.rows, id, true);
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
@@ -44,6 +51,16 @@ export function applyGanttTable(
 function movedColumns(gantt: GanttSpec, previous: Table, { categories }: Table, { category }: TableMoves) {
   const kinds = new Map(ganttColumnKinds(previous, gantt).map((kind, column) => [category(column), kind]));
   return categories.map((header, column) => ({ kind: kinds.get(column) ?? inferColumnKind(header) }));
+}
+
+/** The rows that their phases begin with now that the first ones are deleted. */
+function orphanedPhases(rows: GanttSpec["rows"], { series }: Table, moves: TableMoves): string[] {
+  const isDeleted = ({ id }: { id: string }) => moves.series(id) === undefined;
+  return series.flatMap((each, row) => {
+    if (!isDeleted(each) || !rows?.[each.id]?.separatorAbove) return [];
+    const next = series.slice(row + 1).find((later) => !isDeleted(later) || rows[later.id]?.separatorAbove);
+    return (next && moves.series(next.id)) ?? [];
+  });
 }
 
 /** A text that reaches over several rows goes on to reach to the last of them. */
@@ -68,14 +85,24 @@ function stretchedSpans(
 function ganttTableFromSheet(gantt: GanttSpec | undefined, previous: Table, table: Table): Table {
   const kinds = ganttColumnKinds(table, gantt);
   const corner = table.corner ?? previous.corner;
+  const { start, end } = ganttCalendarRange(gantt);
+  const near = new Date((start.getTime() + end.getTime()) / 2);
   return {
     ...table,
     values: table.values.map((cells) =>
-      cells.map((cell, i) => (kinds[i] === "text" ? cell : (parseGanttDate(cell) ?? cell))),
+      cells.map((cell, i) => (kinds[i] === "text" ? cell : (typedDate(cell, kinds[i], near, gantt) ?? cell))),
     ),
     textColumns: allTextColumns(table),
     ...(corner !== undefined && { corner }),
   };
+}
+
+/** A bar that ends in a month or quarter covers its last day. */
+function typedDate(cell: Cell, kind: GanttColumnKind, near: Date, gantt?: GanttSpec): DateText | null {
+  const day = parseGanttDate(cell, { near });
+  const lastDay = kind === "end" ? parseGanttDate(cell, { near, isEnd: true }) : day;
+  if (!lastDay || lastDay === day) return day;
+  return toIsoDate(toInclusiveEnd(gantt, addDays(new Date(lastDay), 1)));
 }
 
 function editedBeyondOneCell(previous: Table, table: Table): boolean {

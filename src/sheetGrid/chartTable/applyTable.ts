@@ -41,7 +41,7 @@ export function applyTableToChart(
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);
   }
-  if (type === "gantt") table = applyGanttTable(spec, model.table, table, moves, footerDates);
+  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, footerDates);
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: found };
 }
 

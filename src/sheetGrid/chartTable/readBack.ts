@@ -171,7 +171,10 @@ function buildPointTable(
 /** Nothing unless the corner is empty and every header is a date. */
 function ganttFooterDates([header = []]: GridData): DateText[] | undefined {
   if (trimmed(header[0]) !== "") return undefined;
-  const dates = header.map(trimmed).filter(Boolean).map(parseGanttDate);
+  const dates = header
+    .map(trimmed)
+    .filter(Boolean)
+    .map((text) => parseGanttDate(text));
   return dates.every((date) => date !== null) ? dates : undefined;
 }
 

@@ -1,4 +1,5 @@
 import type { Table } from "../../kernel/model/chartModel";
+import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
 import { canFlip, flipSheet, isFlipped } from "./sheetData";
 import { sheetRules, totalsLine } from "./sheetRules";
@@ -9,18 +10,32 @@ const GRID_BLUE: CellStyle = {
   fontWeight: "600",
 };
 const TOTAL_ROW: CellStyle = { bg: "var(--pv-blue-600-a5)", color: "var(--pv-slate-500)" };
+const UNREAD_DATE: CellStyle = { color: "var(--pv-danger)" };
 const FIRST_COLUMN: CellStyle = { bg: "var(--pv-blue-600-a16)", fontWeight: "500" };
 
+export interface ChartSheetHost {
+  getTable(): Table;
+  getData(): GridData;
+  onFlip?(flipped: Table): void;
+  /** True for a category whose cells are dates: what can't be read as one is marked. */
+  holdsDates?(category: number): boolean;
+}
+
 /** What makes a grid a chart's sheet: its headers, its edits, and the corner that swaps rows and columns. */
-export function sheetGridOptions(
-  getTable: () => Table,
-  getData: () => GridData,
-  onFlip?: (flipped: Table) => void,
-): SheetGridOptions {
+export function sheetGridOptions({
+  getTable,
+  getData,
+  onFlip,
+  holdsDates,
+}: ChartSheetHost): SheetGridOptions {
+  const isUnreadDate = (r: number, c: number) => {
+    const text = r > 0 && c > 0 && getData()[r]?.[c]?.trim();
+    return text && holdsDates?.(c - 1) && !parseGanttDate(text);
+  };
   return {
     ...sheetRules(getTable, getData),
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
-    getCellStyle: (r, c) => sheetCellStyle(getTable(), getData(), r, c),
+    getCellStyle: (r, c) => (isUnreadDate(r, c) ? UNREAD_DATE : sheetCellStyle(getTable(), getData(), r, c)),
     onCellPress(r, c) {
       if (r !== 0 || c !== 0 || !onFlip || !canFlip(getTable())) return false;
       onFlip(flipSheet(getTable()));
