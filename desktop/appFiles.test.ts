@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { appFiles, withAppOrigin } from "./appFiles";
-import { isProductPage } from "./productSite";
+import { isProductPage, siteOrigins } from "./productSite";
 
 const folder = mkdtempSync(join(tmpdir(), "plovinta-app-"));
 mkdirSync(join(folder, "app/desktop"), { recursive: true });
@@ -52,6 +52,14 @@ test("the web service's answers are readable for the application alone", () => {
     { name: "Access-Control-Allow-Origin", value: "https://plovinta.localhost" },
     { name: "Vary", value: "Origin" },
   ]);
+});
+
+test.each([
+  ["https://www.plovinta.test/api/", ["https://plovinta.test", "https://www.plovinta.test"]],
+  ["https://plovinta.test:8443", ["https://plovinta.test:8443", "https://www.plovinta.test:8443"]],
+  ["http://127.0.0.1:4000", ["http://127.0.0.1:4000"]],
+])("the site of %s has the origins %j", (address, expected) => {
+  expect(siteOrigins(address)).toEqual(expected);
 });
 
 test.each([

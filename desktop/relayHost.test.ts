@@ -57,17 +57,20 @@ test("a pause frees the port, and pages keep their token after it", async () => 
   expect((await snapshot()).status).toBe(200);
 });
 
-test("a start is tried until the old process has gone, but not for ever", async () => {
+test("a start is tried until the old process has gone, but not for ever, and again when a page asks", async () => {
   vi.spyOn(console, "error").mockImplementation(() => undefined);
   const old = createHost();
   const { port } = await old.info();
-  await expect(createHost(1).info()).rejects.toThrow(`A Plovinta relay is already running on port ${port}`);
+  const late = createHost(1);
+  await expect(late.info()).rejects.toThrow(`A Plovinta relay is already running on port ${port}`);
 
   const host = createHost();
   const info = host.info();
   await expect.poll(() => host.error).toContain("already running");
   await old.close();
   expect([(await info).port, host.error]).toEqual([port, null]);
+  await host.close();
+  expect((await late.info()).port).toBe(port);
 });
 
 test("a quit during the start leaves no relay", async () => {

@@ -4,6 +4,7 @@ import type { PendingPairing } from "../src/agent/protocol";
 import { errorMessage } from "../src/base/errorMessage";
 import { Listeners } from "../src/base/listeners";
 import type { HostNotices, RelayHandle, RelayOptions } from "../src/relay/server/relayOptions";
+import { siteOrigins } from "./productSite";
 import type { Settings } from "./settings";
 
 /** After a restart, the old process can hold the ports for a few seconds more. */
@@ -62,9 +63,13 @@ export class RelayHost {
     return this.#settled;
   }
 
-  /** What the application's own pages need to reach the relay. */
+  /** What the application's own pages need to reach the relay. After a failed start, each call tries once more. */
   async info(): Promise<{ port: number; token: string }> {
     await this.launchRelay();
+    if (!this.#relay && !this.#isPaused) {
+      this.#settled = this.launchRelay().then(() => this.#startWithRetries(0));
+      await this.#settled;
+    }
     if (!this.#relay) throw new Error(this.#error ?? "Relay is not running");
     return { port: this.#relay.port, token: this.#relay.ownerToken };
   }
@@ -92,13 +97,14 @@ export class RelayHost {
     await (this.#isPaused ? this.#settled : this.#stop());
   }
 
-  async #startWithRetries() {
-    for (let attempt = 0; attempt <= RETRIES && !this.#relay && !this.#isClosed; attempt++) {
+  async #startWithRetries(retries = RETRIES) {
+    const isWanted = () => !this.#relay && !this.#isPaused && !this.#isClosed;
+    for (let attempt = 0; attempt <= retries && isWanted(); attempt++) {
       if (attempt > 0) await wait(this.options.retryPauseMs ?? RETRY_PAUSE_MS);
       await this.#start();
     }
     if (this.#isClosed) await this.#stop();
-    else if (this.#error) console.error("[relay] not started:", this.#error);
+    else if (this.#error && retries > 0) console.error("[relay] not started:", this.#error);
     this.scheduleMenuRefresh();
   }
 
@@ -127,7 +133,7 @@ export class RelayHost {
     return {
       dataDir: join(settings.userFolder, "relay"),
       version: settings.version,
-      origins: [appOrigin, ...(settings.apiBase ? [new URL(settings.apiBase).origin] : [])],
+      origins: [appOrigin, ...(settings.apiBase ? siteOrigins(settings.apiBase) : [])],
       devOrigins: settings.dev,
       ports: settings.relayPorts,
       mock: settings.relayMock,

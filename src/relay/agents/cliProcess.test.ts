@@ -1,3 +1,6 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
 import { expect, test } from "vitest";
 import { runCli, spawnCli } from "./cliProcess";
 
@@ -36,6 +39,26 @@ test("a program that can't be started says so in place of its errors", async () 
     signal: NEVER,
   });
   expect(exit.stderrTail).toContain("ENOENT");
+});
+
+test.each([
+  [String.raw`"%_prog%"  "%dp0%\node_modules\agent\cli.js" %*`, "node_modules/agent/cli.js"],
+  [String.raw`@"%~dp0\node.exe" "%~dp0\cli.mjs" %*`, "cli.mjs"],
+])("a batch file gives way to the script that it names: %s", async (line, script) => {
+  const folder = mkdtempSync(join(tmpdir(), "plovinta-agent-"));
+  mkdirSync(dirname(join(folder, script)), { recursive: true });
+  writeFileSync(join(folder, script), "console.log(process.argv.slice(2).join())");
+  writeFileSync(join(folder, "agent.cmd"), `@ECHO off\r\n${line}\r\n`);
+  const lines: string[] = [];
+  const args = ["--say", "a & b"];
+  await runCli({
+    cmd: join(folder, "agent.cmd"),
+    args,
+    env: {},
+    onLine: (text) => lines.push(text),
+    signal: NEVER,
+  });
+  expect(lines).toEqual([args.join()]);
 });
 
 test("a descendant that has left the process group can't keep the run open", async () => {

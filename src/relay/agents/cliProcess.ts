@@ -3,6 +3,7 @@ import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { errorMessage } from "../../base/errorMessage";
 import { fieldsOf } from "../../base/fieldsOf";
 import { whenAborted } from "../whenAborted";
+import { withoutBatchFile } from "./batchFile";
 import { AS_TREE, closeAfterExit, FORCE_AFTER_MS, killTree, leaveNothingBehind } from "./processTree";
 
 const STDERR_TAIL = 1500;
@@ -32,7 +33,7 @@ export interface CliProcess {
 /** Starts the process at once; what it prints before `run` is kept for it. Never throws. */
 export function spawnCli({ cmd, args, cwd, env }: CliOptions): CliProcess {
   try {
-    return watch(spawn(cmd, args, { cwd, env, ...AS_TREE }));
+    return watch(spawn(...withoutBatchFile(cmd, args), { cwd, env, ...AS_TREE }));
   } catch (error) {
     const exit = { code: null, stderrTail: whyNotStarted(error) };
     return { alive: false, run: async () => exit, kill: () => undefined };

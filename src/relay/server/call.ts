@@ -3,6 +3,8 @@ export interface Call {
   method: string;
   url: URL;
   origin?: string;
+  /** Sent by a page of another site that can't read the answer. */
+  isBlind: boolean;
   /** Empty when none was sent. */
   token: string;
   /** Parsed JSON; an empty record for a request without a body. */

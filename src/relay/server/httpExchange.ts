@@ -29,6 +29,7 @@ export async function handleRequest(relay: Relay, request: IncomingMessage, resp
       method,
       url: new URL(url, BASE),
       origin,
+      isBlind: origin === undefined && headers["sec-fetch-site"] === "cross-site",
       token: bearer(headers.authorization),
       body: method === "POST" || method === "PUT" ? await readBody(request) : {},
       connectionLost: connection.signal,

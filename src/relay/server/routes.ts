@@ -19,7 +19,10 @@ const MCP_PATH = "/mcp/";
 const OK = { ok: true };
 
 const ROUTES = [
-  on("GET", "/v1/status", "anyone", (relay, { url }) => relay.status(url.searchParams.has("refresh"))),
+  // A refresh starts the agents, which no foreign page shall do in passing.
+  on("GET", "/v1/status", "anyone", (relay, { url, isBlind }) =>
+    relay.status(url.searchParams.has("refresh") && !isBlind),
+  ),
   on("GET", "/v1/snapshot", "owner", (relay) => relay.snapshot()),
   on("POST", "/v1/settings", "token", postSettings),
   on("GET", "/v1/profile", "token", (relay) => ({ profile: relay.state.profile })),

@@ -1,5 +1,5 @@
 import type { LocalProviderId, ProviderInfo } from "../../agent/protocol";
-import { runCli } from "../agents/cliProcess";
+import { spawnCli } from "../agents/cliProcess";
 import { claudeGateway } from "../gateway/claudeGateway";
 import { codexGateway } from "../gateway/codexGateway";
 import { jsonFields } from "../outsideData";
@@ -8,7 +8,7 @@ import { type ProviderSpec, SPECS, uninstalledRow } from "./agentSpecs";
 
 const CACHE_MS = 60_000;
 const PROBE_TIMEOUT_MS = 10_000;
-/** The exit code of a launcher whose program is gone. */
+/** The exit code of a launcher whose program is gone; also stands for a program that the system refuses to start. */
 const COMMAND_NOT_FOUND = 127;
 
 interface Probe {
@@ -17,25 +17,39 @@ interface Probe {
 }
 
 let cache: { providers: ProviderInfo[]; takenAt: number } | undefined;
-let isRefreshing = false;
+/** One detection at a time: each starts processes of several hundred megabytes. */
+let running: Promise<ProviderInfo[]> | undefined;
+let next: Promise<ProviderInfo[]> | undefined;
 
-/** Whether each agent is installed and signed in. An old answer is returned at once, and renewed behind it. */
-export async function detectProviders({
-  force = false,
-  env,
-}: {
-  force?: boolean;
-  env?: NodeJS.ProcessEnv;
-} = {}): Promise<ProviderInfo[]> {
-  if (cache && !force) {
-    if (Date.now() - cache.takenAt >= CACHE_MS && !isRefreshing) {
-      isRefreshing = true;
-      void detectProviders({ force: true, env }).finally(() => (isRefreshing = false));
-    }
-    return cache.providers;
+/**
+ * Whether each agent is installed and signed in. An old answer is returned at once, and renewed behind it. With
+ * `force` the answer holds what has changed until now.
+ */
+export async function detectProviders({ force = false } = {}): Promise<ProviderInfo[]> {
+  if (force) return detectAnew();
+  if (!cache) return running ?? detectAnew();
+  if (Date.now() - cache.takenAt >= CACHE_MS && !running) void detectAnew();
+  return cache.providers;
+}
+
+/** Those who ask during a detection share the one after it: the present one may have passed over a change. */
+function detectAnew(): Promise<ProviderInfo[]> {
+  if (running) {
+    next ??= running.then(() => {
+      next = undefined;
+      return detectAnew();
+    });
+    return next;
   }
-  const agentEnv = cliEnv(env);
-  const providers = await Promise.all(Object.values(SPECS).map((spec) => detect(spec, agentEnv)));
+  running = detectAll().finally(() => {
+    running = undefined;
+  });
+  return running;
+}
+
+async function detectAll(): Promise<ProviderInfo[]> {
+  const env = cliEnv();
+  const providers = await Promise.all(Object.values(SPECS).map((spec) => detect(spec, env)));
   cache = { providers, takenAt: Date.now() };
   return providers;
 }
@@ -62,7 +76,9 @@ async function detect(spec: ProviderSpec, env: NodeJS.ProcessEnv): Promise<Provi
 async function exec(cmd: string, args: readonly string[], env: NodeJS.ProcessEnv): Promise<Probe> {
   const lines: string[] = [];
   const signal = AbortSignal.timeout(PROBE_TIMEOUT_MS);
-  const { code, stderrTail } = await runCli({ cmd, args, env, signal, onLine: (line) => lines.push(line) });
+  const probe = spawnCli({ cmd, args, env });
+  if (!probe.alive) return { code: COMMAND_NOT_FOUND, out: "" };
+  const { code, stderrTail } = await probe.run((line) => lines.push(line), signal);
   return { code: signal.aborted ? 1 : (code ?? 1), out: [...lines, stderrTail].join("\n").trim() };
 }
 

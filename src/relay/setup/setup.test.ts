@@ -39,6 +39,30 @@ describe("detection", () => {
       { id: "codex", installed: true, version: "0.46.0", loggedIn: true },
     ]);
   });
+
+  test("those who ask at once share two detections, the second of which knows what has just changed", async () => {
+    writeScript(home, { codex: {} });
+    const first = detectProviders({ force: true });
+    writeScript(home, { codex: { signedIn: false } });
+    const answers = await Promise.all(Array.from({ length: 20 }, () => detectProviders({ force: true })));
+    expect(new Set(answers).size).toBe(1);
+    expect(answers[0]).not.toBe(await first);
+    expect(answers[0]?.[1]).toMatchObject({ id: "codex", loggedIn: false });
+  });
+
+  test("isn't started by another site's page, which can't read the answer", async () => {
+    writeScript(home, { codex: {} });
+    await detectProviders({ force: true });
+    writeScript(home, { codex: { signedIn: false } });
+    const relay = await startTestRelay();
+    const isSignedIn = async (headers: Record<string, string>) => {
+      const response = await fetch(`http://127.0.0.1:${relay.port}/v1/status?refresh`, { headers });
+      return /"id":"codex".*?"loggedIn":true/.test(await response.text());
+    };
+    expect(await isSignedIn({ "sec-fetch-site": "cross-site" })).toBe(true);
+    expect(await isSignedIn({})).toBe(false);
+    await relay.close();
+  });
 });
 
 describe("a setup job", () => {
