@@ -1,3 +1,8 @@
+// Draws what a document lists under `spec.annotations`. Each kind has a module that computes plain records (`deltas`,
+// `cagrs`, `levels`, `connectors`, `referenceLines`, `trendlines`, `axisBreaks`) and one of the `draw…` modules that
+// joins them to SVG. Arrows are laid out last: their lines and labels keep clear of everything else.
+
+import type { AnnotationType } from "../../kernel/model/chartModel";
 import { ANNOTATIONS_CLASS, type ChartLayers, ensureLayerGroup } from "../draw/layers";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { layoutArrows, storedArrowLayouts } from "./arrowLayouts";
@@ -7,6 +12,17 @@ import { drawAxisBreaks } from "./drawAxisBreaks";
 import { drawReferenceLines, drawTrendlines } from "./drawPlotLines";
 import { annotationLabelObstacles, arrowObstacles } from "./labelObstacles";
 import { layoutLevelAnnotations } from "./levels";
+
+/** Which of the three functions below draws a kind; drags use the same one for their previews. */
+export const ANNOTATION_LAYERS: Readonly<Record<AnnotationType, "axisBreaks" | "plotLines" | "arrows">> = {
+  axisBreak: "axisBreaks",
+  refLine: "plotLines",
+  trendline: "plotLines",
+  connector: "arrows",
+  level: "arrows",
+  delta: "arrows",
+  cagr: "arrows",
+};
 
 /** Draws everything that a chart's document lists as its annotations. */
 export function paintAnnotations(layers: ChartLayers, model: RenderModel, scales: ChartScales) {

@@ -1,6 +1,8 @@
 // The record types of a chart document, as far as the property panels edit them. It describes and never rejects:
 // fields that aren't listed here stay in the document, and are typed by their values.
 
+import type { AnnotationType } from "../../kernel/model/chartModel";
+
 export interface ModelPropertySchema {
   /** A primitive, "any", the name of a type, "T[]" or "record<string,T>". */
   readonly type: string;
@@ -271,7 +273,7 @@ export const chartModelSchema: Readonly<Record<string, ModelTypeSchema>> = {
       connector: "ConnectorAnno",
       axisBreak: "AxisBreakAnno",
       trendline: "TrendlineAnno",
-    },
+    } satisfies Record<AnnotationType, string>,
   },
   AxisBreakAnno: record({
     type: "string",

@@ -1,4 +1,8 @@
-import { repaintAnnotations, repaintPlotLines } from "../../chart/annotations/paintAnnotations";
+import {
+  ANNOTATION_LAYERS,
+  repaintAnnotations,
+  repaintPlotLines,
+} from "../../chart/annotations/paintAnnotations";
 import { withoutTransitions } from "../../chart/draw/transitions";
 import type { RenderModel } from "../../chart/layout/renderModel";
 import { type AnchorEnd, isAnchoredAnnotation } from "../../kernel/model/annotationSpec";
@@ -9,10 +13,11 @@ import type { ChartViewState } from "../chartViewState";
 export function previewAnnotation(view: ChartViewState, index: number, changed: Annotation | null) {
   const { layers, renderModel, scales } = view;
   if (!renderModel || !scales) return;
-  const type = annotationAt(view, index)?.type;
+  const drawn = annotationAt(view, index);
+  if (!drawn) return;
   const shown = changed ? withAnnotation(renderModel, index, changed) : renderModel;
   withoutTransitions(() => {
-    if (type === "refLine" || type === "trendline") repaintPlotLines(layers, shown, scales);
+    if (ANNOTATION_LAYERS[drawn.type] === "plotLines") repaintPlotLines(layers, shown, scales);
     else repaintAnnotations(layers, shown, scales, renderModel);
   });
 }

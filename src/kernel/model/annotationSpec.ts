@@ -1,3 +1,14 @@
+// The annotations of a chart, as `spec.annotations` lists them.
+//
+// To add a kind, add its record to `Annotation` and follow the type errors: they lead to its layer, its bar items, its
+// panel and its place in the document's schema. They don't reach
+// - the drawing: a module in `chart/annotations`, called from `paintAnnotations.ts`; its room in `annotationExtents.ts`
+// - what follows when the table changes: `movedAnnotation` in `kernel/values/tableMoves.ts`
+// - placing, shortcut and dragging: `chartToolbar/commands/placementTools.ts`, `chartToolbar/shortcuts/records.ts`,
+//   `chartEditor/drags/partDrags.ts`
+// - agents: `chartInput/chartInputSchema.ts`, `parseAnnotations.ts` and `annotationSpecs.ts`
+// - the guide: `chat/guide/articles/annotations.ts`
+
 import type { Label } from "./labelSpec";
 import type { LineStyle } from "./styles";
 

@@ -9,10 +9,7 @@ import {
   textStyleRows,
 } from "./layoutItems";
 
-export function annotationLayout(
-  { path, type }: EditorNode,
-  { spec }: ChartModel,
-): CompactLayout | undefined {
+export function annotationLayout({ path }: EditorNode, { spec }: ChartModel): CompactLayout | undefined {
   const at = (...keys: string[]) => [...path, ...keys];
   const annotation = spec.annotations?.[Number(path[2])];
   const { text, template } = annotation?.label ?? {};
@@ -31,25 +28,25 @@ export function annotationLayout(
   ];
   const arrow = [...numbered, ...textStyleRows(labelStyle)];
 
-  switch (type) {
-    case "DeltaAnno":
+  switch (annotation?.type) {
+    case "delta":
       return { title: "Delta", main: [field("Show as", at("mode")), ...arrow] };
-    case "LevelAnno":
+    case "level":
       return { title: "Level", main: [field("Reads as", at("mode")), ...arrow] };
-    case "CAGRAnno":
+    case "cagr":
       return { title: "CAGR", main: arrow };
-    case "RefLineAnno":
+    case "refLine":
       return {
         title: "Reference line",
         main: [
           field("Value from", at("source")),
-          ...rowsIf(annotation?.type !== "refLine" || !annotation.source, field("Value", at("y"))),
+          ...rowsIf(!annotation.source, field("Value", at("y"))),
           ...numbered,
           field("Label text", at("label", "text")),
           ...textStyleRows(labelStyle, { highlight: true }),
         ],
       };
-    case "ConnectorAnno":
+    case "connector":
       return {
         title: "Connector",
         main: [
@@ -59,7 +56,7 @@ export function annotationLayout(
           lineColor,
         ],
       };
-    case "AxisBreakAnno":
+    case "axisBreak":
       return {
         title: "Axis break",
         main: [
@@ -69,7 +66,7 @@ export function annotationLayout(
           field("Gap height (px)", at("gap")),
         ],
       };
-    case "TrendlineAnno":
+    case "trendline":
       return {
         title: "Trendline",
         main: [
@@ -82,6 +79,7 @@ export function annotationLayout(
         ],
       };
     default:
+      annotation satisfies undefined;
       return undefined;
   }
 }
