@@ -121,6 +121,12 @@ describe("annotations", () => {
       "Dropped cagr annotation (2020→2022): both ends must be positive.",
     ],
     [
+      "scatter",
+      { A: [4, 5, 7] },
+      { kind: "level", from: at(0), to: at(2) },
+      "Dropped level annotation: scatter charts don't draw it; use refLine, or name the change in the slide's title.",
+    ],
+    [
       "line",
       { A: [4, 5, 4] },
       { kind: "delta", from: at(0), to: at(7) },
@@ -293,10 +299,36 @@ describe("plans and custom charts", () => {
     expect(spec.points?.["a1:0"].outline?.dash).toEqual([4, 3]);
   });
 
+  test("what ends with a month or quarter lasts to its end, and so does the calendar", () => {
+    const activities = [{ name: "Build", start: "Q1 2026", end: "April 2026" }];
+    const gantt = {
+      activities,
+      calendar: { end: "April 2026" },
+      shades: [{ from: "Q2 2026", to: "Q2 2026" }],
+    };
+    const { table, spec } = chartArgsToModel(parseCreateChartInput({ chart_type: "gantt", gantt }), THEME);
+    expect(table.values).toEqual([["2026-01-01", "2026-04-30", ""]]);
+    expect(spec.gantt).toMatchObject({ calendar: { end: "2026-05-01" }, shades: [{ to: "2026-07-01" }] });
+  });
+
   test("a bar from today on stands on a day", () => {
     const activities = [{ name: "Build", start: "today", end: "2199-01-01" }];
     const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });
     expect(chartArgsToModel(input, THEME).table.values[0][0]).toMatch(/^\d{4}-\d\d-\d\d$/);
+  });
+
+  test.each([
+    ["val", ["The data has no field val; it has category, series, value."]],
+    ["value", []],
+    ["mean", []],
+  ])("a custom chart that reads %s says %j", (field, expected) => {
+    const vega_lite = {
+      data: { name: "table" },
+      transform: [{ aggregate: [{ op: "mean", field: "value", as: "mean" }], groupby: ["series"] }],
+      mark: "bar",
+      encoding: { y: { field, type: "quantitative" } },
+    };
+    expect(make("custom", ["A"], { S: [1] }, { vega_lite }).notes).toEqual(expected);
   });
 
   test("a specification is refused with all its faults, or because custom charts are off", () => {

@@ -32,7 +32,7 @@ const texts = (description?: string): JsonSchema => ({
 export const ANCHOR_SCHEMA: JsonSchema = {
   type: "object",
   description:
-    "A place on the data. Without series_index it is the total of the category. On stackedBar, stackedBar100 and waterfall, a delta or cagr with series_index measures that series' own values (not where it lies in the stack) and is labelled with its name, while the arrow still stands above the stack; on clusteredBar, line and scatter, series_index anchors to that one series.",
+    "A place on the data. Without series_index it is the total of the category. On stackedBar, stackedBar100 and waterfall, a delta or cagr with series_index measures that series' own values (not where it lies in the stack) and is labelled with its name, while the arrow still stands above the stack; on clusteredBar and line, series_index anchors to that one series.",
   properties: {
     series_index: { type: "integer", minimum: 0, description: "0-based index into table.series." },
     category_index: { type: "integer", minimum: 0, description: "0-based index into table.categories." },
@@ -56,7 +56,7 @@ const annotation = (
 export const ANNOTATIONS_SCHEMA: JsonSchema = {
   type: "array",
   description:
-    "Plovinta's signature callouts, strongly encouraged wherever they clarify the story: delta between two key bars, cagr across a time series, refLine for a target/average, band for a value range, level for a bracketed range, axisBreak when one bar dwarfs the others.",
+    "Plovinta's signature callouts, strongly encouraged wherever they clarify the story: delta between two key bars, cagr across a time series, refLine for a target/average, band for a value range, level for a bracketed range, axisBreak when one bar dwarfs the others. Scatter and bubble charts take refLine, band and axisBreak only.",
   items: {
     oneOf: [
       annotation(
@@ -142,7 +142,9 @@ export const GANTT_ACTIVITY_SCHEMA: JsonSchema = {
     start: text(
       'Bar start date — ISO ("2026-01-05") or natural language ("5 Jan 2026"). Give start and end together, or neither.',
     ),
-    end: text("The last day the bar covers (inclusive), same formats as start."),
+    end: text(
+      'The last day the bar covers (inclusive), same formats as start; "Q1 2026" or "March 2026" means its last day.',
+    ),
     milestone: text("A single-day milestone date for this activity, same formats as start."),
     progress: {
       ...number("0-100 completion shading from the bar's left edge."),
@@ -163,7 +165,7 @@ export const GANTT_SCHEMA: JsonSchema = {
     calendar: {
       type: "object",
       description:
-        "The visible timeline. Omit either bound (or the whole object) to fit it to the activities/shades/dateLines given.",
+        "The visible timeline, from its first to its last day. Omit either bound (or the whole object) to fit it to the activities/shades/dateLines given.",
       properties: { start: text(), end: text() },
     },
     shades: {

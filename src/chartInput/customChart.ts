@@ -5,6 +5,7 @@ import { tableFromRecords } from "../models/custom/customRows";
 import { validateCustomSpec } from "../models/custom/customRules";
 import type { ChartArgsResult } from "./chartArgsResult";
 import type { ChartInput, CustomChartInput } from "./chartInputTypes";
+import { missingFieldNotes } from "./customFields";
 import { fail } from "./inputChecks";
 
 /** Throws every fault of the specification at once, so that one more call can mend them all. */
@@ -30,7 +31,7 @@ export function customChartModel(input: CustomChartInput): ChartArgsResult {
   const table = records ? tableFromRecords(records.key, records.fields, records.rows) : tableWithIds(input);
   const model = buildChartModel({ chartType: "custom", table, custom });
   applyCaptions(model.spec, input);
-  return { ...model, notes: [], facts: [] };
+  return { ...model, notes: missingFieldNotes(model), facts: [] };
 }
 
 /** The table of an input as charts have it, with the series s1, s2, … */

@@ -11,9 +11,13 @@ import {
 } from "../kernel/model/chartModel";
 import { patchSeriesSpec } from "../kernel/model/specOverrides";
 import { parseGanttDate } from "../kernel/values/dateInput";
-import { parseDateOrToday, parseIsoDate, toIsoDate } from "../kernel/values/dates";
-import { defaultGanttCalendar, fitGanttCalendar, ganttColumnKinds } from "../kernel/values/ganttItems";
-import { toExclusiveEnd } from "../models/gantt/gantt";
+import { addDays, parseDateOrToday, toIsoDate } from "../kernel/values/dates";
+import {
+  defaultGanttCalendar,
+  fitGanttCalendar,
+  ganttColumnKinds,
+  inferColumnKind,
+} from "../kernel/values/ganttItems";
 import type { ChartArgsResult } from "./chartArgsResult";
 import type { ChartInputTable, GanttChartInput, GanttInput } from "./chartInputTypes";
 import { paletteOrder } from "./chartStyleRules";
@@ -51,8 +55,8 @@ function ganttFromActivities({ activities, calendar, shades, dateLines }: GanttI
   if (items.length > 0) gantt.items = Object.fromEntries(items);
   if (shades?.length) {
     gantt.shades = shades.map(({ from, to, label }, i) => {
-      const last = parseIsoDate(to);
-      const end = last ? toIsoDate(toExclusiveEnd(gantt, last)) : to;
+      // "today" stays a word, which moves with the days.
+      const end = (to !== "today" && dayAfter(to)) || to;
       return { id: `shade${i + 1}`, from, to: end, ...textLabel(label) };
     });
   }
@@ -69,7 +73,7 @@ function ganttFromActivities({ activities, calendar, shades, dateLines }: GanttI
   gantt.calendar = {
     ...fitted,
     start: dayCell(calendar?.start) || fitted.start,
-    end: dayCell(calendar?.end) || fitted.end,
+    end: dayAfter(calendar?.end) ?? fitted.end,
   };
 
   const planned = rows.filter(({ activity }) => activity.planned);
@@ -84,7 +88,11 @@ function ganttFromTable(input: ChartInputTable | undefined): ChartModel {
     corner: "Activity",
     categories: [...categories],
     series: series.map(({ name }, i) => ({ id: `a${i + 1}`, name })),
-    values: values.map((row) => row.map((cell): Cell => parseGanttDate(cell) ?? cell)),
+    values: values.map((row) =>
+      row.map(
+        (cell, i): Cell => parseGanttDate(cell, { isEnd: inferColumnKind(categories[i]) === "end" }) ?? cell,
+      ),
+    ),
     textColumns: categories.map((_, i) => i),
   };
   const gantt: GanttSpec = {
@@ -99,6 +107,12 @@ function ganttFromTable(input: ChartInputTable | undefined): ChartModel {
 function dayCell(date: string | undefined): string {
   const day = parseDateOrToday(date);
   return day ? toIsoDate(day) : "";
+}
+
+/** Inputs name the last day of a period, charts the first one after it. */
+function dayAfter(date: string | undefined): string | undefined {
+  const last = parseDateOrToday(date);
+  return last ? toIsoDate(addDays(last, 1)) : undefined;
 }
 
 function textLabel(text: string | undefined): { label?: Label } {

@@ -1,13 +1,11 @@
 import type { ChartModel, Label } from "../kernel/model/chartModel";
-import { parseIsoDate, toIsoDate } from "../kernel/values/dates";
+import { addDays, parseIsoDate, toIsoDate } from "../kernel/values/dates";
 import { ganttRowItems } from "../kernel/values/ganttItems";
-import { toInclusiveEnd } from "../models/gantt/gantt";
 import type { GanttActivityInput, GanttInput } from "./chartInputTypes";
 
 /** The plan as it stands now, after whatever its user has dragged and typed. */
 export function ganttToInput({ table, spec }: ChartModel): GanttInput {
   const { gantt, points } = spec;
-  const lastDay = (end: Date) => toIsoDate(toInclusiveEnd({ inclusiveEnds: true }, end));
   const activities = table.series.map(({ name }, row): GanttActivityInput => {
     const items = ganttRowItems(table, gantt, row);
     const bar = items.find(({ kind }) => kind === "bar");
@@ -16,24 +14,31 @@ export function ganttToInput({ table, spec }: ChartModel): GanttInput {
     const isPlanned = bar && points?.[bar.key]?.fill === "transparent";
     return {
       name: name.trim() || `Activity ${row + 1}`,
-      ...(bar && { start: toIsoDate(bar.start), end: lastDay(bar.end) }),
+      ...(bar && { start: toIsoDate(bar.start), end: toIsoDate(addDays(bar.end, -1)) }),
       ...(milestone && { milestone: toIsoDate(milestone.start) }),
       ...(progress !== undefined && { progress }),
       ...(isPlanned && { planned: true }),
     };
   });
   const { start, end } = gantt?.calendar ?? {};
-  const shades = gantt?.shades?.map(({ from, to, label }) => {
-    const dayAfter = parseIsoDate(to);
-    return { from, to: dayAfter ? lastDay(dayAfter) : to, ...labelText(label) };
-  });
+  const shades = gantt?.shades?.map(({ from, to, label }) => ({
+    from,
+    to: dayBefore(to),
+    ...labelText(label),
+  }));
   const dateLines = gantt?.footer?.milestones?.map(({ date, label }) => ({ date, ...labelText(label) }));
   return {
     activities,
-    calendar: { ...(start && { start }), ...(end && { end }) },
+    calendar: { ...(start && { start }), ...(end && { end: dayBefore(end) }) },
     ...(shades?.length && { shades }),
     ...(dateLines?.length && { dateLines }),
   };
+}
+
+/** Charts store the first day after a period, inputs name the last one of it. "today" is a word in both. */
+function dayBefore(date: string): string {
+  const day = parseIsoDate(date);
+  return day ? toIsoDate(addDays(day, -1)) : date;
 }
 
 function labelText(label: Label | undefined): { label?: string } {

@@ -5,12 +5,15 @@ import {
   type CAGRAnno,
   type ChartSpec,
   type DeltaAnno,
+  isAnchoredAnnotation,
   isTotalMarker,
+  type Label,
   type Table,
 } from "../kernel/model/chartModel";
 import { anchorLevel, anchorValue } from "../kernel/values/anchorValues";
 import { cagrPeriods, cagrRate, relativeChange, yearsBetween } from "../kernel/values/annotationValues";
 import { YEAR_CATEGORY_PATTERN } from "../kernel/values/categories";
+import { isScatterLike } from "../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
 import type { StyleReport } from "./chartArgsResult";
 import type { DataChartInput } from "./chartInputTypes";
@@ -38,6 +41,12 @@ export function finishGrowthAnnotations(
   const report: StyleReport = { notes: [], facts: [] };
   const context = { spec, table, input, pattern };
   const annotations = spec.annotations?.flatMap((annotation): Annotation[] => {
+    if (isScatterLike(spec.type) && isAnchoredAnnotation(annotation)) {
+      report.notes.push(
+        `Dropped ${annotation.type} annotation: ${spec.type} charts don't draw it; use refLine, or name the change in the slide's title.`,
+      );
+      return [];
+    }
     if (annotation.type !== "delta" && annotation.type !== "cagr")
       return [withAnnotationDefaults(annotation, spec)];
     const finished =
@@ -71,11 +80,15 @@ function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   const growth = cagrRate(first, second, cagrPeriods(from.categoryIndex, to.categoryIndex, names));
   const rate = patternText(growth, isYearly ? "+#,##% CAGR" : "+#,##% per period", 0.01);
   const name = own?.name ?? table.series.find(({ id }) => id === from.seriesId)?.name;
+  const labelled = own ? onTotals(annotation, `${own.name} ${rate}`) : annotation;
   return {
-    annotation: withAnnotationDefaults(own ? onTotals(annotation, `${own.name} ${rate}`) : annotation, spec),
+    annotation: withAnnotationDefaults(own || isYearly ? labelled : { ...labelled, label: PER_PERIOD }, spec),
     fact: `CAGR ${endNames(annotation, context)}${name ? ` ${name}` : ""}: ${rate}`,
   };
 }
+
+/** The label of a rate says "p.a." by itself, which is wrong over months. */
+const PER_PERIOD: Label = { template: [{ kind: "cagr" }, { kind: "text", text: " per period" }] };
 
 function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
   const { spec, table, input, pattern } = context;

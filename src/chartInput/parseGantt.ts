@@ -1,5 +1,5 @@
 import { withoutUnset } from "../kernel/model/specOverrides";
-import { parseGanttDate } from "../kernel/values/dateInput";
+import { type DateReading, parseGanttDate } from "../kernel/values/dateInput";
 import type { GanttActivityInput, GanttInput } from "./chartInputTypes";
 import {
   type Fields,
@@ -22,7 +22,7 @@ export function parseGanttInput(input: unknown): GanttInput {
     calendar: input.calendar === undefined ? undefined : parseCalendar(input.calendar),
     shades: optionalList(input.shades, "gantt.shades", (shade, path) => ({
       from: requiredDate(shade.from, `${path}.from`),
-      to: requiredDate(shade.to, `${path}.to`),
+      to: requiredDate(shade.to, `${path}.to`, { isEnd: true }),
       label: optionalText(shade.label, `${path}.label`),
     })),
     dateLines: optionalList(input.dateLines, "gantt.dateLines", (line, path) => ({
@@ -37,7 +37,7 @@ function parseActivity(activity: unknown, path: string): GanttActivityInput {
   const { name, progress } = activity;
   if (!isFilledText(name)) fail(`${path}.name must be a non-empty string`);
   const start = optionalDate(activity.start, `${path}.start`);
-  const end = optionalDate(activity.end, `${path}.end`);
+  const end = optionalDate(activity.end, `${path}.end`, { isEnd: true });
   if ((start === undefined) !== (end === undefined)) {
     fail(`${path}: start and end must both be given, or both omitted`);
   }
@@ -53,7 +53,7 @@ function parseCalendar(calendar: unknown): GanttInput["calendar"] {
   if (!isObjectLike(calendar)) fail("gantt.calendar must be an object");
   return withoutUnset({
     start: optionalDate(calendar.start, "gantt.calendar.start"),
-    end: optionalDate(calendar.end, "gantt.calendar.end"),
+    end: optionalDate(calendar.end, "gantt.calendar.end", { isEnd: true }),
   });
 }
 
@@ -71,17 +71,17 @@ function optionalList<T extends object>(
   });
 }
 
-function requiredDate(value: unknown, path: string): string {
-  return optionalDate(value, path) ?? fail(`${path} is required`);
+function requiredDate(value: unknown, path: string, reading?: DateReading): string {
+  return optionalDate(value, path, reading) ?? fail(`${path} is required`);
 }
 
 /** A day as text, or "today", which stays a word so that the line moves with the days. */
-function optionalDate(value: unknown, path: string): string | undefined {
+function optionalDate(value: unknown, path: string, reading?: DateReading): string | undefined {
   if (value === undefined) return undefined;
   if (!isFilledText(value)) fail(`${path} must be a non-empty string`);
   if (value.trim().toLowerCase() === "today") return "today";
   return (
-    parseGanttDate(value) ??
+    parseGanttDate(value, reading) ??
     fail(
       `${path}: could not parse "${value}" as a date (ISO like "2026-01-05", or natural language like "5 Jan 2026")`,
     )

@@ -47,11 +47,14 @@ describe("growth", () => {
     expect(textsOnSlide(model)).toContain(expected);
   });
 
-  test("is told to the agent as it is drawn", () => {
+  test.each([
+    [["2015", "2020", "2025"], "+7% CAGR", "+7% p.a."],
+    [["Jan", "Feb", "Mar"], "+41% per period", "+41% per period"],
+  ])("over %j is told to the agent as it is drawn", (categories, told, drawn) => {
     const annotations = [{ kind: "cagr", from: { category_index: 0 }, to: { category_index: 2 } }];
-    const result = byAgent("stackedBar", ["2015", "2020", "2025"], [100, 150, 200], { annotations });
-    expect(result.facts.join()).toContain("+7% CAGR");
-    expect(textsOnSlide(result)).toContain("+7% p.a.");
+    const result = byAgent("stackedBar", categories, [100, 150, 200], { annotations });
+    expect(result.facts.join()).toContain(told);
+    expect(textsOnSlide(result)).toContain(drawn);
   });
 
   test("from a loss to a smaller one is a gain", () => {
