@@ -53,7 +53,10 @@ test("a slide's picture has its shapes, texts and pictures, wherever those are s
 test("a chart's picture starts as sharp as its size allows", async () => {
   const { table, spec } = chartOf("stackedBar", [[10, 20]], { axes: { x: { line: {}, labels: {} } } });
   const sizeOf = async (w: number, h: number) => {
-    const png = await chartToExportPng({ ...frame, kind: "chart", w, h, table, spec }, ["#ff0000"]);
+    const png = await chartToExportPng(
+      { ...frame, kind: "chart", w, h, table, spec },
+      { palette: ["#ff0000"] },
+    );
     return (await pixelsOf(png)).size;
   };
   const [width, height] = await sizeOf(240, 135);
@@ -63,7 +66,10 @@ test("a chart's picture starts as sharp as its size allows", async () => {
   expect(longest).toBeLessThanOrEqual(4100);
   expect(document.querySelector(".pv-d3-chart")).toBeNull();
 
-  const svg = await chartToSvg({ ...frame, kind: "chart", w: 240, h: 135, table, spec }, ["#ff0000"]);
+  const svg = await chartToSvg(
+    { ...frame, kind: "chart", w: 240, h: 135, table, spec },
+    { palette: ["#ff0000"] },
+  );
   expect(svg).toMatch(/^<svg .*#ff0000/s);
 });
 

@@ -38,7 +38,7 @@ export function paintLines(marks: ChartLayer, model: RenderModel, scales: ChartS
     })),
     joinByKey(marks, "path.pv-line-pt", lineMarkers(model, scales), (marker) => ({
       ...lineMarkerAttributes(marker, model.spec.markerRadius),
-      stroke: "#fff",
+      stroke: model.ground,
       "stroke-width": 1,
     })),
   ].flatMap((selection): SVGElement[] => selection.nodes());

@@ -31,6 +31,8 @@ export interface CoreOptions {
   metaText?: (rect: Rect) => string;
   /** The editor's accent colours when absent. */
   palette?: () => readonly string[];
+  /** The colour under the chart; white when absent. */
+  ground?: string;
   /** A history to go on with. */
   session?: ChartEditSession;
   /** Called for each new undo entry. */

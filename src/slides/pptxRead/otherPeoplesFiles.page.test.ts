@@ -104,7 +104,7 @@ test("an exported drawing has lost its scripts", async () => {
   });
   const parts = unzipSync(
     await exportPptx(newDeck({ slides: [slide] }), {
-      chartPng: (chart) => chartToPng(chart, [], { pixelRatio: 1 }),
+      chartPng: (chart) => chartToPng(chart, { palette: [] }, { pixelRatio: 1 }),
     }),
   );
   const drawings = Object.keys(parts)

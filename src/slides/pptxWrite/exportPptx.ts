@@ -63,6 +63,7 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
     slide.hidden = hidden === true;
     const sheet: SlideSheet = {
       slide,
+      original,
       number: i + 1,
       theme,
       isWireframe: status === "wireframe",

@@ -1,7 +1,7 @@
 // What is noted while slides are written, because the package builder can't express it: rewrites put it into the
 // finished XML (slideXml, pictureParts). They find an object by its name, which is unique on its slide.
 import type PptxGenJS from "pptxgenjs";
-import type { SlideElement, Theme } from "../../deck/model/schemas";
+import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import type { PictureFile, PictureMemory } from "./pictureFiles";
 
 /** What a shape or text box gets in place of what the builder wrote. */
@@ -38,6 +38,8 @@ export interface BulletLook {
 /** A slide that is being written. */
 export interface SlideSheet {
   slide: PptxGenJS.Slide;
+  /** In the deck. */
+  original: Slide;
   /** From 1. */
   number: number;
   theme: Theme;

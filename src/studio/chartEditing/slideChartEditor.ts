@@ -9,6 +9,7 @@ import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
 import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
+import { chartColorsOn } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
 import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
@@ -64,6 +65,7 @@ export class SlideChartEditor {
         rotatable: true,
         rotation: chart.rotation,
         featureFlags: FEATURE_FLAGS,
+        ground: chartColorsOn(slide, controller.deck.theme, chart).ground,
         palette: () => controller.deck.theme.colors.series,
         getDocumentColors: () => [colors.accent, ...colors.series],
         dragBounds: () => this.#dragBounds(),

@@ -1,8 +1,6 @@
 // The floating bar of the slide view: it chooses what the next press on the slide draws, and inserts charts, icons
 // and shapes.
-import { applyDarkSlideColors } from "../../chartInput/chartArgsToModel";
 import { setDocumentColorsSource } from "../../chartToolbar/colors/recentColors";
-import { chartPaletteFromTheme } from "../../deck/style/chartRules";
 import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStarters";
 import { applyChartFont } from "../../kernel/model/chartFont";
 import { element } from "../../ui/element";
@@ -123,7 +121,6 @@ export function mountToolPalette(
     const model = starter.build();
     const { theme } = controller.deck;
     applyChartFont(model.spec, theme.fontBody);
-    applyDarkSlideColors(model.spec, chartPaletteFromTheme(theme));
     const chart = newChartElement(model, cascadeCenterBox(slide, w, h));
     if (insertElement(controller, chart)) options.onChartInserted?.(chart.id);
   };
