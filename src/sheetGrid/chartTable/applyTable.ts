@@ -6,6 +6,8 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
+import { withBallShares } from "./harveyShares";
+import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
 import { sheetTable } from "./sheetData";
 import { keysByName } from "./sheetReading";
@@ -20,7 +22,7 @@ import { carryTotalFill, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, keys, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, keys, pointAxes, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),
@@ -36,6 +38,8 @@ export function applyTableToChart(
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   if (dataRef) spec.data = { ...dataRef };
+  if (pointAxes) followPointAxes(spec, pointAxes);
+  if (type === "harveyBall") table = withBallShares(spec, table);
   followTypedFormats(spec, model.table, table);
   if (type === "waterfall") {
     table = keepTotals(model.table, table, moves);

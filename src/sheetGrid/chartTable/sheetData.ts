@@ -3,6 +3,7 @@ import type { Cell, ChartModel, ChartType, SheetLayout, Table } from "../../kern
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
+import { POINT_HEADER } from "./pointAxes";
 import { pointCount } from "./tableKeys";
 
 const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
@@ -15,8 +16,6 @@ const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
 
 /** Columns right of an agenda's last one that take text too. */
 const SPARE_AGENDA_COLUMNS = 32;
-
-const POINT_HEADER = ["", "X Axis", "Y Axis", "", ""];
 
 /** The table that the datasheet shows of a chart in sheet order. */
 export function sheetTable({ table, spec }: ChartModel): Table {
