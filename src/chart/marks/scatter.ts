@@ -1,5 +1,5 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
-import { formatNumber, specFormat } from "../../kernel/model/numberFormat";
+import { formatFigure, specFormat } from "../../kernel/model/numberFormat";
 import { annotationObstacleSegments } from "../annotations/annotationLines";
 import { layoutTrendlines } from "../annotations/trendlines";
 import { drawGhostLabels } from "../draw/ghostLabels";
@@ -163,7 +163,7 @@ function pointLabelText(
   }
   const parts = [
     showsNames ? name : "",
-    showsValues ? formatNumber(value, label.format, { forceZero: true }) : "",
+    showsValues ? formatFigure(value, label.format, { forceZero: true }) : "",
   ];
   return parts.filter((part) => part !== "").join(" ");
 }
