@@ -25,8 +25,8 @@ import { type ChartStage, MIN_FRAME } from "./stage";
 
 /** In chart units. */
 const MIN_PLOT = 24;
-/** A fitted drawing misses its frame by up to one chart unit. The frame stays, or it would creep with every save. */
-const FIT_SLACK = 1.05;
+/** In chart units. Drawings that differ by no more have the same frame: bounds are whole numbers, and texts vary. */
+const SAME_SIZE = 1.05;
 /** A fitted drawing is scaled a little in any case. */
 const MAGNIFIED = 1.05;
 
@@ -43,6 +43,8 @@ export class FrameLayout {
   #unit: number | undefined;
   #shown: ChartModel | undefined;
   #frame: Rect;
+  /** What the frame has around the drawing that was fitted into it, in chart units. It stays, or the frame would creep. */
+  #margin = { left: 0, top: 0, right: 0, bottom: 0 };
   #isSettingFrame = false;
   #isResizing = false;
   /** While set, the drawing is centred in the frame, which stays. */
@@ -275,9 +277,10 @@ export class FrameLayout {
     if (this.#fitting) {
       const { layout, scale } = centredIn(this.#frame, stage.chart.getLayoutBounds(), bounds);
       Object.assign(stage, { layoutRect: layout, scale });
+      this.#measureMargin();
     } else if (!stage.chart.awaitsDrawing) {
       const keeps = (axis: "x" | "y") => this.#isResizing || this.#keptEdges[axis];
-      const { x, y } = stage.contentRect;
+      const { x, y } = this.#framedContent;
       this.#shiftLayout(keeps("x") ? this.#frame.x - x : 0, keeps("y") ? this.#frame.y - y : 0);
     }
     if (!stage.chart.awaitsDrawing && !stage.box.isDragging()) this.#wrapContent();
@@ -288,11 +291,34 @@ export class FrameLayout {
   /** Lays the frame around what is drawn, which stays where it is on screen. */
   #wrapContent() {
     const stage = this.#stage;
-    const content = stage.contentRect;
-    if (this.#fitting || this.#keepsFrame || sameRect(content, this.#frame, FIT_SLACK * stage.scale)) return;
+    const content = this.#framedContent;
+    if (this.#fitting || this.#keepsFrame || sameRect(content, this.#frame, SAME_SIZE * stage.scale)) return;
     const frame = keepTurnedPlace(this.#frame, content, stage.box.getRotation());
     this.#shiftLayout(frame.x - content.x, frame.y - content.y);
     this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
+  }
+
+  /** What is drawn, with the margin that belongs to it. */
+  get #framedContent(): Rect {
+    const { contentRect, scale } = this.#stage;
+    const { left, top, right, bottom } = this.#margin;
+    return {
+      x: contentRect.x - left * scale,
+      y: contentRect.y - top * scale,
+      width: contentRect.width + (left + right) * scale,
+      height: contentRect.height + (top + bottom) * scale,
+    };
+  }
+
+  #measureMargin() {
+    const { contentRect: drawn, scale } = this.#stage;
+    const { x, y, width, height } = this.#frame;
+    this.#margin = {
+      left: (drawn.x - x) / scale,
+      top: (drawn.y - y) / scale,
+      right: (x + width - drawn.x - drawn.width) / scale,
+      bottom: (y + height - drawn.y - drawn.height) / scale,
+    };
   }
 
   #holdPlot(model: ChartModel) {
