@@ -13,6 +13,8 @@ export interface ImportContext {
   palette: OoxmlPalette;
   /** The deck theme made from the master. */
   theme: Theme;
+  /** The palette of the whole deck, which slides of other masters don't share. */
+  deckColors: readonly string[];
   formats: FormatScheme;
   stage: StagePlacement;
   /** Counted from 1. */

@@ -54,7 +54,7 @@ export async function walkShapeTree(
         break;
       case "graphicFrame": {
         const content = convertGraphicFrame(child, transform, context);
-        if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context)));
+        if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context, group)));
         else keep(content);
         break;
       }
@@ -63,9 +63,17 @@ export async function walkShapeTree(
   return elements;
 }
 
-function walkDrawing({ drawing, transform, name }: DrawingGroup, context: ImportContext) {
-  const tree = xmlChild(drawing.root, "spTree");
-  return walkShapeTree(tree, transform, { ...context, owner: drawing }, newGroup(name));
+async function walkDrawing(
+  { drawing, trees, name, chart }: DrawingGroup,
+  context: ImportContext,
+  outerGroup: ShapeGroup | undefined,
+): Promise<SlideElement[]> {
+  const group = (chart && outerGroup) ?? newGroup(name);
+  const elements = chart ? [inSurroundings(chart, context, group)] : [];
+  for (const { tree, transform } of trees) {
+    elements.push(...(await walkShapeTree(tree, transform, { ...context, owner: drawing }, group)));
+  }
+  return elements;
 }
 
 function newGroup(name: string | undefined): ShapeGroup {
