@@ -3,7 +3,13 @@ import { type Anchor, type ChartSpec, cellNumber, isTotalMarker } from "../../ke
 import { anchorLevel, categoryLevelAt } from "../../kernel/values/anchorValues";
 import { stackExtent, stackSegments } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
-import { barGroupWidth, clusterBarCentre, clusterWidths, pointAcrossAxes } from "../layout/barGeometry";
+import {
+  barGroupWidth,
+  clusterBarCentre,
+  clusterWidths,
+  pointAcrossAxes,
+  shownPixel,
+} from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries, ValueAxisIndex } from "../layout/renderModel";
 
 /** Where an anchor lies in the drawing. */
@@ -27,7 +33,7 @@ export function resolveAnchorPoint(
     ? categoryLevelAt(table, spec, categoryIndex, at)
     : anchorLevel(table, spec, anchor);
   const axis = anchorSeries(model, anchor)?.yAxis ?? 0;
-  const point = finitePoint(scales, anchorCategoryPx(model, scales, anchor), scales.toPixel(axis, value));
+  const point = finitePoint(scales, anchorCategoryPx(model, scales, anchor), shownPixel(scales, axis, value));
   return point && { ...point, value, axis };
 }
 
@@ -45,7 +51,7 @@ export function connectorAnchorPoint(
   const value = !extent ? point.value : at === "middle" ? (extent.top + extent.bottom) / 2 : extent[at];
   const half = corner ? anchorHalfBarWidth(model, scales, anchor) : 0;
   const categoryPx = anchorCategoryPx(model, scales, anchor) + (corner?.endsWith("Left") ? -half : half);
-  return finitePoint(scales, categoryPx, scales.toPixel(point.axis, value));
+  return finitePoint(scales, categoryPx, shownPixel(scales, point.axis, value));
 }
 
 /** The middle of the anchored bar or category on the category axis. */

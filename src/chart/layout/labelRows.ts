@@ -73,7 +73,7 @@ export function endLabelOverhang(model: RenderModel): number {
   );
   if (lengthPx === 0) return 0;
   const [low, high] = yDomain;
-  const freeShare = spec.type === "mekko" ? 0 : (high - valueAxisMax(table, spec)) / (high - low);
+  const freeShare = spec.type === "mekko" ? 0 : Math.max(0, high - valueAxisMax(table, spec)) / (high - low);
   const freePx = freeShare * LEAST_PLOT_SHARE * (isHorizontal ? model.width : model.height);
   return Math.max(0, Math.ceil(lengthPx + (isHorizontal ? SIDE_LABEL_GAP_PX : 0) - freePx));
 }
