@@ -35,7 +35,7 @@ describe("what is shown", () => {
     controller.on("state", (fields) => heard.push([...fields]));
     controller.select(["a"]);
     controller.apply([{ op: "removeElement", slideId: "s-1", elementId: "a" }]);
-    controller.apply([{ op: "removeSlide", slideId: "s-1" }]);
+    controller.store.apply([{ op: "removeSlide", slideId: "s-1" }]);
     expect(controller.state.slideId).toBe("s-2");
     expect(heard).toEqual([["selection"], ["selection"], ["slideId"]]);
   });
@@ -60,7 +60,7 @@ describe("edits", () => {
     const byUser = studio(slides);
     byUser.apply(move);
     expect([byUser.slide()?.status, byUser.elements(["a"])[0].edited]).toEqual(["edited", true]);
-    byUser.store.undo();
+    byUser.undo();
     expect(byUser.slide()?.status).toBe("built");
   });
 

@@ -2,7 +2,7 @@
 // shows it as a picture of its own; the editor takes its place on the slide.
 
 import { plainCopy } from "../../base/plainCopy";
-import type { DeckOp } from "../../deck/deckOps";
+import type { EditOp } from "../../deck/deckOps";
 import type { ChartElement, Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -43,10 +43,10 @@ export function chartOps(
   chart: ChartElement,
   { model, frame, rotation, legends }: EditedChart,
   pictures: ReadonlyMap<string, string>,
-): DeckOp[] {
+): EditOp[] {
   const slideId = slide.id;
   const spec = plainCopy(model.spec);
-  const ops: DeckOp[] = [];
+  const ops: EditOp[] = [];
   const imageIds = new Map<string, string>();
   for (const group of spec.legend?.groups ?? []) {
     if (!group.detached) continue;

@@ -179,13 +179,16 @@ export function mountToolPalette(
 
   const press = ({ tool, opens, command }: PaletteEntry) => {
     if (opens) toggle(opens);
-    else if (command) controller.store[command]();
+    else if (command) controller[command]();
     else controller.setState({ tool: controller.state.tool === tool ? "select" : tool });
   };
   const isOffered = ({ opens }: PaletteEntry) =>
     (opens !== "components" && opens !== "layouts") || options.openLibrary !== undefined;
   const groups = PALETTE_GROUPS.map((group) =>
-    group.filter(isOffered).map((entry) => ({ entry, el: toolButton(entry, () => press(entry)) })),
+    group.filter(isOffered).map((entry) => ({
+      entry,
+      el: toolButton(entry, () => void controller.afterEditing(() => press(entry))),
+    })),
   ).filter((group) => group.length > 0);
   const buttons = groups.flat();
 
@@ -201,8 +204,6 @@ export function mountToolPalette(
   main.append(el);
   keepPalettePlace({ palette: el, grip, main, canvas, signal });
   rovingFocus(el, ".pvs-tb-btn", signal, "horizontal");
-  // The slide keeps the focus, and with it the keys of the selection. A text that is being edited is finished.
-  el.addEventListener("mousedown", (event) => !canvas.isEditing() && event.preventDefault());
 
   function refresh() {
     const { tool } = controller.state;

@@ -2,7 +2,7 @@
 
 import { findElement, findSlide } from "../../../deck/model/slideReads";
 import { serializeRichText } from "../../../deck/richText";
-import { DRAFT_MS, liveEdit } from "../../liveEdit";
+import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
@@ -26,7 +26,7 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   cell.focus({ preventScroll: true });
   getSelection()?.selectAllChildren(cell);
 
-  const steps = liveEdit(controller);
+  const steps = controller.liveEdit();
   let draftTimer: number | undefined;
   /** In place of what was written before. False when there is nothing to write. */
   const write = (): boolean => {
@@ -66,6 +66,7 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   const finish = (focusTaker?: EventTarget | null) => {
     if (signal.aborted) return;
     listening.abort();
+    leaveList();
     clearTimeout(draftTimer);
     cell.contentEditable = "false";
     end(() => {
@@ -75,6 +76,12 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     });
     if (!focusTaker) field.focus({ preventScroll: true });
   };
+  const leaveList = controller.editors.add({
+    end: () => {
+      finish();
+      return true;
+    },
+  });
   cell.addEventListener("blur", ({ relatedTarget }) => finish(relatedTarget), { signal });
   cell.addEventListener(
     "keydown",

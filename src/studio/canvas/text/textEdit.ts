@@ -1,7 +1,7 @@
 // Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
 
 import { frameOf } from "../../../deck/components/geometry";
-import type { DeckOp } from "../../../deck/deckOps";
+import type { EditOp } from "../../../deck/deckOps";
 import { hasBullets } from "../../../deck/model/bullets";
 import {
   type PlaceholderElement,
@@ -18,15 +18,10 @@ import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
 import { growsWithText, textHeight } from "../../elements/textFit";
-import { DRAFT_MS, liveEdit } from "../../liveEdit";
+import { DRAFT_MS } from "../../openEditors";
 import { roundTenth } from "../boxGeometry";
 import type { CanvasParts } from "../canvasParts";
 import { attachRichTextEditor } from "./richTextEditor";
-
-export interface InPlaceEdit {
-  /** Writes the text into the deck and ends the edit. */
-  finish: () => void;
-}
 
 type EditableElement = TextElement | ShapeElement | PlaceholderElement;
 
@@ -38,25 +33,21 @@ interface EditTarget {
   style: TextBoxStyle;
 }
 
-/** Nothing when the element isn't drawn or has no text to edit. `onEnd` comes before the deck changes. */
-export function openTextEdit(
-  parts: CanvasParts,
-  elementId: string,
-  selectAll: boolean,
-  onEnd: () => void,
-): InPlaceEdit | undefined {
+/** Does nothing when the element isn't drawn or has no text to edit. */
+export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: boolean): void {
   const { controller, view, field } = parts;
+  controller.editors.end();
   const slide = controller.slide();
   const element = slide && findElement(slide, elementId);
   const box = parts.nodeFor(elementId);
   const target = element && box && editTarget(element, box, controller.deck.theme);
-  if (!slide || !target) return undefined;
+  if (!slide || !target) return;
   const { node, text, bulleted, style } = target;
   const shrinks = style.autofit === "shrink";
   const listening = new AbortController();
   const { signal } = listening;
   const end = parts.begin("text");
-  const steps = liveEdit(controller);
+  const steps = controller.liveEdit();
   let draftTimer: number | undefined;
 
   node.classList.add("is-editing");
@@ -106,12 +97,12 @@ export function openTextEdit(
   const finish = (focusTaker?: EventTarget | null) => {
     if (signal.aborted) return;
     listening.abort();
+    leaveList();
     clearTimeout(draftTimer);
     const result = editResult();
     editor.detach();
     node.classList.remove("is-editing");
     Object.assign(node.style, flow);
-    onEnd();
     end(() => {
       if (write(result)) return;
       steps.cancel();
@@ -120,6 +111,12 @@ export function openTextEdit(
     // Whatever the user has turned to keeps the focus.
     if (!focusTaker) field.focus({ preventScroll: true });
   };
+  const leaveList = controller.editors.add({
+    end: () => {
+      finish();
+      return true;
+    },
+  });
   node.addEventListener("blur", ({ relatedTarget }) => editor.popupOpen() || finish(relatedTarget), {
     signal,
   });
@@ -141,7 +138,6 @@ export function openTextEdit(
     },
     { signal },
   );
-  return { finish };
 }
 
 function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {
@@ -184,7 +180,7 @@ function editOp(
   { id: slideId }: Slide,
   { element: { id: elementId } }: EditTarget,
   { text, stylePatch, hasChanged }: EditResult,
-): DeckOp | undefined {
+): EditOp | undefined {
   const slide = findSlide(controller.deck, slideId);
   const element = slide && findElement(slide, elementId);
   if (!slide || !element) return undefined;
@@ -193,7 +189,7 @@ function editOp(
     return { op: "removeElement", slideId, elementId };
   }
   if (!hasChanged) return undefined;
-  const update = (patch: Record<string, unknown>): DeckOp => ({
+  const update = (patch: Record<string, unknown>): EditOp => ({
     op: "updateElement",
     slideId,
     elementId,
