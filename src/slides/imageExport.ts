@@ -184,9 +184,10 @@ const paintedPng = async (...picture: Parameters<typeof paintedFile>) =>
 /** A picture made of markup loads nothing from elsewhere. */
 async function bringPicturesInline(node: HTMLElement) {
   await Promise.all(
-    [...node.querySelectorAll("img")].map(async (image) => {
+    [...node.querySelectorAll("img, image")].map(async (image) => {
+      const name = image.localName === "img" ? "src" : "href";
       try {
-        image.src = await inlineAddress(image.src);
+        image.setAttribute(name, await inlineAddress(image.getAttribute(name) ?? ""));
       } catch (error) {
         console.warn("[slides] a picture is left out of the slide's image", error);
         image.remove();
