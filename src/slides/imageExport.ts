@@ -41,13 +41,14 @@ const SHRINKING = 0.7;
 export interface SlidePictureOptions {
   /** Pixels for each unit of the slide. */
   pixelRatio: number;
+  /** Page 1 of 1 when absent. */
   page?: SlideRenderOptions["page"];
 }
 
 export async function slideToPng(
   slide: Slide,
   theme: Theme,
-  { pixelRatio, page }: SlidePictureOptions,
+  { pixelRatio, page = { n: 1, total: 1 } }: SlidePictureOptions,
 ): Promise<string> {
   const pause = createPause();
   const node = renderSlide(slide, theme, { mode: "static", page });

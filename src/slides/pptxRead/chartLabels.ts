@@ -14,7 +14,7 @@ import {
 } from "../../kernel/model/chartModel";
 import { patchLabelItems } from "../../kernel/model/labelItems";
 import { formatNumber, isPercentFormat, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
-import { patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
+import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { swapCategorySeriesTokens } from "../../kernel/values/donutTable";
 import { type DataLabels, dataLabelAt } from "./dataLabels";
 import { GENERAL_FORMAT, isLeftOut, numberFormatFromCode } from "./formatCodes";
@@ -65,23 +65,27 @@ export function applySeriesLabels(
   spec: ChartSpec,
   family: "segments" | "points",
   series: readonly (LabelledSeries & { id: string })[],
-  { position, sumAt, text, usualPos }: LabelPlan,
+  { position: positionOf, sumAt, text, usualPos }: LabelPlan,
 ): void {
   const labelled = series.filter(showsSomeLabel);
-  const labels = labelled.flatMap((each) =>
-    each.values.flatMap((value, i): PlacedLabel[] => {
+  const groups = labelled.map((each): LabelGroup => {
+    const likeCells = printsLikeCells(each);
+    const labels = each.values.flatMap((value, i): PlacedLabel[] => {
       if (value === undefined) return [];
-      const key = `${family}:${pointKey(each.id, position(i))}`;
+      const key = `${family}:${pointKey(each.id, positionOf(i))}`;
       if (!isLabelled(each, i)) return [{ key }];
       const whole = spec.type === "stackedBar100" ? sumAt(i) : undefined;
       const label = pointLabel(each, i, text, shareOfWhole(whole));
-      const { pos = family === "segments" ? usualPos : undefined } = dataLabelAt(each.labels, i);
+      const { formatCode, pos = family === "segments" ? usualPos : undefined } = dataLabelAt(each.labels, i);
       // Figures at an invisible line only have to stand clear of the others.
       const isFree = family === "points" && each.isHidden;
-      return [{ key, label: { ...label, position: isFree ? undefined : labelPosition(spec, pos) } }];
-    }),
-  );
-  applyLabels(spec, family, labels);
+      const position = isFree ? undefined : labelPosition(spec, pos);
+      const format = formatCode === undefined && likeCells ? "sheet" : label.format;
+      return [{ key, label: { ...label, format, position } }];
+    });
+    return { seriesId: each.id, labels };
+  });
+  applyLabels(spec, family, groups);
   if (labelled.length === 0) return;
   for (const each of series) {
     if (!showsSomeLabel(each)) patchSeriesSpec(spec, each.id, { values: { visible: false } });
@@ -99,10 +103,9 @@ export function applyTotalLabels(
   const labels = indexes.flatMap((i): PlacedLabel[] => {
     if (!isLabelled(series, i)) return [];
     const label = pointLabel(series, i, text, () => sumAt(i));
-    // The chart's totals stand in no cell.
-    return [{ key: `totals::${position(i)}`, label: { ...label, format: printedFormat(series, i) } }];
+    return [{ key: `totals::${position(i)}`, label }];
   });
-  applyLabels(spec, "totals", labels);
+  applyLabels(spec, "totals", [{ labels }]);
   if (unlabelled.length === 0) return;
   const exclude = { categories: unlabelled.sort((a, b) => a - b) };
   spec.labels = { ...spec.labels, totals: { ...spec.labels?.totals, exclude } };
@@ -124,7 +127,7 @@ export function applySliceLabels(
   });
   const places = labels.flatMap(({ label }) => (label ? [label.position] : []));
   const areOutside = places.every((position) => position === "outside");
-  applyLabels(spec, "segments", labels);
+  applyLabels(spec, "segments", [{ labels }]);
   spec.donut = {
     ...spec.donut,
     sliceLabels: places.length === 0 ? "off" : areOutside ? "outside" : "inside",
@@ -144,6 +147,13 @@ function printedFormat({ values, formatCodes, labels }: LabelledSeries, index: n
   return numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT;
 }
 
+/** Labels that follow their cells have thousands separators, whatever the cells have. */
+function printsLikeCells(series: LabelledSeries): boolean {
+  return series.values.every(
+    (value = 0, i) => Math.abs(value) < 1000 || printedFormat(series, i).grouping !== false,
+  );
+}
+
 /** The settings of a label, but for its position. */
 function pointLabel(series: LabelledSeries, index: number, text: TextStyle, printing: Printing): Label {
   const { content, formatCode, style } = dataLabelAt(series.labels, index);
@@ -159,7 +169,7 @@ function pointLabel(series: LabelledSeries, index: number, text: TextStyle, prin
   const parts = content.map((part): LabelPart => {
     return part.kind === "value" && !isOwn ? { kind: "text", text: number } : part;
   });
-  return { ...look, format: formatCode === undefined ? "sheet" : format, ...labelContent(parts) };
+  return { ...look, format, ...labelContent(parts) };
 }
 
 function labelContent(parts: readonly LabelPart[]): Pick<Label, "text" | "template"> {
@@ -174,46 +184,61 @@ interface PlacedLabel {
   label?: Label;
 }
 
-const LABEL_FIELDS = ["format", "position", "template"] as const;
-const STYLE_FIELDS = ["color", "fontSize", "fontWeight"] as const;
+interface LabelGroup {
+  /** Settings that its labels share are kept with this series. */
+  seriesId?: string;
+  labels: readonly PlacedLabel[];
+}
 
-function applyLabels(spec: ChartSpec, family: LabelFamily, labels: readonly PlacedLabel[]): void {
-  const shown = labels.flatMap(({ label }) => label ?? []);
+function applyLabels(spec: ChartSpec, family: LabelFamily, groups: readonly LabelGroup[]): void {
+  const shownOf = (labels: readonly PlacedLabel[]) => labels.flatMap(({ label }) => label ?? []);
+  const shown = groups.flatMap(({ labels }) => shownOf(labels));
   const stored = spec.labels?.[family];
   if (shown.length === 0) {
     spec.labels = { ...spec.labels, [family]: { ...stored, visible: false } };
     return;
   }
-  const common = commonFields(shown, LABEL_FIELDS);
-  const commonStyle = commonFields(
-    shown.map(({ style = {} }) => style),
-    STYLE_FIELDS,
-  );
-  const style = { ...stored?.style, ...commonStyle };
-  spec.labels = { ...spec.labels, [family]: { ...stored, ...common, style, visible: true } };
+  const ofFamily = commonSettings(shown);
+  const style = { ...stored?.style, ...ofFamily.style };
+  spec.labels = { ...spec.labels, [family]: { ...stored, ...ofFamily, style, visible: true } };
 
-  const byKey = new Map(labels.map(({ key, label }) => [key, label]));
-  patchLabelItems(spec, [...byKey.keys()], (_, key) => {
-    const label = byKey.get(key);
-    if (!label) return { visible: false };
-    const { text } = label;
-    const plain: Label = {
-      position: "auto",
-      template: [text === undefined ? { kind: "value" } : { kind: "text", text }],
-    };
-    const own = differingFields(label, common, plain, LABEL_FIELDS);
-    const ownStyle = differingFields(label.style ?? {}, commonStyle, PLAIN_STYLE, STYLE_FIELDS);
-    return {
-      ...own,
-      ...(text !== undefined && !own.template && { text }),
-      ...(Object.keys(ownStyle).length > 0 && { style: ownStyle }),
-    };
-  });
+  for (const { seriesId, labels } of groups) {
+    const special = seriesId === undefined ? {} : ownSettings(commonSettings(shownOf(labels)), ofFamily);
+    if (seriesId !== undefined && !isEmptyRecord(special))
+      patchSeriesSpec(spec, seriesId, { values: special });
+    const usual = { ...ofFamily, ...special, style: { ...ofFamily.style, ...special.style } };
+    const byKey = new Map(labels.map(({ key, label }) => [key, label]));
+    patchLabelItems(spec, [...byKey.keys()], (_, key) => {
+      const label = byKey.get(key);
+      return label ? ownSettings(label, usual) : { visible: false };
+    });
+  }
+}
+
+const LABEL_FIELDS = ["format", "position", "template"] as const;
+const STYLE_FIELDS = ["color", "fontSize", "fontWeight"] as const;
+
+/** Field by field what most of the labels have. */
+function commonSettings(labels: readonly Label[]): Label {
+  const styles = labels.map(({ style = {} }) => style);
+  return { ...commonFields(labels, LABEL_FIELDS), style: commonFields(styles, STYLE_FIELDS) };
+}
+
+/** What a label has besides the common settings, or in place of them. */
+function ownSettings(label: Label, common: Label): Label {
+  const { text } = label;
+  const template: LabelPart[] = [text === undefined ? { kind: "value" } : { kind: "text", text }];
+  const own = differingFields(label, common, { position: "auto", template }, LABEL_FIELDS);
+  const style = differingFields(label.style ?? {}, common.style ?? {}, PLAIN_STYLE, STYLE_FIELDS);
+  return {
+    ...own,
+    ...(text !== undefined && !own.template && { text }),
+    ...(!isEmptyRecord(style) && { style }),
+  };
 }
 
 const PLAIN_STYLE: TextStyle = { color: "#000000", fontWeight: "normal" };
 
-/** Field by field what most of the records have. */
 function commonFields<T extends object, K extends keyof T>(
   records: readonly T[],
   names: readonly K[],
@@ -227,7 +252,7 @@ function commonFields<T extends object, K extends keyof T>(
   return withoutUnset(common);
 }
 
-/** What a record has besides the common fields. `plain` has what stands for the absence of a common one. */
+/** `plain` has what stands for the absence of a common field. */
 function differingFields<T extends object, K extends keyof T>(
   record: T,
   common: Partial<Pick<T, K>>,

@@ -27,7 +27,7 @@ export function numberFormatFromCode(code: string | undefined, value = 1): Numbe
   // A section of their own prints negative numbers with the sign that it holds, or without one.
   const negative = isConditional ? "" : visiblePart(sections[1] ?? "");
   const isUnsigned = /[0#]/.test(negative) && !/[-–−(]/.test(negative);
-  return format && isUnsigned ? { ...format, sign: "never" } : format;
+  return format && { ...format, decimals: format.decimals ?? 0, ...(isUnsigned && { sign: "never" }) };
 }
 
 /** Whether the code leaves the value out, as "0;-0;" does with zeros. */

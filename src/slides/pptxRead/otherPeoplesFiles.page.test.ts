@@ -6,6 +6,7 @@ import { newDeck, newSlide } from "../../deck/model/factories";
 import { emu, type PptxFileParts, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
 import { chartToPng } from "../imageExport";
 import { exportPptx } from "../pptxWrite/exportPptx";
+import { renderSlide } from "../render/slideRenderer";
 import { importPptx } from "./importPptx";
 
 const box = xfrm(100, 50, 200, 40);
@@ -80,6 +81,18 @@ test.each([
   const list = await readText(items.map(([level, mark]) => paragraph("a", bullet(level, mark))).join(""));
   expect(list).toMatchObject({ text });
   expect(list.kind === "text" && list.style.levels?.[0].hang).toBeUndefined();
+});
+
+test("a page number follows its slide, whatever it looks like", async () => {
+  const number = '<a:fld type="slidenum"><a:rPr b="1"/><a:t>9</a:t></a:fld>';
+  const text = `<a:p><a:r><a:t>Page </a:t></a:r>${number}</a:p>`;
+  const footer = await readText(text);
+  expect(footer).toMatchObject({ text: "Page **{page}**" });
+  const slide = renderSlide(newSlide({ elements: [footer] }), newDeck({}).theme, {
+    mode: "static",
+    page: { n: 3, total: 5 },
+  });
+  expect(slide.textContent).toBe("Page 3");
 });
 
 test("a blank line is as high as its blank", async () => {

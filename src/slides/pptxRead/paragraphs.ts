@@ -87,7 +87,7 @@ function readParagraph(
       runs.push({ ...look, text: LINE_SEPARATOR, isBreak: true });
     } else if (name === "r" || name === "fld") {
       const isPageNumber = name === "fld" && xmlAttr(element, "type")?.startsWith("slidenum");
-      const text = isPageNumber ? String(context.slideNumber) : (xmlChild(element, "t")?.textContent ?? "");
+      const text = isPageNumber ? "{page}" : (xmlChild(element, "t")?.textContent ?? "");
       if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context));
     }
   }
