@@ -33,7 +33,8 @@ export function applyTableToChart(
   if (isScatterLike(type) && !hasPointX(table)) table = toPointTable(table, type, model.spec);
   let found = keys ?? keysByName(sheetTable(model), { ...table, sheetLayout: layout });
   if (!dataRef) [table, found] = withUnshownData([model.table, known], [table, found], layout);
-  const moves = movesBetween([model.table, known], [table, found]);
+  const isRing = layout === "slices" && model.table.categories.length === 1;
+  const moves = movesBetween([model.table, known], [table, found], isRing);
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));

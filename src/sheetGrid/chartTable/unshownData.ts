@@ -7,8 +7,8 @@ export function withUnshownData(stored: KnownTable, read: KnownTable, layout?: S
   const [table, keys] = read;
   if (layout === "total") return read;
   if (layout === undefined) return [{ ...table, ...withoutUnset({ totals: totalsOf(stored, keys) }) }, keys];
-  const { corner, sheetFlipped } = stored[0];
-  const shown = { ...withoutUnset({ corner, sheetFlipped }), ...table };
+  const { corner, sheetFlipped, totals } = stored[0];
+  const shown = { ...withoutUnset({ corner, sheetFlipped, totals }), ...table };
   if (layout === "slices") return withLaterColumns(stored, [shown, keys]);
   return layout === "points" ? [{ ...shown, series: withSizes(stored, read) }, keys] : [shown, keys];
 }
