@@ -35,6 +35,11 @@ export interface BulletLook {
   hang: number;
 }
 
+export interface ObjectGroup {
+  id: string;
+  name?: string;
+}
+
 /** A slide that is being written. */
 export interface SlideSheet {
   slide: PptxGenJS.Slide;
@@ -47,6 +52,8 @@ export interface SlideSheet {
   isWireframe: boolean;
   /** Object names in the file, by those that the builder is given. */
   names: Map<string, string>;
+  /** The group of each object that has one, by the builder's object name. */
+  groups: Map<string, ObjectGroup>;
   /** By the builder's object name. */
   shapes: Map<string, ShapeEntry>;
   pictures: PictureEntry[];
@@ -58,8 +65,10 @@ export interface SlideSheet {
 }
 
 /** Names an object for the builder, and for the file: as in the deck, else by its kind. */
-export function nameObject({ names }: SlideSheet, { name, kind }: SlideElement): string {
+export function nameObject({ names, groups }: SlideSheet, element: SlideElement): string {
+  const { name, kind, groupId, groupName } = element;
   const key = `pv${kind}-${names.size}`;
+  if (groupId) groups.set(key, { id: groupId, name: groupName });
   names.set(key, name || `${kind[0].toUpperCase()}${kind.slice(1)} ${names.size + 1}`);
   return key;
 }
