@@ -29,8 +29,12 @@ export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLa
     const side = view.position[0];
     const inset = taken[side] ?? 0;
     const bandPx = (block: LegendBlockLayout) => bandSize(side, block);
-    const block = fitLegendBlock(model, view, mostOfChart(model, view) - inset, bandPx);
-    taken[side] = inset + bandPx(block);
+    const mostPx = mostOfChart(model, view);
+    const block = fitLegendBlock(model, view, mostPx - inset, bandPx);
+    const end = inset + bandPx(block);
+    // The names of hundreds of series can't be read anyway, and would leave no chart.
+    if (end > 2 * mostPx) return [];
+    taken[side] = end;
     return [{ view, block, inset }];
   });
 });
