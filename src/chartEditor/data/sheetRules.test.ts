@@ -124,8 +124,6 @@ test("the axes of a scatter chart take names and signs from a pasted list, until
 
 test("a plan keeps its phases, its looks and whole last months under edits in the sheet", () => {
   const plan = starter("gantt");
-  const { gantt } = plan.spec;
-  delete gantt?.sample;
   plan.spec.points = { "r3:0": { fill: "red" }, "r4:0": { fill: "blue" } };
   const sheet = openSheet(plan);
   const redName = () => {

@@ -38,7 +38,7 @@ export function applyGanttTable(
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
-  if (spec.gantt.sample && (footerDates || editedBeyondOneCell(previous, table))) {
+  if (spec.gantt.sample && (footerDates || editedBeyondOneCell(previous, table, moves))) {
     const sample = ganttSampleModel(spec.gantt.calendar).spec;
     spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);
     setOrRemove(spec, "points", withoutSampleLooks(spec.points, sample.points));
@@ -105,14 +105,22 @@ function typedDate(cell: Cell, kind: GanttColumnKind, near: Date, gantt?: GanttS
   return toIsoDate(toInclusiveEnd(gantt, addDays(new Date(lastDay), 1)));
 }
 
-function editedBeyondOneCell(previous: Table, table: Table): boolean {
-  const [before, after] = [previous, table].map(({ categories, series, values }) => [
-    ...categories,
-    ...series.map(({ name }) => name),
-    ...values.flat().map(String),
-  ]);
-  const same = before.filter((text, i) => text === after[i]).length;
-  return Math.max(before.length, after.length) - same > 1;
+/** Rows and columns that come and go replace nothing; what is written into the others does. */
+function editedBeyondOneCell(previous: Table, table: Table, moves: TableMoves): boolean {
+  const kept = (items: readonly unknown[], move: (index: number) => number | undefined) =>
+    items.flatMap((_, old) => {
+      const now = move(old);
+      return now === undefined ? [] : [{ old, now }];
+    });
+  const columns = kept(previous.categories, moves.category);
+  const texts = [
+    ...columns.map(({ old, now }) => [previous.categories[old], table.categories[now]]),
+    ...kept(previous.series, moves.row).flatMap(({ old: oldRow, now: row }) => [
+      [previous.series[oldRow].name, table.series[row].name],
+      ...columns.map(({ old, now }) => [previous.values[oldRow][old], table.values[row][now]]),
+    ]),
+  ];
+  return texts.filter(([before, after]) => String(before) !== String(after)).length > 1;
 }
 
 /** The user's own plan doesn't inherit the sample's shade, milestone and separators. What the user has made of it stays. */
