@@ -144,6 +144,8 @@ export class SlideChartEditor {
     this.chart.dispose();
     this.#layer.remove();
     this.#canvas.holdElement(null);
+    // The page has one set of theme colours, which the swatches of shapes and of the next deck would take over.
+    setEditorThemeColors({});
     if (hadFocus || document.activeElement === document.body) {
       this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
     }
