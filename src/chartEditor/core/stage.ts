@@ -143,6 +143,10 @@ export class ChartStage implements Stage {
     return this.#options.dragBounds?.();
   }
 
+  growthRoom(frame: Rect): Rect | undefined {
+    return this.#options.growthRoom?.(frame);
+  }
+
   slideRectInViewport(): Rect | undefined {
     const bounds = this.dragBounds();
     const origin = this.#clientOrigin();

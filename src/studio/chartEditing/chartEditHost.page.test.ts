@@ -106,7 +106,7 @@ function farthestApart(a: number[], b: number[]): number {
 
 const FRAMES = [
   { w: 500, h: 300 },
-  { w: 250.4, h: 160.3, rotation: 30 },
+  { w: 250.44, h: 160.37, rotation: 30 },
 ];
 
 test.each(chartStarters.flatMap((starter) => FRAMES.map((frame) => [starter.id, frame, starter] as const)))(

@@ -74,10 +74,15 @@ export function chartOps(
     const unused = !imageIds.has(groupId) && legendImage(slide, chart, groupId);
     if (unused) ops.push({ op: "removeElement", slideId, elementId: unused.id });
   }
+  const place = rounded(frame);
+  // A frame with more decimals, as from a file, is no other one because the editor was open.
+  for (const side of ["x", "y", "w", "h"] as const) {
+    if (Math.abs(frame[side] - chart[side]) < 0.05) place[side] = chart[side];
+  }
   const patch = {
     table: model.table,
     spec,
-    ...rounded(frame),
+    ...place,
     rotation: roundTenth(rotation) % 360 || null,
     legendElementIds: imageIds.size > 0 ? Object.fromEntries(imageIds) : null,
   };

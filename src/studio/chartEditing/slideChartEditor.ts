@@ -15,6 +15,7 @@ import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
 import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartOps";
+import { growthRoom } from "./growthRoom";
 import { keepTemplate } from "./keepTemplate";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
@@ -69,6 +70,7 @@ export class SlideChartEditor {
         palette: () => controller.deck.theme.colors.series,
         getDocumentColors: () => [colors.accent, ...colors.series],
         dragBounds: () => this.#dragBounds(),
+        growthRoom: (rect) => this.#growthRoom(rect),
         getControlsFloor: () => controller.root.querySelector(".pvs-bottom")?.getBoundingClientRect().top,
         onSaveAsTemplate: (request) =>
           void keepTemplate(controller, request, canvas.fromScreen(frameOfRect(this.chart.getRect()))),
@@ -188,6 +190,12 @@ export class SlideChartEditor {
   #hostView(): HostView {
     const { x, y } = this.#canvas.toScreen({ x: 0, y: 0, w: 0, h: 0 });
     return { x, y, zoom: this.#canvas.zoom() };
+  }
+
+  #growthRoom(rect: Rect): Rect | undefined {
+    const slide = findSlide(this.#controller.deck, this.#slideId);
+    const frame = this.#canvas.fromScreen(frameOfRect(rect));
+    return slide && rectOfFrame(this.#canvas.toScreen(growthRoom(slide, this.#element.id, frame)));
   }
 
   #dragBounds(): Rect {
