@@ -22,7 +22,7 @@ import { carryTotalFill, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, keys, pointAxes, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),
@@ -46,7 +46,7 @@ export function applyTableToChart(
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);
   }
-  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, footerDates);
+  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: found };
 }
 

@@ -7,7 +7,7 @@ import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "
 import type { PointAxes } from "./pointAxes";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
-import type { TableKeys } from "./tableKeys";
+import { firstKeys, type TableKeys } from "./tableKeys";
 
 /** A table on its way from the datasheet to the chart. */
 export interface SheetTable extends Table {
@@ -16,6 +16,8 @@ export interface SheetTable extends Table {
   /** The numbers by which its parts are known since the sheet was filled. */
   keys?: TableKeys;
   pointAxes?: PointAxes;
+  /** Of plans: one edit has written into more than one cell. */
+  replacesContent?: boolean;
 }
 
 interface SheetRow {
@@ -47,7 +49,7 @@ interface PointSeriesRows {
  */
 export function buildTableFromSheet(
   grid: GridData,
-  previous: Table,
+  previous: SheetTable,
   reading = new SheetReading(previous),
   lines?: SheetLines,
 ): SheetTable {
@@ -74,13 +76,16 @@ export function buildTableFromSheet(
         : parseSheetCell(text),
     ),
   );
+  const series = rows.map(({ name }, row) => ({ id: ids[row], name }));
+  const read = { categories, series, ...valuesAndFormats(cells) };
   return {
-    categories,
-    series: rows.map(({ name }, row) => ({ id: ids[row], name })),
-    ...valuesAndFormats(cells),
+    ...read,
     ...(corner !== undefined &&
       sheetLayout !== "slices" && { corner: footerDates ? corner : (data[0]?.[0] ?? "") }),
-    ...(textColumns && { textColumns: [...textual] }),
+    ...(textColumns && {
+      textColumns: [...textual],
+      replacesContent: reading.isReplaced([previous, previous.keys ?? firstKeys(previous)], [read, keys]),
+    }),
     ...(totals && { totals }),
     ...(sheetLayout && { sheetLayout }),
     ...(isFlipped(previous) && { sheetFlipped: true }),
