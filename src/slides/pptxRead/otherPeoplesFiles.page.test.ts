@@ -136,6 +136,17 @@ test("a shape on its side is stretched as its group is", async () => {
   expect((await read({ slides: [group] })).elements).toMatchObject([{ w: 80, h: 60, rotation: 90 }]);
 });
 
+test("shapes of a group take its fill, also from a group around it", async () => {
+  const group = (fill: string, content: string) =>
+    `<p:grpSp><p:grpSpPr>${xfrm(0, 0, 100, 100)}${fill}</p:grpSpPr>${content}</p:grpSp>`;
+  const piece = shapeXml({ properties: `${box}<a:prstGeom prst="ellipse"/><a:grpFill/>` });
+  const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+  const { elements } = await read({
+    slides: [group(red, piece + group("<a:grpFill/>", piece)) + group("", piece)],
+  });
+  expect(elements).toMatchObject([{ fill: "#ff0000" }, { fill: "#ff0000" }]);
+});
+
 test("spans end with their table", async () => {
   const cells = `<a:tc gridSpan="2000000000" rowSpan="2000000000"><a:txBody>${paragraph("a")}</a:txBody></a:tc><a:tc hMerge="1"/>`;
   const table = `<p:graphicFrame>${box.replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl><a:tr>${cells}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;

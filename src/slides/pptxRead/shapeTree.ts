@@ -31,8 +31,11 @@ export async function walkShapeTree(
     await context.pause();
     switch (xmlLocalName(child)) {
       case "grpSp": {
-        const inner = groupTransform(transform, xmlChild(child, "grpSpPr", "xfrm"));
-        elements.push(...(await walkShapeTree(child, inner, context, newGroup(shapeName(child)))));
+        const properties = xmlChild(child, "grpSpPr");
+        const inner = groupTransform(transform, xmlChild(properties, "xfrm"));
+        const groupProperties = xmlChild(properties, "grpFill") ? context.groupProperties : properties;
+        const surroundings = { ...context, groupProperties };
+        elements.push(...(await walkShapeTree(child, inner, surroundings, newGroup(shapeName(child)))));
         break;
       }
       case "AlternateContent": {
