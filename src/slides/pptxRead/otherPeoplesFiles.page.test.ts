@@ -95,6 +95,14 @@ test("a page number follows its slide, whatever it looks like", async () => {
   expect(slide.textContent).toBe("Page 3");
 });
 
+test.each([
+  ["", "a"],
+  ['<a:bodyPr anchor="ctr"/>', "a\n\n{6:\u00a0}"],
+])("blank lines at the end push up a text that doesn't hang from the top: %s", async (body, text) => {
+  const blanks = `${paragraph("")}${paragraph("\u00a0", "", 'sz="600"')}`;
+  expect(await readText(body + paragraph("a") + blanks)).toMatchObject({ text });
+});
+
 test("a blank line is as high as its blank", async () => {
   const text = await readText(paragraph("a") + paragraph("\u00a0", "", 'sz="600"') + paragraph("b"));
   expect(text).toMatchObject({ text: "a\n{6:\u00a0}\nb" });

@@ -119,13 +119,13 @@ function goOn(
   if (next) startCellEdit(parts, elementId, next);
 }
 
-/** Paragraphs and line breaks as line feeds. The text as typed, not in the capitals that headers are drawn in. */
+/** Paragraphs and line breaks as line feeds; a break at the end of a paragraph only gives it height. The text as typed, not in the capitals that headers are drawn in. */
 function shownText(cell: HTMLElement): string {
   const paragraphs = [...cell.querySelectorAll(".pvr-p")];
   const lines = (paragraphs.length > 0 ? paragraphs : [cell]).map((node) => {
     const copy = node.cloneNode(true) as Element;
     for (const lineBreak of copy.querySelectorAll("br")) lineBreak.replaceWith("\n");
-    return copy.textContent ?? "";
+    return (copy.textContent ?? "").replace(/\n$/, "");
   });
-  return lines.join("\n").replace(/\n$/, "");
+  return lines.join("\n");
 }
