@@ -294,6 +294,27 @@ describe("writing in place", () => {
     expect(element("low").h).toBe(40);
   });
 
+  test("a text that is higher than its box grows it by new lines alone", async () => {
+    const { canvas, element } = open([text("t", { text: "One\nTwo", h: 30 })]);
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("!{Escape}");
+    expect(element("t")).toMatchObject({ text: "One\nTwo!", h: 30 });
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("{Enter}Three{Escape}");
+    expect(element("t").h).toBe(57);
+  });
+
+  test("the view follows what is typed", async () => {
+    const { canvas, element } = open([text("t", { x: 600, w: 340, text: "One" })]);
+    canvas.startTextEdit("t", false);
+    canvas.zoomBy(2.5, false);
+    await userEvent.keyboard(" two");
+    const caret = getSelection()!.getRangeAt(0).getBoundingClientRect();
+    expect(caret.right).toBeLessThan(canvas.el.getBoundingClientRect().right);
+    await userEvent.keyboard("{Escape}");
+    expect(element("t")).toMatchObject({ text: "One two" });
+  });
+
   test.each([
     ["built", undefined],
     ["outline", { text: "" }],
@@ -442,6 +463,25 @@ test("a double-click on a chart opens its editor", () => {
   const { doubleClick } = open([chart], {}, { openChartEditor });
   doubleClick(200, 200);
   expect(openChartEditor).toHaveBeenCalledWith("c");
+});
+
+test.each([
+  ["text", 110],
+  ["cell", 310],
+])("a %s that ends as it began is in the deck as it was, whatever an agent did meanwhile", async (_, y) => {
+  const table = newTableElement(DEFAULT_THEME, { x: 100, y: 300, w: 300, h: 60 });
+  const { controller, doubleClick } = open([
+    text("t", { text: "**One**" }),
+    { ...table, rows: [["**Cell**"]] },
+  ]);
+  const { slides } = controller.deck;
+  const holdsTyped = () => JSON.stringify(controller.deck).includes("typed");
+  doubleClick(110, y);
+  await userEvent.keyboard("{End} typed");
+  await expect.poll(holdsTyped, { timeout: 3000 }).toBe(true);
+  controller.apply([{ op: "updateSlide", slideId: "s-2", patch: { notes: "agent" } }], "agent");
+  await userEvent.keyboard("{Backspace>6/}{Escape}");
+  expect(controller.deck.slides[0].elements).toMatchObject(slides[0].elements);
 });
 
 test("what is typed in a cell is in the deck before the edit ends, as one step", async () => {

@@ -7,10 +7,13 @@ import type { CanvasParts } from "../canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
   const { controller, field } = parts;
-  const slideId = controller.slide()?.id;
-  if (!slideId || parts.isDoing("cell")) return;
+  const slide = controller.slide();
+  const edited = slide && findElement(slide, elementId);
+  if (!slide || edited?.kind !== "table" || parts.isDoing("cell")) return;
+  const slideId = slide.id;
   const row = Number(cell.dataset.row);
   const column = Number(cell.dataset.col);
+  const markupBefore = edited.rows[row]?.[column] ?? "";
   const before = shownText(cell);
   const drawn = cell.closest("table");
   const heightBefore = drawn?.offsetHeight ?? 0;
@@ -33,16 +36,18 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     // A cell of one line stays one, whatever was pasted.
     const typed = shownText(cell).replace(/\n+$/, "");
     const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
+    // What was typed and deleted again leaves no trace, unless others have changed the deck since it was written.
+    if (text === before && steps.cancel()) return false;
     const height = drawn?.offsetHeight ?? 0;
     let isWritten = false;
     steps.run(() => {
       const slide = findSlide(controller.deck, slideId);
       const table = slide && findElement(slide, elementId);
-      if (table?.kind !== "table" || text === before) return;
+      if (table?.kind !== "table") return;
       const rows = table.rows.map((texts) => [...texts]);
       const texts = rows[row] ?? [];
       while (texts.length < column) texts.push("");
-      texts[column] = plainMarkup(text);
+      texts[column] = text === before ? markupBefore : plainMarkup(text);
       // The frame goes on following the rows, and never ends above the last one.
       const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
       const patch = { rows, ...(isFitted && { h: height }) };
@@ -69,11 +74,7 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     leaveList();
     clearTimeout(draftTimer);
     cell.contentEditable = "false";
-    end(() => {
-      if (write()) return;
-      steps.cancel();
-      parts.paint();
-    });
+    end(() => write() || parts.paint());
     if (!focusTaker) field.focus({ preventScroll: true });
   };
   const leaveList = controller.editors.add({
