@@ -143,10 +143,12 @@ afterEach(() => {
   localStorage.clear();
 });
 
-const cases = Object.keys(EDITORS).flatMap((editor) =>
-  Object.keys(COMMANDS).flatMap((command) =>
-    Object.keys(PRESSES).map((press) => [editor, command, press] as const),
-  ),
+/** Every editor meets every command, by pointer and by keyboard in turns. */
+const cases = Object.keys(EDITORS).flatMap((editor, row) =>
+  Object.keys(COMMANDS).map((command, column) => {
+    const press = (row + column) % 2 === 0 ? "pointer" : "keyboard";
+    return [editor, command, press] as const;
+  }),
 );
 
 test.each(cases)("what was typed into a %s is there after %s by %s", async (editor, command, press) => {

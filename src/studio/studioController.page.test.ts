@@ -72,6 +72,12 @@ describe("edits", () => {
   });
 });
 
+test("the slide with the brief is the current one in the deck flow alone", () => {
+  const slides = () => [newSlide({ id: "brief", kind: "storyline" }), newSlide({ id: "first" })];
+  expect(studio(slides()).state.slideId).toBe("first");
+  expect(studio(slides(), "flow").state.slideId).toBe("brief");
+});
+
 test("leaving the deck flow keeps a slide to edit, and coming back returns to the remembered one", () => {
   const controller = studio([newSlide({ id: "s-1", kind: "storyline" })], "flow");
   controller.setState({ view: "grid" });

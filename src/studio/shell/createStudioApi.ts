@@ -20,7 +20,7 @@ export function createStudioApi(
     currentSlideId: () => controller.state.slideId || null,
     selectedElementIds: () => [...controller.state.selection],
     setCurrentSlide(id) {
-      if (findSlide(controller.deck, id)) controller.go(id);
+      if (controller.slides().some((slide) => slide.id === id)) controller.go(id);
     },
     async renderSlidePng(id) {
       const { deck } = controller;
