@@ -15,8 +15,8 @@ import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
 import { buildChartModel } from "./buildChartModel";
 import { defaultChartSpec } from "./chartDefaults";
 
-/** Only these can lie on their side. */
-const BAR_TYPES: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar"];
+/** Bars can lie on their side, these can't. */
+const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
 
 /**
  * The same data in another kind of chart, which looks as usual but for what the user has set. Settings that the new
@@ -44,7 +44,7 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
     withPlainAxes(given, usualBefore.axes?.y?.labels?.format),
   );
   const spec: ChartSpec = { ...changed, version: usual.version, type };
-  if (!BAR_TYPES.includes(type)) delete spec.orientation;
+  if (UPRIGHT_TYPES.includes(type)) delete spec.orientation;
   followCellFormats(spec);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });

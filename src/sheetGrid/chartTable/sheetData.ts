@@ -1,4 +1,5 @@
-// A chart's table as rows of texts. `readBack` goes the other way, and `applyTable` fits the result to the chart.
+// A chart's table as rows of texts. `readBack` goes the other way, `sheetReading` tells what has moved meanwhile, and
+// `applyTable` fits the result to the chart.
 import type { Cell, ChartModel, ChartType, SheetLayout, Table } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, GridData } from "../gridTypes";

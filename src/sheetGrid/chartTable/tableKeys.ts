@@ -70,4 +70,4 @@ export function movesBetween(
   };
 }
 
-const placesOf = (keys: readonly number[]) => new Map(keys.map((key, index) => [key, index]));
+export const placesOf = (keys: readonly number[]) => new Map(keys.map((key, index) => [key, index]));
