@@ -13,9 +13,7 @@ const { folder, unfinishedMark } = workerData;
 if (existsSync(unfinishedMark)) rmSync(folder, { recursive: true, force: true });
 if (!existsSync(folder)) writeFileSync(unfinishedMark, "");
 
-// Postgres would reserve 128 MB for some megabytes of documents.
-const startParams = [...PGlite.defaultStartParams, "-c", "shared_buffers=8MB"];
-const database = new PGlite({ dataDir: folder, startParams });
+const database = new PGlite({ dataDir: folder });
 const opened = open();
 opened.catch((error) => parentPort.postMessage({ unopened: String(error?.message ?? error) }));
 

@@ -25,7 +25,8 @@ export function chartTableToInput(
 ): ChartInputTable {
   if (spec.type === "donut") return namedTable(donutToSeriesTable(table), toldFigure);
   if (isScatterLike(spec.type) && hasPointX(table)) {
-    return spec.type === "bubble" ? bubbleInput(table, storedInput) : scatterInput(table);
+    const isBubble = type === "bubble" || (spec.type === "bubble" && type !== "scatter");
+    return isBubble ? bubbleInput(table, storedInput) : scatterInput(table);
   }
   if (spec.type === "custom") return namedTable(table, (cell) => cell);
   if (spec.type === "harveyBall" && type === "harveyBall")

@@ -1,7 +1,7 @@
 import { isRecord } from "../base/fieldsOf";
 import { unlessEmpty } from "../base/lists";
 import { type ChartModel, type ChartSpec, isHorizontalSpec } from "../kernel/model/chartModel";
-import { hasSecondaryAxis } from "../kernel/model/seriesSettings";
+import { hasSecondaryAxis, supportsComboSeries } from "../kernel/model/seriesSettings";
 import { isEmptyRecord, withoutUnset } from "../kernel/model/specOverrides";
 import { tableToVegaRows } from "../models/custom/customRows";
 import { type ChartInputData, LINE_SERIES_TYPES } from "./chartInputTypes";
@@ -16,8 +16,8 @@ import { type Fields, isObjectLike } from "./inputChecks";
 export function modelToChartArgs(model: ChartModel, storedInput?: Fields): Fields & ChartInputData {
   const { table, spec } = model;
   const lines = table.series.filter(({ id }) => spec.series?.[id]?.shape === "line");
-  const hasLines = lines.length > 0 && lines.length < table.series.length;
-  const center = spec.donut?.centerLabel;
+  const hasLines = supportsComboSeries(spec) && lines.length > 0 && lines.length < table.series.length;
+  const center = spec.type === "donut" ? spec.donut?.centerLabel : undefined;
   const data = inputData(model, storedInput);
   const args = {
     ...storedInput,

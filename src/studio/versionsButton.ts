@@ -49,10 +49,8 @@ function openVersions(controller: StudioController, anchor: HTMLElement) {
     label: "Save version",
     onClick: () => {
       closePopover();
-      void controller.afterEditing((deck) => {
-        deck.snapshot("Saved version");
-        controller.toast("Version saved");
-      });
+      controller.store.snapshot("Saved version");
+      controller.toast("Version saved");
     },
   });
   const content = element("div", "", popoverTitle("Versions"), list, save);
@@ -66,9 +64,14 @@ function versionRow(controller: StudioController, { id, label, at }: DeckVersion
   age.title = shortDateTime(at);
   const restore = () => {
     closePopover();
-    void controller.afterEditing((deck) => {
-      if (deck.restore(id)) controller.toastLastStep(`Restored ${label}`);
-    });
+    const { store } = controller;
+    if (!store.restore(id)) return;
+    const restored = store.deck;
+    const undo = () => {
+      if (!store.undoStepTo(restored))
+        controller.toast("The deck has changed since. Undo step by step instead.");
+    };
+    controller.toast(`Restored ${label}`, { label: "Undo", run: undo });
   };
   return element(
     "div",

@@ -76,7 +76,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   tool(
     "get_slide",
     [
-      "Full JSON of one slide: every element with its frame, chart tables and the chart input (chartInput) each chart was built from, and stickers.",
+      "Full JSON of one slide: every element with its frame, charts as they are stored (table, spec) and as update_chart takes them (chartInput), and stickers.",
       'A picture\'s data is left out: "[picture <element id>]" stands for it, and can be sent back in its place with apply_ops.',
     ],
     { slideId: STRING },
@@ -184,7 +184,8 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
     "update_chart",
     [
       "Change the data, type or styling of an existing chart element, with the same fields as add_chart.",
-      "Send only what changes: everything else, including highlight, annotations, unit, sort and series colours, is kept; only a new `table` is sorted afresh, so send `sort` with it. Annotations follow their series and categories by name into new data; one whose series or category is gone is dropped with a note, and annotations:[] removes all.",
+      'Send only what changes: everything else, including what the user has formatted by hand, is kept. To change one figure, date or arrow, take the whole `table`, `gantt.activities` or `annotations` from the chart\'s chartInput in get_slide and send it with that one change; a cell that is "" there is a gap and stays "".',
+      "New figures are sorted again only in a chart that was sorted by value. Annotations follow their series and categories by name into new data; one whose series or category is gone is dropped with a note, and annotations:[] removes all.",
       'chart_type converts the chart in place (for a waterfall, mark the ending bar "total" in the table).',
       "Change its position with apply_ops updateElement, not here. Returns notes and facts as add_chart does.",
     ],

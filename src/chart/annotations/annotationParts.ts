@@ -56,8 +56,7 @@ export interface AnnotationArrow extends AnnotationSpan {
 export interface AnnotationLabel extends Point {
   text: string;
   label: Label | undefined;
-  /** That of the chart where absent. */
-  background?: string;
+  background: string;
   stroke: string;
 }
 
@@ -168,7 +167,7 @@ export function annotationLabelDatum(
 ): AnnotationLabel | undefined {
   if (!isLabelShown(text, label)) return undefined;
   const { dx, dy } = labelOffset(label ?? {});
-  const background = label?.style?.background?.trim() || undefined;
+  const background = label?.style?.background?.trim() || "#fff";
   return { text, label, x: at.x + dx, y: at.y + dy, background, stroke };
 }
 

@@ -58,11 +58,10 @@ export function repaintAnnotations(
     labelled === model
       ? storedArrowLayouts(model, scales)
       : layoutArrows(model, scales, arrowObstacles(labelled, scales));
-  const layouts = {
+  drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), {
     connector: layoutConnectorAnnotations(model, scales),
     level: layoutLevelAnnotations(model, scales, annotationLabelObstacles(labelled, scales)),
     delta: deltas,
     cagr: cagrs,
-  };
-  drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), layouts, model.ground);
+  });
 }

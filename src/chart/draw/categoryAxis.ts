@@ -1,5 +1,15 @@
-import { isLineSpec } from "../../kernel/model/chartModel";
-import { CATEGORY_TICK_PADDING_PX, topAxisTickPadding } from "../../kernel/text/categoryLabels";
+import { type ChartSpec, isLineSpec } from "../../kernel/model/chartModel";
+import {
+  CATEGORY_TICK_PADDING_PX,
+  categoryLabelRotation,
+  fitLabelStride,
+  labelStride,
+  labelStrideIndices,
+  TICK_LINE_HEIGHT_EM,
+  topAxisTickPadding,
+  wrapCategoryLabels,
+} from "../../kernel/text/categoryLabels";
+import { minHyphenWidth } from "../../kernel/text/textMeasure";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { graphicId } from "../graphicId";
 import {
@@ -8,7 +18,7 @@ import {
   axisLabelsVisible,
   TICK_LABEL_PADDING_PX,
 } from "../layout/axisParts";
-import { categoryNames, layoutCategoryNames } from "../layout/categoryNames";
+import { categoryNameLines, categoryNames } from "../layout/categoryNames";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, besideAxisLabelRoom } from "../layout/labelRows";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -16,10 +26,13 @@ import type { AxisDrawing, AxisTick } from "./axisDrawing";
 
 /** The axis under or over the columns; nothing when no part of it is visible. */
 export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
-  const axis = model.spec.axes?.x;
+  const { spec } = model;
+  const axis = spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isTop = scales.orientation === "top";
-  const names = shownNames(model, scales);
+  const fontSize = axisLabelFontSize(axis);
+  const labels = categoryNames(model);
+  const { rotation, stride, linesOf } = categoryLabels(model, labels, scales.xCatBandwidth());
   const place = isTop ? scales.plot.top : scales.plot.bottom;
   return {
     key: "pv-axis-x",
@@ -30,22 +43,31 @@ export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): A
     to: scales.plot.right,
     baseline: zeroLine(model, scales),
     axis,
-    ticks: categoryTicks(model, categoryCentre(model, scales), names?.lines),
-    fontSize: names?.fontSize,
+    ticks: categoryTicks(
+      spec,
+      labelStrideIndices(labels.length, stride),
+      categoryCentre(model, scales),
+      linesOf,
+    ),
     padding: isTop
-      ? topAxisTickPadding(categoryNames(model), axisLabelFontSize(axis)) + aboveAxisLabelRoom(model)
+      ? topAxisTickPadding(labels, fontSize) + aboveAxisLabelRoom(model)
       : CATEGORY_TICK_PADDING_PX + belowAxisLabelRoom(model),
-    rotation: names?.rotation,
+    rotation,
     glides: false,
   };
 }
 
 /** The axis beside horizontal bars. */
 export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
-  const axis = model.spec.axes?.x;
+  const { spec } = model;
+  const axis = spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isRight = scales.orientation === "left";
-  const names = shownNames(model, scales);
+  const slotPx = scales.xCatBandwidth();
+  const labels = categoryNames(model).map((name) => categoryNameLines(model, name, "width", slotPx));
+  const lineCount = Math.max(1, ...labels.map((lines) => lines.length));
+  const labelHeight = lineCount * axisLabelFontSize(axis) * TICK_LINE_HEIGHT_EM;
+  const stride = axisLabelsVisible(axis) ? labelStride(labelHeight, slotPx) : 1;
   return {
     key: "pv-axis-horizontal-category",
     graphicId: graphicId.axis("x"),
@@ -55,8 +77,7 @@ export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales):
     to: scales.plot.bottom,
     baseline: zeroLine(model, scales),
     axis,
-    ticks: categoryTicks(model, scales.xCat, names?.lines),
-    fontSize: names?.fontSize,
+    ticks: categoryTicks(spec, labelStrideIndices(labels.length, stride), scales.xCat, (i) => labels[i]),
     padding: TICK_LABEL_PADDING_PX + besideAxisLabelRoom(model),
     glides: false,
   };
@@ -75,24 +96,40 @@ export function categoryCentre(model: RenderModel, scales: ChartScales): (index:
   return (index) => (columns[index] ? columns[index].x + columns[index].width / 2 : Number.NaN);
 }
 
-/** Those of a mekko chart are written by its painter. */
-const shownNames = (model: RenderModel, scales: ChartScales) =>
-  model.spec.type !== "mekko" && axisLabelsVisible(model.spec.axes?.x)
-    ? layoutCategoryNames(model, scales.xCatBandwidth())
-    : undefined;
+/** How the labels fit into their slots: turned, thinned out or wrapped. */
+function categoryLabels(model: RenderModel, labels: readonly string[], slotPx: number) {
+  const { spec, wrapMaxWidthHint } = model;
+  const axis = spec.axes?.x;
+  // The categories of a mekko chart are written by its painter.
+  if (spec.type === "mekko" || !axisLabelsVisible(axis)) return { stride: 1, linesOf: () => [] };
+  const fontSize = axisLabelFontSize(axis);
+  const storedRotation = axis?.labels?.style?.rotation;
+  const rotation = categoryLabelRotation(storedRotation, labels, slotPx, fontSize);
+  if (rotation) {
+    const linesOf = (index: number) => categoryNameLines(model, labels[index], "height", slotPx);
+    return { rotation, stride: 1, linesOf };
+  }
 
-/** One for each name that is shown; without names, one for each category. */
+  const isKeptFlat = storedRotation === 0;
+  const stride = isKeptFlat
+    ? labelStride(minHyphenWidth(fontSize), slotPx)
+    : fitLabelStride(labels, slotPx, fontSize);
+  const lines = wrapCategoryLabels(labels, slotPx, stride, fontSize, wrapMaxWidthHint, isKeptFlat);
+  return { stride, linesOf: (index: number) => lines[index] };
+}
+
 function categoryTicks(
-  { spec, categories }: RenderModel,
+  spec: ChartSpec,
+  indexes: readonly number[],
   centreOf: (index: number) => number,
-  names: readonly (readonly string[])[] = categories.map(() => [""]),
+  linesOf: (index: number) => readonly string[],
 ): AxisTick[] {
   const hidden = spec.axes?.x?.labels?.hidden ?? [];
   const hasIds = spec.type !== "mekko";
-  return names.flatMap((lines, index) => {
+  return indexes.flatMap((index) => {
     const at = centreOf(index);
-    if (lines.length === 0 || !Number.isFinite(at)) return [];
+    if (!Number.isFinite(at)) return [];
     const id = hasIds && !hidden.includes(index) ? graphicId.axisTick("x", index) : undefined;
-    return [{ key: String(index), at, lines, graphicId: id }];
+    return [{ key: String(index), at, lines: linesOf(index), graphicId: id }];
   });
 }

@@ -16,7 +16,7 @@ import {
   visibleSegmentLabel,
 } from "./segmentLabelParts";
 import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
-import { drawnBars } from "./surfaceFills";
+import { barSurfaceFills, drawnBars } from "./surfaceFills";
 
 // What the labels of clustered bars and of waterfall steps have in common.
 
@@ -77,10 +77,11 @@ export function finishBarLabels(
   scales: ChartScales,
   labels: readonly SegmentLabel[],
 ): LabelDatum[] {
+  const surfaceFillAt = barSurfaceFills(model, scales);
   const bars = new BoxGrid(drawnBars(model, scales));
   const taken = new BoxGrid();
   return labels.flatMap((label): LabelDatum[] => {
-    const datum = finishSegmentLabel(model, scales, label);
+    const datum = finishSegmentLabel(scales, surfaceFillAt, label);
     if (!isDrawableLabel(datum)) return [];
     const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
     const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };

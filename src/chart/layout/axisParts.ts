@@ -62,10 +62,7 @@ export function valueAxisFormat(
   spec: ChartSpec,
   axis: ValueAxisName,
 ): NumberFormat | undefined {
-  const stored = spec.axes?.[axis]?.labels?.format;
-  const resolved = resolveNumberFormat(stored, table);
-  // The decimals of the cells say nothing about the steps of the axis.
-  const format = resolved && stored === "sheet" ? { ...resolved, decimals: undefined } : resolved;
+  const format = resolveNumberFormat(spec.axes?.[axis]?.labels?.format, table);
   const hasPercentValues = spec.type === "stackedBar100" && axis === "y";
   return hasPercentValues && isPercentFormat(format) ? { ...format, magnitude: 0 } : format;
 }
@@ -79,7 +76,8 @@ export function valueTickWriter(
 ): (tick: number) => string {
   const format = valueAxisFormat(table, spec, axis);
   if (format) {
-    const hasOwnDecimals = format.decimals !== undefined && !format.trim;
+    const isFromSheet = spec.axes?.[axis]?.labels?.format === "sheet";
+    const hasOwnDecimals = format.decimals !== undefined && !format.trim && !isFromSheet;
     const shown = hasOwnDecimals ? format : { ...format, decimals: tickDecimals(ticks, format) };
     return (tick) => formatNumber(tick, shown, { forceZero: true });
   }

@@ -1,7 +1,7 @@
 import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
-import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
+import { buildRenderModel } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { arrowHeadroomPx, computePlotInsets, plotRect } from "./plotInsets";
@@ -10,16 +10,19 @@ import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
 import { usualTickRoomPx } from "./valueDomain";
 
-/** Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. */
+/**
+ * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. `wrapWidthHint` is
+ * the wrap width of the category labels at the last paint.
+ */
 export function fitChartLayout(
   table: Table,
   spec: ChartSpec,
   viewport: Viewport,
   palette?: Palette,
-  options?: Omit<RenderOptions, "tickRoomPx">,
+  wrapWidthHint?: number,
 ): ChartLayoutResult {
   const build = (size: Viewport, tickRoomPx?: number) =>
-    buildRenderModel(table, spec, size, palette, { ...options, tickRoomPx });
+    buildRenderModel(table, spec, size, palette, { wrapMaxWidthHint: wrapWidthHint, tickRoomPx });
   let current = viewport;
   let model = build(current);
   // A new size may move legends and wrap labels differently, which changes the room around the plot.

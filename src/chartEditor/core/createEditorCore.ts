@@ -78,7 +78,6 @@ class Core implements EditorCore {
       signal,
       () => {
         this.selection.hover(undefined);
-        if (!this.gestures.isDragging) this.layout.stayInRoom();
         this.#emit("gesture");
       },
       () => this.#emit("dragged"),
@@ -159,9 +158,7 @@ class Core implements EditorCore {
     this.#shownSheet = this.document.sheet;
     const returnsTo = this.#returnsTo;
     this.#returnsTo = undefined;
-    const { isDragging } = this.gestures;
-    this.layout.render(this.#shown, { returnsTo, isDragging });
-    if (!isDragging) this.layout.stayInRoom();
+    this.layout.render(this.#shown, returnsTo);
     this.history.record();
     this.selection.releaseRemoved(this.document.drawn);
     this.#emit("rendered");

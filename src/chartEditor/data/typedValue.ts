@@ -1,4 +1,3 @@
-import { isTotalMarker } from "../../kernel/model/chartModel";
 import { numberOf, toDotDecimal } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 
@@ -7,7 +6,7 @@ export function numberOfLabel(text: string): number | undefined {
   return numberOf(toDotDecimal(text.replace(/\s/g, "")));
 }
 
-/** Writes a typed number into the cells of all selected marks, but for the totals of a waterfall. */
+/** Writes a typed number into the cells of all selected marks. */
 export function commitFocusedValueEdit(
   { document, selection }: Pick<EditorCore, "document" | "selection">,
   value: number,
@@ -17,8 +16,7 @@ export function commitFocusedValueEdit(
   document.edit(({ table }) => {
     for (const { context } of marks) {
       const cells = table.values[context.seriesIndex ?? -1];
-      const { categoryIndex: index } = context;
-      if (cells && index !== undefined && !isTotalMarker(cells[index])) cells[index] = value;
+      if (cells && context.categoryIndex !== undefined) cells[context.categoryIndex] = value;
     }
   });
 }

@@ -95,7 +95,7 @@ test("annotations follow their names into new data, and say what is true of it",
   const { notes, facts } = await update({ table });
   expect(chart().spec.annotations).toMatchObject([
     { from: { categoryIndex: 1 }, to: { categoryIndex: 2 }, label: { text: "Online +100% CAGR" } },
-    { from: { categoryIndex: 1, seriesId: "s2" }, to: { categoryIndex: 2, seriesId: "s2" } },
+    { from: { categoryIndex: 1, seriesId: "s1" }, to: { categoryIndex: 2, seriesId: "s1" } },
   ]);
   expect(notes).toEqual([expect.stringContaining("Dropped delta annotation (2022→2023)")]);
   expect(facts).toContain("CAGR 2022→2024 Online: +100% CAGR");
@@ -112,6 +112,12 @@ test("an arrow stays on its bars when they are sorted, and goes where the type h
   expect(chart().table.categories).toEqual(["South", "West", "North"]);
   expect(chart().spec.annotations).toMatchObject([{ from: { categoryIndex: 2 }, to: { categoryIndex: 0 } }]);
   expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("dropped")]);
+});
+
+test("fields that charts don't have are named", async () => {
+  const { answer, update } = await withChart({ font_size: 20 });
+  expect(answer.notes).toEqual(["font_size ignored: charts have no such field"]);
+  expect((await update({ bold: true })).notes).toEqual(["bold ignored: charts have no such field"]);
 });
 
 test("a new highlight isn't painted over, and a new series doesn't take a colour that is kept", async () => {
@@ -143,6 +149,15 @@ test.each([
   const positions = chartCategoryPositions(table, spec, { width: FRAME.w, height: FRAME.h });
   expect(chips.map((chip) => center(chip).x)).toEqual(positions.map((x) => expect.closeTo(FRAME.x + x)));
   expect(chips.map((chip) => chip.text)).toEqual(texts);
+  const ops = [
+    { op: "updateElement", slideId: "s", elementId: chips[0].id, patch: { text: "+4%" } } as const,
+  ];
+  host.store.apply(ops);
+  const { id: elementId } = elementsOfKind(elements(), "chart")[0];
+  await call("update_chart", { elementId, footnote: "Source: ledger" });
+  expect(elements()).toContainEqual(expect.objectContaining({ text: "+4%" }));
+  host.store.undo();
+  host.store.undo();
   host.store.undo();
   expect(elements()).toEqual(before);
 });

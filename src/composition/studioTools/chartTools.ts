@@ -7,18 +7,16 @@ import {
   orderStackSeries,
   seriesOrderFromNotes,
 } from "../../chartInput/carriedLooks";
-import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
-import type { ChartInput, ChartInputData } from "../../chartInput/chartInputTypes";
+import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
+import type { ChartInput } from "../../chartInput/chartInputTypes";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { frameOverlap } from "../../deck/components/geometry";
 import type { DeckOp } from "../../deck/deckOps";
 import { type ChartElement, newId, type Slide } from "../../deck/model/schemas";
 import { elementsOfKind, findElement } from "../../deck/model/slideReads";
-import type { Style } from "../../deck/style/styleSchema";
-import { annotationsToRebuild, carryAnnotations } from "./carriedAnnotations";
-import { carrySeriesLooks } from "./chartLooks";
+import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { updatedChart } from "../chartUpdate/updatedChart";
 import { freeContentArea } from "./freeContentArea";
 import { givenText, parseFrame, requireText, withoutFields } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
@@ -48,7 +46,11 @@ export async function addChart(call: ToolCall): Promise<ActionResult> {
   const chart: ChartElement = { id: newId("ch"), kind: "chart", ...frame, table, spec, chartInput };
   const chips = alignValueChips(slide, chart, givenText(chartInput.unit));
   call.apply([{ op: "addElement", slideId: slide.id, element: chart }, ...chips.ops]);
-  return textResult({ elementId: chart.id, frame, ...report(notes, chips.note, facts) });
+  return textResult({
+    elementId: chart.id,
+    frame,
+    ...report([...unknownFieldNotes(chartInput), ...notes], chips.note, facts),
+  });
 }
 
 export async function updateChart(call: ToolCall): Promise<ActionResult> {
@@ -57,59 +59,52 @@ export async function updateChart(call: ToolCall): Promise<ActionResult> {
   const elementId = requireText(call.args.elementId, "elementId");
   const old = findElement(slide, elementId);
   if (old?.kind !== "chart") fail(`"${elementId}" is not a chart on slide "${slide.id}"`);
-  const charted = modelToChartArgs(old, old.chartInput);
-  const merged = mergeChartArgs(charted, withoutFields(call.args, "slideId", "elementId"));
-  const { table, spec, notes, facts } = rebuildChart(call, old, charted, merged, style);
-
-  // The stored anchors count in the old table, and would mislead the agent that reads them.
-  const isStale = call.args.annotations === undefined && !samePlain(spec.annotations, old.spec.annotations);
-  const unstored = ["chart_type", "table", "vega_lite", "records", ...(isStale ? ["annotations"] : [])];
-  const patch = { table, spec, chartInput: withoutFields(merged, ...unstored), legendElementIds: null };
-  const chips = alignValueChips(slide, { ...old, table, spec }, givenText(merged.unit));
-  call.apply([
-    { op: "updateElement", slideId: slide.id, elementId, patch },
-    ...legendRemovals(slide, old),
-    ...chips.ops,
-  ]);
-  return textResult({ elementId, ...report(notes, chips.note, facts) });
-}
-
-/** The chart of the merged arguments, with the looks, annotations, size and stack order of the old one. */
-function rebuildChart(
-  call: ToolCall,
-  old: ChartElement,
-  charted: ChartInputData,
-  merged: Fields,
-  style: Style | undefined,
-): ChartArgsResult {
-  const keepsAnnotations = call.args.annotations === undefined;
-  const input = parseCreateChartInput(
-    keepsAnnotations ? withoutFields(merged, "annotations") : merged,
-    charted,
-  );
-  if (keepsAnnotations && input.chart_type !== "custom") input.annotations = annotationsToRebuild(old, input);
-  const rebuilt = call.buildChart(input, style, old);
-  carrySeriesLooks(old, rebuilt, {
-    colors: colorsOf(input),
-    keepsFills: call.args.highlight === undefined,
+  const update = withoutFields(call.args, "slideId", "elementId");
+  const { args, notes, facts, ...chart } = updatedChart(old, old.chartInput, update, {
+    build: (input) => call.buildChart(input, style, old),
     palette: call.deck.theme.colors.series,
   });
-  const { spec } = rebuilt;
-  if (keepsAnnotations && old.spec.annotations) {
-    const { annotations, notes } = carryAnnotations(old, rebuilt);
-    spec.annotations = annotations;
-    rebuilt.notes.push(...notes);
-  }
-  if (old.spec.size) spec.size = old.spec.size;
-  if (old.spec.stackOrder && spec.stackOrder) spec.stackOrder = old.spec.stackOrder;
-  return rebuilt;
+  const legend = ownLegend(slide, old, chart);
+  const patch = {
+    table: chart.table,
+    spec: legend.spec,
+    chartInput: withoutFields(args, ...CHARTED_FIELDS),
+  };
+  const hasNewFigures = "unit" in update || !samePlain(old.table, chart.table);
+  const chips = alignValueChips(slide, { ...old, ...patch }, givenText(args.unit), hasNewFigures);
+  call.apply([{ op: "updateElement", slideId: slide.id, elementId, patch }, ...legend.ops, ...chips.ops]);
+  return textResult({ elementId, ...report([...unknownFieldNotes(update), ...notes], chips.note, facts) });
 }
 
-/** A detached legend is a picture of the old series; the rebuilt chart draws its own. */
-function legendRemovals(slide: Slide, { legendElementIds = {} }: ChartElement): DeckOp[] {
-  return Object.values(legendElementIds)
-    .filter((elementId) => findElement(slide, elementId))
-    .map((elementId) => ({ op: "removeElement", slideId: slide.id, elementId }));
+/** What can be read off the chart itself, and would only be out of date beside it. */
+const CHARTED_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "annotations"];
+
+/**
+ * A legend that stands beside its chart is a picture of the series. Where these look otherwise now, the chart draws
+ * its legend itself again.
+ */
+function ownLegend(
+  slide: Slide,
+  old: ChartElement,
+  { table, spec }: ChartModel,
+): { spec: ChartSpec; ops: DeckOp[] } {
+  const { legendElementIds = {}, id } = old;
+  const pictured = (chart: ChartModel) => [
+    chart.table.series.map(({ name }) => name),
+    chart.spec.series,
+    chart.spec.legend,
+    chart.spec.type,
+  ];
+  const ids = Object.values(legendElementIds).filter((elementId) => findElement(slide, elementId));
+  if (ids.length === 0 || samePlain(pictured(old), pictured({ table, spec }))) return { spec, ops: [] };
+  const groups = spec.legend?.groups?.map(({ detached: _, ...group }) => group);
+  return {
+    spec: { ...spec, legend: { ...spec.legend, ...(groups && { groups }) } },
+    ops: [
+      { op: "updateElement", slideId: slide.id, elementId: id, patch: { legendElementIds: null } },
+      ...ids.map((elementId): DeckOp => ({ op: "removeElement", slideId: slide.id, elementId })),
+    ],
+  };
 }
 
 function colorsOf(input: ChartInput) {
@@ -118,4 +113,10 @@ function colorsOf(input: ChartInput) {
 
 function report(notes: readonly string[], chipNote: string | undefined, facts: readonly string[]) {
   return { notes: unlessEmpty(chipNote ? [...notes, chipNote] : notes), facts: unlessEmpty(facts) };
+}
+
+/** An agent that isn't told would say that it has done what the field asks for. */
+function unknownFieldNotes(input: Fields): string[] {
+  const unknown = Object.keys(input).filter((name) => !(name in CHART_INPUT_SCHEMA.properties));
+  return unknown.map((name) => `${name} ignored: charts have no such field`);
 }

@@ -149,6 +149,23 @@ test("a slide is read without its pictures, and its elements come back with them
   await expect(call("apply_ops", unknown)).rejects.toThrow('op 0: "[picture x]" is no picture of this deck');
 });
 
+test("a chart is read in the words in which an agent changes it", async () => {
+  const { call } = studioToolsOn({ elements: [chart("c", [0, 0, 300, 200])] });
+  const inputOf = async () => (await call("get_slide")).elements[0].chartInput;
+  const table = { categories: ["A", "B"], series: [{ name: "Stores" }], values: [["", 40]] };
+  const from = { category_index: 0, series_index: 0 };
+  const annotations = [
+    { kind: "refLine", value: 30, label: "Plan" },
+    { kind: "level", from, to: { category_index: 1 } },
+  ];
+  const update = { chart_type: "line", table, unit: "%", annotations: annotations.slice(0, 1) };
+  await call("update_chart", { elementId: "c", ...update });
+  expect(await inputOf()).toMatchObject(update);
+  await call("update_chart", { elementId: "c", annotations });
+  await call("update_chart", { elementId: "c", ...(await inputOf()), title: "Stores" });
+  expect(await inputOf()).toMatchObject({ ...update, annotations, title: "Stores" });
+});
+
 test("open notes are listed with what they are about, until they are resolved", async () => {
   const stickers = [sticker({ anchorId: "t" }), sticker({ id: "private", include: false })];
   const slides = [newSlide({ id: "s", elements: [text("t", 0, 0, 9, 9, "Words")], stickers })];

@@ -6,6 +6,7 @@ import { fail } from "../../chartInput/inputChecks";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Style } from "../../deck/style/styleSchema";
 import { loadIconIndex } from "../../slides/icons/iconLibrary";
+import { presentInput } from "../chartUpdate/presentInput";
 import { slideLibrary } from "../library/slideLibrary";
 import { styleNewTextOps } from "../templates/roleStyles";
 import { checkedOps } from "./checkedOps";
@@ -24,7 +25,10 @@ export async function getDeck(call: ToolCall): Promise<ActionResult> {
 
 export function getSlide(call: ToolCall): ActionResult {
   const slide = call.slide();
-  return textResult({ ...slide, elements: slide.elements.map((element) => withoutPicture(element)) });
+  const elements = slide.elements.map((element) =>
+    element.kind === "chart" ? { ...element, chartInput: presentInput(element) } : withoutPicture(element),
+  );
+  return textResult({ ...slide, elements });
 }
 
 export function startDeckFlow({ args, options }: ToolCall): ActionResult {

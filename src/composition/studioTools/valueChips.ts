@@ -10,19 +10,25 @@ import { parseMemberName } from "../templates/templateParts";
 
 /** How far above or below a chart, in points, a row of chips still belongs to it. */
 const VALUE_CHIP_REACH = 60;
+const SMALLEST_SHIFT = 0.5;
 const MOVED_NOTE = "value chips moved under their categories";
 const WRITTEN_NOTE = `${MOVED_NOTE} and set to the chart's values; overwrite them if they should show something else (a growth rate, a multiple)`;
 
-/** Centres each chip on its category and, where the chart has one value for each, writes that into it. */
+/**
+ * Centres each chip on its category and, where the chart has one value for each, writes that into it. Chips under a
+ * chart whose figures are the old ones keep their words.
+ */
 export function alignValueChips(
   slide: Slide,
   chart: ChartElement,
   unit: string | undefined,
+  hasNewFigures = true,
 ): { ops: DeckOp[]; note?: string } {
   const rows = chipRows(slide).filter((row) => isWithinReach(boundingBox(row), chart));
   if (rows.length === 0) return { ops: [] };
   const positions = chartCategoryPositions(chart.table, chart.spec, { width: chart.w, height: chart.h });
-  const texts = valueChipValues(chart)?.map((value) => valueChipText(value, unit));
+  const values = hasNewFigures ? valueChipValues(chart) : undefined;
+  const texts = values?.map((value) => valueChipText(value, unit));
   const fitting = rows.map(chipsOf).filter((chips) => chips.length === positions.length);
   const ops = fitting.flatMap((chips) =>
     chips.flatMap((members, i) => chipOps(slide.id, members, chart.x + positions[i], texts?.[i])),
@@ -75,6 +81,7 @@ function chipOps(
   text?: string,
 ): DeckOp[] {
   const shift = centerX - center(boundingBox(members)).x;
+  if (Math.abs(shift) < SMALLEST_SHIFT && text === undefined) return [];
   const label = members.find((member) => "text" in member && member.text?.trim());
   return members.map((member) => ({
     op: "updateElement",

@@ -84,10 +84,7 @@ export function wrapCategoryLabels(
   splitLongWords = false,
 ): string[][] {
   const spanPx = slotWidthPx * stride;
-  const wrapWidthPx = Math.min(
-    snapWrapWidth(spanPx, previousWrapWidthPx),
-    Math.max(0.01, spanPx - LABEL_GAP_PX),
-  );
+  const wrapWidthPx = snapWrapWidth(spanPx, previousWrapWidthPx);
   const shown = labelStrideIndices(labels.length, stride);
   const lines: string[][] = labels.map(() => []);
   for (const i of shown) lines[i] = wrapText(labels[i], wrapWidthPx, fontSize, splitLongWords);

@@ -65,7 +65,8 @@ function movedIndexes(indexes: readonly number[] | undefined, { category }: Tabl
   return moved?.length ? moved : undefined;
 }
 
-function movedAnnotation(annotation: Annotation, moves: TableMoves): Annotation | undefined {
+/** The annotation where its data stands now; nothing when an end of it is gone. */
+export function movedAnnotation(annotation: Annotation, moves: TableMoves): Annotation | undefined {
   if (annotation.type === "trendline") {
     const seriesId = moves.series(annotation.seriesId);
     return seriesId === undefined ? undefined : { ...annotation, seriesId };

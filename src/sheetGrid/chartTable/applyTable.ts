@@ -6,8 +6,6 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
-import { withBallShares } from "./harveyShares";
-import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
 import { sheetTable } from "./sheetData";
 import { keysByName } from "./sheetReading";
@@ -22,7 +20,7 @@ import { carryTotalFill, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, keys, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),
@@ -33,20 +31,17 @@ export function applyTableToChart(
   if (isScatterLike(type) && !hasPointX(table)) table = toPointTable(table, type, model.spec);
   let found = keys ?? keysByName(sheetTable(model), { ...table, sheetLayout: layout });
   if (!dataRef) [table, found] = withUnshownData([model.table, known], [table, found], layout);
-  const isRing = layout === "slices" && model.table.categories.length === 1;
-  const moves = movesBetween([model.table, known], [table, found], isRing);
+  const moves = movesBetween([model.table, known], [table, found]);
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   if (dataRef) spec.data = { ...dataRef };
-  if (pointAxes) followPointAxes(spec, pointAxes);
-  if (type === "harveyBall") table = withBallShares(spec, table);
   followTypedFormats(spec, model.table, table);
   if (type === "waterfall") {
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);
   }
-  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
+  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, footerDates);
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: found };
 }
 

@@ -4,10 +4,9 @@ import { inferColumnKind } from "../../kernel/values/ganttItems";
 import { ganttDefaultColumnHeader } from "../../models/gantt/ganttEdits";
 import type { GridData } from "../gridTypes";
 import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "../typedCells";
-import type { PointAxes } from "./pointAxes";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
-import { firstKeys, type TableKeys } from "./tableKeys";
+import type { TableKeys } from "./tableKeys";
 
 /** A table on its way from the datasheet to the chart. */
 export interface SheetTable extends Table {
@@ -15,9 +14,6 @@ export interface SheetTable extends Table {
   footerDates?: DateText[];
   /** The numbers by which its parts are known since the sheet was filled. */
   keys?: TableKeys;
-  pointAxes?: PointAxes;
-  /** Of plans: one edit has written into more than one cell. */
-  replacesContent?: boolean;
 }
 
 interface SheetRow {
@@ -49,7 +45,7 @@ interface PointSeriesRows {
  */
 export function buildTableFromSheet(
   grid: GridData,
-  previous: SheetTable,
+  previous: Table,
   reading = new SheetReading(previous),
   lines?: SheetLines,
 ): SheetTable {
@@ -76,16 +72,13 @@ export function buildTableFromSheet(
         : parseSheetCell(text),
     ),
   );
-  const series = rows.map(({ name }, row) => ({ id: ids[row], name }));
-  const read = { categories, series, ...valuesAndFormats(cells) };
   return {
-    ...read,
+    categories,
+    series: rows.map(({ name }, row) => ({ id: ids[row], name })),
+    ...valuesAndFormats(cells),
     ...(corner !== undefined &&
       sheetLayout !== "slices" && { corner: footerDates ? corner : (data[0]?.[0] ?? "") }),
-    ...(textColumns && {
-      textColumns: [...textual],
-      replacesContent: reading.isReplaced([previous, previous.keys ?? firstKeys(previous)], [read, keys]),
-    }),
+    ...(textColumns && { textColumns: [...textual] }),
     ...(totals && { totals }),
     ...(sheetLayout && { sheetLayout }),
     ...(isFlipped(previous) && { sheetFlipped: true }),
@@ -127,7 +120,7 @@ function readSlices(data: GridData): ReadRows {
   return { categories: [""], rows, emptySlots };
 }
 
-function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRows[] } {
+function readPoints(data: GridData): PointSeriesRows[] {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
   const firstX = trimmed(filled[0]?.[1][1]);
   const hasHeader = firstX !== "" && typedNumber(firstX) === undefined;
@@ -141,7 +134,7 @@ function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRo
     places.push(place);
     rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
   }
-  return { series, ...(hasHeader && { headers: filled[0][1].map(trimmed) }) };
+  return series;
 }
 
 function buildPointTable(
@@ -150,7 +143,7 @@ function buildPointTable(
   reading: SheetReading,
   lines?: SheetLines,
 ): SheetTable {
-  const { series: read, headers } = readPoints(data);
+  const read = readPoints(data);
   const named = read.map(({ name, rows }, i) => ({
     name: name || (previous.series[i]?.name ?? `Series ${i + 1}`),
     pointLabels: rows.map(([label]) => label),
@@ -162,26 +155,17 @@ function buildPointTable(
   };
   const keys = reading.recognise({ categories: [], series: named }, places, lines);
   const ids = reading.idsOf([...read.keys()], keys.series);
-  const xCells = read.map(({ rows }) => rows.map(([, x]) => parseSheetCell(x)));
-  const xFormat = xCells.flat().find(({ format }) => format?.prefix || format?.suffix)?.format;
   const series = read.map(
     ({ rows }, i): TableSeries => ({
       id: ids[i],
       name: named[i].name,
-      x: xCells[i].map(({ value }) => value),
+      x: rows.map(([, x]) => parseSheetCell(x).value),
       pointLabels: named[i].pointLabels,
       ...(previous.sheetLayout === "bubbles" && { sizes: rows.map((row) => parseSheetCell(row[3]).value) }),
     }),
   );
   const cells = read.map(({ rows }) => rows.map(([, , y]) => parseSheetCell(y)));
-  return {
-    categories: [],
-    series,
-    ...valuesAndFormats(cells),
-    sheetLayout: previous.sheetLayout,
-    keys,
-    pointAxes: { xFormat, headers },
-  };
+  return { categories: [], series, ...valuesAndFormats(cells), sheetLayout: previous.sheetLayout, keys };
 }
 
 /** Nothing unless the corner is empty and every header is a date. */

@@ -18,6 +18,7 @@ export interface TextContext {
   stage: StagePlacement;
   masterRoot?: XmlElement;
   defaultTextStyle: XmlElement | null;
+  slideNumber: number;
   /** What the style of a shape or table says about text that has no look of its own. */
   defaultRun: { color?: string; bold?: boolean };
 }
@@ -31,8 +32,8 @@ export interface TextChains {
 }
 
 export function textContext(context: ImportContext, defaultRun: TextContext["defaultRun"] = {}): TextContext {
-  const { reader, palette, stage, master, defaultTextStyle } = context;
-  return { reader, palette, stage, masterRoot: master?.root, defaultTextStyle, defaultRun };
+  const { reader, palette, stage, master, defaultTextStyle, slideNumber } = context;
+  return { reader, palette, stage, masterRoot: master?.root, defaultTextStyle, slideNumber, defaultRun };
 }
 
 /** `inheritedShapes`: the placeholders that a body inherits from, nearest first. */

@@ -1,27 +1,21 @@
 import { fitChart, settleChart } from "../../chartView/fitChart";
-import type { ChartElement, Slide, Theme } from "../../deck/model/schemas";
+import type { ChartElement, Theme } from "../../deck/model/schemas";
+import type { Palette } from "../../kernel/model/palette";
 import { fontsArriving } from "../fonts/webFonts";
-import { type ChartColors, chartColorsOn, groundArriving } from "./chartColors";
 import { type ChartHost, openFittedChartHost } from "./chartHost";
 
-/**
- * A chart on a slide. `settled` is there for what arrives later: a custom chart, the chart's font, or a picture that
- * it stands on.
- */
+/** A chart on a slide. `settled` is there for what arrives later: a custom chart, or the chart's font. */
 export function renderChartElement(
   element: ChartElement,
-  slide: Slide,
   theme: Theme,
 ): { node: HTMLElement; settled?: Promise<void> } {
   const node = document.createElement("div");
   node.className = "pvr-chart";
-  const draw = () => drawChart(node, element, chartColorsOn(slide, theme, element));
-  const drawn = draw();
-  return { node, settled: groundArriving(slide, element)?.then(draw) ?? drawn };
+  return { node, settled: drawChart(node, element, theme.colors.series) };
 }
 
-function drawChart(node: HTMLElement, element: ChartElement, colors: ChartColors): Promise<void> | undefined {
-  const key = cacheKey(element, colors);
+function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): Promise<void> | undefined {
+  const key = cacheKey(element, palette);
   const kept = drawings.get(key);
   if (kept !== undefined) {
     keepDrawing(key, kept);
@@ -30,14 +24,14 @@ function drawChart(node: HTMLElement, element: ChartElement, colors: ChartColors
   }
   const showUntilFontsArrive = ({ markup, fonts }: EarlyDrawing) => {
     showMarkup(node, markup);
-    return fonts.then(() => drawChart(node, element, colors));
+    return fonts.then(() => drawChart(node, element, palette));
   };
   const early = earlyDrawings.get(key);
   if (early) return showUntilFontsArrive(early);
   const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
   let host: ChartHost;
   try {
-    host = openFittedChartHost(sized, colors);
+    host = openFittedChartHost(sized, palette);
   } catch (error) {
     console.error("[deck render] chart failed", error);
     keepDrawing(key, "");
@@ -74,11 +68,11 @@ export interface ChartResizer {
 }
 
 /** Redraws a chart while its frame is dragged; nothing for custom charts, which would come too late. */
-export function createChartResizer(element: ChartElement, colors: ChartColors): ChartResizer | null {
+export function createChartResizer(element: ChartElement, palette: Palette): ChartResizer | null {
   if (element.spec.type === "custom") return null;
   let host: ChartHost | undefined;
   try {
-    host = openFittedChartHost(element, colors);
+    host = openFittedChartHost(element, palette);
   } catch (error) {
     console.error("[deck render] chart reflow failed", error);
     return null;
@@ -115,8 +109,8 @@ interface EarlyDrawing {
 /** By the same keys, each until its fonts have come. */
 const earlyDrawings = new Map<string, EarlyDrawing>();
 
-const cacheKey = ({ table, spec, w, h }: ChartElement, colors: ChartColors) =>
-  JSON.stringify([Math.round(w), Math.round(h), colors, table, spec]);
+const cacheKey = ({ table, spec, w, h }: ChartElement, palette: Palette) =>
+  JSON.stringify([Math.round(w), Math.round(h), palette, table, spec]);
 
 function keepDrawing(key: string, markup: string) {
   drawings.delete(key);

@@ -209,16 +209,13 @@ export function renderInlineRuns(node: HTMLElement, text: string) {
 }
 
 function appendRuns(node: HTMLElement, runs: readonly RichTextRun[]) {
-  for (const [i, run] of runs.entries()) {
-    // A page gives no height to an empty line at the end of a paragraph: it takes one more break.
-    const text =
-      i === runs.length - 1 && run.text.endsWith(LINE_SEPARATOR) ? run.text + LINE_SEPARATOR : run.text;
+  for (const run of runs) {
     if (isPlainRun(run)) {
-      appendLines(node, text);
+      appendLines(node, run.text);
     } else {
       const span = document.createElement("span");
       applyRunStyle(span, run);
-      appendLines(span, text);
+      appendLines(span, run.text);
       node.append(span);
     }
   }

@@ -12,7 +12,6 @@ import {
   imageToExportPng,
   shapeToExportPng,
 } from "../../slides/imageExport";
-import { settledChartColors } from "../../slides/render/chartColors";
 import type { SlidesExporter } from "../shell/studioApi";
 
 /** PNG data addresses by "<slide id>:<element id>". */
@@ -57,10 +56,7 @@ async function exportPictures({ slides, theme }: Deck): Promise<Pictures> {
         if (png) list[`${slide.id}:${element.id}`] = png;
       };
       if (element.kind === "chart")
-        add(
-          pictures.chartPngs,
-          await chartToExportPng(element, await settledChartColors(slide, theme, element)),
-        );
+        add(pictures.chartPngs, await chartToExportPng(element, theme.colors.series));
       else if (element.kind === "icon") add(pictures.iconPngs, await iconToExportPng(element));
       else if (element.kind === "shape" && shapeNeedsPicture(element))
         add(pictures.shapePngs, await drawOnce(element, shapeToExportPng));

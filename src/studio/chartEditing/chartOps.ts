@@ -2,7 +2,7 @@
 // shows it as a picture of its own; the editor takes its place on the slide.
 
 import { plainCopy } from "../../base/plainCopy";
-import type { EditOp } from "../../deck/deckOps";
+import type { DeckOp } from "../../deck/deckOps";
 import type { ChartElement, Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -43,10 +43,10 @@ export function chartOps(
   chart: ChartElement,
   { model, frame, rotation, legends }: EditedChart,
   pictures: ReadonlyMap<string, string>,
-): EditOp[] {
+): DeckOp[] {
   const slideId = slide.id;
   const spec = plainCopy(model.spec);
-  const ops: EditOp[] = [];
+  const ops: DeckOp[] = [];
   const imageIds = new Map<string, string>();
   for (const group of spec.legend?.groups ?? []) {
     if (!group.detached) continue;
@@ -74,15 +74,10 @@ export function chartOps(
     const unused = !imageIds.has(groupId) && legendImage(slide, chart, groupId);
     if (unused) ops.push({ op: "removeElement", slideId, elementId: unused.id });
   }
-  const place = rounded(frame);
-  // A frame with more decimals, as from a file, is no other one because the editor was open.
-  for (const side of ["x", "y", "w", "h"] as const) {
-    if (Math.abs(frame[side] - chart[side]) < 0.05) place[side] = chart[side];
-  }
   const patch = {
     table: model.table,
     spec,
-    ...place,
+    ...rounded(frame),
     rotation: roundTenth(rotation) % 360 || null,
     legendElementIds: imageIds.size > 0 ? Object.fromEntries(imageIds) : null,
   };

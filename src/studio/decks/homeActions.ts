@@ -45,12 +45,10 @@ export function createHomeActions({
       status: laidOutStatus(controller.deck),
       archetype: archetype === "custom" ? undefined : archetype,
     };
-    void controller.afterEditing((deck) =>
-      deck.apply([
-        { op: "setElements", slideId: slide.id, elements },
-        { op: "updateSlide", slideId: slide.id, patch: { ...patch, ...more } },
-      ]),
-    );
+    controller.apply([
+      { op: "setElements", slideId: slide.id, elements },
+      { op: "updateSlide", slideId: slide.id, patch: { ...patch, ...more } },
+    ]);
     leaveHome();
     return true;
   }

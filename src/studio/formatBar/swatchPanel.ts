@@ -12,6 +12,7 @@ import { isHexColor } from "../../deck/themeOps";
 import { element } from "../../ui/element";
 import { closePopover } from "../../ui/popups/popover";
 import { deckSwatchColors } from "../elements/elementFactories";
+import { liveEdit } from "../liveEdit";
 import type { StudioController } from "../studioController";
 import type { BarPanel } from "./barControls";
 
@@ -36,7 +37,7 @@ export function buildSwatchGrid(
   const shown = () => (current() === "none" ? "transparent" : current().toLowerCase());
   const pickCustom = () => {
     closePopover();
-    const dragged = controller.liveEdit();
+    const dragged = liveEdit(controller);
     openCustomColor({
       // beside what takes the colour, not over it
       anchor: controller.root.querySelector(".pvs-sel-group, .pvs-sel-box") ?? button,

@@ -18,6 +18,8 @@ interface HomeConnection extends Pick<HomeHost, "loadLearning"> {
   sorter: SlideSorter;
   /** All that Home covers. */
   editor: HTMLElement;
+  /** Called before Home covers it. */
+  onCover?(): void;
 }
 
 export interface StudioHome {
@@ -81,9 +83,11 @@ export function connectHome(controller: StudioController, connection: HomeConnec
     home.open(page, styleId, fly);
   }
 
-  /** What was typed is in the deck before Home saves it. */
+  /** Leaving a field stores what was typed in it, before Home saves the deck. */
   function coverEditor() {
-    controller.editors.end();
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && editor.contains(focused)) focused.blur();
+    connection.onCover?.();
     editor.inert = true;
   }
 

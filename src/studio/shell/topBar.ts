@@ -29,6 +29,7 @@ export interface TopBarOptions {
   toggleTheme(): void;
   importPresentation(): void;
   showShortcuts(): void;
+  leaveChartEditor(): Promise<void>;
   /** At the end of the "More" menu. */
   overflowItems: readonly OverflowItem[];
   /** Fills the end of the bar. */
@@ -74,7 +75,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     element(
       "div",
       "pvs-top-left",
-      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller), style, deckType),
+      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller, signal), style, deckType),
       lifecycle.saveMark,
     ),
     element("div", "pvs-top-mid", ...createFlowEntry(controller, lifecycle.moveToPhase)),
@@ -82,7 +83,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
       "div",
       "pvs-top-right",
       element("div", "pvs-pill pvs-pill--tight pvs-float", mountVersions(controller, signal)),
-      createExportButton(controller),
+      createExportButton(controller, options.leaveChartEditor),
       more,
       extras,
     ),

@@ -1,0 +1,52 @@
+import { isRecord } from "./fieldsOf";
+import { samePlain } from "./plainCopy";
+
+interface ChangeOptions {
+  /** A field in which `stored` already differs from `before` stays. */
+  keepsOwn?: boolean;
+  /** No field is added that `stored` doesn't have. */
+  addsNone?: boolean;
+}
+
+/**
+ * Plain data with all that changes from `before` to `after`, and otherwise as it was stored. Lists change item by
+ * item: those that were there before stay as stored, wherever they stand now.
+ */
+export function withChange<T>(stored: T, before: T, after: T, options?: ChangeOptions): T;
+export function withChange(
+  stored: unknown,
+  before: unknown,
+  after: unknown,
+  options: ChangeOptions = {},
+): unknown {
+  if (samePlain(before, after)) return stored;
+  if (options.addsNone && stored === undefined) return undefined;
+  const isOwn = options.keepsOwn && !samePlain(stored, before);
+  const [own = {}, old = {}, next = {}] = [stored, before, after];
+  if (isRecord(own) && isRecord(old) && isRecord(next)) {
+    return after === undefined && !isOwn ? undefined : changedRecord(own, old, next, options);
+  }
+  if (isOwn) return stored;
+  const areLists = Array.isArray(stored) && Array.isArray(before) && Array.isArray(after);
+  return areLists && stored.length === before.length ? changedList(stored, before, after) : after;
+}
+
+function changedRecord(stored: Fields, before: Fields, after: Fields, options: ChangeOptions): Fields {
+  const changed: Fields = { ...stored };
+  for (const name of Object.keys({ ...before, ...after })) {
+    const value = withChange(stored[name], before[name], after[name], options);
+    if (value === undefined) delete changed[name];
+    else changed[name] = value;
+  }
+  return changed;
+}
+
+function changedList(stored: readonly unknown[], before: readonly unknown[], after: readonly unknown[]) {
+  return after.map((item, i) => {
+    const old = samePlain(before[i], item) ? i : before.findIndex((each) => samePlain(each, item));
+    if (old >= 0) return stored[old];
+    return before.length === after.length ? withChange(stored[i], before[i], item) : item;
+  });
+}
+
+type Fields = Record<string, unknown>;

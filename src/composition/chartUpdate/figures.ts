@@ -1,0 +1,15 @@
+import { type Cell, isNumericCell, isTotalMarker, type NumberFormat } from "../../kernel/model/chartModel";
+import { typedDecimals } from "../../kernel/model/numberFormat";
+
+/** To an agent, a text among figures is an empty cell. */
+export function isSameFigure(a: Cell, b: Cell): boolean {
+  if (isTotalMarker(a) || isTotalMarker(b)) return isTotalMarker(a) && isTotalMarker(b);
+  return isNumericCell(a) ? isNumericCell(b) && Number(a) === Number(b) : !isNumericCell(b);
+}
+
+/** The format of a cell, with as many decimals as its new figure needs. */
+export function formatFor(value: Cell, format: NumberFormat | null): NumberFormat | null {
+  if (!format || typeof value !== "number" || format.magnitude) return format;
+  const decimals = typedDecimals(value);
+  return decimals > (format.decimals ?? 0) ? { ...format, decimals } : format;
+}

@@ -1,0 +1,143 @@
+// The annotations of a chart whose data or type changes. They stay as their user has placed them; only what was
+// computed from the old figures is computed anew.
+
+import { withChange } from "../../base/withChange";
+import type { AnchorInput, AnnotationInput, ChartInput } from "../../chartInput/chartInputTypes";
+import { isStyledType } from "../../chartInput/chartStyleRules";
+import { tableWithIds } from "../../chartInput/customChart";
+import {
+  type Anchor,
+  type Annotation,
+  type CAGRAnno,
+  type ChartModel,
+  type DeltaAnno,
+  type Table,
+  takesAnnotations,
+} from "../../kernel/model/chartModel";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { isScatterLike } from "../../kernel/values/pointTable";
+import { movedAnnotation, type TableMoves } from "../../kernel/values/tableMoves";
+import { matchNames, matchSeries } from "./matches";
+
+type Growth = DeltaAnno | CAGRAnno;
+
+/** The figure that a built label gives after its series' name: "+12% CAGR", "−3.5 pts". */
+const BUILT_FIGURE = /^ \S*\d\S*( CAGR| per period| pts)?$/;
+
+/**
+ * The stored chart's annotations as an agent would send them with this input, as far as there are words for them.
+ * A chart that is built with them has room for its target lines, and says what its arrows compare.
+ */
+export function annotationsToInput(
+  stored: ChartModel,
+  input: Pick<ChartInput, "chart_type" | "table">,
+): AnnotationInput[] {
+  const { chart_type: type } = input;
+  if (!takesAnnotations({ ...stored.spec, type })) return [];
+  const table = tableWithIds(input);
+  const { rows } = matchSeries(stored.table, table.series);
+  const columns = matchNames(stored.table.categories, table.categories);
+  const anchorInput = ({ categoryIndex, seriesId }: Anchor): AnchorInput | undefined => {
+    const category_index = columns.indexOf(categoryIndex);
+    const row = stored.table.series.findIndex(({ id }) => id === seriesId);
+    const series_index = seriesId === undefined ? undefined : rows.indexOf(row);
+    return category_index < 0 || series_index === -1
+      ? undefined
+      : withoutUnset({ category_index, series_index });
+  };
+  return (stored.spec.annotations ?? []).flatMap((annotation): AnnotationInput[] => {
+    const label = annotation.label?.text;
+    if (annotation.type === "refLine") {
+      return annotation.source ? [] : [withoutUnset({ kind: "refLine", value: annotation.y, label })];
+    }
+    if (annotation.type === "axisBreak") {
+      const { from, to } = annotation;
+      return annotation.axis === "x" ? [] : [{ kind: "axisBreak", from, to }];
+    }
+    const ends = isGrowth(annotation)
+      ? growthEnds(annotation, stored)
+      : annotation.type === "level" && [annotation.from, annotation.to];
+    const [from, to] = ends ? ends.map(anchorInput) : [];
+    if (!from || !to || isScatterLike(type)) return [];
+    if (annotation.type === "level") return [withoutUnset({ kind: "level", from, to, label })];
+    return annotation.type === "delta"
+      ? [{ kind: "delta", from, to, mode: annotation.mode ?? "pct" }]
+      : [{ kind: "cagr", from, to }];
+  });
+}
+
+/**
+ * The stored annotations on the new data, and a note for each that has no place there. `before` and `after` are the
+ * charts that were built for the old and the new data, both in terms of the new table.
+ */
+export function keptAnnotations(
+  stored: ChartModel,
+  moves: TableMoves,
+  before: ChartModel,
+  after: ChartModel,
+): { annotations: Annotation[]; notes: string[] } {
+  const all = stored.spec.annotations ?? [];
+  if (!takesAnnotations(after.spec)) {
+    const notes = all.length > 0 ? [`annotations do not apply to a ${after.spec.type} chart; dropped`] : [];
+    return { annotations: [], notes };
+  }
+  const notes: string[] = [];
+  const annotations = all.flatMap((annotation) => {
+    const moved = movedAnnotation(annotation, moves);
+    if (!moved) {
+      const name = `${annotation.type} annotation (${placeName(annotation, stored.table)})`;
+      notes.push(
+        `Dropped ${name}: its series or category is not in the new data. Send annotations to place it anew.`,
+      );
+      return [];
+    }
+    if (!isGrowth(annotation) || !isGrowth(moved) || !growthEnds(annotation, stored)) return [moved];
+    const series = labelledSeries(annotation, stored.table)?.id;
+    const meant = { ...moved, from: { ...moved.from, seriesId: series ?? moved.from.seriesId } };
+    const [old, now] = [before, after].map((chart) => twinOf(meant, chart));
+    // The build has given its reason for an arrow that can't be drawn any more.
+    if (!old) return [moved];
+    return now ? [withChange<Annotation>(moved, old, now, { keepsOwn: true })] : [];
+  });
+  return { annotations, notes };
+}
+
+function isGrowth(annotation: Annotation): annotation is Growth {
+  return annotation.type === "delta" || annotation.type === "cagr";
+}
+
+/** What the arrow compares; undefined where an input would mean something else by the same anchors. */
+function growthEnds(annotation: Growth, { spec, table }: ChartModel): Anchor[] | undefined {
+  const ends = [annotation.from, annotation.to];
+  const own = labelledSeries(annotation, table);
+  if (own) return ends.map(({ categoryIndex }) => ({ categoryIndex, seriesId: own.id }));
+  const isOnSegments = isStyledType(spec.type, "ownSeriesGrowth") && ends.some(({ seriesId }) => seriesId);
+  return isOnSegments || ends.some(({ at }) => at && at !== "top") ? undefined : ends;
+}
+
+/** The series that a built label names. Such a label is a fixed text, which new figures would make untrue. */
+function labelledSeries({ label }: Growth, table: Table): Table["series"][number] | undefined {
+  const text = label?.text ?? "";
+  return table.series.find(({ name }) => text.startsWith(name) && BUILT_FIGURE.test(text.slice(name.length)));
+}
+
+/** The arrow that was built for the same ends and the same series. */
+function twinOf({ type, from, to }: Growth, { spec, table }: ChartModel): Growth | undefined {
+  return spec.annotations?.filter(isGrowth).find((other) => {
+    const series = labelledSeries(other, table)?.id ?? other.from.seriesId;
+    return (
+      other.type === type &&
+      other.from.categoryIndex === from.categoryIndex &&
+      other.to.categoryIndex === to.categoryIndex &&
+      series === from.seriesId
+    );
+  });
+}
+
+function placeName(annotation: Annotation, { categories, series }: Table): string {
+  if (annotation.type === "trendline")
+    return series.find(({ id }) => id === annotation.seriesId)?.name ?? "series";
+  if (annotation.type === "refLine" || annotation.type === "axisBreak") return "axis";
+  const ends = [annotation.from, annotation.to];
+  return ends.map(({ categoryIndex }) => categories[categoryIndex] ?? `point ${categoryIndex}`).join("→");
+}

@@ -1,0 +1,68 @@
+import { isRecord } from "../../base/fieldsOf";
+import type { Fields } from "../../chartInput/inputChecks";
+import type { ChartModel, ChartSpec, ColorValue } from "../../kernel/model/chartModel";
+import { defaultSeriesSlot, type Palette, paletteColor, seriesColor } from "../../kernel/model/palette";
+import { seriesShape } from "../../kernel/model/seriesSettings";
+import { patchPointSpec, patchSeriesSpec } from "../../kernel/model/specOverrides";
+
+/** Changes the spec in place: series that stay keep their colours, also those of the place at which they stood. */
+export function keepSeriesColors({ table, spec }: ChartModel, stored: ChartModel): void {
+  for (const [row, { id }] of table.series.entries()) {
+    const oldRow = stored.table.series.findIndex((each) => each.id === id);
+    if (oldRow < 0) continue;
+    const own = stored.spec.series?.[id]?.color;
+    const isMoved = oldRow !== row && spec.type === stored.spec.type;
+    patchSeriesSpec(spec, id, {
+      color: own ?? (isMoved ? { accent: defaultSeriesSlot(stored.spec, oldRow) } : undefined),
+    });
+  }
+}
+
+/**
+ * Changes the specs in place, so that the difference between `before` and `after` says nothing of series' looks that
+ * stay as stored, and all of those that have to change.
+ */
+export function alignLooks(stored: ChartSpec, before: ChartSpec, after: ChartSpec): void {
+  for (const id of Object.keys({ ...before.series, ...after.series })) {
+    const [old, now] = [before.series?.[id], after.series?.[id]];
+    // A thick line would become a thick border of bars.
+    if (seriesShape(before, id) !== seriesShape(after, id))
+      patchSeriesSpec(stored, id, { outline: old?.outline });
+    const hasColor = stored.series?.[id]?.color !== undefined;
+    if (hasColor && old?.shape === now?.shape) patchSeriesSpec(after, id, { color: old?.color });
+  }
+}
+
+/** Changes the spec in place: a new highlight is made of fills, which any others would paint over. */
+export function removeFills(spec: ChartSpec): void {
+  for (const id of Object.keys(spec.series ?? {})) patchSeriesSpec(spec, id, { color: undefined });
+  for (const key of Object.keys(spec.points ?? {})) patchPointSpec(spec, key, { fill: undefined });
+}
+
+/** Changes the spec in place: colours that an update names are set, whatever stood there. */
+export function setSentColors(spec: ChartSpec, built: ChartSpec, { colors }: Fields): void {
+  const sent = new Set<unknown>(isRecord(colors) ? Object.values(colors) : []);
+  for (const [id, { color }] of Object.entries(built.series ?? {}))
+    if (sent.has(color)) patchSeriesSpec(spec, id, { color });
+  for (const [key, { fill }] of Object.entries(built.points ?? {}))
+    if (sent.has(fill)) patchPointSpec(spec, key, { fill });
+}
+
+/** Changes the spec in place: where all series differ in colour, so do new ones. */
+export function tellNewSeriesApart({ table, spec }: ChartModel, stored: ChartModel, palette: Palette): void {
+  const shown = (id: string) => seriesColor(spec, table, id, palette);
+  const isOld = (id: string) => stored.table.series.some((each) => each.id === id);
+  const taken = table.series.filter(({ id }) => isOld(id)).map(({ id }) => shown(id));
+  if (new Set(taken).size < taken.length) return;
+  for (const { id } of table.series) {
+    if (isOld(id)) continue;
+    if (taken.includes(shown(id))) patchSeriesSpec(spec, id, { color: freeSlot(palette, taken) });
+    taken.push(shown(id));
+  }
+}
+
+/** Undefined when every colour is taken. */
+function freeSlot(palette: Palette, taken: readonly unknown[]): ColorValue | undefined {
+  const slot = palette.findIndex((_, i) => !taken.includes(paletteColor(palette, i + 1)));
+  return slot < 0 ? undefined : { accent: slot + 1 };
+}

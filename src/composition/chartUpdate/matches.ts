@@ -1,0 +1,65 @@
+// What of a table an agent means by the names that it sends.
+
+import type { Table, TableSeries } from "../../kernel/model/chartModel";
+
+/** For each new item, the place at which it stood before. */
+export type Matches = readonly (number | undefined)[];
+
+export interface SeriesMatch {
+  rows: Matches;
+  /** Those that stay with their ids and all else that was stored of them, new ones with ids of their own. */
+  series: TableSeries[];
+}
+
+/**
+ * An equal name at the same place is the same item, else one that is left over elsewhere. A new name in place of one
+ * that is gone is that one renamed, as long as another name of the list has stayed.
+ */
+export function matchNames(before: readonly string[], after: readonly string[]): Matches {
+  const left = new Set(before.keys());
+  const matches: (number | undefined)[] = after.map(() => undefined);
+  const assign = (find: (name: string, place: number) => number | undefined) => {
+    for (const [place, name] of after.entries()) {
+      const found = matches[place] === undefined ? find(name, place) : undefined;
+      if (found !== undefined && left.delete(found)) matches[place] = found;
+    }
+  };
+  assign((name, place) => (before[place] === name ? place : undefined));
+  assign((name) => [...left].find((place) => before[place] === name));
+  if (matches.some((match) => match !== undefined))
+    assign((_, place) => (left.has(place) ? place : undefined));
+  return matches;
+}
+
+/** Agents call a series without a name "Series 2"; it stays without one. */
+export function matchSeries(
+  { series: before }: Table,
+  after: readonly TableSeries[],
+  fallback = "Series",
+): SeriesMatch {
+  const toldNames = before.map(({ name }, row) => (name.trim() ? name : `${fallback} ${row + 1}`));
+  const names = after.map(({ name }) => name);
+  const named = matchNames(toldNames, names);
+  // Where no name is left, the series of an equally large table are those renamed.
+  const isRenamed = before.length === after.length && named.every((match) => match === undefined);
+  const rows = isRenamed ? [...before.keys()] : named;
+  const taken = new Set(before.map(({ id }) => id));
+  let number = 1;
+  const newId = () => {
+    while (taken.has(`S${number}`)) number++;
+    return `S${number++}`;
+  };
+  const series = names.map((name, row) => {
+    const from = rows[row] ?? -1;
+    const stored = before[from];
+    return stored
+      ? { ...stored, name: name === toldNames[from] ? stored.name : name }
+      : { id: newId(), name };
+  });
+  return { rows, series };
+}
+
+/** The numbers by which a datasheet knows the items that stay, of `count`; new ones get further numbers. */
+export function keysOf(matches: Matches, count: number): number[] {
+  return matches.map((match, i) => match ?? count + i);
+}

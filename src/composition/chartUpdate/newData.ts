@@ -1,0 +1,70 @@
+// New data for a stored table. What an agent sends says less than a table holds: formats, ids, the names of points.
+// A cell changes only where the new data says another figure.
+
+import { fullBallValue } from "../../chart/marks/harveyBallGeometry";
+import { ballPercents } from "../../chartInput/chartTableToInput";
+import {
+  type Cell,
+  type ChartModel,
+  cellNumber,
+  isNumericCell,
+  type Table,
+} from "../../kernel/model/chartModel";
+import { hasPointX } from "../../kernel/values/pointTable";
+import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
+import { formatFor, isSameFigure } from "./figures";
+import { keysOf, matchNames, matchSeries } from "./matches";
+import { withNewPlan } from "./newPlan";
+import { withNewPoints } from "./newPoints";
+
+/** The stored table with what the built one says otherwise. Their rows and columns mean the same. */
+export function withNewData(stored: ChartModel, built: ChartModel): SheetTable {
+  const { type } = built.spec;
+  if (type === "custom") return built.table;
+  if (type === "gantt") return withNewPlan(stored, built);
+  if (hasPointX(stored.table)) return withNewPoints(stored.table, built.table, type === "bubble");
+  return withNewCells(stored, built);
+}
+
+function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type } }: ChartModel): SheetTable {
+  // A ring shows the first column of its table.
+  const isRing = type === "donut";
+  const columns = isRing ? [0] : matchNames(table.categories, built.categories);
+  const { rows, series } = matchSeries(table, built.series);
+  const reading = type === "harveyBall" && spec.type === type ? ballReading(table, spec) : PLAIN_READING;
+  const grid = built.values.map((sent, row) =>
+    columns.map((column = -1, i) => {
+      const from = rows[row] ?? -1;
+      const old = table.values[from]?.[column];
+      const isKept = old !== undefined && isSameFigure(reading.told(old), sent[i]);
+      const value = isKept ? old : reading.stored(sent[i]);
+      return { value, format: formatFor(value, table.formats?.[from]?.[column] ?? null) };
+    }),
+  );
+  return {
+    ...table,
+    categories: isRing ? table.categories.slice(0, 1) : built.categories,
+    series,
+    values: grid.map((cells) => cells.map(({ value }) => value)),
+    ...(table.formats && { formats: grid.map((cells) => cells.map(({ format }) => format)) }),
+    ...(table.totals && { totals: columns.map((column = -1) => table.totals?.[column] ?? "") }),
+    keys: { categories: keysOf(columns, table.categories.length), series: keysOf(rows, table.series.length) },
+  };
+}
+
+/** How a chart's cells are told to agents, and theirs are stored. */
+interface Reading {
+  told(cell: Cell): Cell;
+  stored(cell: Cell): Cell;
+}
+
+const PLAIN_READING: Reading = { told: (cell) => cell, stored: (cell) => cell };
+
+/** Agents speak of balls in percent. */
+function ballReading(table: Table, spec: ChartModel["spec"]): Reading {
+  const full = fullBallValue(spec.harveyBall, table.values.flat().map(cellNumber));
+  return {
+    told: ballPercents(table, spec),
+    stored: (percent) => (isNumericCell(percent) ? (Number(percent) * full) / 100 : percent),
+  };
+}

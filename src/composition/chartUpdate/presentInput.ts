@@ -1,0 +1,25 @@
+import { CHART_INPUT_TYPES } from "../../chartInput/chartInputTypes";
+import type { Fields } from "../../chartInput/inputChecks";
+import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
+import type { ChartElement } from "../../deck/model/schemas";
+import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
+import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { annotationsToInput } from "./keptAnnotations";
+
+/**
+ * A chart in the words in which an agent changes it, as it stands now: the figures of a doughnut or a set of Harvey
+ * balls are stored in another form. Undefined for an agenda.
+ */
+export function presentInput({ chartInput, ...chart }: ChartElement): Fields | undefined {
+  const { table, spec } = migrateChartModel(chart).model;
+  const type = CHART_INPUT_TYPES.find((each) => each === spec.type);
+  if (!type) return undefined;
+  const args = modelToChartArgs({ table, spec }, chartInput);
+  const annotations = annotationsToInput({ table, spec }, { chart_type: type, table: args.table });
+  const { colors, ...others } = withoutUnset(args);
+  return {
+    ...others,
+    ...(!isEmptyRecord(Object(colors)) && { colors }),
+    annotations: annotations.length > 0 ? annotations : undefined,
+  };
+}

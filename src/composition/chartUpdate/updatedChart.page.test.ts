@@ -1,0 +1,217 @@
+import { describe, expect, test } from "vitest";
+import { BUSINESS_CHARTS } from "../../../gallery/businessCharts";
+import { DEMANDING_CHARTS } from "../../../gallery/demandingCharts";
+import { DEMANDING_POINT_CHARTS } from "../../../gallery/demandingPoints";
+import { modelToChartArgs } from "../../chartInput/modelToChartArgs";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import { appVersion } from "../../kernel/migrations/versions";
+import type { ChartModel } from "../../kernel/model/chartModel";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { chartOf } from "../../testing/chartOf";
+import { EDITABLE_CHARTS } from "../../testing/editableCharts";
+import { chart } from "../../testing/slideElements";
+import { studioToolsOn } from "../../testing/studioTools";
+
+function withChart(model: ChartModel) {
+  const element = { ...chart("c", [100, 100, 600, 300]), ...structuredClone(model), edited: true };
+  const tools = studioToolsOn({ elements: [element] });
+  return {
+    update: (changes: object) => tools.call("update_chart", { elementId: "c", ...changes }),
+    now: (): ChartModel => {
+      const [{ table, spec }] = elementsOfKind(tools.elements(), "chart");
+      return { table, spec };
+    },
+  };
+}
+
+/** With settings that no agent can send. */
+const LINKED = chartOf(
+  "stackedBar100",
+  [
+    [4, "", 6],
+    [3, 7, 8],
+  ],
+  {
+    data: { kind: "gsheet", fileId: "f", sheet: "Sales", range: "A1:D3" },
+    categoryOrder: "descending",
+    formats: { value: { decimals: 1, prefix: "€" }, share: { decimals: 1 } },
+    points: { "S2:1": { pattern: "dots", label: { offset: { dxPx: 5, dyPx: 0 } } } },
+    labels: { segments: { visible: false, exclude: { categories: [2] } } },
+  },
+);
+LINKED.table.totals = [34, 44, 54];
+
+const PLAN: ChartModel = {
+  table: {
+    corner: "Task",
+    categories: ["Owner", "Begin", "End", "Start 2", "End 2"],
+    series: [
+      { id: "r1", name: "Design" },
+      { id: "r2", name: "Build" },
+    ],
+    values: [
+      ["Ann", "2026-01-05", "2026-01-30", "2026-03-02", "2026-03-06"],
+      ["Bob", "2026-02-02", "2026-04-30", "", ""],
+    ],
+    textColumns: [0, 1, 2, 3, 4],
+  },
+  spec: {
+    version: appVersion(),
+    type: "gantt",
+    data: { kind: "embedded" },
+    gantt: {
+      columns: (["text", "start", "end", "start", "end"] as const).map((kind) => ({ kind })),
+      calendar: { start: "2026-01-01", end: "2026-05-01", rowSeparators: { width: 1 } },
+      inclusiveEnds: true,
+      items: { "r1:1": { progress: 40 } },
+      brackets: [{ id: "b", row: "r2", from: "2026-02-01", to: "2026-03-01" }],
+      shades: [{ id: "own", from: "2026-02-01", to: "2026-02-08", fill: "#eeeeee" }],
+    },
+    points: { "r1:3": { fill: "#aa0000" } },
+  },
+};
+
+const CHARTS: [string, ChartModel][] = [
+  ["a linked sheet", LINKED],
+  ["a plan", PLAN],
+  ...chartStarters.map(({ label, build }): [string, ChartModel] => [label, build()]),
+  ...Object.entries(EDITABLE_CHARTS).map(([name, build]): [string, ChartModel] => [
+    `editable ${name}`,
+    build(),
+  ]),
+  ...Object.entries(BUSINESS_CHARTS).map(([name, model]): [string, ChartModel] => [
+    `business ${name}`,
+    model,
+  ]),
+  ...[DEMANDING_CHARTS, DEMANDING_POINT_CHARTS].flatMap((charts) =>
+    Object.entries(charts).flatMap(([name, models]) =>
+      models.map((model, i): [string, ChartModel] => [`demanding ${name} ${i}`, model]),
+    ),
+  ),
+];
+
+describe("an update changes what it names, and nothing else", () => {
+  test.each(CHARTS)("a title for %s", async (_, model) => {
+    const { update, now } = withChart(model);
+    const answer = await update({ title: "Only this" });
+    const { title = {}, ...spec } = model.spec;
+    expect(now()).toEqual({ table: model.table, spec: { ...spec, title: { ...title, text: "Only this" } } });
+    expect(answer.notes).toBeUndefined();
+  });
+
+  const withFigures = CHARTS.filter(([, { spec }]) => !["agenda", "gantt"].includes(spec.type));
+  test.each(withFigures)("one figure of %s", async (_, model) => {
+    const { update, now } = withChart(model);
+    const { table, records } = modelToChartArgs(model);
+    const changed = structuredClone({ table, records });
+    const figures = changed.table?.values ?? [];
+    const row = figures.findIndex((cells) => cells.some((cell) => typeof cell === "number"));
+    const column = figures[row]?.findIndex((cell) => typeof cell === "number") ?? 0;
+    if (changed.table) figures[row][column] = Number(figures[row][column]) - 1;
+    const { notes } = await update(withoutUnset(changed));
+    const cellsOf = ({ table: { values, series } }: ChartModel) =>
+      [values, ...series.map(({ x, sizes }) => [x ?? [], sizes ?? []])].flat(2);
+    const before = cellsOf(model);
+    const after = cellsOf(now());
+    expect(after.filter((cell, i) => cell !== before[i])).toHaveLength(changed.table ? 1 : 0);
+    const isLinked = model.spec.data.kind === "gsheet";
+    expect(now().spec).toEqual({ ...model.spec, ...(isLinked && { data: { kind: "embedded" } }) });
+    expect(notes).toEqual(isLinked ? [expect.stringContaining("the link is gone")] : undefined);
+  });
+
+  test("an activity that moves and one that is new, in a plan with more than an agent can say", async () => {
+    const { update, now } = withChart(PLAN);
+    await update({
+      gantt: {
+        activities: [
+          { name: "Design", start: "2026-01-12", end: "January 2026" },
+          { name: "Launch", milestone: "2026-06-01" },
+          { name: "Build", start: "2026-02-02", end: "2026-04-30" },
+        ],
+      },
+    });
+    const { table, spec } = now();
+    expect(table.values).toEqual([
+      ["Ann", "2026-01-12", "2026-01-31", "2026-03-02", "2026-03-06", ""],
+      ["", "", "", "", "", "2026-06-01"],
+      ["Bob", "2026-02-02", "2026-04-30", "", "", ""],
+    ]);
+    const { gantt = {}, points } = PLAN.spec;
+    expect([spec.points, spec.gantt]).toEqual([
+      points,
+      {
+        ...gantt,
+        columns: [...(gantt.columns ?? []), { kind: "milestone" }],
+        calendar: { ...gantt.calendar, end: "2026-06-08" },
+      },
+    ]);
+  });
+});
+
+describe("what is asked for is done, whatever the chart was made from", () => {
+  const table = {
+    categories: ["2024", "2025"],
+    series: [{ name: "Sales" }, { name: "Margin" }],
+    values: [
+      [40, 50],
+      [12, 14],
+    ],
+  };
+  async function agentChart(args: object) {
+    const tools = studioToolsOn();
+    const frame = { x: 100, y: 100, w: 600, h: 300 };
+    const { elementId } = await tools.call("add_chart", {
+      chart_type: "clusteredBar",
+      table,
+      frame,
+      ...args,
+    });
+    const now = () => elementsOfKind(tools.elements(), "chart")[0];
+    const edit = (change: (chart: ChartModel) => void) => {
+      const { table, spec } = structuredClone(now());
+      change({ table, spec });
+      const patch = { table, spec };
+      tools.host.store.apply([{ op: "updateElement", slideId: "s", elementId, patch }]);
+    };
+    return { now, edit, update: (changes: object) => tools.call("update_chart", { elementId, ...changes }) };
+  }
+
+  test("labels and an axis that the user has hidden since are shown", async () => {
+    const { now, edit, update } = await agentChart({ value_axis: true });
+    edit(({ spec }) => {
+      spec.labels = { ...spec.labels, segments: { visible: false } };
+      spec.axes = { ...spec.axes, y: { ...spec.axes?.y, labels: { visible: false } } };
+    });
+    await update({ value_labels: true, value_axis: true });
+    expect(now().spec).toMatchObject({
+      labels: { segments: { visible: true } },
+      axes: { y: { labels: { visible: true } } },
+    });
+  });
+
+  test("a line becomes a bar without a thick border", async () => {
+    const { now, update } = await agentChart({ line_series: ["Margin"] });
+    expect(now().spec.series?.s2.outline?.width).toBe(2);
+    await update({ line_series: [] });
+    expect(now().spec.series?.s2 ?? {}).not.toMatchObject({ outline: expect.anything() });
+    expect(now().spec.series?.s2?.shape).toBeUndefined();
+  });
+
+  test("names that the user has changed since don't stand in the way", async () => {
+    const { now, edit, update } = await agentChart({
+      highlight: { series: ["Sales"] },
+      colors: { Margin: "#aa0000" },
+    });
+    const { series } = now().spec;
+    edit(({ table }) => {
+      table.series[0].name = "Umsatz";
+      table.series[1].name = "Marge";
+    });
+    await update({ title: "Umsatz wächst" });
+    expect(now().spec.series).toEqual(series);
+    await update({ highlight: { series: ["Marge"] }, colors: { Umsatz: "#00aa00" } });
+    expect(now().spec.series?.s1.color).toBe("#00aa00");
+    expect(now().spec.series?.s2.color).not.toBe("#aa0000");
+  });
+});

@@ -1,0 +1,246 @@
+// An agent's change of a chart. Two charts are built from its description, one from the old arguments and one from
+// the new ones, and the stored chart takes over only what differs between them: all that its user has formatted by
+// hand stays, whether or not an agent can say it.
+
+import { plainCopy, samePlain } from "../../base/plainCopy";
+import { withChange } from "../../base/withChange";
+import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { CHART_INPUT_TYPES, type ChartInput, type ChartInputData } from "../../chartInput/chartInputTypes";
+import { chartTableToInput } from "../../chartInput/chartTableToInput";
+import { type Fields, fail } from "../../chartInput/inputChecks";
+import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
+import { sortCategoriesByValue } from "../../chartInput/valueSort";
+import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
+import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import type { Palette } from "../../kernel/model/palette";
+import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { toIsoDate } from "../../kernel/values/dates";
+import { fitGanttCalendar, ganttItems } from "../../kernel/values/ganttItems";
+import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
+import { inTermsOf } from "./builtTerms";
+import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
+import { alignLooks, keepSeriesColors, removeFills, setSentColors, tellNewSeriesApart } from "./keptColors";
+import { overNewData } from "./overNewData";
+import { sentAnnotations } from "./sentAnnotations";
+
+export interface ChartUpdate extends ChartArgsResult {
+  /** What the chart is made of now, for the next update. */
+  args: Fields;
+}
+
+interface UpdateOptions {
+  /** Makes a chart of an input, in the style and frame of the stored one. */
+  build(input: ChartInput): ChartArgsResult;
+  palette: Palette;
+}
+
+/** Throws a sentence for the agent when the update can't be used. `storedInput` is what the chart was made from. */
+export function updatedChart(
+  chart: ChartModel,
+  storedInput: Fields | undefined,
+  update: Fields,
+  options: UpdateOptions,
+): ChartUpdate {
+  const stored = migrateChartModel(chart).model;
+  if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, update);
+  const data = withoutUnset(Object.fromEntries(DATA_FIELDS.map((name) => [name, update[name]])));
+  const looks = Object.fromEntries(Object.entries(update).filter(([name]) => !(name in data)));
+  // New figures give way to what the user has formatted by hand, what is asked for doesn't: they are two changes.
+  const refigured = isEmptyRecord(data) ? undefined : withNewFigures(stored, storedInput, data, options);
+  const changed = isEmptyRecord(looks)
+    ? refigured
+    : withNewLooks(refigured ?? stored, refigured?.args ?? storedInput, looks, options);
+  if (!changed) fail("say what to change, for example title or table");
+  const notes = changed === refigured ? changed.notes : [...(refigured?.notes ?? []), ...changed.notes];
+  const sort = update.sort ?? (storedInput ? storedInput.sort : "none");
+  return { ...changed, notes: [...new Set(notes)], args: { ...changed.args, sort } };
+}
+
+const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "label", "sort"];
+
+function withNewFigures(
+  stored: ChartModel,
+  storedInput: Fields | undefined,
+  update: Fields,
+  { build, palette }: UpdateOptions,
+): ChartUpdate {
+  const charted = modelToChartArgs(stored, storedInput);
+  const args = mergedArgs(stored, storedInput, charted, update);
+  const after = buildFrom(stored, charted, args, build);
+  const before = buildFrom(stored, charted, charted, build);
+
+  const { moves, ...chart } = overNewData(stored, after, palette);
+  keepSeriesColors(chart, stored);
+  const old = { table: stored.table, spec: followTable(inTermsOf(stored, before), moves) };
+  const now = { table: chart.table, spec: inTermsOf(chart, after) };
+  alignLooks(chart.spec, old.spec, now.spec);
+  chart.spec = refiguredSpec(chart.spec, old.spec, now.spec);
+  const notes = after.notes.filter((note) => !before.notes.includes(note));
+  if (stored.spec.annotations) {
+    const kept = keptAnnotations(stored, moves, old, now);
+    chart.spec.annotations = kept.annotations;
+    notes.push(...kept.notes);
+  }
+  tellNewSeriesApart(chart, stored, palette);
+  notes.push(...unlinked(chart, stored));
+  showWholePlan(chart, stored);
+  return { ...chart, notes, facts: after.facts, args };
+}
+
+function withNewLooks(
+  stored: ChartModel,
+  storedInput: Fields | undefined,
+  update: Fields,
+  { build }: UpdateOptions,
+): ChartUpdate {
+  const charted = modelToChartArgs(stored, storedInput);
+  const args = mergeChartArgs(charted, update);
+  const after = buildFrom(stored, charted, args, build, update.annotations);
+  const before = buildFrom(stored, charted, { ...charted, ...contraryLooks(update) }, build);
+
+  const own = plainCopy(stored.spec);
+  const [old, now] = [before, after].map((built) => inTermsOf(stored, built));
+  if (update.highlight !== undefined) for (const spec of [own, old]) removeFills(spec);
+  alignLooks(own, old, now);
+  const spec = withChange(own, withoutAnnotations(old), withoutAnnotations(now));
+  setSentColors(spec, now, update);
+  const notes = newNotes(after.notes, before.notes, update);
+  if (update.annotations !== undefined) {
+    spec.annotations = sentAnnotations(spec.annotations ?? [], now.annotations ?? []);
+  } else if (stored.spec.annotations) {
+    const charts = [old, now].map((each) => ({ table: stored.table, spec: each }));
+    spec.annotations = keptAnnotations(stored, NO_MOVES, charts[0], charts[1]).annotations;
+  }
+  return { table: stored.table, spec, notes, facts: after.facts, args };
+}
+
+/** Annotations that aren't sent are those of the stored chart. */
+function buildFrom(
+  stored: ChartModel,
+  charted: ChartInputData,
+  args: Fields,
+  build: UpdateOptions["build"],
+  annotations?: unknown,
+): ChartArgsResult {
+  const input = parseCreateChartInput({ ...args, annotations }, charted);
+  if (input.chart_type !== "custom") input.annotations ??= annotationsToInput(stored, input);
+  return build(input);
+}
+
+/** Agents can't build agendas: what these say are the deck's sections. */
+function updatedAgenda({ table, spec }: ChartModel, args: Fields = {}, update: Fields): ChartUpdate {
+  const captions = { title: spec.title, subtitle: spec.subtitle, footnote: spec.footnote };
+  for (const [name, text] of Object.entries(update)) {
+    if (!(name in captions))
+      fail(
+        `an agenda shows the deck's sections; update_chart changes only its ${Object.keys(captions).join(", ")}`,
+      );
+    if (typeof text !== "string") fail(`${name} must be a string`);
+  }
+  const changed = Object.entries(captions).map(([name, caption]) => [
+    name,
+    name in update ? { ...caption, text: update[name] } : caption,
+  ]);
+  return {
+    table,
+    spec: { ...spec, ...withoutUnset(Object.fromEntries(changed)) },
+    notes: [],
+    facts: [],
+    args,
+  };
+}
+
+const NO_MOVES: TableMoves = {
+  category: (index) => index,
+  row: (index) => index,
+  series: (id) => id,
+  point: (key) => key,
+};
+
+/** The arguments for the chart after the update, for what it says and for what only the stored chart can tell. */
+function mergedArgs(
+  stored: ChartModel,
+  storedInput: Fields | undefined,
+  charted: Fields & ChartInputData,
+  update: Fields,
+): Fields {
+  const args: Record<string, unknown> = { ...mergeChartArgs(charted, update) };
+  const type = CHART_INPUT_TYPES.find((each) => each === args.chart_type);
+  const isConverted = type !== undefined && type !== stored.spec.type && type !== "gantt";
+  const hasData = ["table", "gantt", "records"].some((name) => name in update);
+  if (isConverted && !hasData && stored.spec.type !== "gantt") {
+    args.table = chartTableToInput(stored.table, stored.spec, storedInput, type);
+    args.records = undefined;
+  }
+  if ("table" in update && !("sort" in update) && !isSortedByValue(charted, storedInput)) args.sort = "none";
+  return args;
+}
+
+/** Whether new figures should be sorted again. A chart in any other order has it from its user. */
+function isSortedByValue(charted: Fields & ChartInputData, storedInput: Fields | undefined): boolean {
+  if (!storedInput || storedInput.sort === "none" || !charted.table) return false;
+  const input = parseCreateChartInput(
+    { ...charted, sort: storedInput.sort, annotations: undefined },
+    charted,
+  );
+  if (input.chart_type === "gantt" || input.chart_type === "custom") return false;
+  return sortCategoriesByValue(input) === input;
+}
+
+/**
+ * For the chart that stands for the old one: an axis that the update shows was hidden there, whatever the stored
+ * arguments say. The user may have hidden it since.
+ */
+function contraryLooks({ value_axis, gridlines, value_labels, legend }: Fields): Fields {
+  const contrary = (flag: unknown) => (typeof flag === "boolean" ? !flag : undefined);
+  return withoutUnset({
+    value_axis: contrary(value_axis),
+    gridlines: contrary(gridlines),
+    value_labels: contrary(value_labels),
+    legend: legend && (legend === "none" ? "right" : "none"),
+  });
+}
+
+/** New figures alone change no look that the user has chosen, and bring none that the chart hasn't. */
+function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): ChartSpec {
+  const [old, now] = [before, after].map(withoutAnnotations);
+  const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type });
+  // But new series and points need looks.
+  for (const name of ["series", "points"] as const) {
+    setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true }));
+  }
+  return spec;
+}
+
+function withoutAnnotations({ annotations: _, ...spec }: ChartSpec): ChartSpec {
+  return spec;
+}
+
+/** What was said of the old chart already is no news, unless the update is about it. */
+function newNotes(notes: readonly string[], old: readonly string[], update: Fields): string[] {
+  const isAbout = (note: string) => Object.keys(update).some((name) => note.includes(name));
+  return notes.filter((note) => !old.includes(note) || isAbout(note));
+}
+
+/** Changes the spec in place: figures that an agent has set would be overwritten by those of the linked sheet. */
+function unlinked({ table, spec }: ChartModel, stored: ChartModel): string[] {
+  if (spec.data?.kind !== "gsheet" || samePlain(table.values, stored.table.values)) return [];
+  spec.data = { kind: "embedded" };
+  return ["the chart had its figures from a linked Google Sheet; it has now its own, and the link is gone"];
+}
+
+/** Changes the spec in place: where the calendar had room for every activity, it has so for new ones. */
+function showWholePlan({ table, spec: { gantt } }: ChartModel, stored: ChartModel): void {
+  if (!gantt?.calendar) return;
+  const { calendar } = gantt;
+  const isInside = (chart: ChartModel) =>
+    ganttItems(chart.table, chart.spec.gantt).every(
+      ({ start, end }) => toIsoDate(start) >= calendar.start && toIsoDate(end) <= calendar.end,
+    );
+  if (isInside({ table, spec: { ...stored.spec, gantt } }) || !isInside(stored)) return;
+  const fitted = fitGanttCalendar(table, gantt);
+  const [start] = [calendar.start, fitted.start].sort();
+  const [, end] = [calendar.end, fitted.end].sort();
+  gantt.calendar = { ...calendar, start, end };
+}
