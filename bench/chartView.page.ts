@@ -1,6 +1,7 @@
 import { withoutTransitions } from "../src/chart/draw/transitions";
 import type { D3ChartAdapter } from "../src/chartView/chartView";
 import { createChartView } from "../src/chartView/createChartView";
+import { DEFAULT_THEME, newSlide } from "../src/deck/model/factories";
 import type { ChartModel } from "../src/kernel/model/chartModel";
 import { renderChartElement } from "../src/slides/render/chartElement";
 import { growingBars } from "./support/largeCharts";
@@ -20,7 +21,6 @@ export async function run() {
   const png = (pixelRatio: number) => medianMs(() => view.getDataURL({ pixelRatio }), 3);
   const slides = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12].map((i) => growingBars(1 + i / 100));
   let slide = 0;
-  const theme = { colors: { series: view.palette } } as Parameters<typeof renderChartElement>[1];
   return [
     { name: `an edit of ${elements()} elements`, goalMs: 16, ms: edit },
     { name: "a step of a resize", goalMs: 16, ms: resize },
@@ -32,7 +32,8 @@ export async function run() {
         const { table, spec } = slides[slide++ % slides.length];
         renderChartElement(
           { kind: "chart", id: "c", x: 0, y: 0, w: 480 + slide, h: 270, table, spec },
-          theme,
+          newSlide(),
+          DEFAULT_THEME,
         );
       }, 20),
     },

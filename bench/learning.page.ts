@@ -88,8 +88,8 @@ async function companyFile(number: number, ground: string): Promise<SourceDeck> 
   const data = await exportPptx(
     { ...CONSULTING_DECK, slides },
     {
-      chartPng: (chart) => chartToPng(chart, palette, { pixelRatio: 1 }),
-      chartSvg: (chart) => chartToSvg(chart, palette),
+      chartPng: (chart) => chartToPng(chart, { palette }, { pixelRatio: 1 }),
+      chartSvg: (chart) => chartToSvg(chart, { palette }),
     },
   );
   return { name: `Deck ${number + 1}.pptx`, kind: "pptx", data: new Uint8Array(data) };

@@ -19,8 +19,8 @@ export async function run() {
   const write = (each: Deck) =>
     exportPptx(each, {
       // As sharp as on a good screen: how fast a page fills larger pictures is up to the machine's memory.
-      chartPng: (chart) => chartToPng(chart, palette, { pixelRatio: 2 }),
-      chartSvg: (chart) => chartToSvg(chart, palette),
+      chartPng: (chart) => chartToPng(chart, { palette }, { pixelRatio: 2 }),
+      chartSvg: (chart) => chartToSvg(chart, { palette }),
     });
   // Loads what is loaded with the first export.
   await write({ ...deck, slides: deck.slides.slice(0, 1) });

@@ -35,5 +35,7 @@ export async function show(host: HTMLElement) {
     if (file) await read(await file.arrayBuffer()).catch((error) => (notes.textContent = String(error)));
   });
   const palette = CONSULTING_DECK.theme.colors.series;
-  await read(await exportPptx(CONSULTING_DECK, { chartPng: (chart) => chartToExportPng(chart, palette) }));
+  await read(
+    await exportPptx(CONSULTING_DECK, { chartPng: (chart) => chartToExportPng(chart, { palette }) }),
+  );
 }

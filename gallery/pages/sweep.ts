@@ -1,5 +1,5 @@
 import { rectOf } from "../../src/base/rect";
-import { newDeck } from "../../src/deck/model/factories";
+import { DEFAULT_THEME, newSlide } from "../../src/deck/model/factories";
 import { renderChartElement } from "../../src/slides/render/chartElement";
 import { element } from "../../src/ui/element";
 import { injectStyle } from "../../src/ui/style/injectStyle";
@@ -60,7 +60,8 @@ function figureOf({ chart, faults }: SweptChart): HTMLElement {
   figure.style.background = ground;
   const { node } = renderChartElement(
     { id: `c${seed}`, kind: "chart", x: 0, y: 0, ...chart },
-    newDeck().theme,
+    newSlide({ background: ground }),
+    DEFAULT_THEME,
   );
   const drawing = figure.appendChild(element("div", "drawing", node));
   drawing.style.cssText = `width: ${w}px; height: ${h}px`;

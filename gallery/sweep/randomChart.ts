@@ -1,4 +1,3 @@
-import { applyDarkSlideColors } from "../../src/chartInput/chartArgsToModel";
 import { LABEL_POSITIONS, TOTAL_LABEL_POSITIONS } from "../../src/chartToolbar/labelOptions";
 import { buildChartModel } from "../../src/kernel/factory/buildChartModel";
 import {
@@ -74,9 +73,8 @@ export function randomChart(seed: number): RandomChart {
     const detail = change(model.spec, random, model.table);
     if (detail !== undefined) settings.push(`${name}${detail && `: ${detail}`}`);
   }
-  const isDark = random.chance(0.12);
-  if (isDark) applyDarkSlideColors(model.spec, { series: [], text: "#f8fafc", axis: "#94a3b8" });
-  return { ...model, seed, w, h, ground: isDark ? DARK_GROUND : "#ffffff", settings };
+  const ground = random.chance(0.12) ? DARK_GROUND : "#ffffff";
+  return { ...model, seed, w, h, ground, settings };
 }
 
 /** One thing that a user may have set. Changes the spec in place and says how; nothing where it doesn't apply. */

@@ -23,7 +23,7 @@ const EDGE_PX = 2;
 
 /** Draws a chart as a slide does, and looks for what makes it unfit for a client. */
 export function sweepChart(chart: RandomChart): SweptChart {
-  const host = openFittedChartHost(chart, DEFAULT_PALETTE);
+  const host = openFittedChartHost(chart, { palette: DEFAULT_PALETTE, ground: chart.ground });
   try {
     const { svg } = host.chart.view;
     const texts = drawnTexts(svg);

@@ -13,7 +13,9 @@ const { folder, unfinishedMark } = workerData;
 if (existsSync(unfinishedMark)) rmSync(folder, { recursive: true, force: true });
 if (!existsSync(folder)) writeFileSync(unfinishedMark, "");
 
-const database = new PGlite({ dataDir: folder });
+// Postgres would reserve 128 MB for some megabytes of documents.
+const startParams = [...PGlite.defaultStartParams, "-c", "shared_buffers=8MB"];
+const database = new PGlite({ dataDir: folder, startParams });
 const opened = open();
 opened.catch((error) => parentPort.postMessage({ unopened: String(error?.message ?? error) }));
 

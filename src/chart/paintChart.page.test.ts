@@ -120,10 +120,10 @@ test("patterned bars refer to a pattern of their own SVG, and outlines are compl
   expect(bar.getAttribute("stroke")).toBe("#000");
 });
 
-test("a mekko names the columns that are wide enough", () => {
+test("a mekko names its columns, however thin they are", () => {
   paint("mekko", [[80, 19, 1]], { axes: { x: { labels: {} } } });
   const names = [...svg.querySelectorAll(".pv-mekko-category-label")];
-  expect(names.map((name) => name.textContent)).toEqual(["A", "B"]);
+  expect(names.map((name) => name.textContent)).toEqual(["A", "B", "C"]);
   paint("stackedBar", VALUES);
   expect(svg.querySelector(".pv-mekko-category-label")).toBeNull();
 });

@@ -12,3 +12,15 @@ export const TEXT_MUTED = "rgba(0,0,0,0.65)";
 
 /** Distance between the lines of a text block. */
 export const lineHeightPx = (fontSize: number) => Math.ceil(1.2 * fontSize);
+
+/** Smaller text can't be read on a slide. */
+const LEAST_FONT_SIZE = 8;
+
+/** The sizes at which a text is tried that finds no room at its own, which is the first. */
+export const smallerFontSizes = (fontSize: number): readonly number[] => [
+  fontSize,
+  ...[0.85, 0.7, 0.55]
+    .map((share) => Math.round(2 * share * fontSize) / 2)
+    .filter((size) => size > LEAST_FONT_SIZE),
+  ...(fontSize > LEAST_FONT_SIZE ? [LEAST_FONT_SIZE] : []),
+];

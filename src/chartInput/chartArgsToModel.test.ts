@@ -353,11 +353,3 @@ test.each([
   const { spec } = make("harveyBall", ["Cost"], { A: [25], B: [50] }, {}, { frame: { w: 588, h } });
   expect(spec.harveyBall?.ballPx).toBe(ballPx);
 });
-
-test.each([
-  ["#ffff00", "#ffff00"],
-  ["#111827", undefined],
-])("with labels in %s, caption and legend get the colour %s", (text, color) => {
-  const { spec } = make("stackedBar", ["A"], { X: [1], Y: [2] }, { unit: "EUR" }, { rules: { text } });
-  expect([spec.subtitle?.color, spec.legend?.label?.style?.color]).toEqual([color, color]);
-});

@@ -85,7 +85,6 @@ function dataChartModel(
   if (rules.fontSize) applyChartFontSize(spec, rules.fontSize);
   if (frame) notes.push(...applyFrameRules(spec, table, frame));
   applyAxisTitles(spec, input, rules, deriveCaptions);
-  if (isLightInk(rules.text)) applyLightInk(spec, rules.text);
   if (frame) limitBallSize(spec, table, frame);
 
   const drawn = new Set(spec.annotations?.map(({ type }) => type));
@@ -163,17 +162,6 @@ function applyPalette(spec: ChartSpec, table: Table, input: DataChartInput, rule
   applyTextColors(spec, rules);
 }
 
-/** Changes a chart's own dark texts and lines in place to those of the rules, where these are for dark slides. */
-export function applyDarkSlideColors(spec: ChartSpec, rules: ChartStyleRules): void {
-  if (!isLightInk(rules.text)) return;
-  applyTextColors(spec, rules);
-  applyLightInk(spec, rules.text);
-}
-
-function isLightInk(color: string | undefined): color is string {
-  return color !== undefined && readableTextColor(color) !== "#fff";
-}
-
 function applyTextColors(spec: ChartSpec, { text, axis: line }: ChartStyleRules): void {
   const recolored = (axis: AxisSpec): AxisSpec => ({
     ...axis,
@@ -191,16 +179,6 @@ function applyTextColors(spec: ChartSpec, { text, axis: line }: ChartStyleRules)
       spec.labels = { ...spec.labels, [family]: { ...label, style: { ...label.style, color: text } } };
     }
   }
-}
-
-/** Light labels mean a dark slide, on which the captions' and the legend's own dark ink can't be read. */
-function applyLightInk(spec: ChartSpec, color: string): void {
-  for (const name of ["title", "subtitle", "footnote"] as const) {
-    if (spec[name]) spec[name] = { ...spec[name], color };
-  }
-  if (!spec.legend) return;
-  const { label } = spec.legend;
-  spec.legend = { ...spec.legend, label: { ...label, style: { ...label?.style, color } } };
 }
 
 /** Left to fill their frame, a few balls would be as large as pie charts. */
@@ -246,6 +224,7 @@ function bubbleAxisTitles({ table, x_unit, unit }: DataChartInput): { x: string;
 /** The colour of the axes, unless that is a pale line's, too faint to read as text. */
 function axisTitleColor({ axis, text }: ChartStyleRules): string {
   if (!axis) return "rgba(0,0,0,0.65)";
-  const isFaint = contrastRatio(axis, isLightInk(text) ? "#000000" : "#ffffff") < MIN_TITLE_CONTRAST;
+  const isForDarkSlides = text !== undefined && readableTextColor(text) !== "#fff";
+  const isFaint = contrastRatio(axis, isForDarkSlides ? "#000000" : "#ffffff") < MIN_TITLE_CONTRAST;
   return isFaint && text ? text : axis;
 }

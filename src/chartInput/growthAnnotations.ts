@@ -7,12 +7,10 @@ import {
   type DeltaAnno,
   isAnchoredAnnotation,
   isTotalMarker,
-  type Label,
   type Table,
 } from "../kernel/model/chartModel";
 import { anchorLevel, anchorValue } from "../kernel/values/anchorValues";
-import { cagrPeriods, cagrRate, relativeChange, yearsBetween } from "../kernel/values/annotationValues";
-import { YEAR_CATEGORY_PATTERN } from "../kernel/values/categories";
+import { cagrRate, growthSpan, relativeChange } from "../kernel/values/annotationValues";
 import { isScatterLike } from "../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
 import type { StyleReport } from "./chartArgsResult";
@@ -74,21 +72,19 @@ function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   if (!Number.isFinite(first) || !Number.isFinite(second)) return NO_VALUE;
   if (first <= 0 || second <= 0) return { dropped: "both ends must be positive." };
   const names = categoryNames(table, input);
-  const isYearly =
-    yearsBetween(from.categoryIndex, to.categoryIndex, names) > 0 ||
-    names.every((category) => YEAR_CATEGORY_PATTERN.test(category));
-  const growth = cagrRate(first, second, cagrPeriods(from.categoryIndex, to.categoryIndex, names));
-  const rate = patternText(growth, isYearly ? "+#,##% CAGR" : "+#,##% per period", 0.01);
+  const { periods, areYears } = growthSpan(from.categoryIndex, to.categoryIndex, names);
+  const rate = patternText(
+    cagrRate(first, second, periods),
+    areYears ? "+#,##% CAGR" : "+#,##% per period",
+    0.01,
+  );
   const name = own?.name ?? table.series.find(({ id }) => id === from.seriesId)?.name;
   const labelled = own ? onTotals(annotation, `${own.name} ${rate}`) : annotation;
   return {
-    annotation: withAnnotationDefaults(own || isYearly ? labelled : { ...labelled, label: PER_PERIOD }, spec),
+    annotation: withAnnotationDefaults(labelled, spec),
     fact: `CAGR ${endNames(annotation, context)}${name ? ` ${name}` : ""}: ${rate}`,
   };
 }
-
-/** The label of a rate says "p.a." by itself, which is wrong over months. */
-const PER_PERIOD: Label = { template: [{ kind: "cagr" }, { kind: "text", text: " per period" }] };
 
 function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
   const { spec, table, input, pattern } = context;
@@ -129,17 +125,24 @@ function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
 const NO_VALUE = { dropped: "an anchor has no value." };
 
 /** The one series of a stack whose own values the annotation compares. */
-function ownSeries({ from, to }: CAGRAnno | DeltaAnno, { spec, table }: GrowthContext) {
+function ownSeries({ from, to }: CAGRAnno | DeltaAnno, context: GrowthContext) {
+  const { spec, table } = context;
   const isOwn = isStyledType(spec.type, "ownSeriesGrowth") && from.seriesId === to.seriesId;
-  return isOwn ? table.series.find(({ id }) => id === from.seriesId) : undefined;
+  return isOwn && !lineOf(from, context) ? table.series.find(({ id }) => id === from.seriesId) : undefined;
+}
+
+/** The series that will be a line over the bars, where the anchor stands on one. */
+function lineOf({ seriesId }: Anchor, { table, input }: GrowthContext) {
+  return table.series.find(({ id, name }) => id === seriesId && input.line_series?.includes(name));
 }
 
 /** The number that the label will compare; NaN where there is none. */
 function valueAt(anchor: Anchor, own: Table["series"][number] | undefined, context: GrowthContext): number {
   const { spec, table, input } = context;
   if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
-  if (own) {
-    const cell = table.values[table.series.indexOf(own)]?.[anchor.categoryIndex];
+  const series = own ?? lineOf(anchor, context);
+  if (series) {
+    const cell = table.values[table.series.indexOf(series)]?.[anchor.categoryIndex];
     return isTotalMarker(cell) ? Number.NaN : Number(cell);
   }
   return spec.type === "stackedBar100" ? anchorLevel(table, spec, anchor) : anchorValue(table, spec, anchor);

@@ -40,8 +40,16 @@ describe("growth", () => {
   test.each([
     [["2015", "2020", "2025"], "+7% p.a."],
     [["FY20", "FY25", "2030F"], "+7% p.a."],
-    [["Q1 2015", "Q1 2020", "Q1 2025"], "+41% p.a."],
-    [["10", "15", "20"], "+41% p.a."],
+    [["Q1 2015", "Q1 2020", "Q1 2025"], "+7% p.a."],
+    [["Q1 2024", "Q4 2024", "Q4 2025"], "+49% p.a."],
+    [["2024 H1", "2024 H2", "2025 H1"], "+100% p.a."],
+    [["Jan '23", "Jan '24", "Jan '25"], "+41% p.a."],
+    [["23", "24", "25"], "+41% p.a."],
+    // These may be anything, and a growth per year from a few months says nothing about a year.
+    [["Q1 2024", "Q2 2024", "Q3 2024"], "+41% per period"],
+    [["Jan 24", "Jan 31", "Feb 7"], "+41% per period"],
+    [["Jan", "Feb", "Mar"], "+41% per period"],
+    [["10", "15", "20"], "+41% per period"],
   ])("over %j is %s", (categories, expected) => {
     const model = byHand("stackedBar", categories, [100, 150, 200], { type: "cagr", ...ENDS });
     expect(textsOnSlide(model)).toContain(expected);
@@ -55,6 +63,26 @@ describe("growth", () => {
     const result = byAgent("stackedBar", categories, [100, 150, 200], { annotations });
     expect(result.facts.join()).toContain(told);
     expect(textsOnSlide(result)).toContain(drawn);
+  });
+
+  test("of a line over stacked bars is the line's own", () => {
+    const table = {
+      categories: ["2021", "2022", "2023"],
+      series: [{ name: "Sales" }, { name: "Margin" }],
+      values: [
+        [274, 330, 397],
+        [8, 11, 14],
+      ],
+    };
+    const ends = [0, 2].map((category_index) => ({ category_index, series_index: 1 }));
+    const annotations = [
+      { kind: "delta", mode: "abs", from: ends[0], to: ends[1] },
+      { kind: "cagr", from: ends[0], to: ends[1] },
+    ];
+    const input = { chart_type: "stackedBar", table, line_series: ["Margin"], annotations };
+    const result = chartArgsToModel(parseCreateChartInput(input), { series: [...DEFAULT_PALETTE] });
+    expect(textsOnSlide(result)).toEqual(expect.arrayContaining(["+6", "+32% p.a."]));
+    expect(result.facts.join()).toContain("+32% CAGR");
   });
 
   test("from a loss to a smaller one is a gain", () => {

@@ -44,6 +44,8 @@ export interface ChartViewOptions {
   height?: number;
   /** Series colours. */
   palette?: Palette;
+  /** The colour that the chart stands on; white when absent. */
+  ground?: string;
 }
 
 /** After this the last animation has ended, and what it moved can be measured. */
@@ -60,6 +62,7 @@ export class D3ChartAdapter {
   readonly view: ChartViewState;
   /** Later paints take the colours that are here then. */
   palette: Palette;
+  ground: string | undefined;
 
   readonly #frame: ViewFrame;
   readonly #pointerEvents: ZrEventHub;
@@ -77,8 +80,9 @@ export class D3ChartAdapter {
   #awaitsCustomChart = false;
   #waiting: (() => void)[] = [];
 
-  constructor(container: HTMLElement, { width, height, palette }: ChartViewOptions = {}) {
+  constructor(container: HTMLElement, { width, height, palette, ground }: ChartViewOptions = {}) {
     this.palette = palette?.length ? palette : DEFAULT_PALETTE;
+    this.ground = ground;
     this.#viewport = wholePixels({
       width: width ?? container.clientWidth,
       height: height ?? container.clientHeight,
@@ -134,10 +138,12 @@ export class D3ChartAdapter {
   /** The layout that a paint of this chart, given in drawn order, would have at this size. Nothing is painted. */
   layOut({ table, spec }: ChartModel, size: Viewport): ChartLayoutResult {
     const viewport = wholePixels(size);
-    const wrapWidthPx = this.#wrapWidthFor(table);
-    const inputs = [table, spec, viewport.width, viewport.height, this.palette, wrapWidthPx];
+    const { palette, ground } = this;
+    const wrapMaxWidthHint = this.#wrapWidthFor(table);
+    const inputs = [table, spec, viewport.width, viewport.height, palette, ground, wrapMaxWidthHint];
     if (!this.#trial?.inputs.every((input, index) => input === inputs[index])) {
-      this.#trial = { inputs, layout: fitChartLayout(table, spec, viewport, this.palette, wrapWidthPx) };
+      const layout = fitChartLayout(table, spec, viewport, palette, { ground, wrapMaxWidthHint });
+      this.#trial = { inputs, layout };
     }
     return this.#trial.layout;
   }
@@ -170,7 +176,9 @@ export class D3ChartAdapter {
   async getDataURL(options?: ImageExportOptions): Promise<string> {
     this.settle();
     await this.whenSettled();
-    return exportChartImage(this.view.svg, options);
+    // A file that can't be translucent shows the chart on its own ground.
+    const backgroundColor = options?.type === "jpeg" ? this.ground : undefined;
+    return exportChartImage(this.view.svg, { backgroundColor, ...options });
   }
 
   /** The chart as SVG markup that stands alone. A custom chart must have settled. */

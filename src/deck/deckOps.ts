@@ -45,6 +45,10 @@ export type DeckOp =
   | { op: "removeSticker"; slideId: string; stickerId: string }
   | { op: "addStickerReply"; slideId: string; stickerId: string; reply: Fields & { text: string } };
 
+type SlideOp = Exclude<DeckOp, { op: "setDeck" | "setTheme" | "addSlide" | "removeSlide" | "moveSlide" }>;
+/** Changes one part of a slide, or the deck's title, and leaves alone whatever else is being edited. */
+export type EditOp = Exclude<SlideOp, { op: "setElements" }> | { op: "setDeck"; patch: { title: string } };
+
 export interface OpsResult {
   deck: Deck;
   /** Ids of the slides, elements, stickers and replies that the list added, in its order. */
@@ -293,7 +297,6 @@ class DeckDraft {
 }
 
 type Fail = (reason: string) => never;
-type SlideOp = Exclude<DeckOp, { op: "setDeck" | "setTheme" | "addSlide" | "removeSlide" | "moveSlide" }>;
 type StickerOp = Extract<SlideOp, { op: `${string}Sticker${string}` }>;
 
 function findElement(slide: Slide, elementId: string, fail: Fail): SlideElement {

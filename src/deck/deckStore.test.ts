@@ -32,6 +32,30 @@ describe("history", () => {
     expect([store.deck, store.canUndo, calls]).toEqual([before, false, 0]);
   });
 
+  describe("an edit that is written while it goes on", () => {
+    test("is one step, and leaves no trace when it's cancelled: what was undone before can be redone", () => {
+      const store = storeWithTwoSlides();
+      store.apply(titled("Plan"));
+      store.undo();
+      const { deck } = store;
+      const typing = store.liveEdit();
+      for (const title of ["A", "AB"]) typing.run(() => store.apply(titled(title)));
+      store.applyQuiet([{ op: "updateSlide", slideId: "s-1", patch: { notes: "kept" } }]);
+      expect(typing.cancel()).toBe(true);
+      expect([store.deck.title, store.canUndo, store.redo()]).toEqual([deck.title, false, true]);
+      expect(store.deck).toMatchObject({ title: "Plan", slides: [{ notes: "kept" }, {}] });
+    });
+
+    test("stays when others have changed the deck since", () => {
+      const store = storeWithTwoSlides();
+      const typing = store.liveEdit();
+      typing.run(() => store.apply(titled("A")));
+      store.apply([{ op: "removeSlide", slideId: "s-2" }], "agent");
+      expect(typing.cancel()).toBe(false);
+      expect(store.deck).toMatchObject({ title: "A", slides: [{}] });
+    });
+  });
+
   test("quiet operations survive undo, where the slide exists", () => {
     const store = storeWithTwoSlides();
     store.apply([{ op: "addSlide", slide: newSlide({ id: "s-3" }) }]);
@@ -55,6 +79,10 @@ describe("versions", () => {
     expect(store.deck.title).toBe(stored.deck.title);
     store.undo();
     expect(store.deck.title).toBe("Changed");
+    expect(store.versions).toHaveLength(2);
+    store.apply(titled("Not saved yet"));
+    store.restore("v7");
+    expect(store.versions.map(({ deck }) => deck.title).at(-1)).toBe("Not saved yet");
     for (let n = 0; n < 30; n++) store.snapshot("More");
     expect(store.versions).toHaveLength(30);
     expect(store.restore("v7")).toBe(false);

@@ -1,4 +1,5 @@
 import { Listeners } from "../base/listeners";
+import { samePlain } from "../base/plainCopy";
 import { applyOps, type DeckOp } from "./deckOps";
 import { parseDeck } from "./model/parseDeck";
 import type { Deck } from "./model/schemas";
@@ -23,12 +24,34 @@ export interface ApplyResult {
 export const DECK_UNDO_LIMIT = 60;
 export const DECK_VERSION_LIMIT = 30;
 
+/** The open deck as anybody may read and change it. Its history and its versions belong to whoever keeps the store. */
+export type OpenDeck = Readonly<
+  Pick<
+    DeckStore,
+    "deck" | "versions" | "canUndo" | "canRedo" | "subscribe" | "onVersions" | "apply" | "applyQuiet"
+  >
+>;
+
+/** An edit that follows the pointer or the keys: however often it is written, it leaves one step. */
+export interface LiveEdit {
+  /** `edit` finds the deck as it was before the previous one, unless something else has changed it since. */
+  run(edit: () => void): void;
+  /** The next edit is a step of its own. */
+  end(): void;
+  /** Leaves no trace of what was written. False when something else has changed the deck since, and nothing is undone. */
+  cancel(): boolean;
+}
+
 /** The open deck with its undo history and named versions. Deck states are never changed in place. */
 export class DeckStore {
   private currentVersions: readonly DeckVersion[] = [];
   private current: Deck;
   private undoStack: Deck[] = [];
   private redoStack: Deck[] = [];
+  /** What could be redone before the last step. */
+  private lostRedoStack: Deck[] = [];
+  /** Changes with each step, undo and redo. */
+  private stepCount = 0;
   private versionCount = 0;
   private readonly listeners = new Listeners<Parameters<DeckListener>>("deck");
   private readonly versionListeners = new Listeners("deck");
@@ -89,6 +112,7 @@ export class DeckStore {
   amend(change: (state: Deck) => Deck): void {
     this.undoStack = this.undoStack.map(change);
     this.redoStack = this.redoStack.map(change);
+    this.lostRedoStack = this.lostRedoStack.map(change);
     this.current = change(this.current);
     this.emit("system");
   }
@@ -102,30 +126,43 @@ export class DeckStore {
     return this.step(this.undoStack, this.redoStack);
   }
 
-  /** Undoes the step that led to this state, unless others came after it. For an "Undo" beside a message. */
-  undoStepTo(state: Deck): boolean {
-    return this.current === state && this.undo();
-  }
-
-  /**
-   * Runs an edit on the deck as it was before the step that led to this state, so that a drag leaves one step.
-   * When other steps came since, or there is no such state, the edit adds a step of its own.
-   */
-  replaceStep(state: Deck | undefined, edit: () => void): void {
-    const before = this.current === state ? this.undoStack.pop() : undefined;
-    if (!state || !before) {
-      edit();
-      return;
-    }
-    this.current = before;
-    edit();
-    if (this.current !== before) return;
-    this.undoStack.push(before); // nothing took the step's place
-    this.current = state;
+  /** For an "Undo" beside a message: undoes the last step when called, or returns false if others have come since. */
+  undoForLater(): () => boolean {
+    const step = this.stepCount;
+    return () => step === this.stepCount && this.undo();
   }
 
   redo(): boolean {
     return this.step(this.redoStack, this.undoStack);
+  }
+
+  liveEdit(): LiveEdit {
+    /** What it has written, while that is the last step. */
+    let written: number | undefined;
+    const isLast = () => written === this.stepCount;
+    return {
+      run: (edit) => {
+        const draft = isLast() ? this.current : undefined;
+        if (draft) this.dropStep();
+        const before = this.current;
+        edit();
+        if (this.current !== before) written = this.stepCount;
+        else if (draft) this.pushStep(draft); // nothing took its place
+      },
+      end: () => {
+        written = undefined;
+      },
+      cancel: () => {
+        const canCancel = written === undefined || isLast();
+        if (isLast()) {
+          this.dropStep();
+          this.stepCount++;
+          this.emit("user");
+        }
+        written = undefined;
+        return canCancel;
+      },
+    };
   }
 
   snapshot(label: string): DeckVersion {
@@ -141,19 +178,37 @@ export class DeckStore {
     return version;
   }
 
-  /** Makes a version the open deck again, as one step that can be undone. */
+  /**
+   * Makes a version the open deck again, as one step that can be undone. The present state becomes a version first,
+   * unless there is one of it.
+   */
   restore(versionId: string): boolean {
     const version = this.versions.find(({ id }) => id === versionId);
     if (!version) return false;
+    if (!this.versions.some(({ deck }) => hasSameContent(deck, this.current))) {
+      this.snapshot(`Before restoring ${versionId}`);
+    }
     this.replace(structuredClone(version.deck), "user");
     return true;
   }
 
   private commit(deck: Deck, origin: OpOrigin): void {
+    this.pushStep(deck);
+    this.stepCount++;
+    this.emit(origin);
+  }
+
+  private pushStep(deck: Deck): void {
     this.undoStack = [...this.undoStack, this.current].slice(-DECK_UNDO_LIMIT);
+    this.lostRedoStack = this.redoStack;
     this.redoStack = [];
     this.current = deck;
-    this.emit(origin);
+  }
+
+  /** The deck and its history as they were before the last step, which can't be redone. */
+  private dropStep(): void {
+    this.current = this.undoStack.pop() ?? this.current;
+    this.redoStack = this.lostRedoStack;
   }
 
   private step(from: Deck[], to: Deck[]): boolean {
@@ -161,6 +216,7 @@ export class DeckStore {
     if (!state) return false;
     to.push(this.current);
     this.current = state;
+    this.stepCount++;
     this.emit("user");
     return true;
   }
@@ -168,4 +224,8 @@ export class DeckStore {
   private emit(origin: OpOrigin): void {
     this.listeners.emit(this.current, origin);
   }
+}
+
+function hasSameContent(a: Deck, b: Deck): boolean {
+  return samePlain({ ...a, updatedAt: "" }, { ...b, updatedAt: "" });
 }

@@ -25,6 +25,7 @@ describe("reading", () => {
     ["{f=Times New Roman:x}", [{ text: "x", font: "Times New Roman" }]],
     ["\\*a\\*", [{ text: "*a*" }]],
     ["", [{ text: "" }]],
+    ["{#ff0000:{page}} of {pages}", [{ text: "{page}", color: "#ff0000" }, { text: " of {pages}" }]],
   ])("%s", (markup, runs) => {
     expect(parseRichText(markup)).toEqual(runs);
   });
@@ -41,6 +42,7 @@ describe("writing", () => {
     ["\\*a\\*", [{ text: "*a*" }]],
     ["{10.3,f=A  B:x}", [{ text: "x", size: 10.25, font: "A, B" }]],
     ["**x**", [{ text: "x", bold: true, color: "tomato" }]],
+    ["**{page} \\{of\\}**", [{ text: "{page} {of}", bold: true }]],
   ])("%s", (markup, runs) => {
     expect(serializeRichText(runs)).toBe(markup);
   });

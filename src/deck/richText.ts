@@ -1,5 +1,6 @@
 // The inline markup of deck texts: **bold**, *italic*, {#2563eb,14,f=Georgia,^:attributes}, and a backslash
-// before a character that stands for itself. Readers are given one paragraph at a time.
+// before a character that stands for itself. "{page}" and "{pages}" are texts here: a slide fills them in when it is
+// drawn. Readers are given one paragraph at a time.
 
 export interface RichTextRun {
   text: string;
@@ -28,6 +29,8 @@ export const ATTR = /#[0-9a-fA-F]{6}|\^|_|\d+(?:\.\d+)?|f=[^,:{}]+/;
 /** A brace that opens a run with attributes. */
 export const OPEN = new RegExp(`\\{((?:${ATTR.source})(?:,(?:${ATTR.source}))*):`, "y");
 
+const PAGE_TOKEN = /\{pages?\}/y;
+
 const SPECIAL = /[\\*{}]/;
 const HEX_COLOR = /^#[0-9a-fA-F]{6}$/;
 
@@ -55,7 +58,7 @@ export function serializeRichText(runs: readonly RichTextRun[]): string {
   const only = runs[0];
   if (runs.length === 1 && isPlainRun(only)) {
     const readsAsItself = !SPECIAL.test(only.text) || richTextPlain(only.text) === only.text;
-    return readsAsItself ? only.text : escapeRichText(only.text);
+    return readsAsItself ? only.text : escapeRun(only.text);
   }
   // Bold and italic are written where they change. Markers around each single run would meet those of the
   // next one and read as something else: "*a**b*" isn't two italic runs.
@@ -68,7 +71,7 @@ export function serializeRichText(runs: readonly RichTextRun[]): string {
     bold = Boolean(run.bold);
     italic = Boolean(run.italic);
     const attributes = attributeList(run).join(",");
-    const text = escapeRichText(run.text);
+    const text = escapeRun(run.text);
     markup += attributes ? `{${attributes}:${text}}` : text;
   }
   return markup + changeMarkers(bold, italic);
@@ -90,6 +93,11 @@ export function richTextPlain(text: string): string {
 /** A text that reads back literally. */
 export function escapeRichText(text: string): string {
   return text.replace(/[\\*{}]/g, "\\$&");
+}
+
+/** Page numbers stay what they are. */
+function escapeRun(text: string): string {
+  return escapeRichText(text).replace(/\\\{(pages?)\\\}/g, "{$1}");
 }
 
 export function isPlainRun(run: RichTextRun): boolean {
@@ -116,9 +124,14 @@ export function tokenizeRichText(text: string): RichTextToken[] {
     } else if (char === "}") {
       push({ kind: "close", raw: "}" });
     } else if (char === "{") {
+      PAGE_TOKEN.lastIndex = i;
       OPEN.lastIndex = i;
+      const page = PAGE_TOKEN.exec(text)?.[0];
       const match = OPEN.exec(text);
-      if (match) {
+      if (page) {
+        literal += page;
+        i += page.length - 1;
+      } else if (match) {
         push({ kind: "open", raw: match[0], attrs: readAttributes(match[1]) });
         i += match[0].length - 1;
       } else {

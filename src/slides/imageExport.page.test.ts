@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { blobToDataUrl } from "../chartView/export/rasterize";
 import { DEFAULT_THEME, newSlide } from "../deck/model/factories";
-import type { ImageElement, ShapeElement } from "../deck/model/schemas";
+import type { ImageElement, ShapeElement, SlideElement } from "../deck/model/schemas";
 import { chartOf } from "../testing/chartOf";
 import { chartToExportPng, chartToSvg, imageToExportPng, shapeToExportPng, slideToPng } from "./imageExport";
+import { renderSlide } from "./render/slideRenderer";
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -50,10 +52,44 @@ test("a slide's picture has its shapes, texts and pictures, wherever those are s
   expect([half.at(10, 25), half.at(45, 25), half.at(175, 25)]).toEqual([RED, BLUE, BLUE]);
 });
 
+test("a large picture is shown under a short address, the same each time, and gets into a slide's picture", async () => {
+  const canvas = new OffscreenCanvas(60, 60);
+  const context = canvas.getContext("2d")!;
+  for (let i = 0; i < 3600; i++) {
+    context.fillStyle = `rgb(255 ${Math.floor(Math.random() * 256)} 0)`;
+    context.fillRect(i % 60, Math.floor(i / 60), 1, 1);
+  }
+  const src = await blobToDataUrl(await canvas.convertToBlob());
+  const square = { ...frame, w: 100, h: 100 };
+  const elements: SlideElement[] = [
+    { ...square, kind: "image", src, fit: "cover" },
+    {
+      ...square,
+      id: "shape",
+      kind: "shape",
+      shape: "rect",
+      x: 200,
+      fill: "none",
+      stroke: "none",
+      strokeWidth: 0,
+      fillImage: src,
+    },
+  ];
+  const slide = newSlide({ elements });
+  const drawn = renderSlide(slide, DEFAULT_THEME, { mode: "static" });
+  const addresses = [drawn.querySelector("img")!.src, drawn.querySelector("image")!.getAttribute("href")];
+  expect(addresses).toEqual([expect.stringMatching(/^blob:/), addresses[0]]);
+  const { at } = await pixelsOf(await slideToPng(slide, DEFAULT_THEME, { pixelRatio: 1 }));
+  expect([at(50, 50)[0], at(250, 50)[0], at(250, 50)[2]]).toEqual([255, 255, 0]);
+});
+
 test("a chart's picture starts as sharp as its size allows", async () => {
   const { table, spec } = chartOf("stackedBar", [[10, 20]], { axes: { x: { line: {}, labels: {} } } });
   const sizeOf = async (w: number, h: number) => {
-    const png = await chartToExportPng({ ...frame, kind: "chart", w, h, table, spec }, ["#ff0000"]);
+    const png = await chartToExportPng(
+      { ...frame, kind: "chart", w, h, table, spec },
+      { palette: ["#ff0000"] },
+    );
     return (await pixelsOf(png)).size;
   };
   const [width, height] = await sizeOf(240, 135);
@@ -63,7 +99,10 @@ test("a chart's picture starts as sharp as its size allows", async () => {
   expect(longest).toBeLessThanOrEqual(4100);
   expect(document.querySelector(".pv-d3-chart")).toBeNull();
 
-  const svg = await chartToSvg({ ...frame, kind: "chart", w: 240, h: 135, table, spec }, ["#ff0000"]);
+  const svg = await chartToSvg(
+    { ...frame, kind: "chart", w: 240, h: 135, table, spec },
+    { palette: ["#ff0000"] },
+  );
   expect(svg).toMatch(/^<svg .*#ff0000/s);
 });
 

@@ -14,13 +14,13 @@ import {
   type Slide,
   type Theme,
 } from "../deck/model/schemas";
-import type { Palette } from "../kernel/model/palette";
 import { fetchPicture } from "./fetchPicture";
 import { webFontsLoaded } from "./fonts/webFonts";
 import { shapeStrokeMargin } from "./geometry/shapePath";
 import { parseIconId } from "./icons/iconIds";
 import { findIcon, iconRenderOptions } from "./icons/iconLibrary";
 import { iconToPng } from "./icons/iconPng";
+import type { ChartColors } from "./render/chartColors";
 import { openSettledChartHost } from "./render/chartHost";
 import { shapeSvgMarkup } from "./render/shapeSvg";
 import { renderSlide, type SlideRenderOptions, whenSlideReady } from "./render/slideRenderer";
@@ -41,13 +41,14 @@ const SHRINKING = 0.7;
 export interface SlidePictureOptions {
   /** Pixels for each unit of the slide. */
   pixelRatio: number;
+  /** Page 1 of 1 when absent. */
   page?: SlideRenderOptions["page"];
 }
 
 export async function slideToPng(
   slide: Slide,
   theme: Theme,
-  { pixelRatio, page }: SlidePictureOptions,
+  { pixelRatio, page = { n: 1, total: 1 } }: SlidePictureOptions,
 ): Promise<string> {
   const pause = createPause();
   const node = renderSlide(slide, theme, { mode: "static", page });
@@ -70,24 +71,24 @@ export async function slideToPng(
 /** A chart on a transparent ground. */
 export const chartToPng = (
   element: ChartElement,
-  palette: Palette,
+  colors: ChartColors,
   { pixelRatio }: { pixelRatio: number },
-): Promise<string> => withChart(element, palette, (chart) => chart.getDataURL({ pixelRatio }));
+): Promise<string> => withChart(element, colors, (chart) => chart.getDataURL({ pixelRatio }));
 
 /** A chart as sharp as the size budget of other programs allows. */
-export async function chartToExportPng(element: ChartElement, palette: Palette): Promise<string> {
+export async function chartToExportPng(element: ChartElement, colors: ChartColors): Promise<string> {
   const longSide = Math.max(1, Math.round(Math.max(element.w, element.h)));
   let pixelRatio = Math.min(EXPORT_PIXEL_DENSITY, CHART_MAX_SIDE_PX / longSide);
   for (;;) {
-    const png = await chartToPng(element, palette, { pixelRatio });
+    const png = await chartToPng(element, colors, { pixelRatio });
     if (dataUrlByteSize(png) <= CHART_MAX_BYTES || pixelRatio <= CHART_MIN_RATIO) return png;
     pixelRatio = Math.max(CHART_MIN_RATIO, pixelRatio * SHRINKING);
   }
 }
 
 /** Standalone markup of a chart. */
-export const chartToSvg = (element: ChartElement, palette: Palette): Promise<string> =>
-  withChart(element, palette, async (chart) => chart.toSvgString());
+export const chartToSvg = (element: ChartElement, colors: ChartColors): Promise<string> =>
+  withChart(element, colors, async (chart) => chart.toSvgString());
 
 /** A shape without its text, with room for strokes, line ends and shadows around its frame. */
 export async function shapeToExportPng(element: ShapeElement): Promise<string> {
@@ -140,11 +141,11 @@ export async function imageToExportPng({ src, w, h, fit }: ImageElement): Promis
 
 async function withChart<Result>(
   element: ChartElement,
-  palette: Palette,
+  colors: ChartColors,
   use: (chart: D3ChartAdapter) => Promise<Result>,
 ): Promise<Result> {
   const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
-  const host = await openSettledChartHost(sized, palette);
+  const host = await openSettledChartHost(sized, colors);
   try {
     return await use(host.chart);
   } finally {
@@ -184,9 +185,10 @@ const paintedPng = async (...picture: Parameters<typeof paintedFile>) =>
 /** A picture made of markup loads nothing from elsewhere. */
 async function bringPicturesInline(node: HTMLElement) {
   await Promise.all(
-    [...node.querySelectorAll("img")].map(async (image) => {
+    [...node.querySelectorAll("img, image")].map(async (image) => {
+      const name = image.localName === "img" ? "src" : "href";
       try {
-        image.src = await inlineAddress(image.src);
+        image.setAttribute(name, await inlineAddress(image.getAttribute(name) ?? ""));
       } catch (error) {
         console.warn("[slides] a picture is left out of the slide's image", error);
         image.remove();

@@ -35,7 +35,7 @@ describe("what is shown", () => {
     controller.on("state", (fields) => heard.push([...fields]));
     controller.select(["a"]);
     controller.apply([{ op: "removeElement", slideId: "s-1", elementId: "a" }]);
-    controller.apply([{ op: "removeSlide", slideId: "s-1" }]);
+    controller.store.apply([{ op: "removeSlide", slideId: "s-1" }]);
     expect(controller.state.slideId).toBe("s-2");
     expect(heard).toEqual([["selection"], ["selection"], ["slideId"]]);
   });
@@ -60,7 +60,7 @@ describe("edits", () => {
     const byUser = studio(slides);
     byUser.apply(move);
     expect([byUser.slide()?.status, byUser.elements(["a"])[0].edited]).toEqual(["edited", true]);
-    byUser.store.undo();
+    byUser.undo();
     expect(byUser.slide()?.status).toBe("built");
   });
 
@@ -70,6 +70,12 @@ describe("edits", () => {
     expect(controller.apply([{ op: "removeElement", slideId: "s-1", elementId: "gone" }])).toBeNull();
     expect(controller.root.textContent).toContain("op 0:");
   });
+});
+
+test("the slide with the brief is the current one in the deck flow alone", () => {
+  const slides = () => [newSlide({ id: "brief", kind: "storyline" }), newSlide({ id: "first" })];
+  expect(studio(slides()).state.slideId).toBe("first");
+  expect(studio(slides(), "flow").state.slideId).toBe("brief");
 });
 
 test("leaving the deck flow keeps a slide to edit, and coming back returns to the remembered one", () => {

@@ -1,8 +1,8 @@
 import { isRecord } from "../base/fieldsOf";
 import { Listeners } from "../base/listeners";
 import type { DeckFlowAction, SlideIssue } from "../composition/flow/flowTypes";
-import { type DeckOp, DeckOpError, markOpEdited } from "../deck/deckOps";
-import type { ApplyResult, DeckStore, OpOrigin } from "../deck/deckStore";
+import { type DeckOp, DeckOpError, type EditOp, markOpEdited } from "../deck/deckOps";
+import type { ApplyResult, DeckStore, LiveEdit, OpenDeck, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
 import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas";
 import { FLOW_SPOT_KEY } from "../deck/model/slideCards";
@@ -10,6 +10,7 @@ import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads"
 import type { ProfileBuilder } from "../deck/profile";
 import { writeStored } from "../platform/storedValue";
 import { showToast, type ToastAction } from "../ui/messages/toast";
+import { OpenEditors } from "./openEditors";
 import type { ChatDraft, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
 import {
   reconcileState,
@@ -22,15 +23,25 @@ import {
 interface Channels {
   deck: [deck: Deck, origin: OpOrigin];
   state: [changed: readonly StateField[]];
-  store: [store: DeckStore];
+  store: [store: OpenDeck];
 }
 
 const TOAST_MS = 2800;
 const ACTION_TOAST_MS = 5200;
 
-/** One page's Studio session: the open deck, what is shown of it, and who wants to know of changes. */
+/** What commands on the whole deck work with, its history and versions included. `afterEditing` hands it out. */
+export interface WholeDeck extends Pick<DeckStore, "undo" | "redo" | "snapshot" | "restore"> {
+  /** As `StudioController.apply`. */
+  apply(ops: readonly DeckOp[], origin?: OpOrigin): ApplyResult | null;
+}
+
+/**
+ * One page's Studio session: the open deck, what is shown of it, and who wants to know of changes. Editors write with
+ * `apply`. Whatever acts on the whole deck goes through `afterEditing`, so that nothing typed is left out or overtaken.
+ */
 export class StudioController {
   state: StudioViewState;
+  readonly editors = new OpenEditors();
   /** Copies of elements, for pasting within the page. */
   clipboard: SlideElement[] = [];
   readonly flowListeners = new Listeners<[action: DeckFlowAction]>("studio");
@@ -43,6 +54,13 @@ export class StudioController {
   deckFlowOpener: ((options: { brief?: string }) => void) | null = null;
 
   private currentStore: DeckStore;
+  private readonly wholeDeck: WholeDeck = {
+    apply: (ops, origin = "user") => this.applyAny(ops, origin),
+    undo: () => this.currentStore.undo(),
+    redo: () => this.currentStore.redo(),
+    snapshot: (label) => this.currentStore.snapshot(label),
+    restore: (versionId) => this.currentStore.restore(versionId),
+  };
   private unsubscribe: () => void = () => {};
   private readonly bus: { [name in keyof Channels]: Listeners<Channels[name]> } = {
     deck: new Listeners("studio"),
@@ -60,7 +78,7 @@ export class StudioController {
     this.attach(store);
   }
 
-  get store(): DeckStore {
+  get store(): OpenDeck {
     return this.currentStore;
   }
 
@@ -70,6 +88,7 @@ export class StudioController {
 
   /** Opens another deck. The shape to draw and the chat column stay as they are. */
   setStore(store: DeckStore, maxPhase?: DeckPhase): void {
+    this.editors.end(true);
     this.attach(store);
     const { shapePreset, chatCollapsed } = this.state;
     this.state = { ...startState(store.deck, maxPhase), shapePreset, chatCollapsed };
@@ -134,16 +153,35 @@ export class StudioController {
   }
 
   /** Null when there was nothing to do or the edit was refused; the user is told why. */
-  apply(ops: readonly DeckOp[], origin: OpOrigin = "user"): ApplyResult | null {
-    if (ops.length === 0) return null;
-    const all = origin === "user" ? [...ops.map(markOpEdited), ...this.markEdited(ops)] : ops;
-    try {
-      return this.store.apply(all, origin);
-    } catch (error) {
-      console.error("[studio] ops failed", error);
-      this.toast(error instanceof DeckOpError ? error.message : "That edit could not be applied");
-      return null;
-    }
+  apply(ops: readonly EditOp[], origin: OpOrigin = "user"): ApplyResult | null {
+    return this.applyAny(ops, origin);
+  }
+
+  /** An edit that is written again and again while it goes on. */
+  liveEdit(): LiveEdit {
+    return this.currentStore.liveEdit();
+  }
+
+  /**
+   * Writes whatever is being edited into the deck, then runs the command: at once, unless pictures have to be drawn
+   * first. The command isn't run when the deck refuses what was typed, which the user has been told.
+   */
+  async afterEditing<Result>(command: (deck: WholeDeck) => Result): Promise<Result | undefined> {
+    const isEnded = this.editors.end();
+    return isEnded === true || (await isEnded) ? command(this.wholeDeck) : undefined;
+  }
+
+  undo(): void {
+    void this.afterEditing((deck) => deck.undo());
+  }
+
+  redo(): void {
+    void this.afterEditing((deck) => deck.redo());
+  }
+
+  /** A version that the program makes by itself, while the user goes on editing. */
+  noteVersion(label: string): void {
+    this.currentStore.snapshot(label);
   }
 
   applyQuiet(ops: readonly DeckOp[]): void {
@@ -159,12 +197,21 @@ export class StudioController {
     showToast({ look: "snackbar", host: this.root, message, action, durationMs });
   }
 
+  /** Tells what the last step has done, and offers to undo it. */
+  toastLastStep(message: string): void {
+    const undoStep = this.currentStore.undoForLater();
+    const undo = () => {
+      if (!undoStep()) this.toast("The deck has changed since. Undo step by step instead.");
+    };
+    this.toast(message, { label: "Undo", run: () => void this.afterEditing(undo) });
+  }
+
   runFlow(action: DeckFlowAction): void {
     if (this.flowListeners.size === 0) {
       this.toast("No agent connected", { label: "Set up", run: () => this.openRelaySetup() });
       return;
     }
-    this.flowListeners.emit(action);
+    void this.afterEditing(() => this.flowListeners.emit(action));
   }
 
   openDeckFlow(options: { brief?: string } = {}): void {
@@ -175,17 +222,21 @@ export class StudioController {
   closeDeckFlow(): void {
     if (this.deck.mode !== "flow") return;
     this.rememberFlowSpot();
-    const showsNothing = withoutStorylineSlides(this.deck).slides.length === 0;
-    if (showsNothing) this.apply([{ op: "addSlide", slide: newSlide() }], "system");
-    this.apply([{ op: "setDeck", patch: { mode: "playground" } }], "system");
+    void this.afterEditing((deck) => {
+      const showsNothing = withoutStorylineSlides(this.deck).slides.length === 0;
+      if (showsNothing) deck.apply([{ op: "addSlide", slide: newSlide() }], "system");
+      deck.apply([{ op: "setDeck", patch: { mode: "playground" } }], "system");
+    });
   }
 
   resumeDeckFlow(): void {
-    this.apply([{ op: "setDeck", patch: { mode: "flow" } }], "system");
-    const spot = this.flowSpot();
-    if (!spot || !this.deck.slides.some(({ id }) => id === spot.slideId)) return;
-    this.go(spot.slideId);
-    this.setState({ view: spot.view });
+    void this.afterEditing((deck) => {
+      deck.apply([{ op: "setDeck", patch: { mode: "flow" } }], "system");
+      const spot = this.flowSpot();
+      if (!spot || !this.deck.slides.some(({ id }) => id === spot.slideId)) return;
+      this.go(spot.slideId);
+      this.setState({ view: spot.view });
+    });
   }
 
   stopFlow(): void {
@@ -203,6 +254,18 @@ export class StudioController {
 
   setBusy(slideId: string, on: boolean, label = "Working"): void {
     this.setState({ busy: withEntry(this.state.busy, slideId, on ? label : null) });
+  }
+
+  private applyAny(ops: readonly DeckOp[], origin: OpOrigin): ApplyResult | null {
+    if (ops.length === 0) return null;
+    const all = origin === "user" ? [...ops.map(markOpEdited), ...this.markEdited(ops)] : ops;
+    try {
+      return this.store.apply(all, origin);
+    } catch (error) {
+      console.error("[studio] ops failed", error);
+      this.toast(error instanceof DeckOpError ? error.message : "That edit could not be applied");
+      return null;
+    }
   }
 
   private attach(store: DeckStore): void {

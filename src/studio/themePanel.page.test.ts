@@ -41,10 +41,10 @@ test("a drag through colours is one step, and only what had the old colour follo
   drag("#0000aa");
   expect(theme().colors.muted).toBe("#64748b");
   expect(controller.slide()?.elements[0]).toMatchObject({ stroke: "#0000aa" });
-  controller.store.undo();
+  controller.undo();
   expect(theme().colors.accent).toBe("#00aa00");
   expect(control("Accent").value).toBe("#00aa00");
-  controller.store.undo();
+  controller.undo();
   expect(controller.deck).toBe(before);
 });
 
@@ -81,7 +81,7 @@ test("undo reaches the deck from a field whose change was made", async () => {
 
 test("the pale cards of a layout follow a new accent", () => {
   const slides = SLIDE_ARCHETYPES.map(({ id }) => archetypeStarter(id, theme()));
-  controller.apply(slides.map((slide) => ({ op: "addSlide", slide })));
+  controller.store.apply(slides.map((slide) => ({ op: "addSlide", slide })));
   drag("#ea580c");
   const fills = controller.deck.slides
     .flatMap(({ elements }) => elements)

@@ -7,8 +7,8 @@ import type { Theme } from "../deck/model/schemas";
 import { isHexColor, themeChangeOps } from "../deck/themeOps";
 import { element } from "../ui/element";
 import { studioIconHtml } from "../ui/icons/studioIcon";
-import { liveEdit } from "./liveEdit";
-import type { StudioController } from "./studioController";
+import { bindDeckField } from "./deckField";
+import type { StudioController, WholeDeck } from "./studioController";
 import { injectThemePanelStyles } from "./themePanelStyles";
 
 export interface ThemePanel {
@@ -65,20 +65,19 @@ interface ThemeField {
 }
 
 function createPanel(controller: StudioController, close: () => void): Pick<OpenPanel, "el" | "refresh"> {
-  const dragged = liveEdit(controller);
+  const dragged = controller.liveEdit();
   const themeNow = () => controller.deck.theme;
-  const { store } = controller;
-  const apply = (patch: ThemePatch) => {
-    // a field that leaves with the panel still reports what was typed, when another deck is open already
-    if (controller.store === store) controller.apply(themeChangeOps(store.deck, patch), "system");
-  };
+  const apply = (deck: WholeDeck, patch: ThemePatch) =>
+    deck.apply(themeChangeOps(controller.deck, patch), "system");
   const change = (patch: ThemePatch) => {
     dragged.end();
-    apply(patch);
+    void controller.afterEditing((deck) => apply(deck, patch));
   };
   /** `patchOf` gets the colours as they were before the drag. */
   const recolor = (patchOf: (colors: Theme["colors"]) => ThemePatch["colors"]) =>
-    dragged.run(() => apply({ colors: patchOf(themeNow().colors) }));
+    void controller.afterEditing((deck) =>
+      dragged.run(() => apply(deck, { colors: patchOf(themeNow().colors) })),
+    );
 
   const reset = textButton("pvs-themepanel-reset", "Reset");
   reset.addEventListener("click", () => change(plainCopy(DEFAULT_THEME)));
@@ -115,8 +114,8 @@ function createPanel(controller: StudioController, close: () => void): Pick<Open
   });
   const headingFont = fontField("Heading font", "fontHeading", change);
   const bodyFont = fontField("Body font", "fontBody", change);
-  const titleSize = titleSizeField(themeNow, change);
-  const footer = footerField(themeNow, change);
+  const titleSize = titleSizeField(controller, change);
+  const footer = footerField(controller, change);
 
   const el = element(
     "aside",
@@ -146,7 +145,7 @@ function createPanel(controller: StudioController, close: () => void): Pick<Open
     const historyStep = isTyping ? undefined : historyStepOf(event);
     if (historyStep) {
       event.preventDefault();
-      store[historyStep]();
+      controller[historyStep]();
     }
     if (isTextField(event.target) || !(event.ctrlKey || event.metaKey)) event.stopPropagation();
     if (event.key === "Escape") close();
@@ -210,46 +209,34 @@ function fontField(
   };
 }
 
-function titleSizeField(themeNow: () => Theme, change: (patch: ThemePatch) => void): ThemeField {
+function titleSizeField(controller: StudioController, change: (patch: ThemePatch) => void): ThemeField {
   const input = element("input", "pvs-input");
-  let shown: number | undefined;
   input.type = "number";
   input.min = String(SMALLEST_TITLE);
   input.max = String(LARGEST_TITLE);
   input.ariaLabel = "Title size";
-  input.addEventListener("change", () => {
-    const size = Math.round(input.valueAsNumber);
-    const { titleSize } = themeNow();
-    if (size >= SMALLEST_TITLE && size <= LARGEST_TITLE && size !== titleSize) change({ titleSize: size });
-    input.value = String(themeNow().titleSize);
-  });
-  return {
-    el: field("Title size", input),
-    refresh: ({ titleSize }) => {
-      if (titleSize !== shown) input.value = String(titleSize);
-      shown = titleSize;
+  const { refresh } = bindDeckField(controller, input, {
+    read: () => String(controller.deck.theme.titleSize),
+    write: (typed) => {
+      const size = Math.round(Number(typed));
+      const isNew = size !== controller.deck.theme.titleSize;
+      if (size >= SMALLEST_TITLE && size <= LARGEST_TITLE && isNew) change({ titleSize: size });
     },
-  };
+  });
+  return { el: field("Title size", input), refresh };
 }
 
-function footerField(themeNow: () => Theme, change: (patch: ThemePatch) => void): ThemeField {
+function footerField(controller: StudioController, change: (patch: ThemePatch) => void): ThemeField {
   const input = element("input", "pvs-input");
-  let isTyped = false; // and not in the theme yet
   input.placeholder = "Confidential";
   input.ariaLabel = "Footer text";
-  input.addEventListener("input", () => {
-    isTyped = true;
-  });
-  input.addEventListener("change", () => {
-    isTyped = false;
-    if (input.value !== themeNow().footer) change({ footer: input.value });
-  });
-  return {
-    el: field("Footer", input),
-    refresh: ({ footer }) => {
-      if (!isTyped) input.value = footer;
+  const { refresh } = bindDeckField(controller, input, {
+    read: () => controller.deck.theme.footer,
+    write: (footer) => {
+      if (footer !== controller.deck.theme.footer) change({ footer });
     },
-  };
+  });
+  return { el: field("Footer", input), refresh };
 }
 
 function field(title: string, control: HTMLElement): HTMLElement {

@@ -49,8 +49,10 @@ function openVersions(controller: StudioController, anchor: HTMLElement) {
     label: "Save version",
     onClick: () => {
       closePopover();
-      controller.store.snapshot("Saved version");
-      controller.toast("Version saved");
+      void controller.afterEditing((deck) => {
+        deck.snapshot("Saved version");
+        controller.toast("Version saved");
+      });
     },
   });
   const content = element("div", "", popoverTitle("Versions"), list, save);
@@ -64,14 +66,9 @@ function versionRow(controller: StudioController, { id, label, at }: DeckVersion
   age.title = shortDateTime(at);
   const restore = () => {
     closePopover();
-    const { store } = controller;
-    if (!store.restore(id)) return;
-    const restored = store.deck;
-    const undo = () => {
-      if (!store.undoStepTo(restored))
-        controller.toast("The deck has changed since. Undo step by step instead.");
-    };
-    controller.toast(`Restored ${label}`, { label: "Undo", run: undo });
+    void controller.afterEditing((deck) => {
+      if (deck.restore(id)) controller.toastLastStep(`Restored ${label}`);
+    });
   };
   return element(
     "div",

@@ -33,7 +33,7 @@ export type StateField = keyof StudioViewState;
 export function startState(deck: Deck, maxPhase: DeckPhase = deck.phase): StudioViewState {
   return {
     view: "slide",
-    slideId: deck.slides[0]?.id ?? "",
+    slideId: visibleSlides(deck)[0]?.id ?? "",
     selection: [],
     tool: "select",
     shapePreset: "rect",

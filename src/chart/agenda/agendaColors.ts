@@ -1,5 +1,7 @@
 import { contrastRatio, mixColor, readableTextColor, withAlpha } from "../../base/color";
 
+import { isDarkGround, readableInk } from "../inks";
+
 const WHITE = "#ffffff";
 /** What muted text keeps against the slide, just above what readers with weak eyes need. */
 const READABLE_CONTRAST = 4.6;
@@ -16,6 +18,8 @@ export interface AgendaRowColors {
 interface AgendaPalette {
   accent: string;
   boxFill: string;
+  /** What the agenda stands on. */
+  ground: string;
   title: { color: string };
   detail: { color: string };
 }
@@ -24,7 +28,7 @@ interface AgendaPalette {
 export function agendaRowColors(
   surface: "slide" | "box" | "accentBox",
   isMuted: boolean,
-  { accent, boxFill, title, detail }: AgendaPalette,
+  { accent, boxFill, ground, title, detail }: AgendaPalette,
   ownTitle: string,
 ): AgendaRowColors {
   if (surface === "accentBox") {
@@ -32,21 +36,22 @@ export function agendaRowColors(
     const softInk = mixColor(ink, accent, 0.15);
     return { title: ink, number: ink, detail: softInk, marker: ink, markerText: accent };
   }
-  const paper = surface === "box" ? boxFill : WHITE;
-  const softDetail = mixColor(detail.color, paper, 0.3);
+  const paper = surface === "box" ? boxFill : ground;
+  const softDetail = mixColor(readableInk("text", paper, detail.color, "#000000"), paper, 0.3);
   if (isMuted) {
-    const mutedNumber = mutedReadableColor(title.color, WHITE);
+    const mutedNumber = mutedReadableColor(title.color, ground);
     return {
-      title: mutedReadableColor(ownTitle, WHITE),
+      title: mutedReadableColor(ownTitle, ground),
       number: mutedNumber,
-      detail: mutedReadableColor(softDetail, WHITE),
+      detail: mutedReadableColor(softDetail, ground),
       marker: mutedNumber,
-      markerText: WHITE,
+      markerText: ground,
     };
   }
+  const inkedTitle = readableInk("text", paper, ownTitle, "#000000");
   return {
-    title: ownTitle,
-    number: surface === "box" ? ownTitle : accent,
+    title: inkedTitle,
+    number: surface === "box" ? inkedTitle : readableInk("text", ground, accent, "#000000"),
     detail: softDetail,
     marker: accent,
     markerText: WHITE,
@@ -54,8 +59,8 @@ export function agendaRowColors(
 }
 
 /** The fill of a block that lies on the slide without a box. */
-export const blockTint = (accent: string, isMuted: boolean): string =>
-  withAlpha(isMuted ? mixColor(accent, WHITE, 0.6) : accent, 0.08);
+export const blockTint = (accent: string, ground: string, isMuted: boolean): string =>
+  withAlpha(isMuted ? mixColor(accent, ground, 0.6) : accent, isDarkGround(ground) ? 0.25 : 0.08);
 
 /** The colour faded into the background as far as it stays readable there. */
 export function mutedReadableColor(color: string, background: string): string {

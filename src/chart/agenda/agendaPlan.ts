@@ -16,6 +16,7 @@ import {
   visibleAgendaRows,
 } from "../../models/agenda/agendaModel";
 import { agendaNumberLabels } from "../../models/agenda/agendaNumbers";
+import { inkOn, readableInk } from "../inks";
 import type { Viewport } from "../layout/renderModel";
 import { agendaRowColors, blockTint } from "./agendaColors";
 import { AGENDA_MARGIN, type AgendaRowLayout } from "./agendaLayoutTypes";
@@ -77,20 +78,25 @@ export interface AgendaRowPlan {
 const SIZE_FACTORS = { 1: 1, 2: 24 / 28, 3: 20 / 28 } as const;
 
 export const DEFAULT_BOX_FILL = "#E8E8E8";
-export const DEFAULT_SEPARATORS: AgendaSeparators = { color: "rgba(0,0,0,0.12)", width: 1 };
+export const DEFAULT_SEPARATORS = { color: "rgba(0,0,0,0.12)", width: 1 };
 
 /** The settings of an agenda, read once for all the text scales that are tried. */
-export function planAgenda(table: Table, spec: ChartSpec, size: Viewport): AgendaPlan {
+export function planAgenda(table: Table, spec: ChartSpec, size: Viewport, ground: string): AgendaPlan {
   const agenda: AgendaSpec = spec.agenda ?? { source: "manual" };
   const rowIds = table.series.map(({ id }) => id);
   const visible = new Set(visibleAgendaRows(rowIds, agenda));
   const visibleGroups = agendaGroups(rowIds, agenda)
     .map(({ head, subs }) => [head, ...subs].filter((row) => visible.has(row)))
     .filter((rows) => rows.length > 0);
-  const look = agendaLook(table, spec, agenda);
+  const look = agendaLook(table, spec, agenda, ground);
   const groups = visibleGroups.map((rows) => planGroup(rows, look));
   const { hasBoxes, title, detail } = look;
   const { rowSeparators } = agenda;
+  const rule = (designed: AgendaSeparators & { color: string }): AgendaSeparators => ({
+    ...designed,
+    ...rowSeparators,
+    color: readableInk("line", ground, rowSeparators?.color, designed.color),
+  });
   return {
     table,
     width: Math.max(0, size.width - 2 * AGENDA_MARGIN),
@@ -100,8 +106,8 @@ export function planAgenda(table: Table, spec: ChartSpec, size: Viewport): Agend
     numbering: agenda.numbering ?? "padded",
     markerShape: agenda.marker === "circle" ? "circle" : "square",
     hasMarkers: groups.some(({ rows }) => rows.some(({ marker }) => marker?.isDrawn)),
-    separators: hasBoxes || rowSeparators === null ? undefined : (rowSeparators ?? DEFAULT_SEPARATORS),
-    boxOutline: hasBoxes && rowSeparators ? { color: "#000000", width: 3, ...rowSeparators } : undefined,
+    separators: hasBoxes || rowSeparators === null ? undefined : rule(DEFAULT_SEPARATORS),
+    boxOutline: hasBoxes && rowSeparators ? rule({ color: "#000000", width: 3 }) : undefined,
     boxGapEm: hasBoxes && rowSeparators === undefined ? 3 / 28 : 0,
     columns: shownColumns(table, agenda),
     title,
@@ -139,11 +145,17 @@ interface AgendaLook {
   hasBoxes: boolean;
   accent: string;
   boxFill: string;
+  ground: string;
   title: AgendaTextStyle;
   detail: AgendaTextStyle;
 }
 
-function agendaLook({ series }: Table, { labels = {} }: ChartSpec, agenda: AgendaSpec): AgendaLook {
+function agendaLook(
+  { series }: Table,
+  { labels = {} }: ChartSpec,
+  agenda: AgendaSpec,
+  ground: string,
+): AgendaLook {
   const rowIds = series.map(({ id }) => id);
   return {
     agenda,
@@ -153,19 +165,20 @@ function agendaLook({ series }: Table, { labels = {} }: ChartSpec, agenda: Agend
     highlighted: agendaHighlightRows(rowIds, agenda),
     hasBoxes: agenda.style === "boxes",
     accent: agenda.accent ?? "#2563EB",
-    boxFill: agenda.boxFill ?? DEFAULT_BOX_FILL,
+    boxFill: agenda.boxFill ?? inkOn(ground, DEFAULT_BOX_FILL),
+    ground,
     title: agendaTextStyle(labels.categories?.style),
     detail: agendaTextStyle(labels.points?.style),
   };
 }
 
 function planGroup(rows: readonly number[], look: AgendaLook): AgendaGroupPlan {
-  const { highlighted, hasBoxes, accent, boxFill } = look;
+  const { highlighted, hasBoxes, accent, boxFill, ground } = look;
   const isHighlighted = rows.some((row) => highlighted.has(row));
   const boxColor = isHighlighted ? accent : boxFill;
   return {
     rows: rows.map((row) => planRow(row, isHighlighted, look)),
-    fill: hasBoxes ? boxColor : blockTint(accent, highlighted.size > 0 && !isHighlighted),
+    fill: hasBoxes ? boxColor : blockTint(accent, ground, highlighted.size > 0 && !isHighlighted),
   };
 }
 

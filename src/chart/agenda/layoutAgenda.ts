@@ -1,5 +1,6 @@
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import { splitCharacters } from "../../kernel/text/textMeasure";
+import { PAPER } from "../inks";
 import type { Viewport } from "../layout/renderModel";
 import { layoutAgendaBlocks } from "./agendaBlocks";
 import type { AgendaLayout, AgendaRowLayout, AgendaTextLine, ScaledAgenda } from "./agendaLayoutTypes";
@@ -11,9 +12,9 @@ import { agendaTextWidth } from "./agendaText";
 const SMALLEST_FONT = 6;
 
 /** Places every shape and line of text. One scale for all texts makes them fit the chart. */
-export function layoutAgenda(table: Table, spec: ChartSpec, size: Viewport): AgendaLayout {
+export function layoutAgenda(table: Table, spec: ChartSpec, size: Viewport, ground = PAPER): AgendaLayout {
   if (table.series.length === 0) return { rows: [], separators: [], height: 0, scale: 1 };
-  const layout = fitScale(planAgenda(table, spec, size));
+  const layout = fitScale(planAgenda(table, spec, size, ground));
   return { ...layout, rows: layout.rows.map(clipLines) };
 }
 

@@ -15,12 +15,12 @@ import type {
 import { layoutAgenda } from "./layoutAgenda";
 
 /** Draws an agenda, or brings it up to date: nothing glides, as texts are edited where they stand. */
-export function paintAgenda(marks: ChartLayer, { table, spec, width, height }: RenderModel) {
+export function paintAgenda(marks: ChartLayer, { table, spec, width, height, ground }: RenderModel) {
   if (!spec.agenda) {
     marks.selectChildren("g.pv-agenda").remove();
     return;
   }
-  const layout = layoutAgenda(table, spec, { width, height });
+  const layout = layoutAgenda(table, spec, { width, height }, ground);
   const agenda = ensureLayerGroup(marks, "pv-agenda");
   withoutTransitions(() => {
     paintSeparators(agenda, layout.separators);
@@ -34,7 +34,7 @@ function paintSeparators(agenda: ChartLayer, separators: readonly AgendaSeparato
   const group = ensureLayerGroup(agenda, "pv-agenda-separators").attr("pointer-events", "none").lower();
   joinByKey(group, "line.pv-agenda-separator", separators.map(keyedLine), ({ style, ends }) => ({
     ...ends,
-    stroke: style.color ?? "rgba(0,0,0,0.12)",
+    stroke: style.color,
     "stroke-width": style.width ?? 1,
     "stroke-dasharray": dashArray(style),
   }));

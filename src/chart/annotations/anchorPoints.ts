@@ -1,9 +1,16 @@
 import type { Point } from "../../base/rect";
 import { type Anchor, type ChartSpec, cellNumber, isTotalMarker } from "../../kernel/model/chartModel";
-import { anchorLevel, categoryLevelAt } from "../../kernel/values/anchorValues";
+import { anchorLevel, categoryLevelAt, isOnLine } from "../../kernel/values/anchorValues";
 import { stackExtent, stackSegments } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
-import { barGroupWidth, clusterBarCentre, clusterWidths, pointAcrossAxes } from "../layout/barGeometry";
+import {
+  barGroupWidth,
+  clusterBarCentre,
+  clusterWidths,
+  pointAcrossAxes,
+  shownPixel,
+} from "../layout/barGeometry";
+import { columnExtents } from "../layout/columnExtents";
 import type { ChartScales, RenderModel, RenderSeries, ValueAxisIndex } from "../layout/renderModel";
 
 /** Where an anchor lies in the drawing. */
@@ -27,7 +34,7 @@ export function resolveAnchorPoint(
     ? categoryLevelAt(table, spec, categoryIndex, at)
     : anchorLevel(table, spec, anchor);
   const axis = anchorSeries(model, anchor)?.yAxis ?? 0;
-  const point = finitePoint(scales, anchorCategoryPx(model, scales, anchor), scales.toPixel(axis, value));
+  const point = finitePoint(scales, anchorCategoryPx(model, scales, anchor), shownPixel(scales, axis, value));
   return point && { ...point, value, axis };
 }
 
@@ -45,7 +52,7 @@ export function connectorAnchorPoint(
   const value = !extent ? point.value : at === "middle" ? (extent.top + extent.bottom) / 2 : extent[at];
   const half = corner ? anchorHalfBarWidth(model, scales, anchor) : 0;
   const categoryPx = anchorCategoryPx(model, scales, anchor) + (corner?.endsWith("Left") ? -half : half);
-  return finitePoint(scales, categoryPx, scales.toPixel(point.axis, value));
+  return finitePoint(scales, categoryPx, shownPixel(scales, point.axis, value));
 }
 
 /** The middle of the anchored bar or category on the category axis. */
@@ -66,10 +73,26 @@ export function anchorHalfBarWidth(model: RenderModel, scales: ChartScales, anch
 }
 
 /** Stacked charts compare whole columns, whichever segment an anchor was dropped on. */
-export function stackTotalAnchor({ type }: ChartSpec, anchor: Anchor): Anchor {
-  if (type !== "stackedBar" && type !== "stackedBar100" && type !== "waterfall") return anchor;
+function stackTotalAnchor(spec: ChartSpec, anchor: Anchor): Anchor {
+  const hasTotals = spec.type === "stackedBar" || spec.type === "stackedBar100" || spec.type === "waterfall";
+  if (!hasTotals || isOnLine(spec, anchor)) return anchor;
   const { seriesId: _, ...rest } = anchor;
   return rest;
+}
+
+/** Where a delta or growth rate meets its anchor: on the top of a column, also where its total lies lower. */
+export function arrowAnchorPoint(
+  model: RenderModel,
+  scales: ChartScales,
+  anchor: Anchor,
+): AnchorPoint | undefined {
+  const end = stackTotalAnchor(model.spec, anchor);
+  const point = resolveAnchorPoint(model, scales, end);
+  const isColumn = model.spec.type === "stackedBar" && end.seriesId === undefined;
+  if (!point || !isColumn || (end.at ?? "top") !== "top") return point;
+  const [, top] = columnExtents(model)[end.categoryIndex];
+  const place = finitePoint(scales, anchorCategoryPx(model, scales, end), shownPixel(scales, 0, top));
+  return place && { ...point, ...place };
 }
 
 /** Edges of a bar in data values; `start` and `end` follow the direction of a waterfall's step. */

@@ -56,7 +56,8 @@ export interface AnnotationArrow extends AnnotationSpan {
 export interface AnnotationLabel extends Point {
   text: string;
   label: Label | undefined;
-  background: string;
+  /** That of the chart where absent. */
+  background?: string;
   stroke: string;
 }
 
@@ -167,7 +168,7 @@ export function annotationLabelDatum(
 ): AnnotationLabel | undefined {
   if (!isLabelShown(text, label)) return undefined;
   const { dx, dy } = labelOffset(label ?? {});
-  const background = label?.style?.background?.trim() || "#fff";
+  const background = label?.style?.background?.trim() || undefined;
   return { text, label, x: at.x + dx, y: at.y + dy, background, stroke };
 }
 

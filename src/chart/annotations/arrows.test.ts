@@ -13,6 +13,7 @@ const at = (categoryIndex: number, seriesId?: string) => ({ categoryIndex, serie
 
 function layOut(type: ChartType, values: Cell[][], annotations: Annotation[], spec: Partial<ChartSpec> = {}) {
   const chart = chartOf(type, values, { annotations, ...spec });
+  chart.table.categories = chart.table.categories.map((_, i) => String(2021 + i));
   const { model, scales } = fitChartLayout(chart.table, chart.spec, VIEWPORT);
   return { model, scales, ...storedArrowLayouts(model, scales) };
 }
@@ -86,6 +87,19 @@ describe("Deltas", () => {
     expect(inner.end.y).toBeGreaterThan(long.end.y + 10);
   });
 
+  test.each([0, 1])("of which one is dragged off their line both start at their bar (%d)", (dragged) => {
+    const deltas: Annotation[] = [2, 4].map((to) => ({ type: "delta", from: at(0), to: at(to) }));
+    deltas[dragged] = { ...deltas[dragged], offsetPx: 40 } as Annotation;
+    const { deltas: layouts, scales } = layOut("stackedBar", [[40, 50, 60, 70, 80]], deltas);
+    for (const { segments, line } of layouts) {
+      const ends = segments.filter(({ key }) => key !== "to-stem").map(({ x1, y2 }) => [x1, y2]);
+      expect(ends).toEqual([
+        [scales.xCat(0), line!.end.y],
+        [scales.xCat(0), line!.end.y],
+      ]);
+    }
+  });
+
   test("that meet on a bar stand apart there", () => {
     const { deltas, scales } = layOut(
       "stackedBar",
@@ -122,6 +136,25 @@ describe("Deltas", () => {
     ];
     expect(layOut("stackedBar", [[1, 2]], annotations).deltas.map(({ index }) => index)).toEqual([1]);
   });
+});
+
+test("Arrows end over the columns of a stack with losses, and on the points of a line over the bars", () => {
+  const values = [
+    [20, 22],
+    [-12, -4],
+    [30, 40],
+  ];
+  const annotations: Annotation[] = [
+    { type: "delta", from: at(0), to: at(1) },
+    { type: "delta", mode: "abs", from: at(0, "S3"), to: at(1, "S3") },
+  ];
+  const series = { S3: { shape: "line", axis: "y2" } } as const;
+  const { deltas, scales } = layOut("stackedBar", values, annotations, { series });
+  const [ofColumns, ofLine] = deltas;
+  expect(ofColumns.ends!.start.y).toBeLessThan(scales.toPixel(0, 20));
+  expect(ofColumns.label!.text).toBe("+125%");
+  expect(ofLine.ends!.start.y).toBeLessThan(scales.toPixel(1, 30));
+  expect(ofLine.label!.text).toBe("+10");
 });
 
 test("Growth arrows that follow each other meet at one point, under a longer one", () => {

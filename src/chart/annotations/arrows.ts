@@ -1,6 +1,6 @@
 import type { CAGRAnno, ChartSpec, DeltaAnno } from "../../kernel/model/chartModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { type AnchorPoint, resolveAnchorPoint, stackTotalAnchor } from "./anchorPoints";
+import { type AnchorPoint, arrowAnchorPoint } from "./anchorPoints";
 import { annotationText } from "./annotationParts";
 
 /** The kinds of annotation that lead from one bar to another outside of the bars. */
@@ -37,8 +37,8 @@ export function resolveArrows<Kind extends ArrowAnnotation>(
   arrows: readonly StoredArrow<Kind>[],
 ): Arrow<Kind>[] {
   return arrows.flatMap(({ index, annotation }) => {
-    const from = resolveAnchorPoint(model, scales, stackTotalAnchor(model.spec, annotation.from));
-    const to = resolveAnchorPoint(model, scales, stackTotalAnchor(model.spec, annotation.to));
+    const from = arrowAnchorPoint(model, scales, annotation.from);
+    const to = arrowAnchorPoint(model, scales, annotation.to);
     return from && to ? [{ index, annotation, from, to, text: annotationText(model, annotation) }] : [];
   });
 }

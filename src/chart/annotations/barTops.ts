@@ -1,6 +1,6 @@
 import type { Rect } from "../../base/rect";
 import { computeWaterfall } from "../../kernel/values/waterfall";
-import { barGroupWidth, barRect, clusteredBarRect } from "../layout/barGeometry";
+import { barGroupWidth, barRect, clusteredBarRect, shownPixel } from "../layout/barGeometry";
 import { columnExtents } from "../layout/columnExtents";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -31,7 +31,7 @@ export function barTopObstacles(
     .flatMap(({ values, yAxis }) =>
       values.flatMap((value, index) => {
         const x = scales.xCat(index);
-        const top = scales.toPixel(yAxis, value);
+        const top = shownPixel(scales, yAxis, value);
         return Number.isFinite(x) && Number.isFinite(top)
           ? [{ left: x - POINT_HALF_PX, right: x + POINT_HALF_PX, top }]
           : [];

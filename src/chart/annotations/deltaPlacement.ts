@@ -26,6 +26,8 @@ export interface DeltaPlace {
   toTop: number;
   /** The label stands between here and the arrow. */
   labelFromX: number;
+  /** Runs on one line with others, of which it draws only its own part. */
+  isShared: boolean;
 }
 
 interface MeasuredDelta {
@@ -59,9 +61,12 @@ export function placeDeltas(deltas: readonly Delta[], tops: readonly BarTop[]): 
         group.y = Math.min(group.y, lower.y - lower.labelHalfHeight - GROUP_GAP_PX);
       }
     }
+    // A line that the user has dragged away from the others is whole.
+    const [offset, ...others] = group.members.map(({ delta }) => delta.annotation.offsetPx ?? 0);
+    const isShared = others.every((other) => other === offset);
     let labelFromX = group.members[0].delta.from.x;
     for (const { position, delta, fromTop, toTop } of nearestFirst(group.members)) {
-      places[position] = { y: group.y, fromTop, toTop, labelFromX };
+      places[position] = { y: group.y, fromTop, toTop, labelFromX, isShared };
       labelFromX = delta.to.x;
     }
   });

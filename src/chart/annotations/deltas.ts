@@ -48,7 +48,7 @@ function deltasOverBars(
   const places = placeDeltas(deltas, barTopObstacles(model, view.scales, labelRects.map(view.turnRect)));
   return deltas.map((delta, i) => {
     const { from, to, annotation } = delta;
-    const { fromTop, toTop, labelFromX, y: naturalY } = places[i];
+    const { fromTop, toTop, labelFromX, isShared, y: naturalY } = places[i];
     const y = naturalY - (annotation.offsetPx ?? 0);
     // An arrow dragged down among the labels starts and ends at the bars themselves.
     const footY = y < fromTop ? fromTop : from.y - STEM_GAP_PX;
@@ -59,6 +59,7 @@ function deltasOverBars(
       turn: view.toChart({ x: to.x, y }),
       tip: view.toChart({ x: to.x, y: tipY }),
       labelFrom: view.toChart({ x: labelFromX, y }),
+      isShared,
       isHorizontal: false,
     });
   });
@@ -91,6 +92,7 @@ function deltasBesideBars(
       turn: { x, y: delta.to.y },
       tip: stemStart(delta.to, x),
       labelFrom: corner,
+      isShared: false,
       isHorizontal: true,
     });
   });
@@ -144,6 +146,8 @@ interface DeltaPath {
   tip: Point;
   /** The label stands between here and the turn. */
   labelFrom: Point;
+  /** Only what is between there is its own. */
+  isShared: boolean;
   isHorizontal: boolean;
 }
 
@@ -160,16 +164,15 @@ function deltaLayout({ index, annotation, text }: Delta, path: DeltaPath): Annot
     style.stroke,
   );
   const isLabelOnLine = label !== undefined && !annotation.label?.offset;
-  // Of a line that several deltas share, each draws its own part.
-  const leavesBar = path.labelFrom.x === corner.x;
+  const start = path.isShared ? path.labelFrom : corner;
   return {
     key: `delta:${index}`,
     graphicId: graphicId.annotation(index, "delta"),
     annotation,
     index,
     segments: [
-      ...(leavesBar ? [lineSegment("from-stem", foot, corner, style)] : []),
-      lineSegment("side", path.labelFrom, turn, style),
+      ...(start.x === corner.x ? [lineSegment("from-stem", foot, corner, style)] : []),
+      lineSegment("side", start, turn, style),
       lineSegment("to-stem", turn, shortenAtEnd(arrow, size), style),
     ],
     arrow: { ...arrow, fill: style.stroke, size },

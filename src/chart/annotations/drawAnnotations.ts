@@ -26,6 +26,7 @@ const LABEL_OUTLINE_WIDTH_PX = 0.75;
 export function drawAnnotations(
   layer: ChartLayer,
   layoutsByKind: Readonly<Record<AnnotationGraphic, readonly AnnotationLayout[]>>,
+  ground: string,
 ) {
   const kinds = Object.entries(layoutsByKind) as [AnnotationGraphic, readonly AnnotationLayout[]][];
   for (const [kind, layouts] of kinds) {
@@ -38,7 +39,7 @@ export function drawAnnotations(
   for (const [kind, layouts] of kinds) {
     const labelled = layouts.filter(({ label }) => label);
     joinAnnotations(labels, kind, labelled).each(function (layout) {
-      drawAnnotationLabel(select(this), layout);
+      drawAnnotationLabel(select(this), layout, ground);
     });
   }
 }
@@ -88,16 +89,20 @@ export const hitLine = (line: LineSegment): Attributes => ({
 export const segmentAttrText = ({ start, end }: AnnotationSpan) =>
   [start.x, start.y, end.x, end.y].map((px) => Number(px.toFixed(2))).join(",");
 
-function drawAnnotationLabel(group: AnnotationGroup, { label, graphicId }: AnnotationLayout) {
+function drawAnnotationLabel(group: AnnotationGroup, { label, graphicId }: AnnotationLayout, ground: string) {
   joinByKey(group, "g.pv-annotation-label", label ? [{ key: "label", ...label }] : [], (each) => ({
     transform: translation(each),
     [GRAPHIC_ID_ATTRIBUTE]: graphicId,
   })).each(function (each) {
-    drawLabelParts(this, each, graphicId);
+    drawLabelParts(this, { ...each, background: each.background ?? ground }, graphicId);
   });
 }
 
-function drawLabelParts(group: SVGGElement, datum: AnnotationLabel, graphicId: GraphicId) {
+function drawLabelParts(
+  group: SVGGElement,
+  datum: AnnotationLabel & { background: string },
+  graphicId: GraphicId,
+) {
   setAttributes(ensurePart(group, "ellipse", "pv-annotation-label-bg"), {
     ...annotationLabelRadii(datum),
     fill: datum.background,

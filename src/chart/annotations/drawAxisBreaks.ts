@@ -14,11 +14,11 @@ export function drawAxisBreaks(layer: ChartLayer, model: RenderModel, scales: Ch
   joinByKey(layer, "g.pv-axis-break-cut", layoutAxisBreakCuts(model, scales), ({ breakIndex, piece }) => ({
     [GRAPHIC_ID_ATTRIBUTE]: graphicId.axisBreak(breakIndex, piece),
   })).each(function (cut) {
-    drawCut(this, cut);
+    drawCut(this, cut, model.ground);
   });
 }
 
-function drawCut(group: SVGGElement, cut: AxisBreakCut) {
+function drawCut(group: SVGGElement, cut: AxisBreakCut, ground: string) {
   const { annotation, breakIndex, piece } = cut;
   const id = { [GRAPHIC_ID_ATTRIBUTE]: graphicId.axisBreak(breakIndex, piece) };
   const { upper, lower } = cutCorners(cut);
@@ -31,7 +31,7 @@ function drawCut(group: SVGGElement, cut: AxisBreakCut) {
   });
   setAttributes(ensurePart(group, "polygon", "pv-axis-break-mask"), {
     points: corners.map(({ x, y }) => `${x},${y}`).join(" "),
-    fill: "white",
+    fill: ground,
     ...id,
   });
   const { color, width, dash } = annotation.line ?? {};

@@ -23,7 +23,7 @@ export function drawReferenceLines(overlays: ChartLayer, model: RenderModel, sca
   })).each(function (line) {
     drawLine(this, "pv-ref-line", line, graphicId.refLine(line.index, "line"));
     drawLabelArrow(this, line);
-    drawLineLabel(this, "pv-ref-line-label", line.label);
+    drawLineLabel(this, "pv-ref-line-label", line.label, model.ground);
   });
 }
 
@@ -33,7 +33,7 @@ export function drawTrendlines(overlays: ChartLayer, model: RenderModel, scales:
     "data-pv-line": segmentAttrText({ start: { x: x1, y: y1 }, end: { x: x2, y: y2 } }),
   })).each(function (line) {
     drawLine(this, "pv-trendline", line, graphicId.trendline(line.index, "line"));
-    drawLineLabel(this, "pv-trendline-label", line.label);
+    drawLineLabel(this, "pv-trendline-label", line.label, model.ground);
   });
 }
 
@@ -81,13 +81,13 @@ function drawLabelArrow(group: SVGGElement, { index, label, arrow, stroke }: Ref
   );
 }
 
-function drawLineLabel(group: SVGGElement, className: string, label: LabelDatum | undefined) {
+function drawLineLabel(group: SVGGElement, className: string, label: LabelDatum | undefined, ground: string) {
   const part = ensurePart(group, "g", className);
   if (label) {
     const attributes = { transform: translation(label), [GRAPHIC_ID_ATTRIBUTE]: label.graphicId };
     setAttributes(part, attributes, transitionsRun());
   }
-  updateLabelGroups(select(part), () => label);
+  updateLabelGroups(select(part), () => label, ground);
   // With its id, a label that was switched off would still be ringed when its line is selected.
   if (!label) select(part).attr(GRAPHIC_ID_ATTRIBUTE, null).selectAll("*").remove();
 }

@@ -58,10 +58,11 @@ export function repaintAnnotations(
     labelled === model
       ? storedArrowLayouts(model, scales)
       : layoutArrows(model, scales, arrowObstacles(labelled, scales));
-  drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), {
+  const layouts = {
     connector: layoutConnectorAnnotations(model, scales),
     level: layoutLevelAnnotations(model, scales, annotationLabelObstacles(labelled, scales)),
     delta: deltas,
     cagr: cagrs,
-  });
+  };
+  drawAnnotations(ensureLayerGroup(overlays, ANNOTATIONS_CLASS), layouts, model.ground);
 }

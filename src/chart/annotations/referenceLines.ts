@@ -7,7 +7,7 @@ import { segmentHitsRect } from "../labels/crossingLines";
 import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { type LineSegment, labelBox, labelRect } from "../labels/labelGeometry";
-import { barSurfaceFills, LABEL_SURFACE_WHITE } from "../labels/surfaceFills";
+import { barSurfaceFills } from "../labels/surfaceFills";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -192,6 +192,6 @@ function placeLabel(
     color: labelTextColor(style, "#000", surface),
   };
   const isOnLine = segmentHitsRect({ ...line, width: 1 }, labelRect(label));
-  const backdrop = isOnLine ? (surface ?? LABEL_SURFACE_WHITE) : undefined;
+  const backdrop = isOnLine ? (surface ?? model.ground) : undefined;
   return { ...label, background: labelBackground(style) ?? backdrop };
 }

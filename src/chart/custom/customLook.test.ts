@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { relativeLuminance } from "../../base/color";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
+import { PAPER } from "../inks";
 import { categoricalPalette, rampColors } from "./customColors";
 import { withSize } from "./facetSizes";
 import { prepareSpec } from "./prepareSpec";
@@ -48,7 +49,12 @@ test("tokens become colours, and categories keep the order of the datasheet", ()
       color: { field: "day", type: "nominal", sort: "descending" },
     },
   };
-  expect(prepareSpec(spec, ["red", "green", "blue"], rows)).toEqual({
+  const colors = ["red", "green", "blue"];
+  expect(prepareSpec(spec, { colors, ground: "#101828" }, rows).mark).toEqual({
+    fill: "red",
+    stroke: expect.stringMatching(/^#[EF]/),
+  });
+  expect(prepareSpec(spec, { colors, ground: PAPER }, rows)).toEqual({
     mark: { fill: "red", stroke: "#0F172A" },
     encoding: {
       x: { field: "day", type: "nominal", scale: { zero: false }, sort: ["Mon", "Tue", "Wed", "Thu", "Fri"] },

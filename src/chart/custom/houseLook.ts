@@ -1,20 +1,21 @@
 import { isRecord } from "../../base/fieldsOf";
 import type { Palette } from "../../kernel/model/palette";
+import { AXIS_COLOR, GRID_COLOR, inkOn } from "../inks";
 import { rampColors, vividColor } from "./customColors";
 
 const FONT_SIZE = 12;
-const INK = "#000";
 
 /** What makes a custom chart look like the charts around it. */
-export function houseVegaConfig(palette: Palette, categorical: Palette, font: string) {
+export function houseVegaConfig(palette: Palette, categorical: Palette, font: string, ground: string) {
   const ramp = rampColors(palette);
+  const ink = inkOn(ground, "#000");
   const text = {
     labelFont: font,
     titleFont: font,
     labelFontSize: FONT_SIZE,
     titleFontSize: FONT_SIZE,
-    labelColor: INK,
-    titleColor: INK,
+    labelColor: ink,
+    titleColor: ink,
   };
   return {
     font,
@@ -25,9 +26,9 @@ export function houseVegaConfig(palette: Palette, categorical: Palette, font: st
     axis: {
       ...text,
       titleFontWeight: "normal",
-      domainColor: "#333",
-      tickColor: "#333",
-      gridColor: "#e5e7eb",
+      domainColor: inkOn(ground, AXIS_COLOR),
+      tickColor: inkOn(ground, AXIS_COLOR),
+      gridColor: inkOn(ground, GRID_COLOR),
       labelPadding: 6,
       titlePadding: 8,
     },
@@ -37,11 +38,11 @@ export function houseVegaConfig(palette: Palette, categorical: Palette, font: st
     header: {
       labelFont: font,
       labelFontSize: FONT_SIZE,
-      labelColor: INK,
+      labelColor: ink,
       labelFontWeight: "bold",
       title: null,
     },
-    text: { font, fontSize: FONT_SIZE, fill: INK },
+    text: { font, fontSize: FONT_SIZE, fill: ink },
     range: {
       category: [...categorical],
       ordinal: [...categorical],

@@ -2,11 +2,18 @@ import { isRecord } from "../../base/fieldsOf";
 import type { Palette } from "../../kernel/model/palette";
 import { NAMED_COLOR_TOKENS } from "../../models/custom/colorTokens";
 import type { VegaRow } from "../../models/custom/customRows";
+import { inkOn } from "../inks";
+
+/** What the names of colours stand for. */
+interface TokenColors {
+  colors: Palette;
+  ground: string;
+}
 
 type Fields = Record<string, unknown>;
 
 /** A copy that the compiler understands, in which categories keep the order of the datasheet. */
-export function prepareSpec(spec: Readonly<Fields>, colors: Palette, rows: readonly VegaRow[]): Fields {
+export function prepareSpec(spec: Readonly<Fields>, colors: TokenColors, rows: readonly VegaRow[]): Fields {
   return Object.fromEntries(
     Object.entries(spec).flatMap(([key, value]) => {
       // Without a scheme, scales take the colours of the house.
@@ -16,7 +23,7 @@ export function prepareSpec(spec: Readonly<Fields>, colors: Palette, rows: reado
   );
 }
 
-function prepare(value: unknown, colors: Palette, rows: readonly VegaRow[]): unknown {
+function prepare(value: unknown, colors: TokenColors, rows: readonly VegaRow[]): unknown {
   if (Array.isArray(value)) return value.map((entry) => prepare(entry, colors, rows));
   if (typeof value === "string") return resolveColorToken(value, colors);
   if (!isRecord(value)) return value;
@@ -26,12 +33,14 @@ function prepare(value: unknown, colors: Palette, rows: readonly VegaRow[]): unk
 }
 
 /** "pv:2" is a colour of the palette, others have a colour of their own. */
-function resolveColorToken(text: string, colors: Palette): string {
+function resolveColorToken(text: string, { colors, ground }: TokenColors): string {
   if (!text.startsWith("pv:")) return text;
   const slot = Number(text.slice(3));
   return Number.isInteger(slot) && slot >= 1
     ? colors[(slot - 1) % colors.length]
-    : (NAMED_COLOR_TOKENS[text] ?? text);
+    : text === "pv:ink" || text === "pv:muted"
+      ? inkOn(ground, NAMED_COLOR_TOKENS[text])
+      : (NAMED_COLOR_TOKENS[text] ?? text);
 }
 
 /** The texts of a category field as they come; the compiler would sort them by the alphabet. */

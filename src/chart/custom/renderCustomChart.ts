@@ -51,6 +51,7 @@ async function drawingSteps(model: RenderModel): Promise<(marks: ChartLayer) => 
       palette: customPalette(model),
       width: plot.width,
       height: plot.height,
+      ground: model.ground,
       fontFamily: model.spec.text?.family ?? DEFAULT_FONT_FAMILY,
     });
     const drawing = parseDrawing(markup);

@@ -16,6 +16,8 @@ export interface CompileOptions {
   width: number;
   height: number;
   fontFamily: string;
+  /** What the chart stands on. */
+  ground: string;
 }
 
 const LAST_RESORT_PALETTE = ["#1e6fff"];
@@ -23,13 +25,13 @@ const LAST_RESORT_PALETTE = ["#1e6fff"];
 /** Draws a Vega-Lite specification over the rows of the data set "table", in the look of the house. */
 export async function compileToSvg(
   specification: Readonly<Record<string, unknown>>,
-  { rows, palette, width, height, fontFamily }: CompileOptions,
+  { rows, palette, width, height, fontFamily, ground }: CompileOptions,
 ): Promise<string> {
   const colors = palette.length > 0 ? palette : LAST_RESORT_PALETTE;
   const categorical = categoricalPalette(colors);
   // The chart's own title stands above the plot.
-  const { title: _, config, ...spec } = prepareSpec(specification, categorical, rows);
-  const look = mergeConfig(config, houseVegaConfig(colors, categorical, fontFamily));
+  const { title: _, config, ...spec } = prepareSpec(specification, { colors: categorical, ground }, rows);
+  const look = mergeConfig(config, houseVegaConfig(colors, categorical, fontFamily, ground));
   const sized = { ...withSize(spec, rows, width, height), config: look };
   const vega = compile(sized as unknown as TopLevelSpec).spec;
   const failures: unknown[] = [];

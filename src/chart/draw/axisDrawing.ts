@@ -34,6 +34,8 @@ export interface AxisDrawing {
   baseline?: number;
   axis: AxisSpec | undefined;
   ticks: readonly AxisTick[];
+  /** Of the labels, where it isn't the axis' own. */
+  fontSize?: number;
   /** Between tick marks and labels. */
   padding: number;
   /** Turn of the labels in degrees: upwards, downwards. */
@@ -109,7 +111,7 @@ function drawTicks(group: SVGGElement, drawing: AxisDrawing) {
   const style = axis?.labels?.style;
   const look: Attributes = {
     fill: style?.color || "#000",
-    "font-size": axisLabelFontSize(axis),
+    "font-size": drawing.fontSize ?? axisLabelFontSize(axis),
     "font-family": style?.fontFamily || DEFAULT_FONT_FAMILY,
     "font-weight": style?.fontWeight || DEFAULT_FONT_WEIGHT,
   };

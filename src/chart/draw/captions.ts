@@ -14,12 +14,12 @@ export const FOOTNOTE_CLASS = "pv-chart-footnote";
 
 export function drawCaptions(
   layer: ChartLayer,
-  { spec, width, height }: RenderModel,
+  { spec, width, height, ground }: RenderModel,
   frame: CaptionFrame = defaultCaptionFrame(spec, width, height),
 ) {
   const { title, subtitle, footnote } = layoutCaptions(spec, frame);
   const labels = (captions: (typeof title)[]) =>
     captions.flatMap((caption) => (caption ? [captionLabel(spec, caption)] : []));
-  joinLabelGroups(layer, CAPTIONS_CLASS, "pv-chart-caption-item", labels([title, subtitle]));
-  joinLabelGroups(layer, FOOTNOTE_CLASS, "pv-chart-footnote-item", labels([footnote]));
+  joinLabelGroups(layer, CAPTIONS_CLASS, "pv-chart-caption-item", labels([title, subtitle]), ground);
+  joinLabelGroups(layer, FOOTNOTE_CLASS, "pv-chart-footnote-item", labels([footnote]), ground);
 }

@@ -1,15 +1,5 @@
-import { type ChartSpec, isLineSpec } from "../../kernel/model/chartModel";
-import {
-  CATEGORY_TICK_PADDING_PX,
-  categoryLabelRotation,
-  fitLabelStride,
-  labelStride,
-  labelStrideIndices,
-  TICK_LINE_HEIGHT_EM,
-  topAxisTickPadding,
-  wrapCategoryLabels,
-} from "../../kernel/text/categoryLabels";
-import { minHyphenWidth } from "../../kernel/text/textMeasure";
+import { isLineSpec } from "../../kernel/model/chartModel";
+import { CATEGORY_TICK_PADDING_PX, topAxisTickPadding } from "../../kernel/text/categoryLabels";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { graphicId } from "../graphicId";
 import {
@@ -18,7 +8,7 @@ import {
   axisLabelsVisible,
   TICK_LABEL_PADDING_PX,
 } from "../layout/axisParts";
-import { categoryNameLines, categoryNames } from "../layout/categoryNames";
+import { categoryNames, layoutCategoryNames } from "../layout/categoryNames";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, besideAxisLabelRoom } from "../layout/labelRows";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -26,13 +16,10 @@ import type { AxisDrawing, AxisTick } from "./axisDrawing";
 
 /** The axis under or over the columns; nothing when no part of it is visible. */
 export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
-  const { spec } = model;
-  const axis = spec.axes?.x;
+  const axis = model.spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isTop = scales.orientation === "top";
-  const fontSize = axisLabelFontSize(axis);
-  const labels = categoryNames(model);
-  const { rotation, stride, linesOf } = categoryLabels(model, labels, scales.xCatBandwidth());
+  const names = shownNames(model, scales);
   const place = isTop ? scales.plot.top : scales.plot.bottom;
   return {
     key: "pv-axis-x",
@@ -43,31 +30,22 @@ export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): A
     to: scales.plot.right,
     baseline: zeroLine(model, scales),
     axis,
-    ticks: categoryTicks(
-      spec,
-      labelStrideIndices(labels.length, stride),
-      categoryCentre(model, scales),
-      linesOf,
-    ),
+    ticks: categoryTicks(model, categoryCentre(model, scales), names?.lines),
+    fontSize: names?.fontSize,
     padding: isTop
-      ? topAxisTickPadding(labels, fontSize) + aboveAxisLabelRoom(model)
+      ? topAxisTickPadding(categoryNames(model), axisLabelFontSize(axis)) + aboveAxisLabelRoom(model)
       : CATEGORY_TICK_PADDING_PX + belowAxisLabelRoom(model),
-    rotation,
+    rotation: names?.rotation,
     glides: false,
   };
 }
 
 /** The axis beside horizontal bars. */
 export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales): AxisDrawing | undefined {
-  const { spec } = model;
-  const axis = spec.axes?.x;
+  const axis = model.spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isRight = scales.orientation === "left";
-  const slotPx = scales.xCatBandwidth();
-  const labels = categoryNames(model).map((name) => categoryNameLines(model, name, "width", slotPx));
-  const lineCount = Math.max(1, ...labels.map((lines) => lines.length));
-  const labelHeight = lineCount * axisLabelFontSize(axis) * TICK_LINE_HEIGHT_EM;
-  const stride = axisLabelsVisible(axis) ? labelStride(labelHeight, slotPx) : 1;
+  const names = shownNames(model, scales);
   return {
     key: "pv-axis-horizontal-category",
     graphicId: graphicId.axis("x"),
@@ -77,7 +55,8 @@ export function horizontalCategoryAxis(model: RenderModel, scales: ChartScales):
     to: scales.plot.bottom,
     baseline: zeroLine(model, scales),
     axis,
-    ticks: categoryTicks(spec, labelStrideIndices(labels.length, stride), scales.xCat, (i) => labels[i]),
+    ticks: categoryTicks(model, scales.xCat, names?.lines),
+    fontSize: names?.fontSize,
     padding: TICK_LABEL_PADDING_PX + besideAxisLabelRoom(model),
     glides: false,
   };
@@ -96,40 +75,24 @@ export function categoryCentre(model: RenderModel, scales: ChartScales): (index:
   return (index) => (columns[index] ? columns[index].x + columns[index].width / 2 : Number.NaN);
 }
 
-/** How the labels fit into their slots: turned, thinned out or wrapped. */
-function categoryLabels(model: RenderModel, labels: readonly string[], slotPx: number) {
-  const { spec, wrapMaxWidthHint } = model;
-  const axis = spec.axes?.x;
-  // The categories of a mekko chart are written by its painter.
-  if (spec.type === "mekko" || !axisLabelsVisible(axis)) return { stride: 1, linesOf: () => [] };
-  const fontSize = axisLabelFontSize(axis);
-  const storedRotation = axis?.labels?.style?.rotation;
-  const rotation = categoryLabelRotation(storedRotation, labels, slotPx, fontSize);
-  if (rotation) {
-    const linesOf = (index: number) => categoryNameLines(model, labels[index], "height", slotPx);
-    return { rotation, stride: 1, linesOf };
-  }
+/** Those of a mekko chart are written by its painter. */
+const shownNames = (model: RenderModel, scales: ChartScales) =>
+  model.spec.type !== "mekko" && axisLabelsVisible(model.spec.axes?.x)
+    ? layoutCategoryNames(model, scales.xCatBandwidth())
+    : undefined;
 
-  const isKeptFlat = storedRotation === 0;
-  const stride = isKeptFlat
-    ? labelStride(minHyphenWidth(fontSize), slotPx)
-    : fitLabelStride(labels, slotPx, fontSize);
-  const lines = wrapCategoryLabels(labels, slotPx, stride, fontSize, wrapMaxWidthHint, isKeptFlat);
-  return { stride, linesOf: (index: number) => lines[index] };
-}
-
+/** One for each name that is shown; without names, one for each category. */
 function categoryTicks(
-  spec: ChartSpec,
-  indexes: readonly number[],
+  { spec, categories }: RenderModel,
   centreOf: (index: number) => number,
-  linesOf: (index: number) => readonly string[],
+  names: readonly (readonly string[])[] = categories.map(() => [""]),
 ): AxisTick[] {
   const hidden = spec.axes?.x?.labels?.hidden ?? [];
   const hasIds = spec.type !== "mekko";
-  return indexes.flatMap((index) => {
+  return names.flatMap((lines, index) => {
     const at = centreOf(index);
-    if (!Number.isFinite(at)) return [];
+    if (lines.length === 0 || !Number.isFinite(at)) return [];
     const id = hasIds && !hidden.includes(index) ? graphicId.axisTick("x", index) : undefined;
-    return [{ key: String(index), at, lines: linesOf(index), graphicId: id }];
+    return [{ key: String(index), at, lines, graphicId: id }];
   });
 }

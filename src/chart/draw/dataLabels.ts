@@ -15,7 +15,7 @@ export function drawDataLabels(overlays: ChartLayer, model: RenderModel, scales:
   const lines = model.spec.type === "mekko" ? [] : annotationObstacleSegments(model, scales);
   const draw = (family: "total" | "segment" | "point", labels: readonly LabelDatum[]) => {
     const shown = labels.filter(({ ghost }) => !ghost).map((label) => withBackdrop(label, lines));
-    joinLabelGroups(overlays, `pv-${family}-labels`, `pv-${family}-label`, shown);
+    joinLabelGroups(overlays, `pv-${family}-labels`, `pv-${family}-label`, shown, model.ground);
     const ghosts = labels.filter(({ ghost }) => ghost);
     drawGhostLabels(overlays, `pv-${family}-ghosts`, `pv-${family}-ghost`, ghosts);
   };

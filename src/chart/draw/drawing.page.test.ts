@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
+import { PAPER } from "../inks";
 import type { LabelDatum } from "../labels/labelDatum";
 import { fitChartLayout } from "../layout/fitLayout";
 import { drawAxes } from "./axes";
@@ -70,7 +71,7 @@ test("the content bounds hold what can be seen, in whole pixels", () => {
 test("a label turns, wraps and points back to where it was dragged from", () => {
   const label: LabelDatum = { key: "a", graphicId: "label:totals:0", text: "1,250\n+4%", x: 100, y: 50 };
   const draw = (change: Partial<LabelDatum>) => {
-    joinLabelGroups(layers.overlays, "pv-labels", "pv-label", [{ ...label, ...change }]);
+    joinLabelGroups(layers.overlays, "pv-labels", "pv-label", [{ ...label, ...change }], PAPER);
     const part = (name: string) => svg.querySelector(`.pv-label-${name}`) as SVGGraphicsElement;
     return { leader: part("leader"), box: part("bg"), text: part("text") };
   };

@@ -1,13 +1,12 @@
 import { lineStroke } from "../../kernel/model/styles";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
+import { GRID_COLOR } from "../inks";
 import { axisGridVisible, drawnAxisSpec } from "../layout/axisParts";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { categoryCentre } from "./categoryAxis";
 import type { ChartLayer } from "./layers";
 import { joinByKey } from "./transitions";
 import { visibleValueTicks } from "./valueAxis";
-
-export const GRID_COLOR = "#e5e7eb";
 
 export interface GridLine {
   key: string;

@@ -1,5 +1,6 @@
 import type { BaseType, Selection } from "d3-selection";
 import { GRAPHIC_ID_ATTRIBUTE } from "../graphicId";
+import { inkOn } from "../inks";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelBox, labelFontSize, leaderLineToPoint, textLines, tightBox } from "../labels/labelGeometry";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
@@ -10,14 +11,12 @@ import { type Attributes, joinByKey, setAttributes } from "./transitions";
 
 const LEADER_LOOK: Attributes = {
   class: "pv-label-leader",
-  stroke: "#000",
   "stroke-width": 0.5,
   opacity: 1,
   "pointer-events": "none",
 };
 const BOX_LOOK: Attributes = { class: "pv-label-bg", rx: 2, ry: 2 };
 const HALO: Attributes = {
-  stroke: "#fff",
   "stroke-width": 3,
   "stroke-linejoin": "round",
   "paint-order": "stroke",
@@ -35,13 +34,14 @@ export function joinLabelGroups(
   groupClass: string,
   itemClass: string,
   labels: readonly LabelDatum[],
+  ground: string,
 ) {
   const parent = raisedLayerGroup(layer, groupClass);
   const groups = joinByKey(parent, `g.${itemClass}`, labels, (label) => ({
     transform: translation(label),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
   }));
-  updateLabelGroups(groups, (label) => label);
+  updateLabelGroups(groups, (label) => label, ground);
 }
 
 /**
@@ -51,11 +51,12 @@ export function joinLabelGroups(
 export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   groups: Selection<SVGGElement, Datum, Parent, ParentDatum>,
   labelOf: (datum: Datum) => LabelDatum | undefined,
+  ground: string,
 ) {
   groups.each(function (datum) {
     const label = labelOf(datum);
     setAttributes(this, { display: label ? null : "none" });
-    if (label) drawLabelParts(this, label);
+    if (label) drawLabelParts(this, label, ground);
   });
 }
 
@@ -64,16 +65,16 @@ let pattern: DocumentFragment | undefined;
 /** What `drawLabelParts` wrote last, by the label's text element: an edit moves most labels, but changes few. */
 const drawnLooks = new WeakMap<Element, readonly unknown[]>();
 
-function drawLabelParts(group: SVGGElement, label: LabelDatum) {
-  const look = lookOf(label);
+function drawLabelParts(group: SVGGElement, label: LabelDatum, ground: string) {
+  const look = lookOf(label, ground);
   const text = group.lastElementChild;
   const drawn = text && drawnLooks.get(text);
   const lastChange = drawn ? look.findLastIndex((value, index) => value !== drawn[index]) : look.length;
   if (lastChange === -1) return;
   const isOnlyTextNew = lastChange === 0;
-  if (!text) group.append(copiedParts(label));
+  if (!text) group.append(copiedParts(label, ground));
   else if (isOnlyTextNew && isBareLine(label, text)) text.firstChild!.nodeValue = label.text;
-  else writeLabel(group, label);
+  else writeLabel(group, label, ground);
   drawnLooks.set(text ?? group.lastElementChild!, look);
 }
 
@@ -86,18 +87,19 @@ const isBareLine = (label: LabelDatum, text: Element) =>
   textLines(label.text).length === 1;
 
 /** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
-function copiedParts(label: LabelDatum): Node {
+function copiedParts(label: LabelDatum, ground: string): Node {
   if (!pattern) {
     pattern = document.createDocumentFragment();
     pattern.append(createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }));
   }
-  writeLabel(pattern, label);
+  writeLabel(pattern, label, ground);
   return pattern.cloneNode(true);
 }
 
 /** All that `writeLabel` reads, the text first. */
-const lookOf = (label: LabelDatum): readonly unknown[] => [
+const lookOf = (label: LabelDatum, ground: string): readonly unknown[] => [
   label.text,
+  ground,
   label.graphicId,
   label.textAnchor,
   label.verticalAnchor,
@@ -113,7 +115,7 @@ const lookOf = (label: LabelDatum): readonly unknown[] => [
   label.style?.rotation,
 ];
 
-function writeLabel(parent: ParentNode, label: LabelDatum) {
+function writeLabel(parent: ParentNode, label: LabelDatum, ground: string) {
   const textPart = parent.lastElementChild as SVGTextElement;
   const box = labelBox(label);
   const midX = box.x + box.width / 2;
@@ -124,7 +126,12 @@ function writeLabel(parent: ParentNode, label: LabelDatum) {
   const drawnBox = before instanceof SVGRectElement ? before : null;
   const drawnLeader = drawnBox ? drawnBox.previousElementSibling : before;
   const leader = label.leader && leaderLineToPoint(box, label.leader);
-  writePart(drawnLeader, "line", leader && { ...LEADER_LOOK, ...leader }, drawnBox ?? textPart);
+  writePart(
+    drawnLeader,
+    "line",
+    leader && { ...LEADER_LOOK, stroke: inkOn(ground, "#000"), ...leader },
+    drawnBox ?? textPart,
+  );
   const shownBox = fill ? { ...BOX_LOOK, ...(label.isBoxTight ? tightBox(box) : box), fill } : undefined;
   writePart(drawnBox, "rect", shownBox, textPart);
 
@@ -135,11 +142,11 @@ function writeLabel(parent: ParentNode, label: LabelDatum) {
     y: midY,
     "text-anchor": rotation ? "middle" : (label.textAnchor ?? "middle"),
     transform: rotation ? `rotate(${-rotation},${midX},${midY})` : null,
-    fill: label.color ?? "#000",
+    fill: label.color ?? inkOn(ground, "#000"),
     "font-size": size,
     "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
     "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
-    ...(label.halo ? HALO : NO_HALO),
+    ...(label.halo ? { ...HALO, stroke: ground } : NO_HALO),
     [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
   });
   setMultilineText(textPart, { text: label.text, size, x: rotation ? midX : 0 });

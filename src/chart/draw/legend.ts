@@ -139,14 +139,14 @@ function drawEntries(
     const cell = ensurePart(this, "g", "pv-legend-cell");
     const place = { x: origin.x + entry.x, y: origin.y + entry.top };
     setAttributes(cell, { transform: translation(place) }, animated && !isNew);
-    drawEntry(cell, entry, model);
-    if (canBeClicked) drawEntryHit(cell, entry, model);
+    drawEntry(cell, entry, model, block.fontSize);
+    if (canBeClicked) drawEntryHit(cell, entry, block.fontSize);
   });
 }
 
 /** Draws swatch, marker and text relative to the entry's cell. */
-function drawEntry(cell: SVGGElement, entry: PlacedLegendEntry, model: RenderModel) {
-  const { fontFamily, fontSize, fontWeight } = legendFont(model);
+function drawEntry(cell: SVGGElement, entry: PlacedLegendEntry, model: RenderModel, fontSize: number) {
+  const { fontFamily, fontWeight } = legendFont(model);
   const { swatchWidth, swatchGap, entryHeight, baselineShift } = legendMeasures(fontSize);
   const top = entry.y - entry.top;
   const midX = swatchWidth / 2;
@@ -189,8 +189,8 @@ function drawEntry(cell: SVGGElement, entry: PlacedLegendEntry, model: RenderMod
   setMultilineText(text, { text: entry.text, size: fontSize, x });
 }
 
-function drawEntryHit(cell: SVGGElement, entry: PlacedLegendEntry, model: RenderModel) {
-  const { swatchWidth, swatchGap } = legendMeasures(legendFont(model).fontSize);
+function drawEntryHit(cell: SVGGElement, entry: PlacedLegendEntry, fontSize: number) {
+  const { swatchWidth, swatchGap } = legendMeasures(fontSize);
   setAttributes(ensurePart(cell, "rect", "pv-legend-entry-hit"), {
     x: 0,
     y: 0,

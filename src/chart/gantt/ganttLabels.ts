@@ -39,7 +39,7 @@ export function paintGanttLabels(overlays: ChartLayer, model: RenderModel) {
     overlays.selectAll(`g.${LABELS_CLASS}`).remove();
     return;
   }
-  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", ganttLabels(scene));
+  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", ganttLabels(scene), model.ground);
 }
 
 export const ganttLabels = (scene: GanttScene): LabelDatum[] =>

@@ -20,6 +20,8 @@ export interface GanttMark {
   outline: LineStyle | undefined;
   /** Of the row. */
   rowColor: string;
+  /** What the bar stands on. */
+  ground: string;
 }
 
 export function ganttMarks(scene: GanttScene): GanttMark[] {
@@ -39,6 +41,7 @@ export function ganttMarks(scene: GanttScene): GanttMark[] {
         fill: item.kind === "milestone" ? markerFill(scene, item.key) : paint.fill,
         outline: paint.outline,
         rowColor: series.color,
+        ground: model.ground,
       },
     ];
   });
@@ -54,10 +57,10 @@ const REST_OPACITY = 0.35;
 
 /** What a bar shows at x. */
 export function barSurface(mark: GanttMark, x: number): string {
-  const { look, fill } = mark;
+  const { look, fill, ground } = mark;
   if (hasProgress(mark) && x <= doneUntil(mark)) return fill;
-  if (look.form === "dashed") return "#ffffff";
-  return hasProgress(mark) ? mixColor("#ffffff", fill, REST_OPACITY) : fill;
+  if (look.form === "dashed") return ground;
+  return hasProgress(mark) ? mixColor(ground, fill, REST_OPACITY) : fill;
 }
 
 export const hasProgress = ({ look }: GanttMark) => (look.progress ?? 0) > 0;

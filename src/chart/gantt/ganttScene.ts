@@ -1,4 +1,5 @@
-import type { TextStyle } from "../../kernel/model/chartModel";
+import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
+import { readableInk } from "../inks";
 import type { RenderModel } from "../layout/renderModel";
 import type { GanttFonts } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
@@ -20,6 +21,15 @@ export const HEAD_TEXT = "#020617";
 export const SHADE_FILL = "rgba(0,0,0,0.09)";
 export const THIN_RULE = 0.25;
 export const FRAME_RULE = 0.75;
+
+/** A rule in the colour that it is stored with, else in the chart's ink. */
+export const inkedRule = <Rule extends LineStyle>({ model, ink }: GanttScene, rule: Rule): Rule => ({
+  ...rule,
+  color: readableInk("line", model.ground, rule.color, ink),
+});
+
+export const shadeFill = ({ model }: GanttScene, stored?: string) =>
+  readableInk("line", model.ground, stored, SHADE_FILL);
 
 /** Nothing for other charts. */
 export function ganttScene(model: RenderModel): GanttScene | undefined {

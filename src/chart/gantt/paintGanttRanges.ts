@@ -15,7 +15,7 @@ import {
 } from "./ganttLanes";
 import { ganttRowTop } from "./ganttLayoutTypes";
 import { markerFill } from "./ganttMarks";
-import { FRAME_RULE, GANTT_INK, type GanttScene } from "./ganttScene";
+import { FRAME_RULE, type GanttScene, inkedRule } from "./ganttScene";
 import { edgeStrip, type GanttShape, hitArea, line, shape, type Target, text } from "./ganttShapes";
 import { rangeLabelText } from "./ganttTexts";
 import { ganttMarkerPath } from "./paintGanttBars";
@@ -78,7 +78,7 @@ export function laneBracketShapes(scene: GanttScene): GanttShape[] {
     bracketOutline(
       `shade:${id}/bracket`,
       { ...lane, top: footerTop + lane.top + LANE_INSET, scale: 1 },
-      GANTT_INK,
+      ink,
       { id: graphicId.gantt("shade", id), cursor: "grab" },
     ),
   );
@@ -149,7 +149,7 @@ export function dateMarkers({ gantt, layout }: GanttScene): { milestone: GanttFo
 
 /** Markers of single dates under the body, each with a line up through the rows. */
 export function footerMilestoneShapes(scene: GanttScene): GanttShape[] {
-  const { layout, ink } = scene;
+  const { layout } = scene;
   const top = layout.footerTop + FOOTER_MARKER_TOP;
   const size = FOOTER_MARKER_SIZE;
   return dateMarkers(scene).flatMap(({ milestone: { id, marker, line: lineStyle }, x }) => {
@@ -165,7 +165,7 @@ export function footerMilestoneShapes(scene: GanttScene): GanttShape[] {
             target,
           );
     if (lineStyle === null) return [markerShape];
-    const style = { color: ink, ...DATE_LINE, ...lineStyle };
+    const style = inkedRule(scene, { ...DATE_LINE, ...lineStyle });
     const ends = [layout.bodyTop, top + size / 2].map((y) => ({ x, y }));
     return [
       markerShape,

@@ -19,7 +19,7 @@ import {
   isCompactGantt,
   SPAN_MARKER_WIDTH,
 } from "./ganttLayoutTypes";
-import { BODY_TEXT, FRAME_RULE, type GanttScene, HEAD_TEXT, THIN_RULE } from "./ganttScene";
+import { BODY_TEXT, FRAME_RULE, type GanttScene, HEAD_TEXT, inkedRule, THIN_RULE } from "./ganttScene";
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
 import { cellGlyphSize, ROW_NAME_SLACK, rowIndent } from "./layoutGantt";
 
@@ -35,7 +35,7 @@ export function rowShades({ table, gantt, layout }: GanttScene): GanttShape[] {
 
 /** Rules and names of the rows. */
 export function rowShapes(scene: GanttScene): GanttShape[] {
-  const { table, gantt, layout, ink } = scene;
+  const { table, gantt, layout } = scene;
   const { frameRight, labelWidth, rowHeight, ruleGap } = layout;
   return table.series.flatMap(({ id, name }, row) => {
     const y = ganttRowTop(layout, row);
@@ -45,7 +45,7 @@ export function rowShapes(scene: GanttScene): GanttShape[] {
       const ruleY = y - ruleGap / 2;
       const style = gantt.calendar?.rowSeparators ?? { width: THIN_RULE };
       const ends = [GANTT_PADDING, frameRight].map((x) => ({ x, y: ruleY }));
-      shapes.push(line(`row:${id}/rule`, ends[0], ends[1], { color: ink, ...style }));
+      shapes.push(line(`row:${id}/rule`, ends[0], ends[1], inkedRule(scene, style)));
     }
     const area = { x: GANTT_PADDING, y, width: Math.max(0, labelWidth - 2), height: rowHeight };
     return [...shapes, hitArea(`row:${id}`, area, target), ...rowName(scene, row, id, name, target)];
@@ -220,7 +220,7 @@ function spanMarker(
 
 /** A checkbox or a Harvey ball in place of the text; `at` is the middle of its left edge. */
 function glyphShapes(
-  { layout, ink }: GanttScene,
+  { layout, model, ink }: GanttScene,
   key: string,
   kind: GanttCellKind,
   content: string,
@@ -228,7 +228,7 @@ function glyphShapes(
   target: Target,
 ): GanttShape[] {
   const size = cellGlyphSize(layout.fonts);
-  const outline = { fill: "#fff", stroke: ink, "stroke-width": FRAME_RULE };
+  const outline = { fill: model.ground, stroke: ink, "stroke-width": FRAME_RULE };
   const top = at.y - size / 2;
   const side = size - FRAME_RULE;
   if (kind === "checkbox") {

@@ -6,7 +6,7 @@ import { dateToX } from "../../models/gantt/ganttCalendar";
 import { ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
 import { graphicId } from "../graphicId";
 import { GANTT_PADDING, type GanttHeaderRow, type GanttLayout, weekendBands } from "./ganttLayoutTypes";
-import { FRAME_RULE, GANTT_INK, type GanttScene, SHADE_FILL, THIN_RULE } from "./ganttScene";
+import { FRAME_RULE, type GanttScene, inkedRule, shadeFill, THIN_RULE } from "./ganttScene";
 import { edgeStrip, type GanttShape, hitArea, line, shape, text } from "./ganttShapes";
 import { SCALE_LABEL_GAP } from "./layoutGantt";
 
@@ -28,21 +28,24 @@ export function timelineArea({ layout }: GanttScene): GanttShape {
   );
 }
 
-export function weekendShapes({ gantt, layout }: GanttScene): GanttShape[] {
+export function weekendShapes(scene: GanttScene): GanttShape[] {
+  const { gantt, layout } = scene;
   if (gantt.calendar?.weekends !== "shaded") return [];
   const { bodyTop: y, bodyHeight: height } = layout;
+  const fill = shadeFill(scene);
   return weekendBands(layout).map(({ x0, x1 }, index) =>
-    shape(`weekend:${index}`, "rect", { x: x0, y, width: x1 - x0, height, fill: SHADE_FILL }),
+    shape(`weekend:${index}`, "rect", { x: x0, y, width: x1 - x0, height, fill }),
   );
 }
 
-export function shadeShapes({ gantt, layout }: GanttScene): GanttShape[] {
+export function shadeShapes(scene: GanttScene): GanttShape[] {
+  const { gantt, layout } = scene;
   const { bodyTop: y, bodyHeight: height } = layout;
-  return visibleShades(gantt.shades, layout).map(({ shade: { id, fill = SHADE_FILL }, x0, x1 }) =>
+  return visibleShades(gantt.shades, layout).map(({ shade: { id, fill }, x0, x1 }) =>
     shape(
       `shade:${id}`,
       "rect",
-      { x: x0, y, width: x1 - x0, height, fill },
+      { x: x0, y, width: x1 - x0, height, fill: shadeFill(scene, fill) },
       { id: graphicId.gantt("shade", id), cursor: "grab" },
     ),
   );
@@ -78,7 +81,8 @@ export function rangeOnTimeline(layout: GanttLayout, { from, to }: { from: strin
 }
 
 /** Lines between periods, and the frame of the body. */
-export function separatorShapes({ gantt, layout, ink }: GanttScene): GanttShape[] {
+export function separatorShapes(scene: GanttScene): GanttShape[] {
+  const { gantt, layout, ink } = scene;
   const { calendar, headerRows, bodyTop, footerTop, timelineLeft, timelineRight, frameRight } = layout;
   const separator = (key: string, x: number, style: LineStyle) => [
     line(key, { x, y: bodyTop }, { x, y: footerTop }, style),
@@ -98,7 +102,7 @@ export function separatorShapes({ gantt, layout, ink }: GanttScene): GanttShape[
     if (!row || stored === null) return [];
     const cells = ganttScaleCells(row.kind, calendar, layout.weekStartsOn);
     const places = new Set(cells.map(({ start }) => Number(dateToX(layout, start).toFixed(3))));
-    const style = { color: ink, width: THIN_RULE, dash, ...stored };
+    const style = inkedRule(scene, { width: THIN_RULE, dash, ...stored });
     return [...places].flatMap((x, index) => separator(`${name}:${index}`, x, style));
   };
 
@@ -147,7 +151,7 @@ export function scaleShapes({ layout, styles, ink }: GanttScene): GanttShape[] {
                 key,
                 label,
                 { x: x0 + 2, y: top + height / 2 },
-                { style: styles.scales, color: GANTT_INK, isBold: true },
+                { style: styles.scales, color: ink, isBold: true },
                 { id: graphicId.ganttScale(kind, cell.index) },
               ),
             ]

@@ -16,7 +16,7 @@ import {
   visibleSegmentLabel,
 } from "./segmentLabelParts";
 import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
-import { barSurfaceFills, drawnBars } from "./surfaceFills";
+import { drawnBars } from "./surfaceFills";
 
 // What the labels of clustered bars and of waterfall steps have in common.
 
@@ -77,11 +77,10 @@ export function finishBarLabels(
   scales: ChartScales,
   labels: readonly SegmentLabel[],
 ): LabelDatum[] {
-  const surfaceFillAt = barSurfaceFills(model, scales);
   const bars = new BoxGrid(drawnBars(model, scales));
   const taken = new BoxGrid();
   return labels.flatMap((label): LabelDatum[] => {
-    const datum = finishSegmentLabel(scales, surfaceFillAt, label);
+    const datum = finishSegmentLabel(model, scales, label);
     if (!isDrawableLabel(datum)) return [];
     const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
     const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };

@@ -18,7 +18,6 @@ test("Only a text that a line runs through gets a backdrop", () => {
   const label = { key: "a", text: "397", x: 100, y: 100 };
   const lineAt = (x: number) => [{ x1: x, y1: 0, x2: x, y2: 200, width: 1 }];
   expect(crossingBackdrop(label, lineAt(105), "#123456")).toBe("#123456");
-  expect(crossingBackdrop(label, lineAt(105))).toBe("#FFFFFF");
-  expect(crossingBackdrop(label, lineAt(118))).toBeUndefined();
-  expect(crossingBackdrop({ ...label, text: "" }, lineAt(100))).toBeUndefined();
+  expect(crossingBackdrop(label, lineAt(118), "#123456")).toBeUndefined();
+  expect(crossingBackdrop({ ...label, text: "" }, lineAt(100), "#123456")).toBeUndefined();
 });

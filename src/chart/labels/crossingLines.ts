@@ -1,7 +1,6 @@
 import { growRect, type Rect } from "../../base/rect";
 import type { LabelDatum } from "./labelDatum";
 import { type LineSegment, labelRect, tightBox } from "./labelGeometry";
-import { LABEL_SURFACE_WHITE } from "./surfaceFills";
 
 /** A line that an annotation draws, and that labels have to stay readable on. */
 export interface CrossingLine extends LineSegment {
@@ -29,7 +28,7 @@ export const lineBox = (line: CrossingLine): LineBox => ({
 export function crossingBackdrop(
   label: LabelDatum,
   lines: readonly CrossingLine[],
-  fill: string = LABEL_SURFACE_WHITE,
+  fill: string,
 ): string | undefined {
   return labelCrossedBySegments(label, lines) ? fill : undefined;
 }

@@ -211,7 +211,11 @@ test.each(LABELLED.flatMap((type) => ORIENTATIONS.map((orientation) => [type, or
 );
 
 test("hundreds of labels beside one column are left out: parting them would hang the page", () => {
-  const { table, spec } = chartOf("stackedBar", Array(300).fill([5]), { labels: { segments: shown } });
+  const rows = Array<Cell[]>(300).fill([5]);
+  const withoutNames = Object.fromEntries(
+    rows.map((_, i) => [`S${i + 1}`, { label: { place: "hidden" as const } }]),
+  );
+  const { table, spec } = chartOf("stackedBar", rows, { labels: { segments: shown }, series: withoutNames });
   const { model, scales } = fitChartLayout(table, spec, { width: 880, height: 700 });
   const labels = segmentLabels(model, scales);
   expect(labels).toHaveLength(300);

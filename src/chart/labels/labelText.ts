@@ -2,11 +2,12 @@ import type { ChartSpec, Label, LabelFamily, NumberFormat, Table } from "../../k
 import { isTotalMarker } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
 import {
+  figureFormat,
+  formatFigure,
   formatNumber,
   labelFormatRole,
   PERCENT_FORMAT,
   resolveNumberFormat,
-  specFormat,
 } from "../../kernel/model/numberFormat";
 import type { LabelDatum } from "./labelDatum";
 
@@ -42,13 +43,12 @@ export function resolveItemLabel(
   const isLevel =
     spec.type === "waterfall" &&
     ((family === "totals" && spec.waterfallTotals === "running") ||
-      table?.values.some((cells) => isTotalMarker(cells[categoryIndex])));
-  const format = resolveNumberFormat(
-    own?.format ?? base.format ?? specFormat(spec, labelFormatRole(spec, family), { isLevel }),
-    table,
-    seriesId || undefined,
-    categoryIndex,
-  );
+      table?.values.some((cells) => isTotalMarker(cells[categoryIndex])) === true);
+  const cell = { table, seriesId: seriesId || undefined, categoryIndex, isLevel };
+  const chosen = own?.format ?? base.format;
+  const format = chosen
+    ? resolveNumberFormat(chosen, table, cell.seriesId, categoryIndex)
+    : figureFormat(spec, labelFormatRole(spec, family), cell);
   if (!own || Object.keys(own).length === 0) return format === base.format ? base : { ...base, format };
   const style = { ...base.style, ...ofSeries?.style, ...item?.style };
   return { ...base, ...own, format, ...(Object.keys(style).length > 0 && { style }) };
@@ -60,7 +60,7 @@ function ownSettings({ visible: _, ...ofSeries }: Label = {}, item: Label | unde
 
 /** `forceZero` prints a zero that its format would leave out. */
 export function labelText(label: Label, context: LabelTextContext, forceZero = false): string {
-  const number = () => formatNumber(context.value, label.format, { forceZero });
+  const number = () => formatFigure(context.value, label.format, { forceZero });
   if (!label.template) return label.text || number();
 
   const { share } = context;

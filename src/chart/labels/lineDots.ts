@@ -3,7 +3,7 @@ import { type PointKey, pointKey } from "../../kernel/model/chartModel";
 import { pointAcrossAxes } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { linePoints } from "../marks/lines";
+import { shownLinePoints } from "../marks/lines";
 import { type LineBox, lineBox } from "./crossingLines";
 
 const DOT_HALF_PX = 4;
@@ -34,7 +34,7 @@ export const linePieces = (model: RenderModel, scales: ChartScales): LineBox[] =
   model.series
     .filter(({ shape }) => shape === "line")
     .flatMap((series) => {
-      const points = linePoints(model, scales, series);
+      const points = shownLinePoints(model, scales, series);
       return points.slice(1).flatMap((to, index) => {
         const from = points[index];
         if (!from.isDrawn || !to.isDrawn) return [];

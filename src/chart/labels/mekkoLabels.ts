@@ -20,7 +20,6 @@ import {
 } from "./segmentLabelParts";
 import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { plotWalls } from "./stackedLabels";
-import { barSurfaceFills } from "./surfaceFills";
 
 /** From a segment to a label that is too wide for it. */
 const BESIDE_GAP_PX = 6;
@@ -53,8 +52,7 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
     maxShift: MAX_LABEL_DRIFT,
     maxCrowd: MAX_LABEL_CROWD,
   });
-  const surfaceFillAt = barSurfaceFills(model, scales);
-  const finish = ({ move, ...label }: MekkoLabel) => finishSegmentLabel(scales, surfaceFillAt, label, move);
+  const finish = ({ move, ...label }: MekkoLabel) => finishSegmentLabel(model, scales, label, move);
   return [
     ...settled.map(finish),
     ...crowded.map((label, index): LabelDatum => {

@@ -25,7 +25,7 @@ import {
 import { type LineDot, lineDots, linePieces, visibleLinePoint } from "./lineDots";
 import { cheapestPlace, clearingShift, POINT_GAP_PX, type PointItem, usualPlace } from "./pointPlaces";
 import { segmentLabels } from "./segmentLabels";
-import { barSurfaceFills, LABEL_SURFACE_WHITE, type SurfaceFillAt } from "./surfaceFills";
+import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
 /** Kept free beside each label. */
@@ -35,7 +35,6 @@ const LABEL_GAP_PX = 3;
 export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const items = pointItems(model, scales);
   if (items.length === 0) return [];
-  const surfaceFillAt = barSurfaceFills(model, scales);
   const dots = new BoxGrid(lineDots(model, scales));
   const pieces = new BoxGrid(linePieces(model, scales));
   const taken = new BoxGrid(
@@ -45,7 +44,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   );
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
-    const datum = pointLabel(item, place, shift ?? 0, scales, dots, surfaceFillAt);
+    const datum = pointLabel(model, scales, item, place, shift ?? 0, dots);
     labels.set(
       item,
       shift === undefined ? { ...datum, ghost: true, restoreKey: `points:${item.key}` } : datum,
@@ -112,12 +111,12 @@ export function pointLabelFamily(
 }
 
 function pointLabel(
+  model: RenderModel,
+  scales: ChartScales,
   { key, series, categoryIndex, label, text, size, point }: PointItem,
   place: LabelPlace,
   shift: number,
-  scales: ChartScales,
   dots: BoxGrid<LineDot>,
-  surfaceFillAt: SurfaceFillAt,
 ): LabelDatum {
   const { style } = label;
   const { textAnchor, verticalAnchor } = place;
@@ -127,9 +126,9 @@ function pointLabel(
   const at = { x: place.x + offset.dx, y: place.y + offset.dy };
   const box = textRect({ ...at, textAnchor, verticalAnchor }, size);
 
-  const bar = barUnder(box, surfaceFillAt);
+  const bar = barUnder(box, barSurfaceFills(model, scales));
   const isOnDot = dots.meeting(box).some((dot) => dot.seriesId !== series.id);
-  const fill = label.fill ? (isOnDot && !bar ? series.color : LABEL_SURFACE_WHITE) : undefined;
+  const fill = label.fill ? (isOnDot && !bar ? series.color : model.ground) : undefined;
   const background = labelBackground(style) ?? fill;
   const surface = bar && bar !== "edge" ? bar : isOnDot ? series.color : undefined;
   const hasDrifted = Math.abs(shift) > size.height;
@@ -142,7 +141,7 @@ function pointLabel(
     background,
     // Half on a bar, a text needs a bright rim.
     halo: bar === "edge" && !background,
-    surface: label.fill === undefined ? (surface ?? LABEL_SURFACE_WHITE) : undefined,
+    surface: label.fill === undefined ? (surface ?? model.ground) : undefined,
     leader: offset.leader ?? (hasDrifted ? { dx: point.x - at.x, dy: point.y - at.y } : undefined),
   };
 }

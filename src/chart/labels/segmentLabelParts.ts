@@ -4,6 +4,7 @@ import { type Label, pointKey } from "../../kernel/model/chartModel";
 import { isPercentFormat, shareFormatOf } from "../../kernel/model/numberFormat";
 import { fillPatternOf } from "../draw/fillPatterns";
 import { graphicId } from "../graphicId";
+import { PAPER } from "../inks";
 import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { markPaint } from "../marks/markPaint";
@@ -13,7 +14,7 @@ import { applyLabelOffset, labelFontSize, labelRect, leaderVector, tightBox } fr
 import { measureText } from "./labelPlacement";
 import { isLabelVisible, labelText, resolveItemLabel } from "./labelText";
 import { fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
-import { LABEL_SURFACE_WHITE, type SurfaceFillAt } from "./surfaceFills";
+import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 
 /** The label of one bar or segment before it is moved off others. */
 export interface SegmentLabel {
@@ -90,11 +91,12 @@ export function segmentLabelText(
 
 /** The label at its final place, in a colour that can be read on what it stands on. */
 export function finishSegmentLabel(
+  model: RenderModel,
   scales: ChartScales,
-  surfaceFillAt: SurfaceFillAt,
   { series, categoryIndex, label, text, fill, isPatterned, bar, place }: SegmentLabel,
   { offset: crowdingOffset, besideTarget = place.leaderTo }: SegmentLabelMove = UNMOVED,
 ): LabelDatum {
+  const surfaceFillAt = barSurfaceFills(model, scales);
   const { style } = label;
   const { textAnchor, verticalAnchor } = place;
   const shape = { text, style, textAnchor, verticalAnchor };
@@ -107,9 +109,8 @@ export function finishSegmentLabel(
   const centre = { x: rect.x + rect.width / 2, y: rect.y + rect.height / 2 };
   const surface = isOnBar ? fill : surfaceFillAt(centre.x, centre.y);
   const isOffColumn = place.isOutside && !place.isBeside;
-  const ownBox =
-    labelBackground(style) ?? (label.fill ? (isOffColumn ? LABEL_SURFACE_WHITE : fill) : undefined);
-  const patternBox = isPatterned && isOnBar ? LABEL_SURFACE_WHITE : undefined;
+  const ownBox = labelBackground(style) ?? (label.fill ? (isOffColumn ? model.ground : fill) : undefined);
+  const patternBox = isPatterned && isOnBar ? PAPER : undefined;
   const leader = offset.leader ?? crowdingLeader(scales, label, bar, at, rect, crowdingOffset, besideTarget);
   // Without a line or a box, the label of a thin segment would pass for that of the segment it stands on.
   const isOnNeighbour = () => !leader && (surfaceFillAt(centre.x, centre.y) ?? fill) !== fill;
@@ -132,7 +133,7 @@ export function finishSegmentLabel(
     y: at.y,
     color: labelTextColor(style, "#000", box ?? surface),
     background: box,
-    surface: label.fill === undefined ? (surface ?? LABEL_SURFACE_WHITE) : undefined,
+    surface: label.fill === undefined ? (surface ?? model.ground) : undefined,
     leader,
   };
 }

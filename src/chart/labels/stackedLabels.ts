@@ -12,7 +12,6 @@ import { isDrawableLabel } from "./labelText";
 import { finishSegmentLabel, segmentRect } from "./segmentLabelParts";
 import type { Axis } from "./spreadBoxes";
 import { type StackedLabel, segmentLabelBox } from "./stackedSegments";
-import { barSurfaceFills } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
 /** Vertically a label drifts by at most this many of its own heights, as there is a place beside the bar. */
@@ -32,10 +31,9 @@ export function stackedSegmentLabels(
   scales: ChartScales,
 ): LabelDatum[] {
   const moves = declutterStackedLabels(labels, model, scales);
-  const surfaceFillAt = barSurfaceFills(model, scales);
   return labels.flatMap((label, index) => {
     const move = moves[index];
-    const datum = finishSegmentLabel(scales, surfaceFillAt, label, move);
+    const datum = finishSegmentLabel(model, scales, label, move);
     if (!isDrawableLabel(datum)) return [];
     return [move.isGhost ? { ...datum, ghost: true, restoreKey: `segments:${datum.key}` } : datum];
   });

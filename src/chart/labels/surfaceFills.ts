@@ -6,9 +6,6 @@ import { clusteredBars, stackedBars } from "../marks/bars";
 import { mekkoSegments } from "../marks/mekko";
 import { waterfallBars } from "../marks/waterfall";
 
-/** What lies behind a label outside every mark. */
-export const LABEL_SURFACE_WHITE = "#FFFFFF";
-
 /** The solid colour of the topmost bar under a point, edges included. */
 export type SurfaceFillAt = (x: number, y: number) => string | undefined;
 

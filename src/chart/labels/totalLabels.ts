@@ -20,7 +20,6 @@ import { measureText, textRect } from "./labelPlacement";
 import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
 import { manualSegmentLabelBoxes } from "./stackedSegments";
-import { LABEL_SURFACE_WHITE } from "./surfaceFills";
 import { totalAnchor, totalLabelPlacement, totalLabelShown } from "./totalPlacement";
 
 const CLEARANCE_PX = 4;
@@ -122,8 +121,8 @@ function totalLabel(
     y: y + dy,
     leader,
     color: labelTextColor(style, "#000"),
-    background: labelBackground(style) ?? (label.fill ? LABEL_SURFACE_WHITE : undefined),
-    surface: label.fill === undefined ? LABEL_SURFACE_WHITE : undefined,
+    background: labelBackground(style) ?? (label.fill ? model.ground : undefined),
+    surface: label.fill === undefined ? model.ground : undefined,
   };
   jumpClear(datum, anchor.direction, obstacles, scales);
   return { datum, index, isManual: hasManualPlacement(label, labelOffset(label)) };

@@ -1,7 +1,7 @@
 import type { Point } from "../../base/rect";
 import { cellNumber, type LabelPosition } from "../../kernel/model/chartModel";
 import { categoryPercent, categoryTotal } from "../../kernel/values/stacks";
-import { barGroupWidth, isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import { barGroupWidth, isHorizontalChart, pointAcrossAxes, shownPixel } from "../layout/barGeometry";
 import { columnExtents } from "../layout/columnExtents";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -51,7 +51,7 @@ export function totalAnchor(
   }
   const end = barEnd(model, categoryIndex);
   if (!end) return undefined;
-  const valuePx = scales.toPixel(0, end.level);
+  const valuePx = shownPixel(scales, 0, end.level);
   const point = pointAcrossAxes(scales, scales.xCat(categoryIndex), valuePx);
   if (!Number.isFinite(point.x) || !Number.isFinite(point.y)) return undefined;
   const value = end.value ?? categoryTotal(table, spec, categoryIndex);
@@ -148,7 +148,7 @@ export function totalLabelPlacement(
     case "right":
       return { ...centred, x: x + halfBar + sideGap, y, textAnchor: "start" };
     case "below": {
-      const inset = Math.min(2 * gap, Math.abs(y - scales.toPixel(0, 0)) / 2);
+      const inset = Math.min(2 * gap, Math.abs(y - shownPixel(scales, 0, 0)) / 2);
       const verticalAnchor = direction > 0 ? "bottom" : "top";
       return { ...centred, x, y: y - direction * inset, verticalAnchor, halo: true };
     }

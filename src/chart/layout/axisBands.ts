@@ -1,11 +1,6 @@
 import { isTopOriented } from "../../kernel/model/chartModel";
-import {
-  CATEGORY_TICK_PADDING_PX,
-  categoryLabelRotation,
-  topAxisTickPadding,
-  wrapCategoryLabels,
-} from "../../kernel/text/categoryLabels";
-import { widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
+import { CATEGORY_TICK_PADDING_PX, topAxisTickPadding } from "../../kernel/text/categoryLabels";
+import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import {
   axisHasVisibleParts,
@@ -18,8 +13,9 @@ import {
   valueTickWriter,
 } from "./axisParts";
 import { axisTitleBand } from "./axisTitles";
-import { categoryNameReach, categoryNames } from "./categoryNames";
+import { categoryNames, layoutCategoryNames } from "./categoryNames";
 import { besideAxisLabelRoom, LABEL_MARGIN_PX } from "./labelRows";
+import { layoutMekkoNames } from "./mekkoNames";
 import type { RenderModel } from "./renderModel";
 import { categoryStepPx } from "./scales";
 
@@ -47,12 +43,13 @@ export function valueAxisBandHeight(model: RenderModel, name: ValueAxisName): nu
 }
 
 /** Width of the category axis beside the plot of a horizontal chart. */
-export function categoryAxisBandWidth(model: RenderModel): number {
+export function categoryAxisBandWidth(model: RenderModel, plotHeightPx: number): number {
   const axis = model.spec.axes?.x;
   const besidePx = besideAxisLabelRoom(model);
   if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX + besidePx;
-  const namesPx = categoryNameReach(model, "width");
-  return bandPx(namesPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + besidePx;
+  const slotPx = categoryStepPx(model.spec, model.categories.length, plotHeightPx);
+  const { depthPx } = layoutCategoryNames(model, slotPx);
+  return bandPx(depthPx + tickLengthPx(axis) + TICK_LABEL_PADDING_PX) + besidePx;
 }
 
 /** Height of the category axis under or over the plot. */
@@ -61,23 +58,14 @@ export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number):
   const axis = spec.axes?.x;
   if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX;
   const fontSize = axisLabelFontSize(axis);
-  const labels = categoryNames(model);
-  const paddingPx = isTopOriented(spec) ? topAxisTickPadding(labels, fontSize) : CATEGORY_TICK_PADDING_PX;
+  const paddingPx = isTopOriented(spec)
+    ? topAxisTickPadding(categoryNames(model), fontSize)
+    : CATEGORY_TICK_PADDING_PX;
   const besideLabelsPx = tickLengthPx(axis) + paddingPx;
-  const linePx = fontSize * 1.2;
-  if (isScatterLike(spec.type)) return bandPx(linePx + besideLabelsPx);
-
-  const slotPx = categoryStepPx(spec, labels.length, plotWidthPx);
-  const storedRotation = axis?.labels?.style?.rotation;
-  if (spec.type === "mekko") {
-    return bandPx(linePx * mostLines(labels.map((label) => wrapText(label, 0, fontSize))) + besideLabelsPx);
-  }
-  if (categoryLabelRotation(storedRotation, labels, slotPx, fontSize) !== 0) {
-    return bandPx(categoryNameReach(model, "height") + besideLabelsPx);
-  }
-  const splitsLongWords = storedRotation === 0;
-  const lines = wrapCategoryLabels(labels, slotPx, 1, fontSize, model.wrapMaxWidthHint, splitsLongWords);
-  return bandPx(linePx * mostLines(lines) + besideLabelsPx);
+  if (isScatterLike(spec.type)) return bandPx(fontSize * 1.2 + besideLabelsPx);
+  if (spec.type === "mekko") return bandPx(layoutMekkoNames(model, plotWidthPx).depthPx + besideLabelsPx);
+  const slotPx = categoryStepPx(spec, model.categories.length, plotWidthPx);
+  return bandPx(layoutCategoryNames(model, slotPx).depthPx + besideLabelsPx);
 }
 
 /** How far the topmost label of a value axis reaches over the plot, beyond the top margin. */
@@ -98,8 +86,4 @@ export function valueAxisBandPx(model: RenderModel, name: ValueAxisName): number
 
 function bandPx(contentPx: number): number {
   return Math.max(PLOT_MARGIN_PX, Math.ceil(contentPx + LABEL_MARGIN_PX));
-}
-
-function mostLines(labels: readonly (readonly string[])[]): number {
-  return Math.max(1, ...labels.map((lines) => lines.length));
 }

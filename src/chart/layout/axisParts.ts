@@ -62,7 +62,10 @@ export function valueAxisFormat(
   spec: ChartSpec,
   axis: ValueAxisName,
 ): NumberFormat | undefined {
-  const format = resolveNumberFormat(spec.axes?.[axis]?.labels?.format, table);
+  const stored = spec.axes?.[axis]?.labels?.format;
+  const resolved = resolveNumberFormat(stored, table);
+  // The decimals of the cells say nothing about the steps of the axis.
+  const format = resolved && stored === "sheet" ? { ...resolved, decimals: undefined } : resolved;
   const hasPercentValues = spec.type === "stackedBar100" && axis === "y";
   return hasPercentValues && isPercentFormat(format) ? { ...format, magnitude: 0 } : format;
 }
@@ -76,8 +79,7 @@ export function valueTickWriter(
 ): (tick: number) => string {
   const format = valueAxisFormat(table, spec, axis);
   if (format) {
-    const isFromSheet = spec.axes?.[axis]?.labels?.format === "sheet";
-    const hasOwnDecimals = format.decimals !== undefined && !format.trim && !isFromSheet;
+    const hasOwnDecimals = format.decimals !== undefined && !format.trim;
     const shown = hasOwnDecimals ? format : { ...format, decimals: tickDecimals(ticks, format) };
     return (tick) => formatNumber(tick, shown, { forceZero: true });
   }

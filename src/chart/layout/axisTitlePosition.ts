@@ -54,7 +54,7 @@ export function defaultAxisTitleAnchor(model: RenderModel, plot: PlotRect, axis:
   if (orientation === "left" || orientation === "right") {
     if (axis === "y") return { x: middle.x, y: plot.bottom + valueAxisBandHeight(model, "y") + outsidePx };
     if (axis === "y2") return { x: middle.x, y: plot.top - valueAxisBandHeight(model, "y2") - outsidePx };
-    const bandPx = categoryAxisBandWidth(model) + outsidePx;
+    const bandPx = categoryAxisBandWidth(model, Math.max(1, plot.bottom - plot.top)) + outsidePx;
     return { x: orientation === "left" ? plot.right + bandPx : plot.left - bandPx, y: middle.y };
   }
   if (axis === "y") return { x: plot.left - valueAxisBandWidth(model, "y") - outsidePx, y: middle.y };

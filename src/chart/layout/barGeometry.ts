@@ -1,3 +1,4 @@
+import { clamp } from "../../base/clamp";
 import type { Point, Rect } from "../../base/rect";
 import { barRatios } from "../../kernel/values/barRatios";
 import type { ChartScales, RenderModel, ValueAxisIndex } from "./renderModel";
@@ -12,13 +13,23 @@ export function pointAcrossAxes(scales: ChartScales, categoryPx: number, valuePx
   return isHorizontalChart(scales) ? { x: valuePx, y: categoryPx } : { x: categoryPx, y: valuePx };
 }
 
+/** Where a value stands on its axis; values beyond the ends of the axis stand at them. */
+export function shownPixel(scales: ChartScales, axis: ValueAxisIndex, value: number): number {
+  const { left, right, top, bottom } = scales.plot;
+  const px = scales.toPixel(axis, value);
+  return isHorizontalChart(scales) ? clamp(px, left, right) : clamp(px, top, bottom);
+}
+
 /** Thickness of all bars at one category with the gaps between them. */
 export function barGroupWidth(model: RenderModel, scales: ChartScales): number {
   if (model.spec.type === "clusteredBar") return clusterWidths(model, scales).cluster;
   return Math.max(0, barRatios(model.spec, model.series.length).singleBarRatio * scales.xCatBandwidth());
 }
 
-/** A bar around `centre` on the category axis between two values; nothing where one has no place. */
+/**
+ * What the plot shows of a bar around `centre` on the category axis between two values; nothing where one has no
+ * place. A bar beyond the ends of the axis has no length.
+ */
 export function barRect(
   scales: ChartScales,
   axis: ValueAxisIndex,
@@ -27,8 +38,8 @@ export function barRect(
   from: number,
   to: number,
 ): Rect | undefined {
-  const a = scales.toPixel(axis, from);
-  const b = scales.toPixel(axis, to);
+  const a = shownPixel(scales, axis, from);
+  const b = shownPixel(scales, axis, to);
   if (![a, b, centre, thickness].every(Number.isFinite)) return undefined;
   const start = Math.min(a, b);
   const length = Math.abs(b - a);
@@ -37,12 +48,13 @@ export function barRect(
     : { x: centre - thickness / 2, y: start, width: thickness, height: length };
 }
 
-/** Height of the 100 % line of a chart in percent; nothing without categories. */
-export function hundredPercentY(model: RenderModel, scales: ChartScales): number | undefined {
-  const thickness = barGroupWidth(model, scales);
-  return model.categories
-    .map((_, index) => barRect(scales, 0, scales.xCat(index), thickness, 0, 100)?.y)
-    .find((y) => y !== undefined);
+/** False for a bar of which the plot shows nothing. */
+export const hasArea = ({ width, height }: Rect) => width > 0 && height > 0;
+
+/** Height of the 100 % line of a chart in percent; nothing without categories, or where the axis ends before it. */
+export function hundredPercentY({ categories }: RenderModel, scales: ChartScales): number | undefined {
+  const y = scales.toPixel(0, 100);
+  return categories.length > 0 && y >= scales.plot.top - 0.5 ? y : undefined;
 }
 
 /** The bar of one series in a cluster; series drawn as lines leave their slot empty. */

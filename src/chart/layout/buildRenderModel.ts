@@ -8,7 +8,9 @@ import {
 } from "../../kernel/model/seriesSettings";
 import { meanOrMedian } from "../../kernel/values/annotationValues";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
+import { PAPER } from "../inks";
 import { spreadChartText } from "./chartText";
+import { inkedSpec } from "./inkedSpec";
 import type { RenderModel, RenderSeries, Viewport } from "./renderModel";
 import { smallText, textScale } from "./smallText";
 import { primaryValueAxis, secondaryValueAxis, usualTickRoomPx } from "./valueDomain";
@@ -18,6 +20,8 @@ export interface RenderOptions {
   readonly wrapMaxWidthHint?: number;
   /** Length of the value axis, where it is known; else it is taken from the viewport. */
   readonly tickRoomPx?: number;
+  /** The colour that the chart stands on; white when absent. */
+  readonly ground?: string;
 }
 
 const TURNING_TYPES: readonly ChartType[] = [
@@ -34,9 +38,9 @@ export function buildRenderModel(
   storedSpec: ChartSpec,
   viewport: Viewport,
   palette: Palette = DEFAULT_PALETTE,
-  { wrapMaxWidthHint, tickRoomPx }: RenderOptions = {},
+  { wrapMaxWidthHint, tickRoomPx, ground = PAPER }: RenderOptions = {},
 ): RenderModel {
-  const spec = drawnSpec(table, storedSpec, viewport);
+  const spec = inkedSpec(drawnSpec(table, storedSpec, viewport), ground);
   const roomPx = tickRoomPx ?? usualTickRoomPx(spec, viewport);
   const series = renderSeries(table, spec, palette);
   const primary = primaryValueAxis(table, spec, series, viewport, roomPx);
@@ -52,6 +56,7 @@ export function buildRenderModel(
     categories: table.categories,
     series,
     palette,
+    ground,
     yDomain: primary.domain,
     yTicks: primary.ticks,
     yRightDomain: secondary?.domain,

@@ -1,43 +1,147 @@
-import { blankHiddenCategories, LABEL_GAP_PX, TICK_LINE_HEIGHT_EM } from "../../kernel/text/categoryLabels";
+import { isHorizontalSpec } from "../../kernel/model/chartModel";
+import {
+  blankHiddenCategories,
+  categoryLabelRotation,
+  fitLabelStride,
+  LABEL_GAP_PX,
+  labelStride,
+  labelStrideIndices,
+  TICK_LINE_HEIGHT_EM,
+  wrapCategoryLabels,
+} from "../../kernel/text/categoryLabels";
 import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
-import { widestLineWidth } from "../../kernel/text/textMeasure";
+import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { textLines } from "../labels/labelGeometry";
+import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
 import { legendSideExtent } from "./legendLayout";
+import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 
-/** Names that run away from the plot leave it most of what legends leave, however long they are. */
-const MOST_OF_ROOM = 0.4;
-
-const SIDES = { width: ["left", "right"], height: ["top", "bottom"] } as const;
-
-function longestNamePx(model: RenderModel, direction: "width" | "height"): number {
-  const [before, behind] = SIDES[direction];
-  const roomPx = model[direction] - legendSideExtent(model, before) - legendSideExtent(model, behind);
-  return MOST_OF_ROOM * roomPx;
+/** How the names of the categories stand along their axis. */
+export interface CategoryNameLayout {
+  fontSize: number;
+  /** Turn in degrees, as documents store it. */
+  rotation: 0 | 90 | 270;
+  /** Of every category; none where a name is left out. */
+  lines: readonly (readonly string[])[];
+  /** How far the names reach away from the plot. */
+  depthPx: number;
 }
+
+/** The share of the room that names leave the plot at first, and at last so that none is cut. */
+const MOST_OF_ROOM = 0.4;
+const MOST_BEFORE_CUTS = 0.55;
 
 /** The names that the category axis shows. */
 export const categoryNames = ({ categories, spec }: RenderModel) =>
   blankHiddenCategories(categories, spec.axes?.x?.labels?.hidden);
 
-/** How far the names reach away from the plot: to the side of lying bars, or turned under columns. */
-export function categoryNameReach(model: RenderModel, direction: "width" | "height"): number {
-  const fontSize = axisLabelFontSize(model.spec.axes?.x);
-  return Math.min(widestLineWidth(categoryNames(model), fontSize), longestNamePx(model, direction));
+/**
+ * The names in slots of this size: wrapped, then turned under columns, then set smaller, and at last the plot gives
+ * way. Only in a row of years or months, which readers fill in, names are left out instead.
+ */
+export function layoutCategoryNames(model: RenderModel, slotPx: number): CategoryNameLayout {
+  const known = layoutsBySlot(model);
+  const layout = known.get(slotPx) ?? fitNames(model, slotPx);
+  known.set(slotPx, layout);
+  return layout;
 }
 
-/** The lines of such a name, as many as the slot of its category has room for. */
-export function categoryNameLines(
-  model: RenderModel,
-  name: string,
-  direction: "width" | "height",
-  slotPx: number,
-): string[] {
-  const fontSize = axisLabelFontSize(model.spec.axes?.x);
-  const lines = textLines(name);
-  const reachPx = longestNamePx(model, direction);
-  if (widestLineWidth(lines, fontSize) <= reachPx) return lines;
-  const lineCount = Math.floor((slotPx - LABEL_GAP_PX) / (fontSize * TICK_LINE_HEIGHT_EM));
-  return wrapWithEllipsis(name, reachPx, fontSize, Math.max(1, lineCount), lineCount > 1);
+const layoutsBySlot = memoByRenderModel(() => new Map<number, CategoryNameLayout>());
+
+/** What an attempt to place the names may use. */
+interface NameRoom {
+  slotPx: number;
+  fontSize: number;
+  /** Away from the plot. */
+  depthPx: number;
+  splitsWords: boolean;
 }
+
+interface NameAttempt extends CategoryNameLayout {
+  /** No name is cut or left out. */
+  isComplete: boolean;
+}
+
+function fitNames(model: RenderModel, slotPx: number): NameAttempt {
+  const names = categoryNames(model);
+  const roomPx = roomForNames(model);
+  const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
+  const attempt = (fontSize: number, share: number, splitsWords = false) => {
+    const room = { slotPx, fontSize, depthPx: share * roomPx, splitsWords };
+    return isHorizontalSpec(model.spec)
+      ? namesAwayFromAxis(names, room)
+      : namesUnderColumns(model, names, room);
+  };
+  const usual = attempt(sizes[0], MOST_OF_ROOM);
+  if (usual.isComplete || areSequence(names)) return usual;
+
+  const readable = sizes.slice(0, 3);
+  let last = usual;
+  for (const [fontSize, share, splitsWords] of [
+    ...readable.map((size) => [size, MOST_OF_ROOM, false] as const),
+    ...readable.map((size) => [size, MOST_BEFORE_CUTS, false] as const),
+    ...sizes.map((size) => [size, MOST_BEFORE_CUTS, true] as const),
+  ]) {
+    last = attempt(fontSize, share, splitsWords);
+    if (last.isComplete) return last;
+  }
+  return last;
+}
+
+/** What legends leave of the chart in the direction away from the axis. */
+function roomForNames(model: RenderModel): number {
+  return isHorizontalSpec(model.spec)
+    ? model.width - legendSideExtent(model, "left") - legendSideExtent(model, "right")
+    : model.height - legendSideExtent(model, "top") - legendSideExtent(model, "bottom");
+}
+
+/** Years, dates and the short names of months. */
+export const areSequence = (names: readonly string[]) =>
+  names.every((name) => /\d/.test(name) || name.length <= 4);
+
+function namesUnderColumns(model: RenderModel, names: readonly string[], room: NameRoom): NameAttempt {
+  const { slotPx, fontSize } = room;
+  const stored = model.spec.axes?.x?.labels?.style?.rotation;
+  const rotation = categoryLabelRotation(stored, names, slotPx, fontSize);
+  if (rotation) return { ...namesAwayFromAxis(names, room), rotation };
+
+  const isKeptFlat = stored === 0;
+  const stride = isKeptFlat
+    ? labelStride(minHyphenWidth(fontSize), slotPx)
+    : fitLabelStride(names, slotPx, fontSize);
+  const lines = wrapCategoryLabels(names, slotPx, stride, fontSize, model.wrapMaxWidthHint, isKeptFlat);
+  const depthPx = fontSize * 1.2 * mostLines(lines);
+  return { fontSize, rotation, lines, depthPx, isComplete: stride === 1 && depthPx <= room.depthPx };
+}
+
+/** Names that run away from the plot, beside lying bars or turned under columns, have lines as slots have room. */
+function namesAwayFromAxis(
+  names: readonly string[],
+  { slotPx, fontSize, depthPx, splitsWords }: NameRoom,
+): NameAttempt {
+  const lineHeightPx = fontSize * TICK_LINE_HEIGHT_EM;
+  const mostLineCount = Math.max(1, Math.floor((slotPx - LABEL_GAP_PX) / lineHeightPx));
+  let isComplete = true;
+  const all = names.map((name) => {
+    const own = textLines(name);
+    const fits = (lines: readonly string[]) => widestLineWidth(lines, fontSize) <= depthPx;
+    const lines = fits(own) ? own : wrapText(name, depthPx, fontSize, splitsWords);
+    if (fits(lines) && lines.length <= mostLineCount) return lines;
+    isComplete = false;
+    return wrapWithEllipsis(name, depthPx, fontSize, mostLineCount, mostLineCount > 1);
+  });
+  const stride = labelStride(mostLines(all) * lineHeightPx, slotPx);
+  const shown = new Set(labelStrideIndices(names.length, stride));
+  return {
+    fontSize,
+    rotation: 0,
+    lines: all.map((lines, index) => (shown.has(index) ? lines : [])),
+    depthPx: widestLineWidth(all.flat(), fontSize),
+    isComplete: isComplete && stride === 1,
+  };
+}
+
+const mostLines = (names: readonly (readonly string[])[]) =>
+  Math.max(1, ...names.map((lines) => lines.length));

@@ -7,7 +7,7 @@ import type {
   TextStyle,
 } from "../../kernel/model/chartModel";
 
-type Restyle = (style: TextStyle | undefined) => TextStyle;
+export type Restyle = (style: TextStyle | undefined) => TextStyle;
 
 /**
  * Copies the chart-wide text defaults into the style of every text. The size wins over stored sizes; family
@@ -25,6 +25,15 @@ export function spreadChartText(spec: ChartSpec, usualSize?: number): ChartSpec 
     fontFamily: style?.fontFamily || family,
     color: style?.color || color,
   });
+  return restyleChartText(spec, restyle, (style) => ({
+    ...restyle(style),
+    // On a box of its own colour, the text keeps the colour that goes with the box.
+    ...(style?.background && { color: style.color }),
+  }));
+}
+
+/** The spec with other styles for all its texts but the captions, which have none. */
+export function restyleChartText(spec: ChartSpec, restyle: Restyle, restyleAnnotated = restyle): ChartSpec {
   return {
     ...spec,
     labels: restyleLabels(spec.labels, restyle),
@@ -44,7 +53,7 @@ export function spreadChartText(spec: ChartSpec, usualSize?: number): ChartSpec 
     legend: spec.legend?.label
       ? { ...spec.legend, label: { ...spec.legend.label, style: restyle(spec.legend.label.style) } }
       : spec.legend,
-    annotations: spec.annotations?.map((annotation) => restyleAnnotation(annotation, restyle)),
+    annotations: spec.annotations?.map((annotation) => restyleAnnotation(annotation, restyleAnnotated)),
   };
 }
 
@@ -77,11 +86,7 @@ function restyleTitle(axis: AxisSpec | undefined, restyle: Restyle): AxisSpec | 
 
 function restyleAnnotation(annotation: Annotation, restyle: Restyle): Annotation {
   const { label } = annotation;
-  if (!label) return annotation;
-  const style = restyle(label.style);
-  // On a box of its own colour, the text keeps the colour that goes with the box.
-  if (label.style?.background) style.color = label.style.color;
-  return { ...annotation, label: { ...label, style } };
+  return label ? { ...annotation, label: { ...label, style: restyle(label.style) } } : annotation;
 }
 
 function mapRecord<T>(

@@ -1,7 +1,7 @@
 import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
-import { buildRenderModel } from "./buildRenderModel";
+import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { arrowHeadroomPx, computePlotInsets, plotRect } from "./plotInsets";
@@ -10,19 +10,16 @@ import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
 import { usualTickRoomPx } from "./valueDomain";
 
-/**
- * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. `wrapWidthHint` is
- * the wrap width of the category labels at the last paint.
- */
+/** Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. */
 export function fitChartLayout(
   table: Table,
   spec: ChartSpec,
   viewport: Viewport,
   palette?: Palette,
-  wrapWidthHint?: number,
+  options?: Omit<RenderOptions, "tickRoomPx">,
 ): ChartLayoutResult {
   const build = (size: Viewport, tickRoomPx?: number) =>
-    buildRenderModel(table, spec, size, palette, { wrapMaxWidthHint: wrapWidthHint, tickRoomPx });
+    buildRenderModel(table, spec, size, palette, { ...options, tickRoomPx });
   let current = viewport;
   let model = build(current);
   // A new size may move legends and wrap labels differently, which changes the room around the plot.

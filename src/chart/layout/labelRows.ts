@@ -9,7 +9,7 @@ import {
   pointKey,
 } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
-import { formatNumber, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
+import { formatFigure, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { categoryTotals } from "../../kernel/values/stacks";
@@ -73,7 +73,7 @@ export function endLabelOverhang(model: RenderModel): number {
   );
   if (lengthPx === 0) return 0;
   const [low, high] = yDomain;
-  const freeShare = spec.type === "mekko" ? 0 : (high - valueAxisMax(table, spec)) / (high - low);
+  const freeShare = spec.type === "mekko" ? 0 : Math.max(0, high - valueAxisMax(table, spec)) / (high - low);
   const freePx = freeShare * LEAST_PLOT_SHARE * (isHorizontal ? model.width : model.height);
   return Math.max(0, Math.ceil(lengthPx + (isHorizontal ? SIDE_LABEL_GAP_PX : 0) - freePx));
 }
@@ -85,18 +85,18 @@ export const labelsOverColumns = (model: RenderModel) =>
 function widestTotal({ spec, table }: RenderModel): number {
   const format = labelKindFormat(spec, "totals");
   const texts = categoryTotals(table, spec).map((total, i) =>
-    formatNumber(total, resolveNumberFormat(format, table, undefined, i)),
+    formatFigure(total, resolveNumberFormat(format, table, undefined, i)),
   );
   return widestLineWidth(texts, labelFontSize(spec.labels?.totals));
 }
 
 function widestValue({ spec, table, series }: RenderModel, isLabelled: (value: number) => boolean): number {
-  const format = labelKindFormat(spec, "segments");
-  const texts = series.flatMap(({ id, values }) =>
-    values.flatMap((value, i) =>
-      isLabelled(value) ? [formatNumber(value, resolveNumberFormat(format, table, id, i))] : [],
-    ),
-  );
+  const texts = series.flatMap(({ id, values }) => {
+    const format = labelKindFormat(spec, "segments", id);
+    return values.flatMap((value, i) =>
+      isLabelled(value) ? [formatFigure(value, resolveNumberFormat(format, table, id, i))] : [],
+    );
+  });
   return widestLineWidth(texts, labelFontSize(spec.labels?.segments));
 }
 

@@ -1,4 +1,4 @@
-import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
+import { minHyphenWidth, widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
 import { captionBlockHeight } from "./captionLayout";
 import { fixedPlotSize } from "./fixedPlotSize";
 import { isSideLegend, type LegendEntry, type LegendView, legendAlong } from "./legendViews";
@@ -9,6 +9,7 @@ export interface LegendBlockLayout {
   entries: readonly PlacedLegendEntry[];
   width: number;
   height: number;
+  fontSize: number;
 }
 
 export interface PlacedLegendEntry extends LegendEntry {
@@ -56,14 +57,28 @@ export function legendMeasures(fontSize: number): LegendMeasures {
   };
 }
 
+/** Where the names of a legend may break: nowhere, between words, or in long words too. */
+export type NameBreaks = "none" | "words" | "anywhere";
+
 /** The entries of a group in rows or columns. */
-export function layoutLegendBlock(model: RenderModel, view: LegendView, fontSize: number): LegendBlockLayout {
+export function layoutLegendBlock(
+  model: RenderModel,
+  view: LegendView,
+  fontSize: number,
+  breaks: NameBreaks = "anywhere",
+): LegendBlockLayout {
   const measures = legendMeasures(fontSize);
-  const nameWidthPx = nameWidthLimit(model, view) - measures.swatchWidth - measures.swatchGap;
+  const usualPx = nameWidthLimit(model, view) - measures.swatchWidth - measures.swatchGap;
+  const nameWidthPx = {
+    none: Number.POSITIVE_INFINITY,
+    words: Math.max(usualPx, ...view.items.map(({ text }) => widestWordWidth(text, fontSize))),
+    anywhere: usualPx,
+  }[breaks];
   const entries = view.items.map((item) => measureEntry(item, fontSize, measures, nameWidthPx));
-  return isColumnLegend(view)
+  const block = isColumnLegend(view)
     ? columnLayout(model, view, entries, measures)
     : rowLayout(model, view, entries, measures);
+  return { ...block, fontSize };
 }
 
 const isColumnLegend = (view: LegendView) =>
@@ -108,7 +123,7 @@ function columnLayout(
   view: LegendView,
   entries: readonly MeasuredEntry[],
   { entryHeight, entryGap, columnGap }: LegendMeasures,
-): LegendBlockLayout {
+): Omit<LegendBlockLayout, "fontSize"> {
   const available = view.detached
     ? Number.POSITIVE_INFINITY
     : model.height - Math.max(LEGEND_EDGE_PX, captionBlockHeight(model.spec, model.width)) - LEGEND_EDGE_PX;
@@ -152,7 +167,7 @@ function rowLayout(
   view: LegendView,
   entries: readonly MeasuredEntry[],
   { entryHeight, entryGap, rowEntryGap }: LegendMeasures,
-): LegendBlockLayout {
+): Omit<LegendBlockLayout, "fontSize"> {
   const available = view.detached ? Number.POSITIVE_INFINITY : model.width - 2 * LEGEND_SIDE_MARGIN_PX;
   const maxWidth = Math.min(available, view.spec.width ?? Number.POSITIVE_INFINITY);
   const rowHeight = Math.max(entryHeight, ...entries.map((entry) => entry.rowHeight));

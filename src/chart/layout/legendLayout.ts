@@ -1,10 +1,10 @@
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { fixedPlotSize } from "./fixedPlotSize";
-import { type LegendBlockLayout, layoutLegendBlock } from "./legendBlock";
+import type { LegendBlockLayout } from "./legendBlock";
+import { fitLegendBlock } from "./legendFit";
 import { isSideLegend, type LegendView, legendViews } from "./legendViews";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
-import { legendFontSize } from "./sideSeriesLabels";
 
 export interface AttachedLegendLayout {
   view: LegendView;
@@ -21,24 +21,25 @@ const PLOT_GAP_PX = 10;
 const MOST_OF_WIDTH = 0.5;
 const MOST_OF_HEIGHT = 0.4;
 
-/**
- * The groups around the plot with the room that those before them take. One that would leave the plot too
- * little shows again when the chart is larger; a plot of fixed size loses nothing to them.
- */
+/** The groups around the plot with the room that those before them take. */
 export const attachedLegendLayouts = memoByRenderModel((model): AttachedLegendLayout[] => {
   const taken: Record<string, number> = {};
   return legendViews(model).flatMap((view) => {
     if (view.detached) return [];
-    const block = layoutLegendBlock(model, view, legendFontSize(model));
     const side = view.position[0];
     const inset = taken[side] ?? 0;
-    const end = inset + bandSize(side, block);
-    if (end > mostOfChart(model, view)) return [];
+    const bandPx = (block: LegendBlockLayout) => bandSize(side, block);
+    const mostPx = mostOfChart(model, view);
+    const block = fitLegendBlock(model, view, mostPx - inset, bandPx);
+    const end = inset + bandPx(block);
+    // The names of hundreds of series can't be read anyway, and would leave no chart.
+    if (end > 2 * mostPx) return [];
     taken[side] = end;
     return [{ view, block, inset }];
   });
 });
 
+/** A plot of fixed size loses nothing to legends. */
 function mostOfChart(model: RenderModel, view: LegendView): number {
   const { spec, width, height } = model;
   if (fixedPlotSize(spec)?.[isSideLegend(view) ? "width" : "height"]) return Number.POSITIVE_INFINITY;

@@ -6,7 +6,6 @@ import { LEGEND_EDGE_PX, LEGEND_SIDE_MARGIN_PX, type LegendBlockLayout, legendMe
 import type { AttachedLegendLayout } from "./legendLayout";
 import { isSideLegend, legendAlong } from "./legendViews";
 import type { PlotRect, RenderModel } from "./renderModel";
-import { legendFontSize } from "./sideSeriesLabels";
 
 /** Between a legend and the labels of annotations. */
 const OBSTACLE_GAP_PX = 6;
@@ -43,7 +42,7 @@ export function attachedLegendOrigin(
 
   const met = unionExtent(reachedAcross(obstacles, x, block));
   if (!met) return { x, y };
-  const { entryHeight } = legendMeasures(legendFontSize(model));
+  const { entryHeight } = legendMeasures(block.fontSize);
   if (isBottom) {
     const lastRowOffset = Math.max(0, ...block.entries.map((entry) => entry.top));
     return { x, y: Math.max(y, met.maxY + OBSTACLE_GAP_PX - lastRowOffset) };

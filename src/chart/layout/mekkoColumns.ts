@@ -1,4 +1,5 @@
 import { memoByModel, memoByRenderModel } from "./memoByModel";
+import type { RenderModel } from "./renderModel";
 
 /** A category of a mekko chart: as wide as its share of all values. */
 export interface MekkoColumn {
@@ -8,19 +9,22 @@ export interface MekkoColumn {
 }
 
 /** One column per category; none for other chart types. */
-export const mekkoColumns = memoByModel((model, { plot }): readonly MekkoColumn[] => {
-  if (model.spec.type !== "mekko") return [];
+export const mekkoColumns = memoByModel((model, { plot }) =>
+  model.spec.type === "mekko" ? mekkoColumnsBetween(model, plot.left, plot.right) : [],
+);
+
+export function mekkoColumnsBetween(model: RenderModel, left: number, right: number): readonly MekkoColumn[] {
   const totals = mekkoCategoryTotals(model);
   const sum = totals.reduce((a, b) => a + b, 0);
   const gap = Math.max(0, model.spec.mekko?.gapPx ?? 0);
-  const room = Math.max(0, Math.max(0, plot.right - plot.left) - (totals.length - 1) * gap);
-  let x = plot.left;
+  const room = Math.max(0, Math.max(0, right - left) - (totals.length - 1) * gap);
+  let x = left;
   return totals.map((total) => {
     const column = { x, width: room * (sum > 0 ? total / sum : 1 / totals.length), total };
     x += column.width + gap;
     return column;
   });
-});
+}
 
 /** What a category is worth in a mekko chart, which leaves out negative values. */
 export const mekkoCategoryTotals = memoByRenderModel(({ categories, series }): readonly number[] =>

@@ -9,6 +9,7 @@ import {
   maxBubbleSize,
   padDomainForBubbles,
 } from "../../kernel/values/pointTable";
+import { applyAxisRange } from "./niceDomain";
 import type { PlotRect, RenderModel, ValueDomain } from "./renderModel";
 import { storedTickCount, storedTickStep } from "./storedTicks";
 
@@ -42,7 +43,7 @@ export function numericXTicks(model: RenderModel, plot: PlotRect): NumericXTicks
   const widthPx = Math.max(1, plot.right - plot.left);
   const points = xPoints(model, widthPx, plot.bottom - plot.top);
   const xs = points.map((point) => point.x);
-  const [low, high] = paddedRange(points, widthPx);
+  const [low, high] = applyAxisRange(paddedRange(points, widthPx), axis);
   const areYears = xs.length > 0 && xs.every((x) => Number.isInteger(x) && x >= 1000 && x <= 2999);
 
   const step = storedTickStep(axis, high - low) ?? automaticStep(model.spec, low, high, widthPx, areYears);

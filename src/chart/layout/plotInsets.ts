@@ -129,17 +129,22 @@ function insetsOfParts(viewport: Viewport, model: RenderModel): PlotInsets {
     bottom: bottom + legendSideExtent(model, "bottom"),
   };
   return orientation === "left" || orientation === "right"
-    ? horizontalInsets(model, orientation, around)
+    ? horizontalInsets(viewport, model, orientation, around)
     : verticalInsets(viewport, model, orientation, around);
 }
 
 /** `around` is what captions and legends take at the top and the bottom. */
 function horizontalInsets(
+  viewport: Viewport,
   model: RenderModel,
   orientation: "left" | "right",
   around: { top: number; bottom: number },
 ): PlotInsets {
-  const categoryBandPx = categoryAxisBandWidth(model) + axisTitleBand(model, "x");
+  const top =
+    around.top + valueAxisBandHeight(model, "y2") + axisTitleBand(model, "y2") + aboveTitleRoom(model);
+  const bottom = around.bottom + valueAxisBandHeight(model, "y") + axisTitleBand(model, "y");
+  const plotHeightPx = fixedPlotSize(model.spec)?.height ?? Math.max(1, viewport.height - top - bottom);
+  const categoryBandPx = categoryAxisBandWidth(model, plotHeightPx) + axisTitleBand(model, "x");
   const isLeft = orientation === "left";
   return {
     left:
@@ -151,8 +156,8 @@ function horizontalInsets(
       legendSideExtent(model, "right") +
       clearanceBesideBars(model, "right") +
       endTitleRoom(model),
-    top: around.top + valueAxisBandHeight(model, "y2") + axisTitleBand(model, "y2") + aboveTitleRoom(model),
-    bottom: around.bottom + valueAxisBandHeight(model, "y") + axisTitleBand(model, "y"),
+    top,
+    bottom,
   };
 }
 

@@ -55,7 +55,7 @@ export interface RenderSeries {
 /** A chart document made ready for drawing. Painters read this, never the stored document. */
 export interface RenderModel {
   readonly table: Table;
-  /** The stored spec with chart-wide text defaults spread over every label. */
+  /** The stored spec with chart-wide text defaults spread over every label, in inks that the ground allows. */
   readonly spec: ChartSpec;
   /** The viewport the axes were chosen for. */
   readonly width: number;
@@ -64,6 +64,8 @@ export interface RenderModel {
   /** One per series of the table, in table order. */
   readonly series: readonly RenderSeries[];
   readonly palette: readonly string[];
+  /** The colour that the chart stands on. */
+  readonly ground: string;
   readonly yDomain: ValueDomain;
   /** Never empty. */
   readonly yTicks: readonly number[];

@@ -22,6 +22,30 @@ const rects = (marks: BarMark[]) =>
 const topRounded = (marks: BarMark[]) =>
   marks.filter(({ rounded }) => rounded === "top").map(({ key }) => key);
 
+describe("Bars end where an axis from 50 to 100 ends", () => {
+  const settings = { axes: { y: { min: 50, max: 100 } }, bars: { gapWidth: 100 } };
+  test.each([
+    ["bottom", { "S1:0": [50, 100, 100, 100], "S1:1": [250, 0, 100, 200] }],
+    ["top", { "S1:0": [50, 0, 100, 100], "S1:1": [250, 0, 100, 200] }],
+    ["right", { "S1:0": [0, 25, 200, 50], "S1:1": [0, 125, 400, 50] }],
+    ["left", { "S1:0": [200, 25, 200, 50], "S1:1": [0, 125, 400, 50] }],
+  ] as const)("when they stand on the %s", (orientation, expected) => {
+    const bars = clusteredBars(...laidOut("clusteredBar", [[75, 140]], { ...settings, orientation }));
+    expect(rects(bars)).toEqual(expected);
+  });
+
+  test("and those that it doesn't reach are left out", () => {
+    const stacks = laidOut("stackedBar", [[30], [40], [80]], { ...settings, stackOrder: "firstAtBottom" });
+    expect(rects(stackedBars(...stacks))).toEqual({
+      "S2:0": [100, 120, 200, 80],
+      "S3:0": [100, 0, 200, 120],
+    });
+    const steps = laidOut("waterfall", [[75, -40, 10]], settings);
+    expect(waterfallBars(...steps).map(({ key }) => key)).toEqual(["S1:0", "S1:1"]);
+    expect(waterfallConnectors(...steps).map(({ categoryIndex }) => categoryIndex)).toEqual([0]);
+  });
+});
+
 describe("Clustered bars", () => {
   test("a series drawn as a line leaves its place in the cluster empty, and zeros and blanks have no bar", () => {
     const values = [

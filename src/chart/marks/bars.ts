@@ -2,7 +2,7 @@ import { isZeroCell } from "../../kernel/model/chartModel";
 import { stackSegments } from "../../kernel/values/stacks";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
-import { barGroupWidth, barRect, clusteredBarRect } from "../layout/barGeometry";
+import { barGroupWidth, barRect, clusteredBarRect, hasArea } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type BarMark, barAttributes, barMark } from "./barMark";
@@ -32,7 +32,7 @@ export const clusteredBars = memoByModel((model, scales): BarMark[] => {
     model.categories.flatMap((_, index) => {
       const isDrawn = series.shape === "bar" && !isZeroCell(model.table.values[seriesIndex]?.[index]);
       const rect = isDrawn && clusteredBarRect(model, scales, seriesIndex, index);
-      return rect ? [barMark(model, series, index, rect, "top")] : [];
+      return rect && hasArea(rect) ? [barMark(model, series, index, rect, "top")] : [];
     }),
   );
 });
@@ -49,7 +49,7 @@ export const stackedBars = memoByModel((model, scales): BarMark[] => {
       const series = model.series[row];
       if (series?.shape !== "bar" || isZeroCell(table.values[row]?.[index])) return [];
       const rect = barRect(scales, 0, scales.xCat(index), thickness, bottom, top);
-      return rect ? [{ series, rect, top }] : [];
+      return rect && hasArea(rect) ? [{ series, rect, top }] : [];
     });
     const highest = Math.max(...segments.map(({ top }) => top));
     const roundedSegment = segments.find(({ top }) => top === highest);

@@ -9,6 +9,7 @@ import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { createSvgElement, translation } from "../draw/svgElements";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
+import { inkOn } from "../inks";
 import { donutLayout } from "../layout/donutPlot";
 import { memoByRenderModel } from "../layout/memoByModel";
 import type { RenderModel } from "../layout/renderModel";
@@ -97,7 +98,7 @@ export function paintDonut(marks: ChartLayer, model: RenderModel) {
   joinByKey(group, "polyline.pv-pie-leader", callouts, ({ points }) => ({
     points: points.map(({ x, y }) => `${x - cx},${y - cy}`).join(" "),
     fill: "none",
-    stroke: "#666",
+    stroke: inkOn(model.ground, "#666"),
     "stroke-width": 1,
   }));
   drawCentreText(group, model);
@@ -105,8 +106,8 @@ export function paintDonut(marks: ChartLayer, model: RenderModel) {
   const ghosts = values.filter(({ ghost }) => ghost);
   drawGhostLabels(marks, "pv-pie-ghosts", "pv-pie-ghost", ghosts);
   const shown = values.filter(({ ghost }) => !ghost);
-  joinLabelGroups(marks, "pv-pie-labels", "pv-pie-label", shown);
-  joinLabelGroups(marks, "pv-pie-name-labels", "pv-pie-name-label", names);
+  joinLabelGroups(marks, "pv-pie-labels", "pv-pie-label", shown, model.ground);
+  joinLabelGroups(marks, "pv-pie-name-labels", "pv-pie-name-label", names, model.ground);
 }
 
 interface CentreLine {
@@ -127,7 +128,7 @@ function drawCentreText(group: ChartLayer, model: RenderModel) {
       "font-size": size,
       "font-weight": weight,
       "font-family": DEFAULT_FONT_FAMILY,
-      fill: model.spec.donut?.centerLabel?.color || CENTRE_COLOR,
+      fill: model.spec.donut?.centerLabel?.color || inkOn(model.ground, CENTRE_COLOR),
     });
     element.textContent = text;
     group.node()?.append(element);

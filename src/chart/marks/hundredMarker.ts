@@ -3,6 +3,7 @@ import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { ensurePart } from "../draw/svgElements";
 import { type Attributes, setAttributes, transitionsRun } from "../draw/transitions";
+import { inkOn } from "../inks";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { barGroupWidth, hundredPercentY } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -37,16 +38,17 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
   const tip = right + 4;
   const sizes = fontSizes(model);
   const animated = transitionsRun();
+  const color = inkOn(model.ground, COLOR);
   const drawText = (side: "left" | "right", content: string, attributes: Attributes) => {
     const text = ensurePart(group, "text", `${GROUP_CLASS}-${side}`);
-    const look = { "dominant-baseline": "middle", fill: COLOR, "font-family": DEFAULT_FONT_FAMILY };
+    const look = { "dominant-baseline": "middle", fill: color, "font-family": DEFAULT_FONT_FAMILY };
     setAttributes(text, { ...look, ...attributes }, animated);
     text.textContent = content;
   };
   const drawPath = (name: "slash" | "arrow", attributes: Attributes) =>
     setAttributes(
       ensurePart(group, "path", `${GROUP_CLASS}-${name}`),
-      { stroke: COLOR, ...attributes },
+      { stroke: color, ...attributes },
       animated,
     );
 
@@ -67,7 +69,7 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
   });
   drawPath("arrow", {
     d: `M${tip + 16},${y}L${tip},${y}M${tip + 5},${y - 2.2}L${tip},${y}L${tip + 5},${y + 2.2}Z`,
-    fill: COLOR,
+    fill: color,
     "stroke-width": 0.75,
   });
   drawText("right", "100%", {

@@ -51,3 +51,12 @@ test("In a horizontal chart, lines run down the page and their areas across it",
   expect(linePaths(...chart)[0].d).toBe("M100,0L200,100");
   expect(lineAreas(...chart)[0].d).toBe("M100,0L200,100L0,100L0,0Z");
 });
+
+test("A line beyond the end of its axis is cut at the edge of the plot, and so is its area", () => {
+  const chart = laidOut([[50, 150, 50]], { lineFill: true });
+  expect(linePaths(...chart)[0].d).toBe("M0,50L100,0M300,0L400,50");
+  expect(lineAreas(...chart)[0].d).toBe(
+    "M0,50L100,0L200,0L300,0L400,50L400,100L300,100L200,100L100,100L0,100Z",
+  );
+  expect(lineMarkers(...chart).map(({ key }) => key)).toEqual(["S1:0", "S1:2"]);
+});

@@ -1,12 +1,13 @@
 import { area, line } from "d3-shape";
+import { clamp } from "../../base/clamp";
 import { withAlpha } from "../../base/color";
 import type { Point } from "../../base/rect";
 import { pointKey } from "../../kernel/model/chartModel";
 import { resolveColor } from "../../kernel/model/palette";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
-import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
-import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { isHorizontalChart, pointAcrossAxes, shownPixel } from "../layout/barGeometry";
+import type { ChartScales, PlotRect, RenderModel, RenderSeries } from "../layout/renderModel";
 import {
   type AreaMark,
   areaAttributes,
@@ -38,7 +39,7 @@ export function paintLines(marks: ChartLayer, model: RenderModel, scales: ChartS
     })),
     joinByKey(marks, "path.pv-line-pt", lineMarkers(model, scales), (marker) => ({
       ...lineMarkerAttributes(marker, model.spec.markerRadius),
-      stroke: "#fff",
+      stroke: model.ground,
       "stroke-width": 1,
     })),
   ].flatMap((selection): SVGElement[] => selection.nodes());
@@ -56,7 +57,7 @@ export function linePaths(model: RenderModel, scales: ChartScales): LinePath[] {
       ({ y }) => y,
     ).defined(({ isDrawn }) => isDrawn);
     const outline = model.spec.series?.[series.id]?.outline;
-    return { key: series.id, series, outline, d: path(linePoints(model, scales, series)) ?? "" };
+    return { key: series.id, series, outline, d: path(shownLinePoints(model, scales, series)) ?? "" };
   });
 }
 
@@ -65,7 +66,7 @@ export function lineMarkers(model: RenderModel, scales: ChartScales): LineMarker
   return lineSeries(model).flatMap((series) => {
     const shape = model.spec.series?.[series.id]?.marker ?? "none";
     return linePoints(model, scales, series)
-      .filter(({ isDrawn }) => isDrawn)
+      .filter((point) => point.isDrawn && isInPlot(point, scales.plot))
       .map(({ x, y, index }) => ({
         key: pointKey(series.id, index),
         cx: x,
@@ -89,24 +90,17 @@ export function lineAreas(model: RenderModel, scales: ChartScales): LineArea[] {
     .toSorted((a, b) => absoluteSum(b) - absoluteSum(a))
     .map((series) => {
       const path = area<LinePoint>().defined(({ isDrawn }) => isDrawn);
-      const base = scales.toPixel(series.yAxis, 0);
-      if (isHorizontalChart(scales)) {
-        path
-          .x0(Math.min(plot.right, Math.max(plot.left, base)))
-          .x1(({ x }) => x)
-          .y(({ y }) => y);
-      } else {
-        path
-          .x(({ x }) => x)
-          .y0(Math.min(plot.bottom, Math.max(plot.top, base)))
-          .y1(({ y }) => y);
-      }
+      const base = shownPixel(scales, series.yAxis, 0);
+      const across = ({ x }: LinePoint) => clamp(x, plot.left, plot.right);
+      const down = ({ y }: LinePoint) => clamp(y, plot.top, plot.bottom);
+      if (isHorizontalChart(scales)) path.x0(base).x1(across).y(down);
+      else path.x(across).y0(base).y1(down);
       const fill = resolveColor(spec.series?.[series.id]?.areaFill, palette);
       return {
         key: series.id,
         series,
         fill: fill ?? withAlpha(series.color, AREA_OPACITY),
-        d: path(linePoints(model, scales, series)) ?? "",
+        d: path(withCrossings(linePoints(model, scales, series), plot)) ?? "",
       };
     });
 }
@@ -128,9 +122,44 @@ export function linePoints(
     const value = values[index] ?? Number.NaN;
     if (spec.lineGaps !== "break" && !Number.isFinite(value)) return [];
     const point = pointAcrossAxes(scales, scales.xCat(index), scales.toPixel(yAxis, value));
-    const isDrawn = Number.isFinite(point.x) && Number.isFinite(point.y) && scales.xInPlot(index);
+    const isDrawn = Number.isFinite(point.x) && Number.isFinite(point.y);
     return [{ ...point, index, isDrawn }];
   });
+}
+
+/** What the plot shows of a line: where it crosses an edge, a point is added and a gap begins or ends. */
+export function shownLinePoints(model: RenderModel, scales: ChartScales, series: RenderSeries): LinePoint[] {
+  const { plot } = scales;
+  return withCrossings(linePoints(model, scales, series), plot).map((point) =>
+    isInPlot(point, plot) ? point : { ...point, isDrawn: false },
+  );
+}
+
+/** Points may stand this far beyond the edge that they belong to. */
+const EDGE_TOLERANCE_PX = 0.5;
+
+const isInPlot = ({ x, y }: Point, { left, right, top, bottom }: PlotRect) =>
+  x >= left - EDGE_TOLERANCE_PX &&
+  x <= right + EDGE_TOLERANCE_PX &&
+  y >= top - EDGE_TOLERANCE_PX &&
+  y <= bottom + EDGE_TOLERANCE_PX;
+
+function withCrossings(points: readonly LinePoint[], plot: PlotRect): readonly LinePoint[] {
+  if (points.every((point) => !point.isDrawn || isInPlot(point, plot))) return points;
+  return points.flatMap((to, i) => {
+    const from = points[i - 1];
+    return from?.isDrawn && to.isDrawn ? [...edgeCrossings(from, to, plot), to] : [to];
+  });
+}
+
+/** The points between two others at which the line leaves or enters the plot, or would if it were longer. */
+function edgeCrossings(from: LinePoint, to: LinePoint, { left, right, top, bottom }: PlotRect): LinePoint[] {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  const shares = [(left - from.x) / dx, (right - from.x) / dx, (top - from.y) / dy, (bottom - from.y) / dy];
+  return shares
+    .filter((share) => share > 0 && share < 1)
+    .sort((a, b) => a - b)
+    .map((share) => ({ ...from, x: from.x + share * dx, y: from.y + share * dy }));
 }
 
 const lineSeries = ({ spec, series }: RenderModel) =>

@@ -2,8 +2,8 @@ import { type LineStyle, pointKey } from "../../kernel/model/chartModel";
 import { resolveColor } from "../../kernel/model/palette";
 import type { RenderModel, RenderSeries } from "../layout/renderModel";
 
-/** Outline of marks that stand edge to edge and have none of their own. */
-export const DEFAULT_MARK_OUTLINE = { color: "#fff", width: 0.75 } as const satisfies LineStyle;
+/** Outline of marks that stand edge to edge and have none of their own: a gap through which the ground is seen. */
+export const edgeOutline = ({ ground }: Pick<RenderModel, "ground">) => ({ color: ground, width: 0.75 });
 
 export interface MarkPaint {
   fill: string;

@@ -5,7 +5,7 @@ import { type MekkoColumn, mekkoColumns } from "../layout/mekkoColumns";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type BarMark, barAttributes, barMark } from "./barMark";
-import { DEFAULT_MARK_OUTLINE } from "./markPaint";
+import { edgeOutline } from "./markPaint";
 
 /** Left free on each side of a column. */
 const COLUMN_INSET_PX = 1;
@@ -13,7 +13,7 @@ const COLUMN_INSET_PX = 1;
 export function paintMekko(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
   const group = ensureLayerGroup(marks, "pv-mekko-bars").lower();
   joinByKey(group, "path.pv-mekko-segment", mekkoSegments(model, scales), (segment) => ({
-    ...barAttributes(marks, segment, DEFAULT_MARK_OUTLINE),
+    ...barAttributes(marks, segment, edgeOutline(model)),
     "shape-rendering": segment.radius > 0 ? "geometricPrecision" : "crispEdges",
   }));
 }
@@ -48,6 +48,6 @@ function columnSegments(model: RenderModel, { plot }: ChartScales, column: Mekko
     };
     foot = top;
     const segment = barMark(model, each, index, rect, "all");
-    return { ...segment, outline: { ...DEFAULT_MARK_OUTLINE, ...segment.outline } };
+    return { ...segment, outline: { ...edgeOutline(model), ...segment.outline } };
   });
 }

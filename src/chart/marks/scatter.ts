@@ -1,5 +1,5 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
-import { formatNumber, specFormat } from "../../kernel/model/numberFormat";
+import { formatFigure, specFormat } from "../../kernel/model/numberFormat";
 import { annotationObstacleSegments } from "../annotations/annotationLines";
 import { layoutTrendlines } from "../annotations/trendlines";
 import { drawGhostLabels } from "../draw/ghostLabels";
@@ -19,11 +19,10 @@ import {
 } from "../labels/labelGeometry";
 import { LABEL_SIDES, labelPlacementAt, measureText } from "../labels/labelPlacement";
 import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
-import { LABEL_SURFACE_WHITE } from "../labels/surfaceFills";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { scatterPointAttributes } from "./markAttrs";
-import { DEFAULT_MARK_OUTLINE, dashArray } from "./markPaint";
+import { dashArray, edgeOutline } from "./markPaint";
 import { placePointLabels } from "./pointLabelSearch";
 import { type PlacedPoint, scatterPoints } from "./scatterPoints";
 
@@ -48,7 +47,7 @@ export function paintScatter(marks: ChartLayer, model: RenderModel, scales: Char
         dash: dashArray(outline),
       }),
   );
-  drawPointNames(marks, "scatter", scatterPointLabels(model, scales));
+  drawPointNames(marks, "scatter", scatterPointLabels(model, scales), model.ground);
 }
 
 /** Small bubbles lie on large ones. */
@@ -65,21 +64,26 @@ export function paintBubbles(marks: ChartLayer, model: RenderModel, scales: Char
     rx: radius * roundness,
     ry: radius * roundness,
     fill,
-    stroke: outline?.color || DEFAULT_MARK_OUTLINE.color,
-    "stroke-width": outline?.width ?? DEFAULT_MARK_OUTLINE.width,
+    stroke: outline?.color || edgeOutline(model).color,
+    "stroke-width": outline?.width ?? edgeOutline(model).width,
     "stroke-dasharray": dashArray(outline),
     [GRAPHIC_ID_ATTRIBUTE]: graphicId.mark("bubble", series.id, index),
   }));
-  drawPointNames(marks, "bubble", scatterPointLabels(model, scales));
+  drawPointNames(marks, "bubble", scatterPointLabels(model, scales), model.ground);
 }
 
-function drawPointNames(marks: ChartLayer, family: "scatter" | "bubble", labels: readonly LabelDatum[]) {
+function drawPointNames(
+  marks: ChartLayer,
+  family: "scatter" | "bubble",
+  labels: readonly LabelDatum[],
+  ground: string,
+) {
   const ghosts = labels.filter(({ ghost }) => ghost);
   drawGhostLabels(marks, `pv-${family}-ghosts`, `pv-${family}-ghost`, ghosts);
   // The pointer reaches the points first.
   marks.select(`g.pv-${family}-ghosts`).lower();
   const shown = labels.filter(({ ghost }) => !ghost);
-  joinLabelGroups(marks, `pv-${family}-labels`, `pv-${family}-label`, shown);
+  joinLabelGroups(marks, `pv-${family}-labels`, `pv-${family}-label`, shown, ground);
 }
 
 /** The names of the points, in scatter charts also their values. */
@@ -122,8 +126,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       textAnchor,
       verticalAnchor,
       color: labelTextColor(label.style, "#000", isInside ? fill : undefined),
-      background:
-        label.style?.background ?? (label.fill ? (isInside ? fill : LABEL_SURFACE_WHITE) : undefined),
+      background: label.style?.background ?? (label.fill ? (isInside ? fill : model.ground) : undefined),
       style: label.style,
       leader: hasLeader ? { dx: point.x - x, dy: point.y - y } : leaderVector(label, offset),
       ...(isCrowded && { ghost: true, restoreKey: `points:${key}` }),
@@ -160,7 +163,7 @@ function pointLabelText(
   }
   const parts = [
     showsNames ? name : "",
-    showsValues ? formatNumber(value, label.format, { forceZero: true }) : "",
+    showsValues ? formatFigure(value, label.format, { forceZero: true }) : "",
   ];
   return parts.filter((part) => part !== "").join(" ");
 }

@@ -1,3 +1,4 @@
+import { clamp } from "../../base/clamp";
 import type { Rect } from "../../base/rect";
 import { stackOrderIndexes, stackSegments } from "../../kernel/values/stacks";
 import { barGroupWidth, barRect } from "../layout/barGeometry";
@@ -35,11 +36,13 @@ export function seriesMarks(model: RenderModel, scales: ChartScales, side: "star
   );
   const lines = series.flatMap((each, rank): SeriesMark[] => {
     if (each.shape !== "line") return [];
-    const drawn = linePoints(model, scales, each).filter(({ isDrawn }) => isDrawn);
+    const drawn = linePoints(model, scales, each).filter(
+      ({ isDrawn, index }) => isDrawn && scales.xInPlot(index),
+    );
     const point = drawn.at(side === "start" ? 0 : -1);
-    return point
-      ? [{ series: each, edgeX: point.x, top: point.y, bottom: point.y, isPoint: true, rank }]
-      : [];
+    if (!point) return [];
+    const y = clamp(point.y, scales.plot.top, scales.plot.bottom);
+    return [{ series: each, edgeX: point.x, top: y, bottom: y, isPoint: true, rank }];
   });
   return [...bars, ...lines];
 }

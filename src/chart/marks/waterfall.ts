@@ -3,7 +3,7 @@ import { computeWaterfall } from "../../kernel/values/waterfall";
 import type { ChartLayer } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
-import { barGroupWidth, barRect } from "../layout/barGeometry";
+import { barGroupWidth, barRect, hasArea, shownPixel } from "../layout/barGeometry";
 import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type BarMark, barAttributes, barMark } from "./barMark";
@@ -53,7 +53,7 @@ export const waterfallBars = memoByModel((model, scales): BarMark[] => {
       const base = assistBySeries[row][index];
       const height = mainBySeries[row][index];
       const rect = height > 0 && barRect(scales, 0, scales.xCat(index), thickness, base, base + height);
-      return rect ? [barMark(model, series, index, rect, "top")] : [];
+      return rect && hasArea(rect) ? [barMark(model, series, index, rect, "top")] : [];
     }),
   );
 });
@@ -82,7 +82,9 @@ export function waterfallConnectors(model: RenderModel, scales: ChartScales): Wa
     const from = scales.xCat(index) + halfWidth;
     const to = scales.xCat(index + 1) - halfWidth;
     const level = scales.toPixel(0, end[index]);
-    if (![from, to, level].every(Number.isFinite) || isJoinedByAnnotation(model, index)) return [];
+    const isShown =
+      Number.isFinite(from) && Number.isFinite(to) && level === shownPixel(scales, 0, end[index]);
+    if (!isShown || isJoinedByAnnotation(model, index)) return [];
     const ends = isHorizontal
       ? { x1: level, y1: from, x2: level, y2: to }
       : { x1: from, y1: level, x2: to, y2: level };

@@ -26,11 +26,15 @@ export interface CoreOptions {
   rotation?: number;
   zIndex?: number;
   dragBounds?: () => Rect | undefined;
+  /** The area that an edit may make a chart with this frame fill. */
+  growthRoom?: (frame: Rect) => Rect | undefined;
   /** Adjusts the frame during a move; `legends` are the places of the detached legends. */
   moveSnap?: (rect: Rect, legends: readonly Rect[]) => Rect;
   metaText?: (rect: Rect) => string;
   /** The editor's accent colours when absent. */
   palette?: () => readonly string[];
+  /** The colour under the chart; white when absent. */
+  ground?: string;
   /** A history to go on with. */
   session?: ChartEditSession;
   /** Called for each new undo entry. */

@@ -78,6 +78,7 @@ class Core implements EditorCore {
       signal,
       () => {
         this.selection.hover(undefined);
+        if (!this.gestures.isDragging) this.layout.stayInRoom();
         this.#emit("gesture");
       },
       () => this.#emit("dragged"),
@@ -158,7 +159,9 @@ class Core implements EditorCore {
     this.#shownSheet = this.document.sheet;
     const returnsTo = this.#returnsTo;
     this.#returnsTo = undefined;
-    this.layout.render(this.#shown, returnsTo);
+    const { isDragging } = this.gestures;
+    this.layout.render(this.#shown, { returnsTo, isDragging });
+    if (!isDragging) this.layout.stayInRoom();
     this.history.record();
     this.selection.releaseRemoved(this.document.drawn);
     this.#emit("rendered");

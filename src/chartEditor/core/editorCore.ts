@@ -174,7 +174,9 @@ export interface Stage {
   isInPlot(point: ClientPoint): boolean;
   /** The area in which the frame may be, in mount coordinates. */
   dragBounds(): Rect | undefined;
-  /** The same in client coordinates. */
+  /** The area that the chart may grow to fill, in mount coordinates. */
+  growthRoom(frame: Rect): Rect | undefined;
+  /** The drag bounds in client coordinates. */
   slideRectInViewport(): Rect | undefined;
   /** The next render leaves these sides of the plot where they are on screen. */
   keepPlotSides(sides: PlotSides): void;

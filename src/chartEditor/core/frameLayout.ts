@@ -2,11 +2,13 @@
 // a move or a resize the layout follows the frame. A chart is fitted into a frame exactly as a slide does it, so that
 // it looks the same before, during and after editing.
 
+import { clamp } from "../../base/clamp";
 import { samePlain } from "../../base/plainCopy";
 import { type Rect, type Size, sameRect } from "../../base/rect";
 import { keepTurnedPlace } from "../../base/resizeRect";
 import { withoutTransitions } from "../../chart/draw/transitions";
 import { holdsPlot, solvePlotHold } from "../../chart/layout/plotHold";
+import type { PlotRect } from "../../chart/layout/renderModel";
 import type { ChartViewCallbacks } from "../../chartView/chartViewState";
 import { fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -25,8 +27,9 @@ import { type ChartStage, MIN_FRAME } from "./stage";
 
 /** In chart units. */
 const MIN_PLOT = 24;
-/** A fitted drawing misses its frame by up to one chart unit. The frame stays, or it would creep with every save. */
-const FIT_SLACK = 1.05;
+/** In chart units. Drawings that differ by no more have the same frame: bounds are whole numbers, and texts vary. */
+const SAME_SIZE = 1.05;
+const SAME_PLACE_PX = 0.01;
 /** A fitted drawing is scaled a little in any case. */
 const MAGNIFIED = 1.05;
 
@@ -34,7 +37,25 @@ interface Place {
   layoutRect: Rect;
   scale: number;
   frame: Rect;
+  margin: Margin;
+  /** Where the chart would stand with more room around it. */
+  home: Home | undefined;
 }
+
+interface RenderOptions {
+  /** The earlier sheet that the model is made of: the chart takes the place that it had with it. */
+  returnsTo?: ChartModel;
+  /** A part of the chart is being dragged. */
+  isDragging?: boolean;
+}
+
+interface Home extends Place {
+  /** In chart coordinates. */
+  plot: PlotRect | undefined;
+}
+
+/** In chart units. */
+type Margin = Record<"left" | "top" | "right" | "bottom", number>;
 
 export class FrameLayout {
   readonly #stage: ChartStage;
@@ -43,6 +64,12 @@ export class FrameLayout {
   #unit: number | undefined;
   #shown: ChartModel | undefined;
   #frame: Rect;
+  /** Set while the chart stands elsewhere, or smaller, for lack of room. */
+  #home: Home | undefined;
+  /** Where the chart stood before the edits since it was last in its room. */
+  #start: Home | undefined;
+  /** What the frame has around the drawing that was fitted into it. It stays, or the frame would creep. */
+  #margin: Margin = { left: 0, top: 0, right: 0, bottom: 0 };
   #isSettingFrame = false;
   #isResizing = false;
   /** While set, the drawing is centred in the frame, which stays. */
@@ -77,10 +104,10 @@ export class FrameLayout {
   }
 
   /**
-   * Draws an edited model, given in drawn order and without a sort. With `returnsTo`, it takes the place that this
-   * sheet had: several layouts hold the same plot, and solving for one wouldn't always find the earlier one.
+   * Draws an edited model, given in drawn order and without a sort. Undo needs `returnsTo`: several layouts hold the
+   * same plot, and solving for one wouldn't always find the earlier one.
    */
-  render(model: ChartModel, returnsTo?: ChartModel) {
+  render(model: ChartModel, { returnsTo, isDragging = false }: RenderOptions = {}) {
     const stage = this.#stage;
     const before = this.#shown;
     const { keptPlotSides, layoutRect } = stage;
@@ -96,8 +123,14 @@ export class FrameLayout {
       this.#returnTo(place);
     } else if (before && !stage.box.isDragging()) {
       const sides = keptPlotSides ?? stage.plotSidesBetween(before.spec.layout, model.spec.layout);
+      const keepsPlot = !sides && holdsPlot(before.spec, model.spec);
+      // Under the pointer the chart stays as it is.
+      const home = keepsPlot && !isDragging ? this.#home : undefined;
+      if (!keepsPlot || home) this.#home = undefined;
+      this.#start ??= home ?? { ...this.#place, plot: stage.plotRect() };
+      if (home) this.#returnTo(home);
       if (sides) this.#keepPlotSides(model, sides);
-      else if (holdsPlot(before.spec, model.spec)) this.#holdPlot(model);
+      else if (keepsPlot) this.#holdPlot(model, home?.plot ?? stage.plotRect());
       else this.#followBalls(model, before);
     }
     // Parts that glided from their old places would first jump with the origin.
@@ -107,15 +140,48 @@ export class FrameLayout {
     this.#updateMinSize();
   }
 
+  /**
+   * To be called after edits, and not during a drag. A chart that has grown out of its room moves back into it; where
+   * it is too large, its plot gives way.
+   */
+  stayInRoom() {
+    const stage = this.#stage;
+    const start = this.#start;
+    this.#start = undefined;
+    const isUpright = stage.box.getRotation() === 0;
+    const room = start && isUpright ? stage.growthRoom((this.#home ?? start).frame) : undefined;
+    if (!room || this.#fitting || stage.chart.awaitsDrawing) return;
+    const grown = this.#frame;
+    const size = {
+      width: Math.min(grown.width, room.width),
+      height: Math.min(grown.height, room.height),
+    };
+    const frame = {
+      ...size,
+      x: clamp(grown.x, room.x, room.x + room.width - size.width),
+      y: clamp(grown.y, room.y, room.y + room.height - size.height),
+    };
+    if (sameRect(frame, grown, SAME_PLACE_PX)) return;
+    this.#home ??= start;
+    const isTooLarge = grown.width - size.width > SAME_PLACE_PX || grown.height - size.height > SAME_PLACE_PX;
+    this.#shiftLayout(frame.x - grown.x, frame.y - grown.y);
+    this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
+    if (isTooLarge) this.#fitDrawing();
+  }
+
   /** Lays the chart out until what it draws fills the frame. A custom chart goes on with that when it has arrived. */
   fit() {
+    this.#forgetPlaces();
+    this.#fitDrawing();
+  }
+
+  #fitDrawing() {
     const stage = this.#stage;
     const frame = stage.box.getRect();
     const unit = this.#unit ?? frame.width / DEFAULT_DESIGN_WIDTH;
     const [width, height] = [Math.round(frame.width / unit), Math.round(frame.height / unit)];
     this.#stopFitting();
     this.#holdsPlot = false;
-    this.#forgetPlaces();
     const fitting = new AbortController();
     this.#fitting = fitting;
     stage.chart.palette = stage.palette;
@@ -229,6 +295,12 @@ export class FrameLayout {
     const before = stage.hostView;
     const moved = (rect: Rect) => hostToMount(mountToHost(rect, before), view);
     const factor = view.zoom / before.zoom;
+    this.#home &&= {
+      ...this.#home,
+      layoutRect: moved(this.#home.layoutRect),
+      scale: this.#home.scale * factor,
+      frame: moved(this.#home.frame),
+    };
     this.#places = new WeakMap();
     stage.hostView = view;
     this.#gridPlaces.clear();
@@ -244,7 +316,8 @@ export class FrameLayout {
   }
 
   get #place(): Place {
-    return { layoutRect: this.#stage.layoutRect, scale: this.#stage.scale, frame: this.#frame };
+    const { layoutRect, scale } = this.#stage;
+    return { layoutRect, scale, frame: this.#frame, margin: this.#margin, home: this.#home };
   }
 
   get #designSize(): Size {
@@ -275,9 +348,10 @@ export class FrameLayout {
     if (this.#fitting) {
       const { layout, scale } = centredIn(this.#frame, stage.chart.getLayoutBounds(), bounds);
       Object.assign(stage, { layoutRect: layout, scale });
+      this.#measureMargin();
     } else if (!stage.chart.awaitsDrawing) {
       const keeps = (axis: "x" | "y") => this.#isResizing || this.#keptEdges[axis];
-      const { x, y } = stage.contentRect;
+      const { x, y } = this.#framedContent;
       this.#shiftLayout(keeps("x") ? this.#frame.x - x : 0, keeps("y") ? this.#frame.y - y : 0);
     }
     if (!stage.chart.awaitsDrawing && !stage.box.isDragging()) this.#wrapContent();
@@ -288,16 +362,38 @@ export class FrameLayout {
   /** Lays the frame around what is drawn, which stays where it is on screen. */
   #wrapContent() {
     const stage = this.#stage;
-    const content = stage.contentRect;
-    if (this.#fitting || this.#keepsFrame || sameRect(content, this.#frame, FIT_SLACK * stage.scale)) return;
+    const content = this.#framedContent;
+    if (this.#fitting || this.#keepsFrame || sameRect(content, this.#frame, SAME_SIZE * stage.scale)) return;
     const frame = keepTurnedPlace(this.#frame, content, stage.box.getRotation());
     this.#shiftLayout(frame.x - content.x, frame.y - content.y);
     this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
   }
 
-  #holdPlot(model: ChartModel) {
+  /** What is drawn, with the margin that belongs to it. */
+  get #framedContent(): Rect {
+    const { contentRect, scale } = this.#stage;
+    const { left, top, right, bottom } = this.#margin;
+    return {
+      x: contentRect.x - left * scale,
+      y: contentRect.y - top * scale,
+      width: contentRect.width + (left + right) * scale,
+      height: contentRect.height + (top + bottom) * scale,
+    };
+  }
+
+  #measureMargin() {
+    const { contentRect: drawn, scale } = this.#stage;
+    const { x, y, width, height } = this.#frame;
+    this.#margin = {
+      left: (drawn.x - x) / scale,
+      top: (drawn.y - y) / scale,
+      right: (x + width - drawn.x - drawn.width) / scale,
+      bottom: (y + height - drawn.y - drawn.height) / scale,
+    };
+  }
+
+  #holdPlot(model: ChartModel, held: PlotRect | undefined) {
     const { chart, scale } = this.#stage;
-    const held = this.#stage.plotRect();
     const hold =
       held && solvePlotHold(held, this.#designSize, (size) => chart.layOut(model, size).scales.plot);
     if (!hold) return;
@@ -336,7 +432,9 @@ export class FrameLayout {
     this.#setDesignSize(harveyDesignSize(this.#designSize, grid, isMagnified ? undefined : before));
   }
 
-  #returnTo({ layoutRect, scale, frame }: Place) {
+  #returnTo({ layoutRect, scale, frame, margin, home }: Place) {
+    this.#margin = margin;
+    this.#home = home;
     this.#keepsFrame = this.#shown?.spec.type === "harveyBall";
     Object.assign(this.#stage, { layoutRect, scale });
     this.#setFrame(frame, "content-bounds");
@@ -345,6 +443,8 @@ export class FrameLayout {
   #forgetPlaces() {
     this.#places = new WeakMap();
     this.#gridPlaces.clear();
+    this.#home = undefined;
+    this.#start = undefined;
     this.#keepsFrame = false;
   }
 

@@ -5,6 +5,7 @@ import type { RenderModel } from "../../chart/layout/renderModel";
 import { harveyBallFrameSize } from "../../chart/marks/harveyBallGeometry";
 import { harveyGrid } from "../../chart/marks/paintHarveyBalls";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import type { Stage } from "./editorCore";
 
 /** A grid whose frame is this near to its own size fills the frame. */
 const SNUG_PX = 2;
@@ -23,18 +24,37 @@ export function pinBallSize(spec: ChartSpec, drawn: RenderModel) {
   if (ball) spec.harveyBall = { ...spec.harveyBall, ballPx: 2 * ball.radius };
 }
 
-/** The model with smaller balls where its grid has grown out of the room, which is in chart units. */
-export function withBallsInside(room: Size, model: ChartModel, before: ChartModel): ChartModel {
+/** The diameter that balls had, and the one that they were shrunk to. */
+const shrunkBalls = new WeakMap<Stage, { fromPx: number; toPx: number }>();
+
+/**
+ * The model with smaller balls where its grid has grown out of the room that the chart has on its host. They are as
+ * large as before once there is room again.
+ */
+export function withBallsInside(stage: Stage, model: ChartModel, before: ChartModel): ChartModel {
+  const room = stage.growthRoom(stage.box.getRect());
+  const presentPx = model.spec.harveyBall?.ballPx;
+  if (!room || !presentPx || model.spec.type !== "harveyBall") return model;
+  const { zoom } = stage.hostView;
   const { width = 0, height = 0 } = harveyBallFootprint(before) ?? {};
-  const overflows = (grid?: Size) =>
-    grid && (grid.width > Math.max(room.width, width) || grid.height > Math.max(room.height, height));
-  let fitted = model;
-  let ballPx = model.spec.harveyBall?.ballPx ?? 0;
-  while (ballPx > MIN_SHRUNK_BALL_PX && overflows(harveyBallFootprint(fitted))) {
+  const limit = { width: Math.max(room.width / zoom, width), height: Math.max(room.height / zoom, height) };
+  const withBalls = (ballPx: number): ChartModel => ({
+    ...model,
+    spec: { ...model.spec, harveyBall: { ...model.spec.harveyBall, ballPx } },
+  });
+  const overflows = (ballPx: number) => {
+    const grid = harveyBallFootprint(withBalls(ballPx));
+    return grid !== undefined && (grid.width > limit.width || grid.height > limit.height);
+  };
+  const earlier = shrunkBalls.get(stage);
+  const fromPx = earlier?.toPx === presentPx ? earlier.fromPx : presentPx;
+  let ballPx = fromPx;
+  while (ballPx > MIN_SHRUNK_BALL_PX && overflows(ballPx)) {
     ballPx = Math.max(MIN_SHRUNK_BALL_PX, Math.floor(0.95 * ballPx));
-    fitted = { ...model, spec: { ...model.spec, harveyBall: { ...model.spec.harveyBall, ballPx } } };
   }
-  return fitted;
+  if (ballPx === presentPx) return model;
+  shrunkBalls.set(stage, { fromPx, toPx: ballPx });
+  return withBalls(ballPx);
 }
 
 /** Nothing for other charts, and for balls that follow the chart's size. */

@@ -83,7 +83,7 @@ export class ChartStage implements Stage {
     this.root.dataset.qdChartRoot = "true";
     this.root.tabIndex = -1;
     this.box.content.append(this.#scaleWrapper);
-    this.chart = createChartView(this.#scaleWrapper, design);
+    this.chart = createChartView(this.#scaleWrapper, { ...design, ground: options.ground });
   }
 
   get palette(): Palette {
@@ -141,6 +141,10 @@ export class ChartStage implements Stage {
 
   dragBounds(): Rect | undefined {
     return this.#options.dragBounds?.();
+  }
+
+  growthRoom(frame: Rect): Rect | undefined {
+    return this.#options.growthRoom?.(frame);
   }
 
   slideRectInViewport(): Rect | undefined {

@@ -52,7 +52,7 @@ test.each([
 ])("a grid that is pasted into one %s ball stays on the slide", (_, ballPx) => {
   const slide = { x: 0, y: 0, width: 800, height: 450 };
   const ball = chartOf("harveyBall", [[1]], { harveyBall: { ballPx, showXAxis: false, showYAxis: false } });
-  const { chart, core, part } = openSheet(ball, undefined, { dragBounds: () => slide });
+  const { chart, core, part } = openSheet(ball, undefined, { growthRoom: () => slide });
   clipboardEvent("paste", "\tCost\tReach\tRisk\tFit\nBuild\t1\t2\t3\t4\nBuy\t4\t3\t2\t1\nAlly\t2\t2\t1\t0");
   core.flush();
   const { x, y, width, height } = chart.getRect();
@@ -61,6 +61,21 @@ test.each([
   const drawnPx = part("harveyBall:0:0").getBoundingClientRect().width;
   expect(drawnPx).toBeGreaterThan(60);
   expect(drawnPx).toBeCloseTo(core.document.sheet.spec.harveyBall?.ballPx ?? 0, -1);
+});
+
+test("Harvey balls shrink for rows that have no room, and have their size again without them", () => {
+  const room = { x: 100, y: 120, width: 480, height: 300 };
+  const model = chartOf("harveyBall", [[1], [2], [3]], { harveyBall: { ballPx: 60 } });
+  const { chart, editor, core } = mountEditor(model, { growthRoom: () => room });
+  const frame = chart.getRect();
+  const balls = () => core.document.sheet.spec.harveyBall?.ballPx ?? 0;
+  for (let row = 0; row < 5; row++) editor.commands.harveyGrid("add-row");
+  core.flush();
+  expect(balls()).toBeLessThan(40);
+  expect(chart.getRect().y + chart.getRect().height).toBeLessThanOrEqual(421);
+  for (let row = 0; row < 5; row++) editor.commands.harveyGrid("remove-row");
+  core.flush();
+  expect([balls(), chart.getRect()]).toEqual([60, frame]);
 });
 
 test("a series that is pasted into the line of the totals looks like the others", async () => {

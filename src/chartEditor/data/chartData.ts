@@ -1,13 +1,13 @@
 // The chart's data in the editor: the datasheet panel, the link to a spreadsheet, and how a table from either
 // reaches the document.
-import type { Rect, Size } from "../../base/rect";
+import type { Rect } from "../../base/rect";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { DataRef } from "../../kernel/model/chartModel";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import { firstKeys, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
-import type { EditorCore, Stage } from "../core/editorCore";
+import type { EditorCore } from "../core/editorCore";
 import { withBallsInside } from "../core/harveyFrame";
 import { confirmManualData } from "./linkCards";
 import { createSheetControl, type SheetControl } from "./sheetControl";
@@ -98,23 +98,9 @@ function applyTable(
   dataRef?: DataRef,
 ): TableKeys {
   const { model, known } = withTable(chart, table, stage.palette, dataRef);
-  const room = roomOnSlide(stage);
   const atOnce = model.spec.type === "agenda";
-  document.replace(room ? withBallsInside(room, model, chart.model) : model, { atOnce });
+  document.replace(withBallsInside(stage, model, chart.model), { atOnce });
   return known;
-}
-
-/** From the chart's top left corner to the slide's far edges, in the slide's units. */
-function roomOnSlide(stage: Stage): Size | undefined {
-  const slide = stage.dragBounds();
-  const frame = stage.box.getRect();
-  const { zoom } = stage.hostView;
-  return (
-    slide && {
-      width: (slide.x + slide.width - frame.x) / zoom,
-      height: (slide.y + slide.height - frame.y) / zoom,
-    }
-  );
 }
 
 function linkOf({ document }: EditorCore) {

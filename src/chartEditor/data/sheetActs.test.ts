@@ -2,8 +2,9 @@
 // by names. A new kind of chart goes into `CHARTS`, a new act into `ACTS`; `touches` are the names whose parts it may
 // change. `openSheet` has the gestures, `chartByName` says what is compared.
 import { describe, expect, test } from "vitest";
+import { chartOfType } from "../../kernel/factory/chartOfType";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import { type ChartModel, pointKey, takesAnnotations } from "../../kernel/model/chartModel";
+import { type ChartModel, type ChartType, pointKey, takesAnnotations } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { sheetTable } from "../../sheetGrid/chartTable/sheetData";
@@ -243,6 +244,52 @@ ACTS.push(
     },
   },
 );
+
+/** Kinds of chart that share their data. */
+const SWAPPED: ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "line", "mekko", "donut"];
+
+/** With its first figure changed meanwhile. */
+function turnedAndBack(chart: ChartModel, type: ChartType): ChartModel {
+  const sheet = openSheet(chartOfType(chart, type));
+  sheet.type(sheet.lineOf("rows", rowNames(sheet.document.sheet)[0]), 1, "3");
+  return chartOfType(sheet.document.sheet, chart.spec.type);
+}
+
+describe.each(SWAPPED)("turned into a %s chart, edited and turned back", (type) => {
+  // A line chart shows its value axis anyway, and a ring has no series: these are told apart below.
+  const names = Object.keys(CHARTS).filter((name) => {
+    const { table, spec } = CHARTS[name]();
+    if (type === "line" && name === "barsAndLine") return false;
+    return (
+      SWAPPED.includes(spec.type) && spec.type !== "donut" && (type !== "donut" || table.series.length > 1)
+    );
+  });
+  test.each(names)("%s", (name) => {
+    const chart = chartOfType(decorated(CHARTS[name]), CHARTS[name]().spec.type);
+    const [{ name: series }] = chart.table.series;
+    const others = ({ ...parts }: Record<string, unknown>) => {
+      for (const kind of ["figure", "print"])
+        delete parts[`${kind} / ${series} / ${chart.table.categories[0]}`];
+      return parts;
+    };
+    expect(others(chartByName(turnedAndBack(chart, type)))).toEqual(others(chartByName(chart)));
+  });
+});
+
+test("a single series and the slices of a doughnut turn into each other, with figures, names, arrows and picked colours", () => {
+  const bars = decorated(CHARTS.column);
+  const back = turnedAndBack(bars, "donut");
+  const [{ name }] = bars.table.series;
+  expect(back.table).toMatchObject({ categories: bars.table.categories, series: [{ name }] });
+  expect(back.table.values).toEqual([[3, ...bars.table.values[0].slice(1)]]);
+  expect(Object.values(back.spec.points ?? {})).toEqual(Object.values(bars.spec.points ?? {}).toReversed());
+  expect(back.spec.annotations).toHaveLength(2);
+
+  const ring = decorated(CHARTS.donut);
+  const sameRing = turnedAndBack(ring, "clusteredBar");
+  expect(rowNames(sameRing)).toEqual(rowNames(ring));
+  expect(sameRing.table.values).toEqual([[3], ...ring.table.values.slice(1)]);
+});
 
 describe.each(Object.entries(CHARTS))("%s", (_, build) => {
   const model = decorated(build);

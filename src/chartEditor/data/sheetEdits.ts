@@ -50,7 +50,5 @@ export class SheetEdits {
   /** Call it with the chart as the document has stored it. */
   applied(chart: KnownChart): void {
     this.#last = chart;
-    // One edit after the other decides whether a plan is still the sample, not their sum.
-    if (chart.model.spec.gantt?.sample) this.#base = chart;
   }
 }

@@ -74,6 +74,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "North America|", "Europe|27", "Asia|22", "LATAM|8"],
   ],
   [
+    "a percentage fills that share of a ball",
+    chartOf("harveyBall", [[4, 1]], { harveyBall: { maxOverride: 4 } }),
+    (sheet) => sheet.paste(rows("100%|75%"), { r: 1, c: 1 }),
+    ["A|B", "Series 1|4|3"],
+  ],
+  [
     "a ring shows one column, and an edit leaves the others",
     chartOf("donut", [
       [1, 2, 3],
@@ -103,10 +109,21 @@ test.each([
   expect(sheet.texts()[1][1]).toBe(after);
 });
 
+test("the axes of a scatter chart take names and signs from a pasted list, until they have their own", () => {
+  const sheet = openSheet(starter("scatter"));
+  const axes = () => {
+    const { x, y } = sheet.document.sheet.spec.axes ?? {};
+    return [x?.title?.text, y?.title?.text, x?.labels?.format];
+  };
+  sheet.paste(rows("Company|Growth|Margin", "a|8%|12%", "b|11%|9%"));
+  expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
+  sheet.reopen();
+  sheet.paste(rows("Company|Revenue|Margin", "a|$8|12%", "b|$11|9%"));
+  expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
+});
+
 test("a plan keeps its phases, its looks and whole last months under edits in the sheet", () => {
   const plan = starter("gantt");
-  const { gantt } = plan.spec;
-  delete gantt?.sample;
   plan.spec.points = { "r3:0": { fill: "red" }, "r4:0": { fill: "blue" } };
   const sheet = openSheet(plan);
   const redName = () => {

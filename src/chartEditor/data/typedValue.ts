@@ -1,3 +1,4 @@
+import { isTotalMarker } from "../../kernel/model/chartModel";
 import { numberOf, toDotDecimal } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 
@@ -6,7 +7,7 @@ export function numberOfLabel(text: string): number | undefined {
   return numberOf(toDotDecimal(text.replace(/\s/g, "")));
 }
 
-/** Writes a typed number into the cells of all selected marks. */
+/** Writes a typed number into the cells of all selected marks, but for the totals of a waterfall. */
 export function commitFocusedValueEdit(
   { document, selection }: Pick<EditorCore, "document" | "selection">,
   value: number,
@@ -16,7 +17,8 @@ export function commitFocusedValueEdit(
   document.edit(({ table }) => {
     for (const { context } of marks) {
       const cells = table.values[context.seriesIndex ?? -1];
-      if (cells && context.categoryIndex !== undefined) cells[context.categoryIndex] = value;
+      const { categoryIndex: index } = context;
+      if (cells && index !== undefined && !isTotalMarker(cells[index])) cells[index] = value;
     }
   });
 }

@@ -2,8 +2,7 @@
 
 import { rectCentre } from "../../base/rect";
 import type { GraphicId, GraphicPart } from "../../chart/graphicId";
-import { axisLabelFontSize } from "../../chart/layout/axisParts";
-import { categoryNames } from "../../chart/layout/categoryNames";
+import { layoutCategoryNames } from "../../chart/layout/categoryNames";
 import type { RingGrips } from "../../chartView/overlay/textBoxRing";
 import {
   type ChartSpec,
@@ -15,7 +14,6 @@ import {
 import { labelItem, patchLabelItems } from "../../kernel/model/labelItems";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
-import { categoryLabelRotation } from "../../kernel/text/categoryLabels";
 import { element } from "../../ui/element";
 import type { Drag, EditorCore } from "../core/editorCore";
 import { normalizeAngle, rotationFromDrag } from "../core/frame/frameGeometry";
@@ -109,13 +107,8 @@ function valueLabelTurn({ document, selection }: EditorCore, grabbed: LabelItemK
 /** Level, or a quarter turn either way. Crowded labels turn by themselves, until a 0 is stored. */
 function categoryLabelTurn({ stage: { chart } }: EditorCore): Turn {
   const { renderModel: model, scales } = chart.view;
-  const axis = model?.spec.axes?.x;
-  const stored = axis?.labels?.style?.rotation;
   return {
-    start:
-      model && scales
-        ? categoryLabelRotation(stored, categoryNames(model), scales.xCatBandwidth(), axisLabelFontSize(axis))
-        : 0,
+    start: model && scales ? layoutCategoryNames(model, scales.xCatBandwidth()).rotation : 0,
     snap: (degrees) => (degrees < 45 || degrees >= 315 ? 0 : degrees < 180 ? 90 : 270),
     write(spec, rotation) {
       const x = spec.axes?.x;

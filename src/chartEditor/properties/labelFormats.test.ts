@@ -38,7 +38,7 @@ test.each<[ChartType, ModelPath, LabelFormatScope, FormatValue, object, string]>
       labels: { totals: own(), segments: own(), points: own(), items: { "totals::0": own() } },
       points: { "S1:0": { label: own() } },
     });
-    applyLabelFormat(model, path, scope, format);
+    applyLabelFormat(model.spec, path, scope, format);
     const { spec } = model;
     const families = (["totals", "segments", "points"] as const).filter(
       (kind) => spec.labels?.[kind]?.format,
@@ -48,20 +48,13 @@ test.each<[ChartType, ModelPath, LabelFormatScope, FormatValue, object, string]>
   },
 );
 
-test("a series' format reaches each of its labels, also where the id has a colon and there are no categories", () => {
-  const model = chartOf(
-    "scatter",
-    [
-      [1, 2],
-      [3, 4],
-    ],
-    { labels: {} },
-  );
-  model.table.categories = [];
-  model.table.series[0].id = "a:b";
-  applyLabelFormat(model, ["spec", "points", "a:b:1", "label"], "series", NEW);
-  expect(model.spec.points).toEqual({
-    "a:b:0": { label: { format: NEW } },
-    "a:b:1": { label: { format: NEW } },
+test("a format for a series is that of the series, whatever its id, until all labels get one", () => {
+  const { spec } = chartOf("scatter", [[1, 2]], {
+    labels: {},
+    points: { "a:b:1": { label: { format: OLD } } },
   });
+  applyLabelFormat(spec, ["spec", "points", "a:b:1", "label"], "series", NEW);
+  expect([spec.points, spec.series]).toEqual([undefined, { "a:b": { values: { format: NEW } } }]);
+  applyLabelFormat(spec, ["spec", "points", "a:b:1", "label"], "kind", {});
+  expect([spec.series, spec.formats]).toEqual([undefined, { value: { decimals: 0 } }]);
 });

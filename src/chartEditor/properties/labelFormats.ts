@@ -2,9 +2,11 @@
 import type { LabelFormatScope } from "../../chartToolbar/host";
 import { isLabelFamily, labelNodeParts } from "../../chartToolbar/properties/labelPaths";
 import type { ModelPath } from "../../chartView/chartViewState";
-import type { ChartModel, ChartSpec, FormatValue, LabelFamily } from "../../kernel/model/chartModel";
+import type { ChartSpec, FormatValue, LabelFamily } from "../../kernel/model/chartModel";
 import { labelItemEntries, patchLabelItem } from "../../kernel/model/labelItems";
 import { labelFormatRole } from "../../kernel/model/numberFormat";
+import { seriesLabelKind } from "../../kernel/model/seriesSettings";
+import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 
 export function labelFormatScopes(
   spec: ChartSpec,
@@ -18,21 +20,20 @@ export function labelFormatScopes(
   return node.seriesId ? ["label", "series", "kind", "chart"] : ["label", "kind", "chart"];
 }
 
-/** Changes the draft in place. A format for a kind or the chart takes the place of the narrower ones. */
+/** Changes the spec in place. A format for a series, a kind or the chart takes the place of the narrower ones. */
 export function applyLabelFormat(
-  { table, spec }: ChartModel,
+  spec: ChartSpec,
   path: ModelPath,
   scope: LabelFormatScope,
-  format: FormatValue,
+  chosen: FormatValue,
 ): void {
   const { kind, seriesId } = labelNodeParts(spec, path) ?? {};
   if (!isLabelFamily(kind) || !spec.labels) return;
+  // Without any field it would count as never chosen, and give way to decimals that are typed later.
+  const format = chosen !== "sheet" && isEmptyRecord(chosen) ? { decimals: 0 } : chosen;
   if (scope === "series" && seriesId) {
-    // The points of a scatter chart have no categories.
-    const points = table.values[table.series.findIndex(({ id }) => id === seriesId)]?.length ?? 0;
-    for (let i = 0; i < (table.categories.length || points); i++) {
-      patchLabelItem(spec, `${kind}:${seriesId}:${i}`, { format: structuredClone(format) });
-    }
+    patchSeriesSpec(spec, seriesId, { values: { ...spec.series?.[seriesId]?.values, format } });
+    clearItemFormats(spec, `${kind}:${seriesId}:`);
     return;
   }
   for (const family of setRoleFormat(spec, kind, scope, format)) clearFormats(spec, family);
@@ -65,7 +66,16 @@ const FAMILIES: readonly LabelFamily[] = ["segments", "points", "totals"];
 
 function clearFormats(spec: ChartSpec, family: LabelFamily): void {
   delete spec.labels?.[family]?.format;
+  clearItemFormats(spec, `${family}:`);
+  for (const [id, { values }] of Object.entries(spec.series ?? {})) {
+    if (!values?.format || seriesLabelKind(spec, id) !== family) continue;
+    const others = withoutUnset({ ...values, format: undefined });
+    patchSeriesSpec(spec, id, { values: isEmptyRecord(others) ? undefined : others });
+  }
+}
+
+function clearItemFormats(spec: ChartSpec, keyStart: string): void {
   for (const [key, label] of labelItemEntries(spec)) {
-    if (key.startsWith(`${family}:`) && label.format) patchLabelItem(spec, key, { format: undefined });
+    if (key.startsWith(keyStart) && label.format) patchLabelItem(spec, key, { format: undefined });
   }
 }

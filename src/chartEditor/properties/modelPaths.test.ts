@@ -70,6 +70,13 @@ test("a series colour, set or cleared, takes the place of its points' fills", ()
   expect(model.spec.points).toEqual({ "S1:1": { pattern: "dots" }, "S2:0": { fill: "red" } });
 });
 
+test("a colour written to all bars of a series is there for the bars that are added later", () => {
+  const model = bars();
+  const selected = ["S1:0", "S1:1", "S1:2"].map((key) => ["spec", "points", key]);
+  setValueAtPath(model, ["spec", "points", "S1:1", "fill"], "#ff0000", selected);
+  expect([model.spec.series, model.spec.points]).toEqual([{ S1: { color: "#ff0000" } }, undefined]);
+});
+
 test("a reference line follows the data until a value is typed", () => {
   const model = bars({ annotations: [{ type: "refLine", y: 1 }] });
   setValueAtPath(model, at("spec/annotations/0/source"), "median");

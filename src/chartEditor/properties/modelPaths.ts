@@ -6,7 +6,7 @@ import { type PathKey, pathStartsWith, valueAtPath } from "../../chartToolbar/pr
 import type { ModelPath } from "../../chartView/chartViewState";
 import { type ChartModel, pointKeySeriesId } from "../../kernel/model/chartModel";
 import { isAccentRef, type Palette, resolveColor } from "../../kernel/model/palette";
-import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
+import { setSeriesLabelPlace, shareLooksWithSeries } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
 import { meanOrMedian } from "../../kernel/values/annotationValues";
 import { clearItemFillsForSeries } from "./colorOverrides";
@@ -19,7 +19,12 @@ export function setValueAtPath(
   value: unknown,
   editPaths: readonly ModelPath[] = [],
 ): void {
-  for (const target of targetPaths(draft, path, editPaths)) writePath(draft, target, plainCopy(value));
+  const targets = targetPaths(draft, path, editPaths);
+  for (const target of targets) writePath(draft, target, plainCopy(value));
+  if (pathStartsWith(path, ["spec", "points"])) {
+    const seriesIds = new Set(targets.map((target) => pointKeySeriesId(String(target[2]))));
+    for (const id of seriesIds) shareLooksWithSeries(draft.spec, draft.table, id);
+  }
   settleReferenceLine(draft, path);
   if (pathStartsWith(path, ["spec", "text"]) && isEmptyRecord(draft.spec.text)) delete draft.spec.text;
 }

@@ -318,7 +318,7 @@ test("a total takes the datasheet's format and keeps it, and is scaled with deci
   button("Datasheet format").click();
   expect(format()).toBe("sheet");
   button("Datasheet format").click();
-  expect(format()).toEqual({ decimals: 0, grouping: false, showZero: true });
+  expect(format()).toEqual({});
   inRow("Number format", ".pv-fmt-scale").click();
   [...document.querySelectorAll<HTMLElement>(".pv-fmt-scale-option")]
     .find(({ textContent }) => textContent === "÷100")!

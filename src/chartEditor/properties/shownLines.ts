@@ -2,12 +2,12 @@
 import { DEFAULT_SEPARATORS } from "../../chart/agenda/agendaPlan";
 import { AXIS_BREAK_COLOR } from "../../chart/annotations/drawAxisBreaks";
 import { defaultTrendlineStyle } from "../../chart/annotations/trendlines";
-import { GRID_COLOR } from "../../chart/draw/gridLines";
 import { THIN_RULE } from "../../chart/gantt/ganttScene";
 import { barOutline } from "../../chart/gantt/paintGanttBars";
 import { DATE_LINE } from "../../chart/gantt/paintGanttRanges";
 import { FINE_SEPARATOR_DASH } from "../../chart/gantt/paintGanttTimeline";
-import { DEFAULT_MARK_OUTLINE } from "../../chart/marks/markPaint";
+import { GRID_COLOR, PAPER } from "../../chart/inks";
+import { edgeOutline } from "../../chart/marks/markPaint";
 import {
   ANNOTATION_STROKE_WIDTHS,
   type ChartSpec,
@@ -59,7 +59,7 @@ function markOutline(spec: ChartSpec, seriesId: string, own?: LineStyle): LineSt
   const ofSeries = spec.series?.[seriesId]?.outline;
   const stored = ofSeries || own ? { ...ofSeries, ...own } : undefined;
   if (seriesShape(spec, seriesId) === "line") return over({ width: LINE_SERIES_WIDTH }, stored);
-  if (spec.type === "mekko") return over(DEFAULT_MARK_OUTLINE, stored);
+  if (spec.type === "mekko") return over(edgeOutline({ ground: PAPER }), stored);
   return spec.type === "waterfall" && stored ? over({ color: "#000", width: 1 }, stored) : stored;
 }
 

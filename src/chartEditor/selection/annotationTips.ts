@@ -6,7 +6,7 @@ import { refLineDragInfo } from "../../chartView/drag/refLineDragInfo";
 import { drawTooltip, type TooltipInput } from "../../chartView/overlay/tooltip";
 import type { Anchor } from "../../kernel/model/chartModel";
 import { roundTo } from "../../kernel/model/numberFormat";
-import { cagrPeriods, yearsBetween } from "../../kernel/values/annotationValues";
+import { growthSpan } from "../../kernel/values/annotationValues";
 import type { EditorCore } from "../core/editorCore";
 import { focusedAnnotationIndex, onlySelected } from "../core/selectedParts";
 
@@ -28,16 +28,15 @@ export function showAnnotationTips(core: EditorCore) {
 
 /** The span is the one that the arrow's label is computed with. */
 export function cagrSpanLines(categories: readonly string[], from: Anchor, to: Anchor): string[] {
-  const span = cagrPeriods(from.categoryIndex, to.categoryIndex, categories);
+  const { periods, areYears } = growthSpan(from.categoryIndex, to.categoryIndex, categories);
   const [begin, end] = [from, to].map(({ categoryIndex }) => categories[categoryIndex]?.trim() ?? "");
   const arePlainYears = [begin, end].every((name) => /^\d{4}$/.test(name));
   const prefix = arePlainYears ? "Year " : "";
-  const unit =
-    arePlainYears || yearsBetween(from.categoryIndex, to.categoryIndex, categories) ? "Year" : "Period";
+  const unit = areYears ? "Year" : "Period";
   return [
     `Begin: ${prefix}${begin}`,
     `End: ${prefix}${end}`,
-    `Time Span: ${span} ${unit}${span === 1 ? "" : "s"}`,
+    `Time Span: ${roundTo(periods, 2)} ${unit}${periods === 1 ? "" : "s"}`,
   ];
 }
 

@@ -41,9 +41,9 @@ export async function askToSaveAsTemplate(
 }
 
 /** Of another chart at this one's size, drawn out of sight. */
-async function pictureOf(model: ChartModel, { chart, palette }: Stage): Promise<string> {
+async function pictureOf(model: ChartModel, { chart }: Stage): Promise<string> {
   const { width, height } = chart.getContentBounds();
-  const host = await openSettledChartHost({ ...model, w: width, h: height }, palette);
+  const host = await openSettledChartHost({ ...model, w: width, h: height }, chart);
   try {
     return await host.chart.getDataURL(PREVIEW);
   } finally {

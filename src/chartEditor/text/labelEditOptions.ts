@@ -19,6 +19,8 @@ export interface LabelEditTarget extends LabelContent {
   anchorEdge: AnchorEdge;
   /** It stands in an ellipse. */
   isBubble?: boolean;
+  /** A number typed for the value has a place in the chart's data. Otherwise it is text like any other. */
+  takesNumber: boolean;
 }
 
 export interface LabelInlineEditOptions {

@@ -13,7 +13,7 @@ import { commitFocusedValueEdit } from "../data/typedValue";
 import { createHider, drawnTexts, settleDrawing } from "./drawnText";
 import { isFormatChipElement, LabelFormatChip } from "./labelFormatChip";
 import { LABEL_EDITING_CLASS, LabelInlineEdit } from "./labelInlineEdit";
-import { drawnValueLabel, labelBox, resolveLabelInlineEdit, totalsEditSeriesIndex } from "./labelTargets";
+import { drawnValueLabel, labelBox, labelCellRow, resolveLabelInlineEdit } from "./labelTargets";
 
 export function createLabelEditor(
   core: EditorCore,
@@ -107,9 +107,16 @@ function commitAnnotationLabelTemplate(core: EditorCore, index: number, template
   });
 }
 
-/** A number typed onto a share is the cell's value too. */
+/** A number typed onto a share is the cell's value too. A reference line moves there, and follows the data no more. */
 function commitLabelInlineValue(core: EditorCore, id: GraphicId, value: number) {
   const part = parseGraphicId(id);
+  if (part?.kind === "annotation") {
+    updateSpec(core, ({ annotations = [] }) => {
+      const annotation = annotations[part.index];
+      if (annotation.type === "refLine")
+        annotations[part.index] = withoutUnset({ ...annotation, y: value, source: undefined });
+    });
+  }
   if (part?.kind !== "valueLabel") return;
   const { focused } = core.selection;
   if (focused.length > 0 && focused.every(({ context }) => context.selectionCategory === "shape")) {
@@ -117,10 +124,7 @@ function commitLabelInlineValue(core: EditorCore, id: GraphicId, value: number) 
     return;
   }
   core.document.edit((draft) => {
-    const row =
-      part.family === "totals"
-        ? totalsEditSeriesIndex(draft)
-        : draft.table.series.findIndex((series) => series.id === part.seriesId);
-    setTableCell(draft.table, row, part.index, value);
+    const row = labelCellRow(draft, part);
+    if (row !== undefined) setTableCell(draft.table, row, part.index, value);
   });
 }

@@ -83,8 +83,13 @@ export class LabelInlineEdit {
   beginTyped(id: GraphicId, character: string): boolean {
     if (!this.#open(id)) return false;
     const value = tokensIn(this.#host).find((token) => tokenKind(token) === "value");
-    if (value && isDigitKey(character)) this.#beginValueEdit(value, character);
-    else this.#insert(character);
+    if (value && isDigitKey(character)) {
+      if (this.#label?.target.takesNumber) this.#beginValueEdit(value, character);
+      else {
+        const position = positionOfToken(this.#host, value);
+        this.#show(replaceUnits(this.#units, position, position + 1, [character]));
+      }
+    } else this.#insert(character);
     return true;
   }
 
@@ -284,20 +289,24 @@ export class LabelInlineEdit {
   }
 
   #handleTextKey(event: KeyboardEvent): boolean {
-    const { key, shiftKey, metaKey, ctrlKey, altKey } = event;
+    const { key, shiftKey } = event;
     const token = selectedToken(this.#host);
     if (key === "Enter" && shiftKey) this.#insert("\n");
     else if (key === "Enter") this.#submit();
     else if (key === "Escape") this.commit();
     else if (key === "Backspace" || key === "Delete") return this.#delete(key === "Delete" ? 1 : -1, token);
-    else if (token && tokenKind(token) === "value" && isDigitKey(key) && !metaKey && !ctrlKey && !altKey)
-      this.#beginValueEdit(token, key);
+    else if (token && this.#takesDigit(token, event)) this.#beginValueEdit(token, key);
     else {
       const position = caretAfterKey(event, this.#units, this.#range);
       if (position === undefined) return false;
       selectUnits(this.#host, position);
     }
     return true;
+  }
+
+  #takesDigit(token: HTMLElement, { key, metaKey, ctrlKey, altKey }: KeyboardEvent): boolean {
+    const isDigit = isDigitKey(key) && !metaKey && !ctrlKey && !altKey;
+    return isDigit && tokenKind(token) === "value" && this.#label?.target.takesNumber === true;
   }
 
   #delete(direction: -1 | 1, token: HTMLElement | undefined): boolean {

@@ -3,7 +3,7 @@
 import { type GraphicId, type GraphicPart, graphicId, parseGraphicId } from "../../chart/graphicId";
 import { labelFontSize } from "../../chart/labels/labelGeometry";
 import type { ModelPath } from "../../chartView/chartViewState";
-import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { type ChartModel, type ChartSpec, isTotalMarker } from "../../kernel/model/chartModel";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
 import { labelParts } from "../../kernel/values/labelTemplates";
@@ -14,13 +14,16 @@ import type { LabelEditTarget } from "./labelEditOptions";
 import type { AnchorEdge, TextLook } from "./textPlace";
 import { type ValueLabelContent, type ValueLabelPart, valueLabelContent } from "./valueLabelContent";
 
-export function resolveLabelInlineEdit({ stage }: EditorCore, id: GraphicId): LabelEditTarget | undefined {
+export function resolveLabelInlineEdit(
+  { document, stage }: EditorCore,
+  id: GraphicId,
+): LabelEditTarget | undefined {
   const part = parseGraphicId(id);
   if (part?.kind === "annotation") return annotationTarget(stage, id, part.index, !part.isRefLine);
   const content = drawnValueLabel(stage, id);
   if (part?.kind !== "valueLabel" || !content) return undefined;
   const drawn = drawnLabel(stage, id) ?? undrawnGanttLabel(stage, part, content);
-  return drawn && { ...content, ...drawn };
+  return drawn && { ...content, ...drawn, takesNumber: labelCellRow(document.drawn, part) !== undefined };
 }
 
 export function drawnValueLabel({ chart }: Stage, id: GraphicId): ValueLabelContent | undefined {
@@ -66,13 +69,25 @@ export function shapeValueLabelGraphicId(
     return undefined;
   if (seriesLabelKind(spec, seriesId) === "points") return graphicId.pointLabel(seriesId, index);
   const segment = graphicId.segmentLabel(seriesId, index);
-  const isTotal = table.series[totalsEditSeriesIndex(document.drawn)]?.id === seriesId;
+  const isTotal = table.series[totalCellRow(document.drawn, index) ?? -1]?.id === seriesId;
   return isTotal && drawnTexts(stage, segment).length === 0 ? graphicId.totalLabel(index) : segment;
 }
 
-/** The series whose cells the totals are; -1 where a total is no single cell. */
-export function totalsEditSeriesIndex({ table, spec: { type } }: ChartModel): number {
-  return table.series.length === 1 && type !== "waterfall" && type !== "stackedBar100" ? 0 : -1;
+/** The row of the one cell whose number a label shows; nothing for sums, and for the "e" of a waterfall's total. */
+export function labelCellRow(
+  model: ChartModel,
+  { family, seriesId, index }: ValueLabelPart,
+): number | undefined {
+  if (family === "totals") return totalCellRow(model, index);
+  const row = model.table.series.findIndex(({ id }) => id === seriesId);
+  return row < 0 || isTotalMarker(model.table.values[row]?.[index]) ? undefined : row;
+}
+
+function totalCellRow({ table, spec }: ChartModel, index: number): number | undefined {
+  const isSum = spec.type === "stackedBar100" || (spec.waterfallTotals === "running" && index > 0);
+  const filled = [...table.series.keys()].filter((row) => (table.values[row]?.[index] ?? "") !== "");
+  const row = filled.length === 1 ? filled[0] : undefined;
+  return isSum || row === undefined || isTotalMarker(table.values[row][index]) ? undefined : row;
 }
 
 const BAR_LABEL_GAP = 4;
@@ -93,6 +108,7 @@ function annotationTarget(
   return {
     ...drawn,
     isBubble,
+    takesNumber: annotation.type === "refLine",
     anchorEdge: "middle",
     template: labelParts(annotation.label, fields),
     defaultTemplate: fields.defaults,

@@ -123,6 +123,31 @@ test.each<[string, ChartModel, string]>([
   expect(values()[0][1]).toBe(42);
 });
 
+test.each(["label:totals:0", "waterfall:S1:0"])(
+  "digits change a waterfall's column through %s",
+  async (id) => {
+    const waterfall = chartOf("waterfall", [[40, 25, "e"]], { labels: { totals: shown, segments: shown } });
+    const { values } = open(waterfall, [id]);
+    await userEvent.keyboard("55{Enter}");
+    expect(values()).toEqual([[55, 25, "e"]]);
+  },
+);
+
+test("digits move a reference line, and are the text of a sum", async () => {
+  const model = bars({ annotations: [{ type: "refLine", y: 16, source: "mean", label: { visible: true } }] });
+  const { part, chart, label, values } = open(model);
+  for (const _ of [1, 2]) click(part("refLine:0:label"));
+  await userEvent.keyboard("20{Enter}");
+  expect(chart.getModel().spec.annotations?.[0]).toEqual({
+    type: "refLine",
+    y: 20,
+    label: { visible: true },
+  });
+  click(part("label:totals:1"));
+  await userEvent.keyboard("99{Enter}");
+  expect([label("totals::1")?.template, values()]).toEqual([[words("99")], bars().table.values]);
+});
+
 test("a digit on a bar without a label is not taken", () => {
   open(bars({ labels: {} }), ["bar:S1:1"]);
   expect(pressKey("Digit4", document.body, { key: "4" })).toBe(false);

@@ -12,6 +12,7 @@ import { donutSlices } from "../../chart/marks/donutSlices";
 import { pointLabelBase } from "../../chart/marks/scatter";
 import type { Label, LabelPart, NumberFormat } from "../../kernel/model/chartModel";
 import {
+  formatFigure,
   formatNumber,
   isPercentFormat,
   resolveNumberFormat,
@@ -68,7 +69,7 @@ export function valueLabelContent(
     defaultTemplate,
     template: contentOf(label) ?? plain,
     fieldText: {
-      value: formatNumber(numericValue, format, { forceZero: true }),
+      value: formatFigure(numericValue, format, { forceZero: true }),
       percent:
         share === undefined ? undefined : formatNumber(share, shareFormatOf(spec), { forceZero: true }),
       series: series?.name || undefined,

@@ -73,7 +73,7 @@ function chartMembers(core: EditorCore) {
       document.edit(({ table }) => setTableCell(table, row, column, value)),
     labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, multiEditPaths(selection)),
     applyLabelFormat: (path, scope, format) =>
-      document.edit((draft) => applyLabelFormat(draft, path, scope, format)),
+      document.edit(({ spec }) => applyLabelFormat(spec, path, scope, format)),
     labelFillActive: (key) => stage.chart.labelFillActive(graphicId.labelItem(key)),
     drawnAxisDecimals: (axis) => drawnAxisDecimals(core, axis),
     axisBreakRangeForStyle(annotationIndex, style) {

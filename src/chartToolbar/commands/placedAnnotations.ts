@@ -4,6 +4,7 @@ import type { GraphicContext } from "../../chartView/chartViewState";
 import { DEFAULT_MUTED_COLOR, withAnnotationDefaults } from "../../kernel/factory/annotationDefaults";
 import type { Anchor, Annotation, AxisBreakAnno, ChartModel, Table } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
+import { isOnLine } from "../../kernel/values/anchorValues";
 import {
   AXIS_BREAK_MARGIN_PX,
   axisBreakAround,
@@ -69,7 +70,8 @@ export function anchoredAnnotation(
     return { type: tool, from: connectorEnd(from, to, model), to: connectorEnd(to, from, model), line };
   }
   const measuresTotals = tool !== "level" && (spec.type === "stackedBar" || spec.type === "stackedBar100");
-  const end = (anchor: Anchor) => (measuresTotals ? stackTotalAnchor(anchor) : { ...anchor });
+  const end = (anchor: Anchor) =>
+    measuresTotals && !isOnLine(spec, anchor) ? stackTotalAnchor(anchor) : { ...anchor };
   return withAnnotationDefaults<Annotation>({ type: tool, from: end(from), to: end(to) }, spec);
 }
 

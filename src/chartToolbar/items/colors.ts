@@ -8,7 +8,7 @@ import {
   pointKey,
   type Table,
 } from "../../kernel/model/chartModel";
-import { seriesShape } from "../../kernel/model/seriesSettings";
+import { seriesShape, shareLooksWithSeries } from "../../kernel/model/seriesSettings";
 import { patchPointSpecs, patchSeriesSpec } from "../../kernel/model/specOverrides";
 import { closeIcon } from "../bar/icons";
 import { rememberChartColor } from "../colors/chartRecentColors";
@@ -93,17 +93,17 @@ export const colorItem = swatchItem("color", "Colour", 0, selectionColor, (conte
   const revert = context.act("revertColor");
   const pattern: SwatchMenuOptions["pattern"] = {
     current: marks[0] && ownSettings(context.spec, marks[0])?.pattern,
-    apply: (spec, kind) => patchMarks(spec, marks, () => ({ pattern: kind })),
+    apply: (spec, kind) => patchMarks(spec, context.table, marks, () => ({ pattern: kind })),
   };
   const ramp: SwatchMenuOptions["ramp"] = (spec, low, high) => {
     const shares = rampShares(context.table, points);
-    patchMarks(spec, points, (_, index) => ({
+    patchMarks(spec, context.table, points, (_, index) => ({
       color: mixColor(low, high, shares[index]),
       pattern: undefined,
     }));
   };
   return {
-    apply: (spec, color) => patchMarks(spec, marks, () => ({ color, pattern: undefined })),
+    apply: (spec, color) => patchMarks(spec, context.table, marks, () => ({ color, pattern: undefined })),
     pattern: takesPatterns(context) ? pattern : undefined,
     ramp: points.length > 1 ? ramp : undefined,
     revert: standsForSeries(context) ? undefined : { disabled: !revert, run: () => revert?.run() },
@@ -224,13 +224,14 @@ function firstOutline(context: BarContext): LineStyle {
 }
 
 function patchOutlines(spec: ChartSpec, context: BarContext, patchOf: (mark: Mark) => LineStyle) {
-  patchMarks(spec, selectedMarks(context), (mark) => ({
+  patchMarks(spec, context.table, selectedMarks(context), (mark) => ({
     outline: patched(ownSettings(spec, mark)?.outline, patchOf(mark)),
   }));
 }
 
 function patchMarks(
   spec: ChartSpec,
+  table: Table,
   marks: readonly Mark[],
   patchOf: (mark: Mark, index: number) => MarkPatch,
 ) {
@@ -246,6 +247,7 @@ function patchMarks(
     ];
   });
   patchPointSpecs(spec, pointPatches);
+  for (const id of new Set(marks.map(({ seriesId }) => seriesId))) shareLooksWithSeries(spec, table, id);
 }
 
 /** From 0 for the lowest value to 1 for the highest; by their order where the values tell nothing. */

@@ -24,7 +24,7 @@ import { categoryTotals } from "../../kernel/values/stacks";
 import type { LabelFormatScope } from "../host";
 import { patchAxis, selectedAxis } from "./axisSettings";
 import type { BarContext } from "./itemTypes";
-import { firstLabel, focusedLabelKeys } from "./selectedLabels";
+import { firstLabel, focusedLabelKeys, isWholeKindSelected } from "./selectedLabels";
 
 export interface LabelFormatTarget {
   /** As it is stored or inherited. */
@@ -39,9 +39,10 @@ export interface LabelFormatTarget {
 
 export function labelFormatTarget(context: BarContext): LabelFormatTarget | undefined {
   const target = annotationTarget(context) ?? axisTarget(context) ?? labelTarget(context);
-  return (
-    target && { scopes: () => [], ...target, format: resolveNumberFormat(target.ref, context.table) ?? {} }
-  );
+  if (!target) return undefined;
+  const [seriesId, column] = firstLabel(context) ? [context.seriesId, context.categoryIndex] : [];
+  const format = resolveNumberFormat(target.ref, context.table, seriesId, column) ?? {};
+  return { scopes: () => [], ...target, format };
 }
 
 /** The number that the first selected label shows, or one that is typical of the selection. */
@@ -108,10 +109,11 @@ function labelTarget(context: BarContext): Target | undefined {
   const { spec, chart, write } = context;
   const path = labelItemPath(label.key);
   return {
-    ref: label.own.format ?? labelKindFormat(spec, label.family),
+    ref: label.own.format ?? labelKindFormat(spec, label.family, context.seriesId),
     scopes: () => chart.labelFormatScopes(path),
     write(format, scope) {
-      if (scope !== "label") chart.applyLabelFormat(path, scope, format);
+      const reach = scope === "label" && isWholeKindSelected(context) ? "kind" : scope;
+      if (reach !== "label") chart.applyLabelFormat(path, reach, format);
       else write((draft) => patchLabelItems(draft, focusedLabelKeys(context), () => ({ format })));
     },
   };

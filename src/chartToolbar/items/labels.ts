@@ -7,7 +7,7 @@ import { swatchItem } from "./colors";
 import type { BarContext, BarMenu, BarMenuOption, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
-import { firstLabel, focusedLabelKeys } from "./selectedLabels";
+import { firstLabel, focusedLabelKeys, isWholeKindSelected } from "./selectedLabels";
 import { selectionColor } from "./selectionKinds";
 import { choices, hideItem, menuItem, moreItem, onlyWhen, patched, rotateItem } from "./shared";
 
@@ -96,4 +96,8 @@ function labelStyle(context: BarContext) {
 
 function patchSelected(spec: ChartSpec, context: BarContext, patchOf: (label: Label | undefined) => Label) {
   patchLabelItems(spec, focusedLabelKeys(context), patchOf);
+  const { family } = firstLabel(context) ?? {};
+  if (!family || !isWholeKindSelected(context)) return;
+  const shared = spec.labels?.[family];
+  spec.labels = { ...spec.labels, [family]: { ...shared, ...patchOf(shared) } };
 }

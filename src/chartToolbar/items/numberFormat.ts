@@ -1,6 +1,6 @@
 // The items for the number format of labels, value axes and annotations.
 import { type FormatValue, isFieldToken, type NumberFormat } from "../../kernel/model/chartModel";
-import { formatNumber, resolveNumberFormat } from "../../kernel/model/numberFormat";
+import { formatNumber } from "../../kernel/model/numberFormat";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
 import { element, withAttributes } from "../../ui/element";
 import { type BarIcon, fewerDecimalsIcon, moreDecimalsIcon, numberFormatIcon } from "../bar/icons";
@@ -157,15 +157,14 @@ function createAffixEditor(target: LabelFormatTarget, { chart }: BarContext): Ba
 }
 
 function formatButtonText(context: BarContext): string {
-  const { anno, table, spec, seriesId, categoryIndex, kind } = context;
+  const { anno, table, spec } = context;
   const computed = anno && annotationLabelFields(table, spec, anno);
   const token = computed?.defaults.map((part) => part.kind).find(isFieldToken);
   const shown = token && computed?.fields[token];
   if (shown) return shown;
   const sample = formatSample(context);
   if (!Number.isFinite(sample)) return "38";
-  const column = kind === "valAxis" ? undefined : categoryIndex;
-  const format = resolveNumberFormat(labelFormatTarget(context)?.ref, table, seriesId, column);
+  const format = labelFormatTarget(context)?.format;
   return formatNumber(sample, format) || formatNumber(sample, undefined, { forceZero: true });
 }
 

@@ -26,6 +26,10 @@ export function focusedLabelKeys({ kind, targets }: BarContext): LabelItemKey[] 
     : [];
 }
 
+/** Then what is set is also meant for labels that have no room at the moment, and for those of later figures. */
+export const isWholeKindSelected = ({ targets, chart }: BarContext) =>
+  targets.length > 1 && chart.selectAllScope() === undefined;
+
 export function firstLabel({
   kind,
   spec,

@@ -4,9 +4,9 @@
 import { distanceBetween, type Point } from "../../base/rect";
 import {
   anchorHalfBarWidth,
+  arrowAnchorPoint,
   connectorAnchorPoint,
   resolveAnchorPoint,
-  stackTotalAnchor,
 } from "../../chart/annotations/anchorPoints";
 import type { LineSegment } from "../../chart/labels/labelGeometry";
 import type { ChartScales, RenderModel } from "../../chart/layout/renderModel";
@@ -17,6 +17,7 @@ import {
   sameAnchor,
 } from "../../kernel/model/annotationSpec";
 import type { Anchor } from "../../kernel/model/chartModel";
+import { isOnLine } from "../../kernel/values/anchorValues";
 import type { ChartViewState } from "../chartViewState";
 import { annotationAnchorPoints } from "./anchorPoints";
 import { annotationAt } from "./annotationPreview";
@@ -39,7 +40,7 @@ export function annotationAnchorTargets(
   const annotation = annotationAt(view, index);
   if (!model || !scales || !isAnchoredAnnotation(annotation)) return [];
   const fixed = annotation[end === "from" ? "to" : "from"];
-  const resolve = annotation.type === "connector" ? connectorAnchorPoint : resolveAnchorPoint;
+  const resolve = ANCHOR_POINTS[annotation.type];
   const takenPixels = new Set<string>();
   return model.categories
     .flatMap((_, categoryIndex) => anchorsOfCategory(model, scales, annotation, categoryIndex, fixed))
@@ -54,13 +55,20 @@ export function annotationAnchorTargets(
     });
 }
 
+const ANCHOR_POINTS = {
+  connector: connectorAnchorPoint,
+  level: resolveAnchorPoint,
+  delta: arrowAnchorPoint,
+  cagr: arrowAnchorPoint,
+};
+
 /** The lines from the marks that a growth arrow measures to its ends. */
 export function annotationLeaders(view: ChartViewState, index: number): LineSegment[] {
   const { renderModel: model, scales } = view;
   const arrow = annotationAt(view, index);
   if (!model || !scales || arrow?.type !== "cagr") return [];
   return annotationAnchorPoints(view, index).flatMap(({ end, x, y }) => {
-    const mark = resolveAnchorPoint(model, scales, stackTotalAnchor(model.spec, arrow[end]));
+    const mark = arrowAnchorPoint(model, scales, arrow[end]);
     const isApart = mark && distanceBetween(mark, { x, y }) >= MIN_LEADER_PX;
     return isApart ? [{ x1: mark.x, y1: mark.y, x2: x, y2: y }] : [];
   });
@@ -84,5 +92,6 @@ function anchorsOfCategory(
     );
   }
   if (model.spec.type === "clusteredBar" || model.spec.type === "line") return tops;
-  return categoryIndex === fixed.categoryIndex ? [] : [{ categoryIndex, at: "top" }];
+  if (categoryIndex === fixed.categoryIndex) return [];
+  return [isOnLine(model.spec, fixed) ? { ...fixed, categoryIndex } : { categoryIndex, at: "top" }];
 }

@@ -11,9 +11,9 @@ import { labelGroup } from "./drawnParts";
 export function previewLabelDrag(view: ChartViewState, labelId: GraphicId, preview: LabelDatum | null) {
   const group = labelGroup(view, labelId);
   const label = preview ?? paintedLabel(view, labelId);
-  if (!group || !label) return;
+  if (!group || !label || !view.renderModel) return;
   setAttributes(group, { transform: translation(label) });
-  updateLabelGroups(select(group), () => label);
+  updateLabelGroups(select(group), () => label, view.renderModel.ground);
 }
 
 /** The record that the last paint drew a label from. */

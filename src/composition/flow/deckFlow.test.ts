@@ -49,6 +49,7 @@ function setUp(slides: Slide[], more: Partial<DeckFlowOptions> = {}, brief = "Re
   const host = {
     store,
     onStoreChange: (listener: () => void) => storeChanges.add(listener),
+    noteVersion: (label: string) => store.snapshot(label),
     currentSlideId: () => null,
     setFlowRun() {},
     setSlideBusy: (id: string, isBusy: boolean, label?: string) =>

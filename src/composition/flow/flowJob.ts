@@ -3,7 +3,7 @@ import { errorMessage } from "../../base/errorMessage";
 import { type AgentRunHooks, type AgentRunResult, runAgentOnce } from "../../chat/connection/runAgentOnce";
 import { preferredProvider } from "../../chat/panel/agentChoice";
 import type { DeckOp } from "../../deck/deckOps";
-import type { DeckStore, OpOrigin } from "../../deck/deckStore";
+import type { OpenDeck, OpOrigin } from "../../deck/deckStore";
 import type { Deck, Slide } from "../../deck/model/schemas";
 import { findSlide, slideBullets, withoutStorylineSlides } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
@@ -28,7 +28,7 @@ export const NO_AGENT_MESSAGE = "Connect Claude Code or Codex first";
  * changes or shows through this class is dropped, so that steps need only look at `isStopped`.
  */
 export class FlowJob {
-  readonly #store: DeckStore;
+  readonly #store: OpenDeck;
   readonly #stopping = new AbortController();
 
   constructor(
@@ -100,7 +100,7 @@ export class FlowJob {
   }
 
   snapshot(label: string): void {
-    if (this.#isDeckOpen) this.#store.snapshot(label);
+    this.#window?.host.noteVersion(label);
   }
 
   /** Returns what unsubscribes. */

@@ -2,7 +2,7 @@
 
 import type { ProviderId, RunConnection } from "../../agent/protocol";
 import type { ChatPanelHandle } from "../../chat/panel/chatPanelTypes";
-import type { DeckStore } from "../../deck/deckStore";
+import type { OpenDeck } from "../../deck/deckStore";
 import type { Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import type { ToastAction } from "../../ui/messages/toast";
@@ -27,9 +27,11 @@ export interface SlideIssue {
 
 export interface FlowHost {
   /** Another store after another deck was opened. */
-  readonly store: DeckStore;
+  readonly store: OpenDeck;
   /** Returns what unsubscribes. */
   onStoreChange(listener: () => void): () => void;
+  /** Keeps the deck as it is now, under a name. */
+  noteVersion(label: string): void;
   currentSlideId(): string | null;
   setFlowRun(run: FlowRun | null): void;
   setSlideBusy(slideId: string, isBusy: boolean, label?: string): void;

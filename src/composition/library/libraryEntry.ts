@@ -2,7 +2,7 @@ import * as z from "zod";
 import { plainCopy } from "../../base/plainCopy";
 import { type AgendaLook, agendaLookSchema } from "../../deck/components/agendaLook";
 import { type Deck, newId, type Slide, slideSchema, type Theme, themeSchema } from "../../deck/model/schemas";
-import { slideTitle } from "../../deck/model/slideReads";
+import { slideTitle, withoutStorylineSlides } from "../../deck/model/slideReads";
 import { type SlideSignature, slideChartTypes, slidePlainText, slideSignature } from "./slideSignature";
 
 /** A reference slide. */
@@ -59,8 +59,8 @@ export function libraryEntriesFromDeck(
   styleId?: string,
 ): SlideLibraryEntry[] {
   const addedAt = new Date().toISOString();
-  return deck.slides
-    .filter(({ elements }) => elements.length > 0)
+  return withoutStorylineSlides(deck)
+    .slides.filter(({ elements }) => elements.length > 0)
     .map((slide) => ({
       id: newId("lib"),
       deckName: deckName || "Untitled deck",

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { text } from "../../deck/components/samples";
 import { newDeck, newSlide } from "../../deck/model/factories";
+import { newStorylineSlide } from "../../deck/model/planningSlides";
 import { memoryCollection } from "../../platform/cloud/localCollection";
 import { libraryEntriesFromDeck, parseLibraryEntry, type SlideLibraryEntry } from "./libraryEntry";
 import { mergeLibraryResults, searchLibrary } from "./librarySearch";
@@ -28,8 +29,9 @@ const entry = (id: string, more: Partial<SlideLibraryEntry> = {}) => ({
 });
 const ids = (entries: readonly SlideLibraryEntry[]) => entries.map(({ id }) => id);
 
-test("a deck gives copies of its filled slides, without their notes", () => {
-  const entries = libraryEntriesFromDeck(deck);
+test("a deck gives copies of its filled slides, without their notes and its brief", () => {
+  const brief = newStorylineSlide(deck.theme, {}, "A deck on sales");
+  const entries = libraryEntriesFromDeck({ ...deck, slides: [brief, ...deck.slides] });
   expect(entries).toMatchObject([{ deckName: "Untitled deck", title: "Hello", slide: { stickers: [] } }]);
   expect(entries[0].slide.elements[0]).not.toBe(slide.elements[0]);
 });

@@ -6,7 +6,7 @@ import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import type { ChartInput } from "../../chartInput/chartInputTypes";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import type { DeckOp } from "../../deck/deckOps";
-import type { ApplyResult, DeckStore } from "../../deck/deckStore";
+import type { ApplyResult, OpenDeck } from "../../deck/deckStore";
 import type { Deck, Frame, Slide, Theme } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import { styleStore } from "../../deck/storage/styleStore";
@@ -23,7 +23,7 @@ import { requireText } from "./toolArguments";
 /** What the tools need of the Studio. */
 export interface ToolHost {
   /** Another store after another deck was opened. */
-  readonly store: DeckStore;
+  readonly store: OpenDeck;
   /** A PNG data address. */
   renderSlidePng(slideId: string): Promise<string>;
   /** Each of these replaces the page's own way. */
@@ -51,7 +51,7 @@ const OTHER_DECK_MESSAGE = "The user has opened another deck, so nothing was cha
 
 /** A tool awaits its style first and reads its slide afterwards: the user may edit during any wait. */
 export class ToolCall {
-  readonly #store: DeckStore;
+  readonly #store: OpenDeck;
 
   constructor(
     readonly args: Fields,

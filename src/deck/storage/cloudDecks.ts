@@ -23,7 +23,7 @@ import {
   parseDeckRecord,
   STORED_VERSIONS,
 } from "./deckRecord";
-import { summaryOf } from "./localDecks";
+import { storedSlides, summaryOf } from "./localDecks";
 
 /** This device's version of a deck went on as a deck of its own, because another device had changed the first. */
 export interface DeckFork {
@@ -97,7 +97,7 @@ export function loadCloudDeckStart(cloud: CloudStore, id: string): DeckRecord | 
   const deck = fieldsOf(fieldsOf(cloud.get(KIND, id)?.data).deck);
   if (!Array.isArray(deck.slides)) return null;
   return readRecord(cloud, id, {
-    deck: { ...deck, slides: deck.slides.slice(0, 1), layouts: [], masters: [] },
+    deck: { ...deck, slides: storedSlides(deck.slides).slice(0, 1), layouts: [], masters: [] },
   });
 }
 

@@ -9,6 +9,7 @@ import {
   referredBlob,
 } from "../../platform/cloud/blobRefs";
 import type { CloudStore } from "../../platform/cloud/syncTypes";
+import { shownAddress } from "./pictureAddresses";
 
 const FIRST_RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
@@ -100,7 +101,10 @@ export function fetchImage(
   const attempt = async (count: number) => {
     const blob = await cloud.getBlob(hash).catch(() => null);
     if (blob) {
-      remember(hash, await dataUrlOfBlob(blob, await imageType(blob)));
+      const type = await imageType(blob);
+      const dataUrl = await dataUrlOfBlob(blob, type);
+      shownAddress(dataUrl, blob.slice(0, blob.size, type));
+      remember(hash, dataUrl);
     } else if (count < MOST_RETRIES) {
       setTimeout(() => void attempt(count + 1), Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** count));
       return;

@@ -3,6 +3,7 @@ import { createMemoryCache } from "../../platform/cloud/localCache";
 import type { CloudStore } from "../../platform/cloud/syncTypes";
 import { CloudServer } from "../../testing/cloudServer";
 import { newDeck, newSlide } from "../model/factories";
+import { newStorylineSlide } from "../model/planningSlides";
 import type { Deck, ImageElement } from "../model/schemas";
 import { conflictTitle } from "./cloudDecks";
 import { migrateLocalDecks } from "./deckMigration";
@@ -14,6 +15,7 @@ import {
   duplicateDeck,
   lastDeckId,
   listDecks,
+  loadDeckCover,
   loadDeckRecord,
   onDeckFork,
   onDecksChanged,
@@ -48,6 +50,18 @@ beforeEach(async () => {
   bindDeckCloud(server.device(null));
   vi.spyOn(console, "warn").mockImplementation(() => undefined);
 });
+
+test.each([false, true])(
+  "the slide with the brief is neither counted nor a deck's cover (signed in: %s)",
+  async (hasCloud) => {
+    if (hasCloud) await signedIn();
+    const deck = newDeck();
+    const brief = newStorylineSlide(deck.theme, {}, "A deck on sales");
+    const slides = [brief, newSlide({ id: "first" }), newSlide()];
+    await saveDeckRecord({ deck: { ...deck, slides }, versions: [] });
+    expect([listDecks()[0].slides, loadDeckCover(deck.id)?.slide.id]).toEqual([2, "first"]);
+  },
+);
 
 describe("decks of this page", () => {
   test("a picture is stored once for all decks, and one that is lost doesn't make its deck unreadable", async () => {

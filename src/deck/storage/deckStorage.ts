@@ -3,6 +3,7 @@
 
 import type { CloudStore, SyncFailure } from "../../platform/cloud/syncTypes";
 import { newId, type Slide, type Theme } from "../model/schemas";
+import { withoutStorylineSlides } from "../model/slideReads";
 import {
   deleteCloudDeck,
   fetchDeckImages,
@@ -104,11 +105,12 @@ export async function loadDeckWithImages(id: string): Promise<DeckRecord | null>
   return loadDeckRecord(id);
 }
 
-/** A deck's first slide, for a list of decks: the other slides aren't parsed, nor their pictures fetched. */
+/** A deck's first slide after the one that holds the brief, for a list of decks: the other slides aren't parsed, nor their pictures fetched. */
 export function loadDeckCover(id: string): { slide: Slide; theme: Theme } | null {
   const cloud = deckCloud();
   const deck = (cloud ? loadCloudDeckStart(cloud, id) : loadLocalDeck(id))?.deck;
-  return deck?.slides[0] ? { slide: deck.slides[0], theme: deck.theme } : null;
+  const slide = deck && withoutStorylineSlides(deck).slides[0];
+  return slide ? { slide, theme: deck.theme } : null;
 }
 
 /** The value with pictures that have arrived since it was read. */

@@ -161,8 +161,13 @@ export function summaryOf(deck: { id: string; title?: unknown; updatedAt?: unkno
     id,
     title: typeof title === "string" ? title : "Untitled deck",
     updatedAt: typeof updatedAt === "string" ? updatedAt : "",
-    slides: Array.isArray(slides) ? slides.length : 0,
+    slides: storedSlides(slides).length,
   } satisfies DeckSummary;
+}
+
+/** Slides that aren't parsed, without the one that holds the brief. */
+export function storedSlides(slides: unknown): unknown[] {
+  return Array.isArray(slides) ? slides.filter((slide) => fieldsOf(slide).kind !== "storyline") : [];
 }
 
 function isSummary(value: unknown): value is DeckSummary {

@@ -30,7 +30,7 @@ export const chartStarters: readonly ChartStarter[] = [
         "clusteredBar",
         rows(["Jan", "Feb", "Mar", "Apr", "May", "Jun"], { Sales: [42, 55, 48, 63, 71, 66] }),
         {
-          series: { A: { color: { accent: 3 }, label: { place: "hidden" } } },
+          series: { A: { label: { place: "hidden" } } },
         },
       ),
   },

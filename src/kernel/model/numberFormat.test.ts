@@ -51,20 +51,25 @@ test("a zero that must show prints", () => {
   expect(formatNumber(0, CHANGE_FORMAT, { forceZero: true })).toBe("+0%");
 });
 
-test("sheet formats come from the cell, else from most cells of the column", () => {
+test("a cell without a format of its own, and what stands in no cell, print whatever their neighbours are", () => {
+  const { table } = chartOf("stackedBar", [[1100, 1200.5], [900, "e"], [1300]]);
+  const printed = (seriesId?: string, index?: number) =>
+    formatNumber(1234.56, resolveNumberFormat("sheet", table, seriesId, index));
+  expect([printed("S1", 0), printed("S1", 1), printed("S2", 1)]).toEqual(["1,235", "1,234.6", "1234.56"]);
+  expect([printed(undefined, 0), printed(undefined, 1), printed()]).toEqual(["1,235", "1,234.6", "1,235"]);
+  table.formats = [[null, { decimals: 1, grouping: false }], [{ prefix: "€", grouping: false }]];
+  expect([printed("S1", 0), printed("S1", 1), printed("S2", 0)]).toEqual(["1,235", "1,234.6", "€1235"]);
+  expect([printed(undefined, 0), printed()]).toEqual(["1,235", "1,235"]);
+});
+
+test("a number in no cell has the unit of most cells, and a total all decimals of its cells", () => {
   const percent: NumberFormat = { magnitude: -2, suffix: "%", grouping: false };
-  const { table } = chartOf("stackedBar", [[0.1, 12.5], [0.2, "e"], [0.3], [4], [5]]);
-  table.formats = [[percent], [percent], [{ ...percent, grouping: true }], [null], [null]];
-  expect(resolveNumberFormat("sheet", table, "S1", 0)).toBe(percent);
-  expect(resolveNumberFormat("sheet", table, "S1", 1)).toEqual({
-    decimals: 1,
-    grouping: false,
-    showZero: true,
-  });
-  expect(resolveNumberFormat("sheet", table, "S2", 1)).toBeUndefined();
-  expect(inferColumnFormat(table, 0)).toEqual({ ...percent, grouping: true });
+  const { table } = chartOf("stackedBar", [[0.1], [0.2], [0.305], [4], [5]]);
+  table.formats = [[percent], [percent], [{ ...percent, decimals: 1, grouping: true }], [null], [null]];
+  expect(inferColumnFormat(table, 0)).toEqual({ magnitude: -2, suffix: "%", decimals: 1 });
+  expect(inferColumnFormat(table)).toEqual({ magnitude: -2, suffix: "%" });
   table.formats[2] = [null];
-  expect(inferColumnFormat(table, 0)).toEqual({ decimals: 1, grouping: false, showZero: true });
+  expect(inferColumnFormat(table, 0)).toEqual({ decimals: 3 });
 });
 
 test("waterfall steps print unsigned unless the chart asks for a sign", () => {

@@ -1,3 +1,4 @@
+import { samePlain } from "../../base/plainCopy";
 import type {
   Cell,
   ChartSpec,
@@ -40,6 +41,19 @@ export function formatNumber(
   const fixed = fixedText(shown, decimals, format.grouping);
   const body = trim ? trimFraction(fixed, 0) : fixed;
   return `${prefix}${sign === "always" && shown >= 0 ? "+" : ""}${body}${suffix}`;
+}
+
+/** A figure of the chart. Below 1, a format that names no decimals would make a 0 of it or leave it out. */
+export function formatFigure(
+  value: Cell | null | undefined,
+  format?: FormatValue | null,
+  options?: { forceZero?: boolean },
+): string {
+  const isRounded = typeof format === "object" && format?.decimals === undefined && !format?.magnitude;
+  if (!isRounded || typeof value !== "number" || Math.abs(value) >= 1) {
+    return formatNumber(value, format, options);
+  }
+  return formatNumber(value, { ...format, decimals: smallFigureDecimals([value]) }, options);
 }
 
 /** With exactly these decimals: "1,234.50". */
@@ -94,7 +108,7 @@ export function isPercentFormat(format: FormatValue | null | undefined): boolean
   return typeof format === "object" && format?.magnitude === -2;
 }
 
-/** How one number was typed; nothing for texts. */
+/** How one number was typed; nothing for texts. Only beside a unit are thousands separators a matter of typing. */
 export function cellFormat(
   table: Table,
   seriesIndex: number,
@@ -102,37 +116,36 @@ export function cellFormat(
 ): NumberFormat | undefined {
   const cell = table.values[seriesIndex]?.[categoryIndex];
   if (typeof cell !== "number") return undefined;
-  return table.formats?.[seriesIndex]?.[categoryIndex] ?? plainFormat(typedDecimals(cell));
+  const format = table.formats?.[seriesIndex]?.[categoryIndex];
+  if (!format) return withDecimals({}, typedDecimals(cell));
+  if (hasUnit(format)) return format;
+  const { grouping: _, ...ungrouped } = format;
+  return ungrouped;
 }
 
-/** How most numbers of a category were typed, or of the whole table without an index. */
+/**
+ * The format of a number that stands in no cell. The total of a category has all decimals of its cells; without an
+ * index, the number is printed as most numbers of the table are.
+ */
 export function inferColumnFormat(table: Table, categoryIndex?: number): NumberFormat | undefined {
-  const groups = new Map<string, { format: NumberFormat; count: number; isGrouped: boolean }>();
-  let unformatted = 0;
-  let decimals = 0;
-  table.values.forEach((cells, row) => {
-    const from = categoryIndex ?? 0;
-    const to = categoryIndex === undefined ? cells.length : from + 1;
-    for (let i = from; i < to; i++) {
-      const cell = cells[i];
-      if (typeof cell !== "number") continue;
-      decimals = Math.max(decimals, typedDecimals(cell));
-      const format = table.formats?.[row]?.[i];
-      if (!format) {
-        unformatted++;
-        continue;
-      }
-      const key = sameButGroupingKey(format);
-      const group = groups.get(key) ?? { format, count: 0, isGrouped: false };
-      groups.set(key, group);
-      group.count++;
-      group.isGrouped ||= format.grouping === true;
-    }
-  });
-  if (groups.size === 0 && unformatted === 0) return undefined;
-  const [largest] = [...groups.values()].sort((a, b) => b.count - a.count);
-  if (!largest || largest.count <= unformatted) return plainFormat(decimals);
-  return { ...largest.format, grouping: largest.isGrouped };
+  const formats = table.values
+    .flatMap((cells, row) =>
+      categoryIndex === undefined
+        ? cells.map((_, i) => cellFormat(table, row, i))
+        : [cellFormat(table, row, categoryIndex)],
+    )
+    .filter((format) => format !== undefined)
+    // Between as many cells with a unit and without, those without win.
+    .sort((a, b) => Number(hasUnit(a)) - Number(hasUnit(b)));
+  const unit = mostFrequent(formats.map(unitOf));
+  if (!unit) return undefined;
+  const alike = formats.filter((format) => samePlain(unitOf(format), unit));
+  const decimals = alike.map((format) => format.decimals ?? 0);
+  const isUngrouped = alike.every(({ grouping }) => grouping === false);
+  return withDecimals(
+    { ...unit, ...(isUngrouped && { grouping: false }) },
+    categoryIndex === undefined ? (mostFrequent(decimals) ?? 0) : Math.max(...decimals),
+  );
 }
 
 /** Turns "sheet" into the format of the cell, or of its column or table where no cell is named. */
@@ -152,7 +165,7 @@ export function resolveNumberFormat(
 
 /**
  * The chart's own format for a role. The steps of a waterfall print without a sign unless it asks for one;
- * a level, such as a total column, keeps its minus.
+ * a level, such as a total column, keeps its minus. "sheet" is resolved by `figureFormat`.
  */
 export function specFormat(
   spec: ChartSpec,
@@ -165,16 +178,34 @@ export function specFormat(
   return { ...format, sign: "never" };
 }
 
+/** The chart's own format for the figure of one cell or, without a series, for the total of a category. */
+export function figureFormat(
+  spec: ChartSpec,
+  role: FormatRole,
+  { isLevel, ...cell }: { table?: Table; seriesId?: string; categoryIndex: number; isLevel: boolean },
+): NumberFormat | undefined {
+  const format = specFormat(spec, role, { isLevel });
+  if (format !== "sheet") return format;
+  const typed = resolveNumberFormat(format, cell.table, cell.seriesId, cell.categoryIndex);
+  const isStep = spec.type === "waterfall" && !isLevel;
+  return isStep && !typed?.sign ? { ...typed, sign: "never" } : typed;
+}
+
 export function labelFormatRole(spec: ChartSpec, family: LabelFamily): "total" | "share" | "value" {
   if (family === "totals") return "total";
   const showsShares = spec.type === "stackedBar100" || spec.type === "mekko" || spec.type === "donut";
   return family === "segments" && showsShares ? "share" : "value";
 }
 
-/** The format of a label family where neither the label nor its series has one. */
-export function labelKindFormat(spec: ChartSpec, family: LabelFamily): FormatValue | undefined {
+/** The format of a value label without one of its own. Totals have no series. */
+export function labelKindFormat(
+  spec: ChartSpec,
+  family: LabelFamily,
+  seriesId = "",
+): FormatValue | undefined {
   const role = labelFormatRole(spec, family);
-  const format = spec.labels?.[family]?.format ?? specFormat(spec, role);
+  const ofSeries = spec.series?.[seriesId]?.values?.format;
+  const format = ofSeries ?? spec.labels?.[family]?.format ?? specFormat(spec, role);
   return format ?? (role === "share" ? PERCENT_FORMAT : undefined);
 }
 
@@ -195,10 +226,20 @@ function groupThousands(text: string): string {
   return fraction === undefined ? grouped : `${grouped}.${fraction}`;
 }
 
-function plainFormat(decimals: number): NumberFormat {
-  return { decimals, grouping: false, showZero: true };
-}
+const hasUnit = ({ prefix, suffix, magnitude }: NumberFormat) => Boolean(prefix || suffix || magnitude);
 
-function sameButGroupingKey({ decimals, magnitude, sign, prefix, suffix, trim, showZero }: NumberFormat) {
-  return JSON.stringify([decimals, magnitude, sign, prefix, suffix, trim, showZero]);
+const unitOf = ({ decimals: _, grouping: __, ...unit }: NumberFormat): NumberFormat => unit;
+
+const withDecimals = (format: NumberFormat, decimals: number): NumberFormat =>
+  decimals > 0 ? { ...format, decimals } : format;
+
+/** Of several, the first. */
+function mostFrequent<T>(values: readonly T[]): T | undefined {
+  const groups: { value: T; count: number }[] = [];
+  for (const value of values) {
+    const group = groups.find((each) => samePlain(each.value, value));
+    if (group) group.count++;
+    else groups.push({ value, count: 1 });
+  }
+  return groups.sort((a, b) => b.count - a.count)[0]?.value;
 }

@@ -1,3 +1,5 @@
+import { samePlain } from "../../base/plainCopy";
+import { cellNumber } from "./cells";
 import {
   type ChartSpec,
   type ChartType,
@@ -5,11 +7,12 @@ import {
   DEFAULT_LEGEND_GROUP,
   isHorizontalSpec,
   isLineSpec,
+  pointKey,
   type SeriesPlace,
   type SeriesShape,
   type Table,
 } from "./chartModel";
-import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "./specOverrides";
+import { isEmptyRecord, patchPointSpecs, patchSeriesSpec, withoutUnset } from "./specOverrides";
 
 /** Types whose series names may stand beside the first or last column. */
 export const SIDE_SERIES_LABEL_TYPES: readonly ChartType[] = [
@@ -63,6 +66,35 @@ export function seriesLabelKind(spec: ChartSpec, seriesId: string): "points" | "
 export function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
   if (spec.type === "scatter") return undefined;
   return isLineSpec(spec) ? "line" : "bar";
+}
+
+/**
+ * Changes the spec in place: a fill, pattern or outline that all bars of a series have becomes that of the series, so
+ * that bars added later have it too. The chart looks as before.
+ */
+export function shareLooksWithSeries(spec: ChartSpec, { series, values }: Table, seriesId: string): void {
+  if (spec.type === "gantt" || seriesShape(spec, seriesId) === "line") return;
+  const cells = values[series.findIndex(({ id }) => id === seriesId)] ?? [];
+  const keys = cells.flatMap((cell, i) => (cellNumber(cell) === 0 ? [] : [pointKey(seriesId, i)]));
+  if (keys.length < 2) return;
+  const ofSeries = spec.series?.[seriesId];
+  const shared = <K extends "fill" | "pattern" | "outline">(name: K) => {
+    const look = spec.points?.[keys[0]]?.[name];
+    const isShared = look !== undefined && keys.every((key) => samePlain(spec.points?.[key]?.[name], look));
+    if (isShared)
+      patchPointSpecs(
+        spec,
+        keys.map((key) => [key, { [name]: undefined }]),
+      );
+    return isShared ? look : undefined;
+  };
+  const color = shared("fill") ?? ofSeries?.color;
+  const outline = shared("outline");
+  patchSeriesSpec(spec, seriesId, {
+    color,
+    pattern: shared("pattern") ?? ofSeries?.pattern,
+    outline: outline ? { ...ofSeries?.outline, ...outline } : ofSeries?.outline,
+  });
 }
 
 /** Bar charts in which single series may be lines. */

@@ -84,7 +84,10 @@ export function wrapCategoryLabels(
   splitLongWords = false,
 ): string[][] {
   const spanPx = slotWidthPx * stride;
-  const wrapWidthPx = snapWrapWidth(spanPx, previousWrapWidthPx);
+  const wrapWidthPx = Math.min(
+    snapWrapWidth(spanPx, previousWrapWidthPx),
+    Math.max(0.01, spanPx - LABEL_GAP_PX),
+  );
   const shown = labelStrideIndices(labels.length, stride);
   const lines: string[][] = labels.map(() => []);
   for (const i of shown) lines[i] = wrapText(labels[i], wrapWidthPx, fontSize, splitLongWords);

@@ -22,6 +22,7 @@ export function anchorLevel(table: Table, spec: ChartSpec, anchor: Anchor): numb
 /** The data value that an anchor stands for in the labels of deltas and growth rates. */
 export function anchorValue(table: Table, spec: ChartSpec, anchor: Anchor): number {
   const { seriesId, categoryIndex: i, at = "top" } = anchor;
+  if (isOnLine(spec, anchor)) return anchorLevel(table, spec, anchor);
   if (at === "top" && (spec.type === "stackedBar" || spec.type === "stackedBar100")) {
     return isCategory(table, i) ? categoryTotal(table, spec, i) : 0;
   }
@@ -31,6 +32,11 @@ export function anchorValue(table: Table, spec: ChartSpec, anchor: Anchor): numb
   if (isTotal[i]) return end[i];
   const row = table.series.findIndex((series) => series.id === seriesId);
   return row < 0 ? end[i] - start[i] : cellNumber(table.values[row]?.[i]);
+}
+
+/** A line among bars has values of its own: it takes no part in the totals of the columns. */
+export function isOnLine(spec: ChartSpec, { seriesId }: Pick<Anchor, "seriesId">): boolean {
+  return seriesId !== undefined && seriesShape(spec, seriesId) === "line";
 }
 
 /** A level of all series of a category together, which in clustered bars reaches from the axis. */

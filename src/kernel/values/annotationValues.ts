@@ -18,7 +18,7 @@ import {
   specFormat,
 } from "../model/numberFormat";
 import { anchorLevel, anchorValue } from "./anchorValues";
-import { categoryYear } from "./categories";
+import { categoriesArePeriods, categoriesAreYears, categoryTime } from "./categories";
 import type { LabelFields } from "./labelTemplates";
 import { categoryTotals } from "./stacks";
 
@@ -32,9 +32,9 @@ export function annotationLabelFields(
   switch (annotation.type) {
     case "cagr": {
       const { from, to } = annotation;
-      const periods = cagrPeriods(from.categoryIndex, to.categoryIndex, table.categories);
-      const rate = cagrRate(anchorValue(table, spec, from), anchorValue(table, spec, to), periods);
-      return cagrLabelFields(label, rate, spec);
+      const span = growthSpan(from.categoryIndex, to.categoryIndex, table.categories);
+      const rate = cagrRate(anchorValue(table, spec, from), anchorValue(table, spec, to), span.periods);
+      return cagrLabelFields(label, rate, spec, span);
     }
     case "delta": {
       const from = anchorValue(table, spec, annotation.from);
@@ -56,15 +56,30 @@ export function annotationLabelFields(
   }
 }
 
-/** The years between two columns that name different ones; otherwise the number of columns. */
-export function cagrPeriods(fromIndex: number, toIndex: number, categories: readonly string[]): number {
-  return yearsBetween(fromIndex, toIndex, categories) || Math.max(1, Math.abs(toIndex - fromIndex));
+/** What a growth rate is counted in. */
+export interface GrowthSpan {
+  periods: number;
+  /** Else they are columns, whatever these stand for. */
+  areYears: boolean;
+  /** What the rate says after its number. */
+  suffix: " p.a." | " per period" | "";
 }
 
-/** 0 unless both columns name a year. */
-export function yearsBetween(fromIndex: number, toIndex: number, categories: readonly string[]): number {
-  const [from, to] = [fromIndex, toIndex].map((index) => categoryYear(categories[index] ?? ""));
-  return from && to ? Math.abs(to - from) : 0;
+/** The years between two columns that are a year or more apart by their names; otherwise the number of columns. */
+export function growthSpan(fromIndex: number, toIndex: number, categories: readonly string[]): GrowthSpan {
+  const columns = Math.max(1, Math.abs(toIndex - fromIndex));
+  const [begin = "", end = ""] = [categories[fromIndex], categories[toIndex]];
+  const [from, to] = [begin, end].map(categoryTime);
+  if (from && to && from.partsOfYear === to.partsOfYear) {
+    const years = Math.abs(to.years - from.years);
+    if (years >= 1) return { periods: years, areYears: true, suffix: " p.a." };
+  }
+  // 22, 23 and 24 are years, 10, 20 and 30 may be anything.
+  const isStepOfOne = Math.abs(Number.parseInt(end, 10) - Number.parseInt(begin, 10)) === columns;
+  if (isStepOfOne && categoriesAreYears(categories))
+    return { periods: columns, areYears: true, suffix: " p.a." };
+  const suffix = categoriesArePeriods(categories) ? " per period" : "";
+  return { periods: columns, areYears: false, suffix };
 }
 
 /** Growth per period; NaN unless both values are positive. */
@@ -80,11 +95,16 @@ export function relativeChange(from: number, to: number): number {
   return from === 0 ? 0 : (to - from) / Math.abs(from);
 }
 
-export function cagrLabelFields(label: Label | undefined, rate: number, spec: ChartSpec): LabelFields {
+export function cagrLabelFields(
+  label: Label | undefined,
+  rate: number,
+  spec: ChartSpec,
+  { suffix }: Pick<GrowthSpan, "suffix">,
+): LabelFields {
   if (Number.isNaN(rate)) return { defaults: [{ kind: "cagr" }], fields: { cagr: "n/a" } };
   const format = rateFormat(label?.format) ?? rateFormat(specFormat(spec, "cagr")) ?? CAGR_FORMAT;
   return {
-    defaults: [{ kind: "cagr" }, { kind: "text", text: " p.a." }],
+    defaults: [{ kind: "cagr" }, ...(suffix ? [{ kind: "text", text: suffix } as const] : [])],
     fields: { cagr: formatNumber(rate, format, { forceZero: true }) },
   };
 }

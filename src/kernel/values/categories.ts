@@ -30,9 +30,39 @@ export function categoryYear(category: string): number | undefined {
     /^\s*(?:(?:FY|CY)?\s*((?:1[89]|2[01])\d\d)|(?:(?:FY|CY)\s*['’]?|['’])(\d\d))\s?[ABEFP]?\s*$/i.exec(
       category,
     ) ?? [];
-  if (full) return Number(full);
-  return short ? Number(short) + (Number(short) < 70 ? 2000 : 1900) : undefined;
+  return full || short ? fullYear(full ?? short) : undefined;
 }
+
+const MONTHS = "january february march april may june july august september october november december".split(
+  " ",
+);
+/** Q1 2024, Q1/24, 2024 Q1, 1Q24, H1 FY25. */
+const PART_OF_YEAR =
+  /^\s*(?:([QH])\s?([1-4])|([1-4])([QH]))[\s/.-]*((?:(?:FY|CY)\s?)?['’]?\d{2}(?:\d{2})?)\s?[ABEFP]?\s*$/i;
+const YEAR_BEFORE_PART = /^\s*(\d{4})[\s/.-]*([QH])\s?([1-4])\s*$/i;
+/** Jan 2024, January '24, Jan-24. Without a sign before it, 24 may as well be a day. */
+const MONTH = /^\s*([a-z]{3,9})\.?(?:\s+(\d{4})|[\s]?['’/-](\d{2}|\d{4}))\s*$/i;
+
+/** The place in time that a category names: a whole year, or the start of a part of one. */
+export function categoryTime(category: string): { years: number; partsOfYear: number } | undefined {
+  const year = categoryYear(category);
+  if (year !== undefined) return { years: year, partsOfYear: 1 };
+  const part = PART_OF_YEAR.exec(category);
+  if (part) return timeOfPart(part[1] ?? part[4], part[2] ?? part[3], part[5]);
+  const reversed = YEAR_BEFORE_PART.exec(category);
+  if (reversed) return timeOfPart(reversed[2], reversed[3], reversed[1]);
+  const [, name, full, short] = MONTH.exec(category) ?? [];
+  const month = name ? MONTHS.findIndex((each) => each.startsWith(name.toLowerCase())) : -1;
+  return month < 0 ? undefined : { years: fullYear(full ?? short) + month / 12, partsOfYear: 12 };
+}
+
+function timeOfPart(letter: string, number: string, year: string) {
+  const partsOfYear = letter.toUpperCase() === "Q" ? 4 : 2;
+  return { years: fullYear(year.replace(/\D/g, "")) + (Number(number) - 1) / partsOfYear, partsOfYear };
+}
+
+const fullYear = (digits: string) =>
+  digits.length === 4 ? Number(digits) : Number(digits) + (Number(digits) < 70 ? 2000 : 1900);
 
 /** The category that holds the remainder. */
 export const OTHER_CATEGORY_PATTERN = /^(?:other|others|rest|remaining)\b/i;

@@ -16,7 +16,7 @@ export interface DoubtfulGroup {
 
 const MOST = 0.6;
 const LEAST_PROBABILITY = 0.35;
-const PAGE_NUMBER = /^(?:page\s*)?(\d+)(?:\s*(?:\/|of)\s*\d+)?$/i;
+const PAGE_NUMBER = /^(?:page\s*)?(\d+|\{page\})(?:\s*(?:\/|of)\s*(?:\d+|\{pages\}))?$/i;
 const SHARED_ACROSS_DECKS: readonly (ChromeRole | undefined)[] = ["tracker", "kicker", "source", "footnote"];
 
 const CHROME_QUESTION =
@@ -75,9 +75,8 @@ export function deservesRole(group: RecurringGroup, deckSize: number): boolean {
 
 /** The role that the group's texts give away, if they do. */
 export function evidentRole(group: RecurringGroup): ChromeRole | undefined {
-  const numbered = shareWhere(
-    [...group.byslide],
-    ([{ index }, element]) => PAGE_NUMBER.exec(plainText(element))?.[1] === String(index + 1),
+  const numbered = shareWhere([...group.byslide], ([{ index }, element]) =>
+    ["{page}", String(index + 1)].includes(PAGE_NUMBER.exec(plainText(element))?.[1] ?? ""),
   );
   if (numbered >= MOST) return "page";
   const usualText = mostCommon(groupTexts(group));

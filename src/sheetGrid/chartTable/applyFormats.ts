@@ -5,16 +5,21 @@ import type { ChartSpec, FormatValue, NumberFormat, Table } from "../../kernel/m
 import { NO_FORMAT_DECIMALS, smallFigureDecimals, typedDecimals } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 
-/** Changes the spec in place. */
+/** Changes the spec in place. Figures that stay in the table print as before. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
   const [before, now] = [automaticDecimals(previous), automaticDecimals(table)];
   if (now > 0) dropOutgrownMagnitude(spec, previous, table);
   if (tableHasCellFormats(table)) useSheetFormats(spec);
   if (before === now) return;
+  const known = new Set(previous.values.flat());
+  const keepsFractions = table.values
+    .flat()
+    .some((cell) => known.has(cell) && typeof cell === "number" && !Number.isInteger(cell));
   for (const format of valueLabelFormats(spec)) {
     // Decimals that were written here are known by their number and by `trim`; any others are the user's.
     const isAutomatic = format.decimals === undefined || (format.trim && format.decimals === before);
-    if (!isAutomatic || format.magnitude) continue;
+    const reprintsFractions = keepsFractions && (format.decimals === undefined || now < before);
+    if (!isAutomatic || reprintsFractions || format.magnitude) continue;
     setOrRemove(format, "decimals", now > 0 ? now : undefined);
     setOrRemove(format, "trim", now > 0 ? true : undefined);
   }
@@ -42,10 +47,9 @@ function tableHasCellFormats({ formats = [] }: Table): boolean {
 
 function useSheetFormats(spec: ChartSpec): void {
   if (isUnsetFormat(spec.formats?.value)) spec.formats = { ...spec.formats, value: "sheet" };
-  const y = spec.axes?.y;
-  if (isUnsetFormat(y?.labels?.format)) {
-    spec.axes = { ...spec.axes, y: { ...y, labels: { ...y?.labels, format: "sheet" } } };
-  }
+  // An axis without a record of its labels doesn't show any, and would with one.
+  const labels = spec.axes?.y?.labels;
+  if (labels && isUnsetFormat(labels.format)) labels.format = "sheet";
 }
 
 function isUnsetFormat(format: FormatValue | undefined): boolean {
@@ -68,13 +72,9 @@ function valueLabelFormats({ formats, labels }: ChartSpec): NumberFormat[] {
   );
 }
 
-/** The decimals that keep three digits of every figure below 1, and of all figures where none reaches 10. */
+/** The decimals that keep three digits of all figures, where none reaches 10. */
 function automaticDecimals({ values }: Table): number {
-  const sizes = values
-    .flat()
-    .flatMap((value) => (typeof value === "number" && value !== 0 ? Math.abs(value) : []));
-  const limit = sizes.every((size) => size < 10) ? 10 : 1;
-  return sizes
-    .filter((size) => size < limit)
-    .reduce((most, size) => Math.max(most, smallFigureDecimals([size])), 0);
+  const figures = values.flat().filter((value) => typeof value === "number");
+  if (figures.some((value) => Math.abs(value) >= 10)) return 0;
+  return figures.reduce((most, value) => Math.max(most, smallFigureDecimals([value])), 0);
 }

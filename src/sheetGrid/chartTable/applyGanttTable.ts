@@ -18,6 +18,10 @@ import type { TableMoves } from "../../kernel/values/tableMoves";
 import { filterRecord, normalizeGanttSpec, toInclusiveEnd } from "../../models/gantt/gantt";
 import { ganttCalendarRange } from "../../models/gantt/ganttCalendar";
 import { allTextColumns, withSeparator } from "../../models/gantt/ganttEdits";
+import { editedBeyondOneCell } from "./contentEdits";
+import type { SheetTable } from "./readBack";
+
+type PlanEdit = Pick<SheetTable, "footerDates" | "replacesContent">;
 
 /**
  * Returns the table with its dates normalised, and brings the spec in line with it, in place. The settings of rows
@@ -28,7 +32,7 @@ export function applyGanttTable(
   { table: previous, spec: oldSpec }: ChartModel,
   typed: Table,
   moves: TableMoves,
-  footerDates: readonly DateText[] | undefined,
+  { footerDates, replacesContent = editedBeyondOneCell(previous, typed, moves) }: PlanEdit,
 ): Table {
   if (spec.gantt) {
     spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves);
@@ -38,7 +42,7 @@ export function applyGanttTable(
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
-  if (spec.gantt.sample && (footerDates || editedBeyondOneCell(previous, table))) {
+  if (spec.gantt.sample && (footerDates || replacesContent)) {
     const sample = ganttSampleModel(spec.gantt.calendar).spec;
     spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);
     setOrRemove(spec, "points", withoutSampleLooks(spec.points, sample.points));
@@ -103,16 +107,6 @@ function typedDate(cell: Cell, kind: GanttColumnKind, near: Date, gantt?: GanttS
   const lastDay = kind === "end" ? parseGanttDate(cell, { near, isEnd: true }) : day;
   if (!lastDay || lastDay === day) return day;
   return toIsoDate(toInclusiveEnd(gantt, addDays(new Date(lastDay), 1)));
-}
-
-function editedBeyondOneCell(previous: Table, table: Table): boolean {
-  const [before, after] = [previous, table].map(({ categories, series, values }) => [
-    ...categories,
-    ...series.map(({ name }) => name),
-    ...values.flat().map(String),
-  ]);
-  const same = before.filter((text, i) => text === after[i]).length;
-  return Math.max(before.length, after.length) - same > 1;
 }
 
 /** The user's own plan doesn't inherit the sample's shade, milestone and separators. What the user has made of it stays. */

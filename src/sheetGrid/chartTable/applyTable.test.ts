@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
-import { resolveItemLabel } from "../../chart/labels/labelText";
+import { labelText, resolveItemLabel } from "../../chart/labels/labelText";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import { type ChartModel, type FormatValue, pointKey } from "../../kernel/model/chartModel";
-import { formatNumber } from "../../kernel/model/numberFormat";
 import { DEFAULT_PALETTE, defaultSeriesColor } from "../../kernel/model/palette";
 import type { GridData } from "../gridTypes";
 import { buildTableFromValues } from "../typedCells";
@@ -30,7 +29,9 @@ const withFigures = (model: ChartModel, figures: string[]) =>
 
 const labelsOf = ({ table, spec }: ChartModel) =>
   table.values[0].map((value, i) =>
-    formatNumber(value, resolveItemLabel({ table, spec }, {}, "segments", table.series[0].id, i).format),
+    labelText(resolveItemLabel({ table, spec }, {}, "segments", table.series[0].id, i), {
+      value: Number(value),
+    }),
   );
 
 test("a changed value leaves the spec alone, and the sheet's layout stays behind", () => {
@@ -44,7 +45,7 @@ test.each<[FormatValue, string[], string[]]>([
   [{}, [String(6 * 1.1), String(0.1 + 0.2), "0.00000042"], ["6.6", "0.3", "0.00000042"]],
   [{ prefix: "$" }, ["0.42", "0.38", "40"], ["$0.42", "$0.38", "$40"]],
   [{ grouping: false }, ["1.04", "1.34"], ["1.04", "1.34"]],
-  [{ prefix: "$" }, ["120.55", "7.5"], ["$121", "$8"]],
+  [{ prefix: "$" }, ["120.55", "7.5", "0.25"], ["$121", "$8", "$0.25"]],
   [{ decimals: 1 }, ["0.42", "0.61"], ["0.4", "0.6"]],
   [{ decimals: 0 }, ["0.61"], ["1"]],
 ])("under the format %j, %j is labelled %j", (value, figures, labels) => {
@@ -59,6 +60,15 @@ test("decimals that nobody chose go on following the figures", () => {
   const smaller = withFigures(withFigures(model, ["0.4"]), ["0.004"]);
   expect(labelsOf(smaller)).toEqual(["$0.004"]);
   expect(withFigures(smaller, ["400"]).spec.formats).toEqual(model.spec.formats);
+});
+
+test("a figure that is added or replaced changes no other one in a format that the user chose", () => {
+  const model = starter("column");
+  model.spec.formats = { value: { prefix: "$" } };
+  const fraction = withFigures(model, ["5.5", "7"]);
+  expect(labelsOf(withFigures(fraction, ["5.5", "7", "12"]))).toEqual(["$5.5", "$7", "$12"]);
+  const rounded = withFigures(model, ["7.5", "12"]);
+  expect(labelsOf(withFigures(rounded, ["7.5", "9"]))).toEqual(["$8", "$9"]);
 });
 
 test("a chart that began in thousands shows small figures", () => {

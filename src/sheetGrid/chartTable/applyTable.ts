@@ -6,6 +6,8 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
+import { withBallShares } from "./harveyShares";
+import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
 import { sheetTable } from "./sheetData";
 import { keysByName } from "./sheetReading";
@@ -20,7 +22,7 @@ import { carryTotalFill, keepTotals } from "./waterfallTotals";
  */
 export function applyTableToChart(
   model: ChartModel,
-  { sheetLayout: _, footerDates, keys, ...typed }: SheetTable,
+  { sheetLayout: _, footerDates, replacesContent, keys, pointAxes, ...typed }: SheetTable,
   palette: Palette,
   dataRef?: DataRef,
   known: TableKeys = firstKeys(model.table),
@@ -31,17 +33,20 @@ export function applyTableToChart(
   if (isScatterLike(type) && !hasPointX(table)) table = toPointTable(table, type, model.spec);
   let found = keys ?? keysByName(sheetTable(model), { ...table, sheetLayout: layout });
   if (!dataRef) [table, found] = withUnshownData([model.table, known], [table, found], layout);
-  const moves = movesBetween([model.table, known], [table, found]);
+  const isRing = layout === "slices" && model.table.categories.length === 1;
+  const moves = movesBetween([model.table, known], [table, found], isRing);
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   if (dataRef) spec.data = { ...dataRef };
+  if (pointAxes) followPointAxes(spec, pointAxes);
+  if (type === "harveyBall") table = withBallShares(spec, table);
   followTypedFormats(spec, model.table, table);
   if (type === "waterfall") {
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);
   }
-  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, footerDates);
+  if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: found };
 }
 

@@ -4,9 +4,10 @@ import { inferColumnKind } from "../../kernel/values/ganttItems";
 import { ganttDefaultColumnHeader } from "../../models/gantt/ganttEdits";
 import type { GridData } from "../gridTypes";
 import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "../typedCells";
+import type { PointAxes } from "./pointAxes";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
-import type { TableKeys } from "./tableKeys";
+import { firstKeys, type TableKeys } from "./tableKeys";
 
 /** A table on its way from the datasheet to the chart. */
 export interface SheetTable extends Table {
@@ -14,6 +15,9 @@ export interface SheetTable extends Table {
   footerDates?: DateText[];
   /** The numbers by which its parts are known since the sheet was filled. */
   keys?: TableKeys;
+  pointAxes?: PointAxes;
+  /** Of plans: one edit has written into more than one cell. */
+  replacesContent?: boolean;
 }
 
 interface SheetRow {
@@ -45,7 +49,7 @@ interface PointSeriesRows {
  */
 export function buildTableFromSheet(
   grid: GridData,
-  previous: Table,
+  previous: SheetTable,
   reading = new SheetReading(previous),
   lines?: SheetLines,
 ): SheetTable {
@@ -72,13 +76,16 @@ export function buildTableFromSheet(
         : parseSheetCell(text),
     ),
   );
+  const series = rows.map(({ name }, row) => ({ id: ids[row], name }));
+  const read = { categories, series, ...valuesAndFormats(cells) };
   return {
-    categories,
-    series: rows.map(({ name }, row) => ({ id: ids[row], name })),
-    ...valuesAndFormats(cells),
+    ...read,
     ...(corner !== undefined &&
       sheetLayout !== "slices" && { corner: footerDates ? corner : (data[0]?.[0] ?? "") }),
-    ...(textColumns && { textColumns: [...textual] }),
+    ...(textColumns && {
+      textColumns: [...textual],
+      replacesContent: reading.isReplaced([previous, previous.keys ?? firstKeys(previous)], [read, keys]),
+    }),
     ...(totals && { totals }),
     ...(sheetLayout && { sheetLayout }),
     ...(isFlipped(previous) && { sheetFlipped: true }),
@@ -120,7 +127,7 @@ function readSlices(data: GridData): ReadRows {
   return { categories: [""], rows, emptySlots };
 }
 
-function readPoints(data: GridData): PointSeriesRows[] {
+function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRows[] } {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
   const firstX = trimmed(filled[0]?.[1][1]);
   const hasHeader = firstX !== "" && typedNumber(firstX) === undefined;
@@ -134,7 +141,7 @@ function readPoints(data: GridData): PointSeriesRows[] {
     places.push(place);
     rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
   }
-  return series;
+  return { series, ...(hasHeader && { headers: filled[0][1].map(trimmed) }) };
 }
 
 function buildPointTable(
@@ -143,7 +150,7 @@ function buildPointTable(
   reading: SheetReading,
   lines?: SheetLines,
 ): SheetTable {
-  const read = readPoints(data);
+  const { series: read, headers } = readPoints(data);
   const named = read.map(({ name, rows }, i) => ({
     name: name || (previous.series[i]?.name ?? `Series ${i + 1}`),
     pointLabels: rows.map(([label]) => label),
@@ -155,17 +162,26 @@ function buildPointTable(
   };
   const keys = reading.recognise({ categories: [], series: named }, places, lines);
   const ids = reading.idsOf([...read.keys()], keys.series);
+  const xCells = read.map(({ rows }) => rows.map(([, x]) => parseSheetCell(x)));
+  const xFormat = xCells.flat().find(({ format }) => format?.prefix || format?.suffix)?.format;
   const series = read.map(
     ({ rows }, i): TableSeries => ({
       id: ids[i],
       name: named[i].name,
-      x: rows.map(([, x]) => parseSheetCell(x).value),
+      x: xCells[i].map(({ value }) => value),
       pointLabels: named[i].pointLabels,
       ...(previous.sheetLayout === "bubbles" && { sizes: rows.map((row) => parseSheetCell(row[3]).value) }),
     }),
   );
   const cells = read.map(({ rows }) => rows.map(([, , y]) => parseSheetCell(y)));
-  return { categories: [], series, ...valuesAndFormats(cells), sheetLayout: previous.sheetLayout, keys };
+  return {
+    categories: [],
+    series,
+    ...valuesAndFormats(cells),
+    sheetLayout: previous.sheetLayout,
+    keys,
+    pointAxes: { xFormat, headers },
+  };
 }
 
 /** Nothing unless the corner is empty and every header is a date. */

@@ -1,8 +1,10 @@
-// A chart's table as rows of texts. `readBack` goes the other way, and `applyTable` fits the result to the chart.
+// A chart's table as rows of texts. `readBack` goes the other way, `sheetReading` tells what has moved meanwhile, and
+// `applyTable` fits the result to the chart.
 import type { Cell, ChartModel, ChartType, SheetLayout, Table } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
+import { POINT_HEADER } from "./pointAxes";
 import { pointCount } from "./tableKeys";
 
 const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
@@ -15,8 +17,6 @@ const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
 
 /** Columns right of an agenda's last one that take text too. */
 const SPARE_AGENDA_COLUMNS = 32;
-
-const POINT_HEADER = ["", "X Axis", "Y Axis", "", ""];
 
 /** The table that the datasheet shows of a chart in sheet order. */
 export function sheetTable({ table, spec }: ChartModel): Table {

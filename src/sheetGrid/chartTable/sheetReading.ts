@@ -1,10 +1,11 @@
 import type { Table, TableSeries } from "../../kernel/model/chartModel";
 import { timestampId } from "../../models/gantt/ganttEdits";
 import type { GridContent } from "../gridTypes";
+import { ContentEdits } from "./contentEdits";
 import { KnownLines, type NamedLine } from "./knownLines";
 import { SeriesRows } from "./seriesRows";
 import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
-import { pointCount, type TableKeys } from "./tableKeys";
+import { type KnownTable, movesBetween, pointCount, type TableKeys } from "./tableKeys";
 
 /** The keys of a sheet's lines; without them, lines are known by their positions. */
 export type SheetLines = Pick<GridContent, "rows" | "cols">;
@@ -20,6 +21,7 @@ export class SheetReading {
   readonly #categories: KnownLines;
   readonly #series: KnownLines;
   readonly #points: KnownLines;
+  readonly #edits = new ContentEdits();
   /** In plans and agendas, rows keep their ids wherever they go. */
   readonly #rowIds: string[] | undefined;
 
@@ -51,6 +53,11 @@ export class SheetReading {
       ids[key] ??= timestampId("r");
       return ids[key];
     });
+  }
+
+  /** True once a single edit has written into more than one cell, until it is undone. */
+  isReplaced(previous: KnownTable, read: KnownTable): boolean {
+    return this.#edits.isReplaced(previous[0], read[0], movesBetween(previous, read));
   }
 
   /** True for a text field in the records of a custom chart, whose cells are not to be read as numbers. */

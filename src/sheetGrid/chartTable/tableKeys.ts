@@ -33,8 +33,15 @@ export function pointCount({ series, values }: Table, row: number): number {
   return Math.max(1, ...[values[row], x, pointLabels, sizes].map((list) => list?.length ?? 0));
 }
 
-/** Where the parts of one table stand in another, whose parts are known by the same numbers. */
-export function movesBetween([before, oldKeys]: KnownTable, [after, newKeys]: KnownTable): TableMoves {
+/**
+ * Where the parts of one table stand in another, whose parts are known by the same numbers. The slices of a ring are the
+ * categories of the other charts that it can become.
+ */
+export function movesBetween(
+  [before, oldKeys]: KnownTable,
+  [after, newKeys]: KnownTable,
+  isRing = false,
+): TableMoves {
   const categories = placesOf(newKeys.categories);
   const rows = placesOf(newKeys.series);
   const oldRows = new Map(before.series.map(({ id }, row) => [id, row]));
@@ -43,9 +50,12 @@ export function movesBetween([before, oldKeys]: KnownTable, [after, newKeys]: Kn
       keys.map((key, index) => [key, pointKey(after.series[row].id, index)] as const),
     ),
   );
-  // Point tables have no categories; what other charts of this data store by them stays.
-  const category = (index: number) => (oldKeys.points ? index : categories.get(oldKeys.categories[index]));
   const row = (index: number) => rows.get(oldKeys.series[index]);
+  const category = (index: number) => {
+    // Point tables have no categories; what other charts of this data store by them stays.
+    if (oldKeys.points) return index;
+    return isRing ? row(index) : categories.get(oldKeys.categories[index]);
+  };
   const series = (id: string) => after.series[row(oldRows.get(id) ?? -1) ?? -1]?.id;
   return {
     category,
@@ -54,10 +64,10 @@ export function movesBetween([before, oldKeys]: KnownTable, [after, newKeys]: Kn
     point(key) {
       const [seriesId, index] = [pointKeySeriesId(key), pointKeyIndex(key)];
       if (oldKeys.points) return points.get(oldKeys.points[oldRows.get(seriesId) ?? -1]?.[index]);
-      const [newId, newIndex] = [series(seriesId), category(index)];
+      const [newId, newIndex] = [series(seriesId), isRing ? index : category(index)];
       return newId === undefined || newIndex === undefined ? undefined : pointKey(newId, newIndex);
     },
   };
 }
 
-const placesOf = (keys: readonly number[]) => new Map(keys.map((key, index) => [key, index]));
+export const placesOf = (keys: readonly number[]) => new Map(keys.map((key, index) => [key, index]));

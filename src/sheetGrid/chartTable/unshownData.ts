@@ -1,26 +1,28 @@
 import type { Cell, SheetLayout, TableSeries } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import type { KnownTable, TableKeys } from "./tableKeys";
+import { type KnownTable, placesOf, type TableKeys } from "./tableKeys";
 
 /** The table that was read from a sheet, with what a sheet of this layout doesn't show of the stored one. */
 export function withUnshownData(stored: KnownTable, read: KnownTable, layout?: SheetLayout): KnownTable {
   const [table, keys] = read;
   if (layout === "total") return read;
   if (layout === undefined) return [{ ...table, ...withoutUnset({ totals: totalsOf(stored, keys) }) }, keys];
-  const { corner, sheetFlipped } = stored[0];
-  const shown = { ...withoutUnset({ corner, sheetFlipped }), ...table };
+  const { corner, sheetFlipped, totals } = stored[0];
+  const shown = { ...withoutUnset({ corner, sheetFlipped, totals }), ...table };
   if (layout === "slices") return withLaterColumns(stored, [shown, keys]);
   return layout === "points" ? [{ ...shown, series: withSizes(stored, read) }, keys] : [shown, keys];
 }
 
 function totalsOf([{ totals }, { categories }]: KnownTable, keys: TableKeys): Cell[] | undefined {
-  return totals && keys.categories.map((key) => totals[categories.indexOf(key)] ?? "");
+  const oldColumns = placesOf(categories);
+  return totals && keys.categories.map((key) => totals[oldColumns.get(key) ?? -1] ?? "");
 }
 
 /** A ring shows the first column alone. */
 function withLaterColumns([stored, known]: KnownTable, [table, keys]: KnownTable): KnownTable {
   const { categories } = stored;
-  const oldRows = keys.series.map((key) => known.series.indexOf(key));
+  const places = placesOf(known.series);
+  const oldRows = keys.series.map((key) => places.get(key) ?? -1);
   const cells = <T>(first: readonly T[] | undefined, old: readonly T[] | undefined, empty: T) =>
     categories.map((_, column) => (column === 0 ? first : old)?.[column] ?? empty);
   const values = table.values.map((first, row) => cells<Cell>(first, stored.values[oldRows[row]], ""));

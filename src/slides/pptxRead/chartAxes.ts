@@ -1,4 +1,4 @@
-import type { AxisSpec, ChartSpec, LineStyle, NumberFormat } from "../../kernel/model/chartModel";
+import type { AxisSpec, ChartSpec, LineStyle } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
@@ -6,28 +6,44 @@ import {
   type ChartContext,
   chartNumber,
   chartValue,
-  numberFormatFromCode,
   readChartFlag,
   readRichText,
   readTextStyle,
   readTitleStyle,
 } from "./chartValues";
 import { resolveOoxmlColor } from "./colors";
+import { GENERAL_FORMAT, isLeftOut, numberFormatFromCode } from "./formatCodes";
 
-/** Ticks of an axis without a format are written out as they are. */
-const GENERAL_FORMAT: NumberFormat = { decimals: 6, trim: true, grouping: false, showZero: true };
-
-/** An axis of the file in the terms of the chart document. */
-export function readChartAxis(
+/** `cellFormatCode`: that of the data, which an axis without a format of its own follows. */
+export function readValueAxis(
   axis: XmlElement,
   context: ChartContext,
-  sourceFormat?: NumberFormat,
+  cellFormatCode: string | undefined,
 ): AxisSpec {
+  const { labels, ...line } = readAxis(axis, context);
+  const code = ownFormatCode(axis) ?? cellFormatCode;
+  const format = numberFormatFromCode(code) ?? GENERAL_FORMAT;
+  const visible = labels?.visible && !isLeftOut(code, 1);
+  return { ...line, labels: { ...labels, visible, format } };
+}
+
+/** The names of categories are texts already. */
+export function readCategoryAxis(axis: XmlElement, context: ChartContext): AxisSpec {
+  const { min: _min, max: _max, ...shown } = readAxis(axis, context);
+  // Only an axis of dates gives each category its place by its value.
+  return axis.localName === "catAx" ? { ...shown, scale: "category" } : shown;
+}
+
+/** Nothing for an axis that prints its numbers like their cells. */
+export function ownFormatCode(axis: XmlNode): string | undefined {
+  const numbers = xmlChild(axis, "numFmt");
+  return xmlAttr(numbers, "sourceLinked") === "1" ? undefined : xmlAttr(numbers, "formatCode");
+}
+
+/** An axis of the file in the terms of the chart document. */
+function readAxis(axis: XmlElement, context: ChartContext): AxisSpec {
   const isShown = readChartFlag(axis, "delete") !== true;
   const grid = xmlChild(axis, "majorGridlines");
-  const numbers = xmlChild(axis, "numFmt");
-  const isLinked = xmlAttr(numbers, "sourceLinked") === "1";
-  const ownFormat = isLinked ? undefined : numberFormatFromCode(xmlAttr(numbers, "formatCode"));
   const ticks = chartValue(axis, "majorTickMark");
   const step = chartNumber(axis, "majorUnit");
   return withoutUnset<AxisSpec>({
@@ -39,7 +55,6 @@ export function readChartAxis(
     labels: {
       visible: isShown && chartValue(axis, "tickLblPos") !== "none",
       style: { ...context.text, ...readTextStyle(axis, context) },
-      format: ownFormat ?? sourceFormat ?? GENERAL_FORMAT,
     },
     title: isShown ? readAxisTitle(axis, context) : undefined,
   });

@@ -1,250 +1,269 @@
+// The labels of a file's values as labels of the chart. What most labels of a family have in common is set for the
+// family, so that it can be changed for all of them at once; only what is special about a label is set for it alone.
+import { samePlain } from "../../base/plainCopy";
 import {
   type ChartSpec,
-  type FormatValue,
   type Label,
+  type LabelFamily,
+  type LabelItemKey,
+  type LabelPart,
   type LabelPosition,
   type NumberFormat,
   pointKey,
   type TextStyle,
 } from "../../kernel/model/chartModel";
-import { patchLabelItem } from "../../kernel/model/labelItems";
-import { patchSeriesSpec } from "../../kernel/model/specOverrides";
-import { xmlAttr, xmlChild, xmlChildren, xmlDescendants } from "../geometry/ooxmlXml";
-import type { XmlElement } from "../geometry/xmlTree";
-import {
-  type ChartContext,
-  chartNumber,
-  chartValue,
-  numberFormatFromCode,
-  readChartFlag,
-  readRichText,
-  readTextStyle,
-} from "./chartValues";
+import { patchLabelItems } from "../../kernel/model/labelItems";
+import { formatNumber, isPercentFormat, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
+import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
+import { swapCategorySeriesTokens } from "../../kernel/values/donutTable";
+import { type DataLabels, dataLabelAt } from "./dataLabels";
+import { GENERAL_FORMAT, isLeftOut, numberFormatFromCode } from "./formatCodes";
+import { weightedMode } from "./textChains";
 
-/** What the file says about the labels of a series, or of a whole plot. */
-export interface DataLabelInfo {
-  /** Points have labels unless `show` says otherwise. */
-  on: boolean;
-  show: ReadonlyMap<number, boolean>;
-  /** Words in place of a number. */
-  texts: ReadonlyMap<number, string>;
-  /** What the labels hold. */
-  percent: boolean;
-  seriesName: boolean;
-  categoryName: boolean;
-  /** As the file names it: "ctr", "outEnd", … */
-  pos?: string;
-  format?: NumberFormat;
-  style: TextStyle;
-  /** Every label shown alone was dragged away from its place. */
-  moved: boolean;
-}
-
-/** Labels moved by less of the chart's size are where they belong. */
-const MOVED_SHARE = 0.015;
-
-export function readDataLabels(
-  element: XmlElement | null,
-  fallback: DataLabelInfo | undefined,
-  context: ChartContext,
-): DataLabelInfo {
-  if (!element) return fallback ?? NO_LABELS;
-  const own = readLabelSettings(element, context);
-  const info = { ...own, show: new Map<number, boolean>(), texts: new Map<number, string>(), moved: false };
-  let shownCount = 0;
-  let movedCount = 0;
-  for (const label of xmlChildren(element, "dLbl")) {
-    const index = chartNumber(label, "idx");
-    if (index === undefined) continue;
-    const single = readLabelSettings(label, context);
-    info.show.set(index, single.on);
-    if (!single.on) continue;
-    const words = xmlChild(label, "tx", "rich");
-    // A field stands for the value, which changes with the data.
-    if (words && xmlDescendants(words, "fld").length === 0) info.texts.set(index, readRichText(words));
-    shownCount++;
-    if (isMoved(label)) movedCount++;
-    info.format ??= single.format;
-    info.pos ??= single.pos;
-    info.style = { ...single.style, ...info.style };
-    info.percent ||= single.percent;
-  }
-  info.moved = shownCount > 0 && movedCount === shownCount;
-  return info;
-}
-
-const NO_LABELS: DataLabelInfo = {
-  on: false,
-  show: new Map(),
-  texts: new Map(),
-  percent: false,
-  seriesName: false,
-  categoryName: false,
-  style: {},
-  moved: false,
-};
-
-function readLabelSettings(element: XmlElement, context: ChartContext) {
-  const isDeleted = readChartFlag(element, "delete") === true;
-  const shows = (name: string) => !isDeleted && readChartFlag(element, name) === true;
-  const hasValue = shows("showVal");
-  const hasShare = shows("showPercent");
-  const isLinked = chartValueOf(element, "sourceLinked") === "1";
-  return {
-    on: hasValue || hasShare,
-    percent: hasShare && !hasValue,
-    seriesName: shows("showSerName"),
-    categoryName: shows("showCatName"),
-    pos: chartValue(element, "dLblPos"),
-    format: isLinked ? undefined : numberFormatFromCode(chartValueOf(element, "formatCode")),
-    style: readTextStyle(element, context),
-  };
-}
-
-function chartValueOf(element: XmlElement, attribute: string): string | undefined {
-  return xmlAttr(xmlChild(element, "numFmt"), attribute);
-}
-
-function isMoved(label: XmlElement): boolean {
-  const layout = xmlChild(label, "layout", "manualLayout");
-  return ["x", "y"].some((name) => Math.abs(chartNumber(layout, name) ?? 0) > MOVED_SHARE);
-}
-
-/** A series of the chart with what the file says about its labels. */
-export interface LabelledSeries extends SeriesLabels {
-  id: string;
-}
-
-interface SeriesLabels {
+/** What the labels of a file's series need to know of it. */
+export interface LabelledSeries {
+  name: string;
+  /** Nothing where a cell is empty. */
+  values: readonly (number | undefined)[];
+  /** How each cell is formatted in the workbook. */
+  formatCodes: readonly (string | undefined)[];
+  labels: DataLabels;
+  /** Nothing of it can be seen, except perhaps its labels. */
   isHidden: boolean;
-  labels: DataLabelInfo;
 }
 
 export interface LabelPlan {
-  /** Points of every series. */
-  count: number;
   /** Where a point of the file stands in the table. */
   position: (index: number) => number;
-  /** How the cells were formatted in the workbook. */
-  sourceFormat?: NumberFormat;
-  /** The look of labels that have none of their own. */
+  /** The sum of the bars or slices at a point. */
+  sumAt: (index: number) => number;
+  /** The look of labels that have none of their own, and the place of those of bars. */
   text: TextStyle;
+  usualPos?: string;
 }
 
-function showsLabel({ labels, isHidden }: SeriesLabels, index: number): boolean {
-  return !isHidden && (labels.show.get(index) ?? labels.on);
+export function showsSomeLabel(series: LabelledSeries): boolean {
+  return series.values.some((_, i) => isLabelled(series, i));
 }
 
-export function showsSomeLabel(series: SeriesLabels, count: number): boolean {
-  return Array.from({ length: count }, (_, i) => i).some((i) => showsLabel(series, i));
+function isLabelled(series: LabelledSeries, index: number): boolean {
+  const value = series.values[index];
+  const { content, formatCode = series.formatCodes[index] } = dataLabelAt(series.labels, index);
+  return value !== undefined && content.length > 0 && !isLeftOut(formatCode, value);
 }
 
-/** One look for all of them: the first series that says something decides. */
-function mergeLabelInfo(series: readonly LabelledSeries[]): DataLabelInfo {
-  const speaking = series
-    .map(({ labels }) => labels)
-    .filter(({ on, show }) => on || [...show.values()].includes(true));
-  const [first = NO_LABELS] = speaking;
-  return {
-    ...first,
-    on: speaking.some(({ on }) => on),
-    pos: speaking.find(({ pos }) => pos)?.pos,
-    format: speaking.find(({ format }) => format)?.format,
-    style: Object.assign({}, ...speaking.map(({ style }) => style).reverse()),
-  };
+/** Whether the chart's own totals would say the same as the labels of the series. */
+export function showsSums(series: LabelledSeries, { sumAt }: Pick<LabelPlan, "sumAt">): boolean {
+  return series.values.every((value, i) => {
+    const format = printedFormat(series, i);
+    return !isLabelled(series, i) || formatNumber(value, format) === formatNumber(sumAt(i), format);
+  });
 }
 
 /** Changes the spec in place: a family of value labels as the file shows them, point by point. */
 export function applySeriesLabels(
   spec: ChartSpec,
   family: "segments" | "points",
-  series: readonly LabelledSeries[],
-  plan: LabelPlan,
+  series: readonly (LabelledSeries & { id: string })[],
+  { position: positionOf, sumAt, text, usualPos }: LabelPlan,
 ): void {
-  const { count, position } = plan;
-  const visible = series.some((each) => showsSomeLabel(each, count));
-  const merged = mergeLabelInfo(series);
-  const stored = spec.labels?.[family];
-  const label = visible ? { ...stored, ...labelLook(spec, merged, plan, stored?.style) } : stored;
-  spec.labels = { ...spec.labels, [family]: { ...label, visible } };
-  if (!visible) return;
+  const labelled = series.filter(showsSomeLabel);
+  const groups = labelled.map((each): LabelGroup => {
+    const likeCells = printsLikeCells(each);
+    const labels = each.values.flatMap((value, i): PlacedLabel[] => {
+      if (value === undefined) return [];
+      const key = `${family}:${pointKey(each.id, positionOf(i))}`;
+      if (!isLabelled(each, i)) return [{ key }];
+      const whole = spec.type === "stackedBar100" ? sumAt(i) : undefined;
+      const label = pointLabel(each, i, text, shareOfWhole(whole));
+      const { formatCode, pos = family === "segments" ? usualPos : undefined } = dataLabelAt(each.labels, i);
+      // Figures at an invisible line only have to stand clear of the others.
+      const isFree = family === "points" && each.isHidden;
+      const position = isFree ? undefined : labelPosition(spec, pos);
+      const format = formatCode === undefined && likeCells ? "sheet" : label.format;
+      return [{ key, label: { ...label, format, position } }];
+    });
+    return { seriesId: each.id, labels };
+  });
+  applyLabels(spec, family, groups);
+  if (labelled.length === 0) return;
   for (const each of series) {
-    if (!showsSomeLabel(each, count)) {
-      patchSeriesSpec(spec, each.id, { values: { visible: false } });
-      continue;
-    }
-    for (let i = 0; i < count; i++) {
-      const text = each.labels.texts.get(i);
-      const key = `${family}:${pointKey(each.id, position(i))}`;
-      if (!showsLabel(each, i)) patchLabelItem(spec, key, { visible: false });
-      else if (text) patchLabelItem(spec, key, { text });
-    }
+    if (!showsSomeLabel(each)) patchSeriesSpec(spec, each.id, { values: { visible: false } });
   }
 }
 
-/** Changes the spec in place: one labelled series over a stack says how high the whole stack is. */
-export function applyTotalLabels(spec: ChartSpec, series: SeriesLabels, plan: LabelPlan): void {
-  const { count, position } = plan;
-  const unlabelled = Array.from({ length: count }, (_, i) => i).filter((i) => !showsLabel(series, i));
-  spec.labels = {
-    ...spec.labels,
-    totals: {
-      ...spec.labels?.totals,
-      ...labelLook(spec, series.labels, plan, spec.labels?.totals?.style),
-      position: undefined,
-      visible: true,
-      ...(unlabelled.length > 0 && {
-        exclude: { categories: unlabelled.map(position).sort((a, b) => a - b) },
-      }),
-    },
-  };
+/** Changes the spec in place: the labels of one series over the stacks take the place of their totals. */
+export function applyTotalLabels(
+  spec: ChartSpec,
+  series: LabelledSeries,
+  { position, sumAt, text }: LabelPlan,
+): void {
+  const indexes = series.values.map((_, i) => i);
+  const unlabelled = indexes.filter((i) => !isLabelled(series, i)).map(position);
+  const labels = indexes.flatMap((i): PlacedLabel[] => {
+    if (!isLabelled(series, i)) return [];
+    const label = pointLabel(series, i, text, () => sumAt(i));
+    return [{ key: `totals::${position(i)}`, label }];
+  });
+  applyLabels(spec, "totals", [{ labels }]);
+  if (unlabelled.length === 0) return;
+  const exclude = { categories: unlabelled.sort((a, b) => a - b) };
+  spec.labels = { ...spec.labels, totals: { ...spec.labels?.totals, exclude } };
 }
 
 /** Changes the spec in place. `slices` are the series of the donut, in the order of the points in the file. */
 export function applySliceLabels(
   spec: ChartSpec,
   slices: readonly string[],
-  labels: DataLabelInfo,
-  plan: LabelPlan,
+  series: LabelledSeries,
+  { sumAt, text }: LabelPlan,
 ): void {
-  const series = { isHidden: false, labels };
-  const names = { ...plan.text, ...labels.style };
-  if (labels.categoryName) spec.labels = { ...spec.labels, categories: { visible: true, style: names } };
-  if (!slices.some((_, i) => showsLabel(series, i))) {
-    spec.donut = { ...spec.donut, sliceLabels: "off" };
+  const labels = slices.map((id, i): PlacedLabel => {
+    const key = `segments:${pointKey(id, 0)}`;
+    if (!isLabelled(series, i)) return { key };
+    const position = slicePosition(dataLabelAt(series.labels, i).pos);
+    const label = pointLabel(series, i, text, shareOfWhole(sumAt(i)));
+    return { key, label: { ...swapCategorySeriesTokens(label), position } };
+  });
+  const places = labels.flatMap(({ label }) => (label ? [label.position] : []));
+  const areOutside = places.every((position) => position === "outside");
+  applyLabels(spec, "segments", [{ labels }]);
+  spec.donut = {
+    ...spec.donut,
+    sliceLabels: places.length === 0 ? "off" : areOutside ? "outside" : "inside",
+  };
+}
+
+/** What the chart prints in the place of a value. */
+type Printing = (value: number, format: NumberFormat) => number;
+
+/** Where a chart is about shares, a percent format prints those. */
+function shareOfWhole(whole: number | undefined): Printing {
+  return (value, format) => (whole && isPercentFormat(format) ? value / whole : value);
+}
+
+function printedFormat({ values, formatCodes, labels }: LabelledSeries, index: number): NumberFormat {
+  const { formatCode = formatCodes[index] } = dataLabelAt(labels, index);
+  return numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT;
+}
+
+/** Labels that follow their cells have thousands separators, whatever the cells have. */
+function printsLikeCells(series: LabelledSeries): boolean {
+  return series.values.every(
+    (value = 0, i) => Math.abs(value) < 1000 || printedFormat(series, i).grouping !== false,
+  );
+}
+
+/** The settings of a label, but for its position. */
+function pointLabel(series: LabelledSeries, index: number, text: TextStyle, printing: Printing): Label {
+  const { content, formatCode, style } = dataLabelAt(series.labels, index);
+  const look = { style: { ...text, ...style } };
+  const format = printedFormat(series, index);
+  if (content.length === 1 && content[0].kind === "percent") {
+    const ownFormat = formatCode !== undefined && isPercentFormat(format) ? format : PERCENT_FORMAT;
+    return { ...look, format: ownFormat };
+  }
+  const value = series.values[index] ?? 0;
+  const number = formatNumber(value, format);
+  const isOwn = formatNumber(printing(value, format), format) === number;
+  const parts = content.map((part): LabelPart => {
+    return part.kind === "value" && !isOwn ? { kind: "text", text: number } : part;
+  });
+  return { ...look, format, ...labelContent(parts) };
+}
+
+function labelContent(parts: readonly LabelPart[]): Pick<Label, "text" | "template"> {
+  if (parts.length === 1 && parts[0].kind === "value") return {};
+  const texts = parts.flatMap((part) => (part.kind === "text" ? [part.text] : []));
+  return texts.length === parts.length ? { text: texts.join("").trim() } : { template: [...parts] };
+}
+
+interface PlacedLabel {
+  key: LabelItemKey;
+  /** Nothing for a label that is hidden. */
+  label?: Label;
+}
+
+interface LabelGroup {
+  /** Settings that its labels share are kept with this series. */
+  seriesId?: string;
+  labels: readonly PlacedLabel[];
+}
+
+function applyLabels(spec: ChartSpec, family: LabelFamily, groups: readonly LabelGroup[]): void {
+  const shownOf = (labels: readonly PlacedLabel[]) => labels.flatMap(({ label }) => label ?? []);
+  const shown = groups.flatMap(({ labels }) => shownOf(labels));
+  const stored = spec.labels?.[family];
+  if (shown.length === 0) {
+    spec.labels = { ...spec.labels, [family]: { ...stored, visible: false } };
     return;
   }
-  const isOutside = labels.pos === "outEnd" || labels.pos === "bestFit";
-  spec.donut = { ...spec.donut, sliceLabels: isOutside ? "outside" : "inside" };
-  const { segments } = spec.labels ?? {};
-  const { position: _, ...look } = labelLook(spec, labels, plan, segments?.style);
-  spec.labels = { ...spec.labels, segments: { ...segments, ...look, visible: true } };
-  slices.forEach((id, i) => {
-    const text = labels.texts.get(i);
-    if (!showsLabel(series, i)) patchSeriesSpec(spec, id, { values: { visible: false } });
-    else if (text) patchLabelItem(spec, `segments:${pointKey(id, 0)}`, { text });
-  });
+  const ofFamily = commonSettings(shown);
+  const style = { ...stored?.style, ...ofFamily.style };
+  spec.labels = { ...spec.labels, [family]: { ...stored, ...ofFamily, style, visible: true } };
+
+  for (const { seriesId, labels } of groups) {
+    const special = seriesId === undefined ? {} : ownSettings(commonSettings(shownOf(labels)), ofFamily);
+    if (seriesId !== undefined && !isEmptyRecord(special))
+      patchSeriesSpec(spec, seriesId, { values: special });
+    const usual = { ...ofFamily, ...special, style: { ...ofFamily.style, ...special.style } };
+    const byKey = new Map(labels.map(({ key, label }) => [key, label]));
+    patchLabelItems(spec, [...byKey.keys()], (_, key) => {
+      const label = byKey.get(key);
+      return label ? ownSettings(label, usual) : { visible: false };
+    });
+  }
 }
 
-/** Labels without a format of their own print their cells as they were typed. */
-function labelFormat({ format, percent }: DataLabelInfo, sourceFormat?: NumberFormat): FormatValue {
-  if (percent) return { magnitude: -2, suffix: "%", ...(format?.decimals && { decimals: format.decimals }) };
-  return format ?? sourceFormat ?? "sheet";
+const LABEL_FIELDS = ["format", "position", "template"] as const;
+const STYLE_FIELDS = ["color", "fontSize", "fontWeight"] as const;
+
+/** Field by field what most of the labels have. */
+function commonSettings(labels: readonly Label[]): Label {
+  const styles = labels.map(({ style = {} }) => style);
+  return { ...commonFields(labels, LABEL_FIELDS), style: commonFields(styles, STYLE_FIELDS) };
 }
 
-function labelLook(
-  spec: ChartSpec,
-  info: DataLabelInfo,
-  { sourceFormat, text }: LabelPlan,
-  style: TextStyle | undefined,
-): Label {
-  const position = labelPosition(spec, info.pos);
+/** What a label has besides the common settings, or in place of them. */
+function ownSettings(label: Label, common: Label): Label {
+  const { text } = label;
+  const template: LabelPart[] = [text === undefined ? { kind: "value" } : { kind: "text", text }];
+  const own = differingFields(label, common, { position: "auto", template }, LABEL_FIELDS);
+  const style = differingFields(label.style ?? {}, common.style ?? {}, PLAIN_STYLE, STYLE_FIELDS);
   return {
-    format: labelFormat(info, sourceFormat),
-    style: { ...style, ...text, ...info.style },
-    ...(position && { position }),
-    ...(info.seriesName && { showSeriesName: true }),
+    ...own,
+    ...(text !== undefined && !own.template && { text }),
+    ...(!isEmptyRecord(style) && { style }),
   };
+}
+
+const PLAIN_STYLE: TextStyle = { color: "#000000", fontWeight: "normal" };
+
+function commonFields<T extends object, K extends keyof T>(
+  records: readonly T[],
+  names: readonly K[],
+): Partial<Pick<T, K>> {
+  const common: Partial<Pick<T, K>> = {};
+  for (const name of names) {
+    const values = records.map((record) => record[name]);
+    const equal = (value: T[K]) => values.find((other) => samePlain(other, value));
+    common[name] = weightedMode(values.map((value) => [equal(value), 1] as const));
+  }
+  return withoutUnset(common);
+}
+
+/** `plain` has what stands for the absence of a common field. */
+function differingFields<T extends object, K extends keyof T>(
+  record: T,
+  common: Partial<Pick<T, K>>,
+  plain: T,
+  names: readonly K[],
+): Partial<Pick<T, K>> {
+  const own: Partial<Pick<T, K>> = {};
+  for (const name of names) {
+    if (!samePlain(record[name], common[name])) own[name] = record[name] ?? plain[name];
+  }
+  return withoutUnset(own);
 }
 
 /** Bars have their labels outside by themselves, and then leave room for them. */
@@ -268,4 +287,9 @@ function labelPosition({ type, orientation }: ChartSpec, pos: string | undefined
     default:
       return undefined;
   }
+}
+
+function slicePosition(pos: string | undefined): LabelPosition | undefined {
+  if (pos === "outEnd" || pos === "bestFit") return "outside";
+  return pos === "ctr" ? "middle" : undefined;
 }

@@ -1,21 +1,19 @@
 import type { ChartInputType } from "../../chartInput/chartInputTypes";
 import type { Theme } from "../../deck/model/schemas";
-import type { NumberFormat } from "../../kernel/model/chartModel";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
-import { isReversedAxis } from "./chartAxes";
-import { readDataLabels } from "./chartLabels";
+import { isReversedAxis, ownFormatCode } from "./chartAxes";
+import { showsSomeLabel, showsSums } from "./chartLabels";
 import { type FileSeries, readSeries } from "./chartSeries";
 import {
   type ChartContext,
+  type ChartSurroundings,
   chartValue,
-  numberFormatFromCode,
   readCategories,
   readChartFlag,
   readTextStyle,
-  sourceFormatCode,
 } from "./chartValues";
-import type { OoxmlPalette } from "./colors";
+import { readDataLabels } from "./dataLabels";
 
 type PlotKind = "bar" | "line" | "ring";
 
@@ -34,8 +32,8 @@ export interface ChartPlot {
   totals?: FileSeries;
   /** Where a category of the file stands among `categories`. */
   position: (index: number) => number;
-  /** How the cells were formatted in the workbook. */
-  sourceFormat?: NumberFormat;
+  /** The height of the stack at a category of the file. */
+  sumAt: (index: number) => number;
 }
 
 /** The size of texts that have none in the file. */
@@ -62,27 +60,27 @@ export function chartElement(chartPart: XmlNode): XmlElement | null {
 /** Nothing for kinds of charts that aren't read. */
 export function readPlot(
   chartPart: XmlNode,
-  palette: OoxmlPalette,
   theme: Theme,
-  pointFactor: number,
+  surroundings: ChartSurroundings,
 ): ChartPlot | undefined {
   const chart = chartElement(chartPart);
   const area = xmlChild(chart, "plotArea");
-  const element = xmlChildren(area).find((plot) => kindOf(plot) !== undefined);
+  const { main: element, all: plots } = findPlots(area);
   const [firstSeries] = xmlChildren(element, "ser");
   if (!chart || !element || !firstSeries) return undefined;
   const kind = kindOf(element);
-  const usual = readTextStyle(chart.parentElement, { palette, pointFactor });
-  const text = { fontSize: USUAL_FONT_SIZE * pointFactor, ...usual };
-  const context: ChartContext = { palette, pointFactor, text };
+  const usual = readTextStyle(chart.parentElement, surroundings);
+  const text = { fontSize: USUAL_FONT_SIZE * surroundings.pointFactor, ...usual };
+  const context: ChartContext = { ...surroundings, text, isRing: kind === "ring" };
 
-  const all = readAllSeries(area, element, context, theme);
+  const all = readAllSeries(plots, element, context, theme);
   const grouping = chartValue(element, "grouping");
   const isStacked = kind === "bar" && (grouping === "stacked" || grouping === "percentStacked");
   const isHorizontal = kind === "bar" && chartValue(element, "barDir") === "bar";
   const totals = isStacked && grouping === "stacked" ? findTotals(all) : undefined;
   const series = all.filter((each) => each !== totals);
-  const names = readCategories(xmlChild(firstSeries, "cat"));
+  const sumAt = (index: number) => sumOfBars(series, index);
+  const names = readCategories(xmlChild(firstSeries, "cat"), ownFormatCode(categoryAxis(area)));
   const count = Math.max(names.length, ...series.map(({ values }) => values.length));
 
   // Lying bars begin at the bottom of the page, unless their axis is turned round.
@@ -100,7 +98,7 @@ export function readPlot(
     series: [...(isLastFirst ? bars.reverse() : bars), ...series.filter(({ isLine }) => isLine)],
     totals,
     position,
-    sourceFormat: numberFormatFromCode(sourceFormatCode(xmlChild(firstSeries, "val"))),
+    sumAt,
   };
 }
 
@@ -117,14 +115,27 @@ function kindOf(plot: XmlElement): PlotKind | undefined {
   return Object.hasOwn(PLOT_KINDS, name) ? PLOT_KINDS[name] : undefined;
 }
 
-function readAllSeries(area: XmlNode, main: XmlElement, context: ChartContext, theme: Theme): FileSeries[] {
+export const isBarPlot = (plot: XmlElement) => kindOf(plot) === "bar";
+export const isRingPlot = (plot: XmlElement) => kindOf(plot) === "ring";
+
+/** The plot that decides about the chart's type, and all those that are read. Bars have lines over them. */
+export function findPlots(area: XmlNode): { main?: XmlElement; all: XmlElement[] } {
+  const plots = xmlChildren(area);
+  const main = plots.find(isBarPlot) ?? plots.find((plot) => kindOf(plot) !== undefined);
+  if (!main) return { all: [] };
+  const isOver = (plot: XmlElement) =>
+    !isRingPlot(main) && (kindOf(plot) === kindOf(main) || OVERLAY_PLOTS.includes(xmlLocalName(plot)));
+  return { main, all: plots.filter((plot) => plot === main || isOver(plot)) };
+}
+
+function readAllSeries(
+  plots: readonly XmlElement[],
+  main: XmlElement,
+  context: ChartContext,
+  theme: Theme,
+): FileSeries[] {
   const kind = kindOf(main);
   const mainAxes = axisIds(main);
-  const plots = xmlChildren(area).filter(
-    (plot) =>
-      plot === main ||
-      (kind !== "ring" && (kindOf(plot) === kind || OVERLAY_PLOTS.includes(xmlLocalName(plot)))),
-  );
   const seriesCount = plots.reduce((count, plot) => count + xmlChildren(plot, "ser").length, 0);
   let order = 0;
   const series = plots.flatMap((plot) => {
@@ -159,9 +170,20 @@ function chartType(
   return grouping === "stacked" || isBarUnderLines ? "stackedBar" : "clusteredBar";
 }
 
-/** Stacks have no totals in PowerPoint, so people lay an invisible series with labels over them. */
+/**
+ * Stacks have no totals in PowerPoint, so people lay an invisible series with labels over them. An invisible line may
+ * as well carry other figures.
+ */
 function findTotals(series: readonly FileSeries[]): FileSeries | undefined {
   const bars = series.filter(({ isLine }) => !isLine);
-  const lines = series.filter(({ isLine }) => isLine);
-  return [...bars.slice(1).slice(-1), ...lines].find(({ isHidden, labels }) => isHidden && labels.on);
+  const [last] = bars.slice(1).slice(-1);
+  if (last?.isHidden && showsSomeLabel(last)) return last;
+  const sumAt = (index: number) => sumOfBars(bars, index);
+  return series.find(
+    (each) => each.isLine && each.isHidden && showsSomeLabel(each) && showsSums(each, { sumAt }),
+  );
+}
+
+function sumOfBars(series: readonly FileSeries[], index: number): number {
+  return series.reduce((sum, { isLine, values }) => sum + (isLine ? 0 : (values[index] ?? 0)), 0);
 }

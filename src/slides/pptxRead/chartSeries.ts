@@ -12,9 +12,10 @@ import {
   xmlNumAttr,
 } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
-import { type DataLabelInfo, readDataLabels } from "./chartLabels";
-import { type ChartContext, chartNumber, chartValue, readCachedPoints } from "./chartValues";
+import type { LabelledSeries } from "./chartLabels";
+import { type ChartContext, chartNumber, chartValue, readCachedPoints, readFormatCodes } from "./chartValues";
 import { resolveOoxmlColor } from "./colors";
+import { type DataLabels, readDataLabels } from "./dataLabels";
 
 /** What a mark without a fill is painted with. */
 export const HIDDEN_FILL = "rgba(0,0,0,0)";
@@ -25,20 +26,14 @@ const ACCENT_COUNT = 6;
 const GREY = "#7f7f7f";
 
 /** A series as the file has it; the indexes of points are those of the file too. */
-export interface FileSeries {
-  name: string;
+export interface FileSeries extends LabelledSeries {
   /** Its place among all series of the file. */
   order: number;
-  /** Nothing where the cell is empty or no number. */
-  values: (number | undefined)[];
   isLine: boolean;
   /** Its values are measured on the second value axis. */
   isSecondary: boolean;
-  /** Nothing of it can be seen, except perhaps its labels. */
-  isHidden: boolean;
   look: Pick<SeriesSpec, "color" | "outline" | "pattern" | "marker">;
   points: ReadonlyMap<number, PointLook>;
-  labels: DataLabelInfo;
 }
 
 export interface PointLook {
@@ -59,7 +54,7 @@ export interface SeriesPlace {
   /** Points without a colour take one each. */
   variesColors: boolean;
   /** Of the whole plot. */
-  labels?: DataLabelInfo;
+  labels?: DataLabels;
 }
 
 export function readSeries(
@@ -71,8 +66,8 @@ export function readSeries(
   const { isLine, isSecondary, number, labels } = place;
   const [nameCell] = xmlDescendants(xmlChild(series, "tx"), "v");
   const properties = xmlChild(series, "spPr");
-  const paint = readPaint(properties, context, theme);
-  const line = readLine(properties, context, theme);
+  const paint = readPaint(properties, context);
+  const line = readLine(properties, context);
   const automatic = automaticColor(
     series,
     chartNumber(series, "idx") ?? number - 1,
@@ -83,7 +78,7 @@ export function readSeries(
   const points = new Map<number, PointLook>();
   for (const point of xmlChildren(series, "dPt")) {
     const index = chartNumber(point, "idx");
-    const look = readPoint(point, context, theme);
+    const look = readPoint(point, context);
     if (index !== undefined && Object.keys(look).length > 0) points.set(index, look);
   }
   const values = readCachedPoints(xmlChild(series, "val")).map(numberOf);
@@ -92,24 +87,31 @@ export function readSeries(
       points.set(i, { fill: automaticColor(series, i, values.length, context, theme), ...points.get(i) });
     });
   }
+  if ((chartNumber(series, "explosion") ?? 0) > 0) {
+    values.forEach((_, i) => {
+      points.set(i, { exploded: true, ...points.get(i) });
+    });
+  }
   const marker = readMarker(series, place.hasMarkers);
+  const markerColor = readPaint(xmlChild(series, "marker", "spPr"), context).fill;
   const isEmpty = isLine ? line === "none" && !marker : paint.fill === HIDDEN_FILL && !outlineOf(line);
   return {
     name: nameCell?.textContent?.trim() || `${isLine ? "Line" : "Series"} ${number}`,
     order: place.order,
     values,
+    formatCodes: readFormatCodes(xmlChild(series, "val"), values.length),
     isLine,
     isSecondary,
     isHidden: isEmpty && ![...points.values()].some(({ fill }) => fill && fill !== HIDDEN_FILL),
     look: isLine
-      ? lineLook(isEmpty ? HIDDEN_FILL : automatic, line, marker)
+      ? lineLook(isEmpty ? HIDDEN_FILL : (markerColor ?? automatic), line, marker)
       : { color: paint.fill ?? automatic, pattern: paint.pattern, outline: outlineOf(line) },
     points,
     labels: readDataLabels(xmlChild(series, "dLbls"), labels, context),
   };
 }
 
-/** The colour of a line series is that of its line. */
+/** The colour of a line series is that of its line; `color` is for a series that has none. */
 function lineLook(
   color: ColorValue | undefined,
   line: FileLine | "none" | undefined,
@@ -129,7 +131,7 @@ function automaticColor(
   series: XmlElement,
   index: number,
   count: number,
-  { palette }: ChartContext,
+  { palette, deckColors }: ChartContext,
   theme: Theme,
 ): ColorValue | undefined {
   // Styles come in rows of eight: grey, all accents, then the shades of each accent alone.
@@ -146,14 +148,13 @@ function automaticColor(
     lightness === 0 ? base : mixColor(base, lightness < 0 ? "#000000" : "#ffffff", Math.abs(lightness));
   const { background, text } = theme.colors;
   if (looksAlike(shade, background, 16)) return mixColor(shade, text, 0.3);
-  const isSlot = shade === base && column > 0 && theme.colors.series.length === ACCENT_COUNT;
-  return isSlot ? { accent } : shade;
+  return shade === base && column > 0 ? slotOrColor(accent, shade, deckColors) : shade;
 }
 
-function readPoint(point: XmlElement, context: ChartContext, theme: Theme): PointLook {
+function readPoint(point: XmlElement, context: ChartContext): PointLook {
   const properties = xmlChild(point, "spPr");
-  const { fill, pattern } = readPaint(properties, context, theme);
-  const line = readLine(properties, context, theme);
+  const { fill, pattern } = readPaint(properties, context);
+  const line = readLine(properties, context);
   const outline = outlineOf(line);
   return {
     ...(fill && { fill }),
@@ -169,21 +170,21 @@ interface Paint {
 }
 
 /** Gradients are read as the colour in their middle. */
-function readPaint(properties: XmlNode, context: ChartContext, theme: Theme): Paint {
+function readPaint(properties: XmlNode, context: ChartContext): Paint {
   const fill = xmlChildren(properties).find((child) => /Fill$/.test(xmlLocalName(child)));
   if (!fill) return {};
   switch (xmlLocalName(fill)) {
     case "noFill":
       return { fill: HIDDEN_FILL };
     case "solidFill":
-      return { fill: colorOf(fill, context, theme) };
+      return { fill: colorOf(fill, context) };
     case "gradFill": {
       const stops = xmlChildren(xmlChild(fill, "gsLst"), "gs");
-      return { fill: colorOf(stops[stops.length >> 1], context, theme) };
+      return { fill: colorOf(stops[stops.length >> 1], context) };
     }
     case "pattFill":
       return {
-        fill: colorOf(xmlChild(fill, "fgClr"), context, theme),
+        fill: colorOf(xmlChild(fill, "fgClr"), context),
         pattern: patternKind(xmlAttr(fill, "prst") ?? ""),
       };
     default:
@@ -191,13 +192,19 @@ function readPaint(properties: XmlNode, context: ChartContext, theme: Theme): Pa
   }
 }
 
-/** Accents as the theme has them stay slots of the palette. */
-function colorOf(element: XmlNode, context: ChartContext, theme: Theme): ColorValue | undefined {
+function colorOf(element: XmlNode, { palette, deckColors }: ChartContext): ColorValue | undefined {
+  const color = resolveOoxmlColor(element, palette);
   const scheme = xmlChild(element, "schemeClr");
   const accent = /^accent([1-6])$/.exec(xmlAttr(scheme, "val") ?? "")?.[1];
-  const isPlain = accent !== undefined && xmlChildren(scheme).length === 0;
-  if (isPlain && theme.colors.series.length === ACCENT_COUNT) return { accent: Number(accent) };
-  return resolveOoxmlColor(element, context.palette);
+  if (accent === undefined || xmlChildren(scheme).length > 0) return color;
+  return slotOrColor(Number(accent), color, deckColors);
+}
+
+/** Slides of other masters may have other accents than the deck. */
+function slotOrColor(accent: number, color: string | undefined, deckColors: readonly string[]) {
+  const isSlot =
+    deckColors.length === ACCENT_COUNT && deckColors[accent - 1].toLowerCase() === color?.toLowerCase();
+  return isSlot ? { accent } : color;
 }
 
 function patternKind(preset: string): FillPatternKind {
@@ -214,7 +221,7 @@ interface FileLine {
 }
 
 /** "none" for a line that is switched off, nothing for one that the file leaves to the program. */
-function readLine(properties: XmlNode, context: ChartContext, theme: Theme): FileLine | "none" | undefined {
+function readLine(properties: XmlNode, context: ChartContext): FileLine | "none" | undefined {
   const line = xmlChild(properties, "ln");
   if (!line) return undefined;
   if (xmlChild(line, "noFill")) return "none";
@@ -223,7 +230,7 @@ function readLine(properties: XmlNode, context: ChartContext, theme: Theme): Fil
   const width = xmlNumAttr(line, "w");
   const dash = dashOf(chartValue(line, "prstDash"));
   return {
-    paint: colorOf(fill, context, theme),
+    paint: colorOf(fill, context),
     style: {
       ...(color && { color }),
       ...(width && { width: Math.max(MIN_LINE_WIDTH, (width / EMU_PER_POINT) * context.pointFactor) }),

@@ -1,9 +1,11 @@
-import { numberFormatFromPattern } from "../../kernel/migrations/patternFormat";
-import type { NumberFormat, TextStyle } from "../../kernel/model/chartModel";
+import type { TextStyle } from "../../kernel/model/chartModel";
+import { formatNumber } from "../../kernel/model/numberFormat";
+import { addDays } from "../../kernel/values/dates";
 import { formatGanttDate } from "../../models/gantt/ganttDates";
 import { type XmlNode, xmlAttr, xmlChild, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
+import { GENERAL_FORMAT, numberFormatFromCode } from "./formatCodes";
 
 // What chart parts write in the same way everywhere: flags, cached cells, number formats and text looks.
 
@@ -14,9 +16,16 @@ export interface ChartContext {
   pointFactor: number;
   /** The look of texts that have none of their own. */
   text: TextStyle;
+  /** The deck's palette: accents of the same colour stay slots of it. */
+  deckColors: readonly string[];
+  /** A pie or doughnut: labels may show shares. */
+  isRing: boolean;
 }
 
-type TextContext = Omit<ChartContext, "text">;
+/** What is known of a chart's place before it is read. */
+export type ChartSurroundings = Pick<ChartContext, "palette" | "pointFactor" | "deckColors">;
+
+type TextContext = Pick<ChartContext, "palette" | "pointFactor">;
 
 /** More points than any chart can show; a larger index is a broken file. */
 const MAX_POINTS = 32_000;
@@ -47,8 +56,8 @@ export function readCachedPoints(reference: XmlNode): string[] {
   return Array.from(texts, (text) => text ?? "");
 }
 
-/** Labels of several levels become one text each, dates are written out. */
-export function readCategories(reference: XmlNode): string[] {
+/** Labels of several levels become one text each; numbers and dates are written as the axis shows them. */
+export function readCategories(reference: XmlNode, axisFormatCode: string | undefined): string[] {
   const levels = xmlDescendants(reference, "lvl").map(readCachedPoints);
   if (levels.length > 1) {
     const [inner, ...outer] = levels;
@@ -66,22 +75,29 @@ export function readCategories(reference: XmlNode): string[] {
     );
   }
   const texts = readCachedPoints(reference);
-  const pattern = datePattern(sourceFormatCode(reference));
-  if (!pattern) return texts;
+  if (xmlDescendants(reference, "strCache").length > 0) return texts;
+  const codes = readFormatCodes(reference, texts.length);
   const is1904 = readChartFlag(reference?.root, "date1904") === true;
-  return texts.map((text) => {
-    const days = Number(text);
-    if (text.trim() === "" || !Number.isFinite(days)) return text;
-    return formatGanttDate(
-      new Date(Date.UTC(is1904 ? 1904 : 1899, is1904 ? 0 : 11, (is1904 ? 1 : 30) + days)),
-      pattern,
-    );
+  return texts.map((text, i) => {
+    const value = Number(text);
+    const code = axisFormatCode ?? codes[i];
+    const pattern = datePattern(code);
+    if (text.trim() === "" || !Number.isFinite(value)) return text;
+    if (!pattern) return formatNumber(value, numberFormatFromCode(code, value) ?? GENERAL_FORMAT);
+    const start = is1904 ? Date.UTC(1904, 0, 1) : Date.UTC(1899, 11, 30);
+    return formatGanttDate(addDays(new Date(start), value), pattern);
   });
 }
 
-/** How the cells were formatted in the workbook. */
-export function sourceFormatCode(reference: XmlNode): string | undefined {
-  return xmlDescendants(reference, "formatCode")[0]?.textContent ?? undefined;
+/** How each of the first `count` cells was formatted in the workbook. */
+export function readFormatCodes(reference: XmlNode, count: number): (string | undefined)[] {
+  const usual = xmlDescendants(reference, "formatCode")[0]?.textContent;
+  const codes = Array.from({ length: count }, () => usual);
+  for (const point of xmlDescendants(reference, "pt")) {
+    const [index, code] = [xmlNumAttr(point, "idx") ?? -1, xmlAttr(point, "formatCode")];
+    if (code !== undefined && Object.hasOwn(codes, index)) codes[index] = code;
+  }
+  return codes;
 }
 
 /** A spreadsheet's date format in the letters of ours; nothing for formats of numbers. */
@@ -92,24 +108,6 @@ function datePattern(code: string | undefined): string | undefined {
     .toLowerCase();
   if (!/[dmy]/.test(letters) || /[0#hs]|general/.test(letters)) return undefined;
   return letters.replace(/m+/g, (run) => run.toUpperCase().slice(0, 4)).replace(/d{3,}/g, "EEE");
-}
-
-/** The part for positive numbers of a spreadsheet's number format; nothing for the general one. */
-export function numberFormatFromCode(code: string | undefined): NumberFormat | undefined {
-  if (!code || /^\s*general\s*$/i.test(code)) return undefined;
-  const [positive] = code.split(";");
-  // "[$€-407]" is a euro sign; "_x" keeps the width of a character free, "*x" fills a cell with it.
-  const plain = positive
-    .replace(/\[\$([^\]-]*)[^\]]*\]/g, "$1")
-    .replace(/\[[^\]]*\]|_.|\*./g, "")
-    .replaceAll("?", "#");
-  const isPercent = plain.replace(/"[^"]*"|\\./g, "").includes("%");
-  const text = plain.replace(/[\\"]/g, "").trim();
-  if (!/[0#]/.test(text)) return undefined;
-  // Commas behind the digits leave out three digits each.
-  const [, thousands = ""] = /[0#](,+)(?![0#,])/.exec(text) ?? [];
-  const pattern = text.replace(/([0#]),+(?![0#,])/, "$1");
-  return numberFormatFromPattern({ pattern, scale: isPercent ? 0.01 : 1000 ** thousands.length });
 }
 
 /** The text look that an axis, a legend or labels have for all their texts. */

@@ -1,63 +1,23 @@
 import { describe, expect, test } from "vitest";
-import type { Theme } from "../../deck/model/schemas";
-import type { ChartModel } from "../../kernel/model/chartModel";
-import { parseXml, type XmlElement } from "../geometry/xmlTree";
+import {
+  bars,
+  CHART_ACCENTS,
+  CHART_PALETTE,
+  CHART_SURROUNDINGS,
+  CHART_THEME,
+  cat,
+  chartPart,
+  FRAME,
+  fill,
+  NO_FILL,
+  plot,
+  points,
+  readChart,
+  series,
+} from "../../testing/chartPart";
+import type { XmlElement } from "../geometry/xmlTree";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
-import type { OoxmlPalette } from "./colors";
 
-const ACCENTS = ["#111111", "#222222", "#333333", "#444444", "#555555", "#666666"];
-const THEME: Theme = {
-  fontHeading: "Arial",
-  fontBody: "Arial",
-  colors: {
-    background: "#fff",
-    text: "#000",
-    muted: "#777",
-    accent: "#111111",
-    rule: "#ccc",
-    series: ACCENTS,
-  },
-  titleSize: 24,
-  bodySize: 14,
-  footer: "",
-};
-const PALETTE: OoxmlPalette = {
-  scheme: new Map([
-    ...ACCENTS.map((color, i): [string, string] => [`accent${i + 1}`, color]),
-    ["dk1", "#000000"],
-  ]),
-  clrMap: new Map([["tx1", "dk1"]]),
-  fonts: {},
-};
-
-function parse(chart: string, before = ""): XmlElement {
-  const names = 'xmlns:c="urn:c" xmlns:a="urn:a"';
-  return parseXml(`<c:chartSpace ${names}>${before}<c:chart>${chart}</c:chart></c:chartSpace>`);
-}
-
-function read(chart: string): ChartModel {
-  const model = chartFromXml(parse(chart), PALETTE, THEME, { w: 400, h: 300 });
-  if (!model) throw new Error("The chart wasn't read.");
-  return model;
-}
-
-const points = (cells: (string | number)[]) =>
-  cells.map((cell, i) => `<c:pt idx="${i}"><c:v>${cell}</c:v></c:pt>`).join("");
-const cat = (names: string[]) =>
-  `<c:cat><c:strRef><c:strCache>${points(names)}</c:strCache></c:strRef></c:cat>`;
-const CATEGORIES = cat(["A", "B", "C"]);
-
-/** `more` comes before the data: fill, labels, single points. */
-function series(name: string, values: (string | number)[], more = "", categories = CATEGORIES): string {
-  const cells = `<c:numRef><c:numCache><c:formatCode>General</c:formatCode>${points(values)}</c:numCache></c:numRef>`;
-  return `<c:ser><c:tx><c:strRef><c:strCache>${points([name])}</c:strCache></c:strRef></c:tx>${more}${categories}<c:val>${cells}</c:val></c:ser>`;
-}
-
-const bars = (grouping: string, content: string, direction = "col") =>
-  `<c:barChart><c:barDir val="${direction}"/><c:grouping val="${grouping}"/>${content}<c:axId val="1"/><c:axId val="2"/></c:barChart>`;
-const plot = (content: string, more = "") => `<c:plotArea>${content}</c:plotArea>${more}`;
-const fill = (color: string) => `<c:spPr><a:solidFill>${color}</a:solidFill></c:spPr>`;
-const NO_FILL = "<c:spPr><a:noFill/></c:spPr>";
 const LABELS = '<c:dLbls><c:showVal val="1"/></c:dLbls>';
 
 test("columns keep their data, their colours and the place of the legend", () => {
@@ -65,7 +25,7 @@ test("columns keep their data, their colours and the place of the legend", () =>
   const darker = '<a:schemeClr val="accent1"><a:lumMod val="50000"/></a:schemeClr>';
   const columns =
     series("X", [1, 2, "#N/A"], fill(accent)) + series("Y", [3, 4, 5], fill(darker)) + series("Z", [1, 1, 1]);
-  const { table, spec } = read(
+  const { table, spec } = readChart(
     plot(bars("clustered", columns), '<c:legend><c:legendPos val="b"/></c:legend>'),
   );
   expect(table).toMatchObject({
@@ -94,7 +54,7 @@ test.each([
 ])("%s bars in the direction %s stand as they did", (grouping, direction, type, categories, names) => {
   const two = cat(["A", "B"]);
   const content = series("X", [1, 2], "", two) + series("Y", [3, 4], "", two);
-  const { table, spec } = read(plot(bars(grouping, content, direction)));
+  const { table, spec } = readChart(plot(bars(grouping, content, direction)));
   expect([spec.type, spec.orientation === "right"]).toEqual([type, direction === "bar"]);
   expect(table.categories.join("")).toBe(categories);
   expect(table.series.map(({ name }) => name).join("")).toBe(names);
@@ -106,7 +66,7 @@ describe("labels", () => {
   test("of an invisible series over a stack become its totals", () => {
     const format = '<c:numFmt formatCode="#,##0.0" sourceLinked="0"/>';
     const totals = series("Total", [3, 5, 7], `${NO_FILL}<c:dLbls>${format}<c:showVal val="1"/></c:dLbls>`);
-    const { table, spec } = read(
+    const { table, spec } = readChart(
       plot(bars("stacked", series("X", [1, 2, 3]) + series("Y", [2, 3, 4]) + totals)),
     );
     expect(table.series.map(({ name }) => name)).toEqual(["Y", "X"]);
@@ -120,7 +80,7 @@ describe("labels", () => {
     const moved = (index: number) =>
       `<c:dLbl><c:idx val="${index}"/><c:layout><c:manualLayout><c:y val="-0.2"/></c:manualLayout></c:layout><c:showVal val="1"/></c:dLbl>`;
     const labels = `<c:dLbls>${moved(0)}${moved(2)}<c:showVal val="0"/></c:dLbls>`;
-    const { spec } = read(plot(bars("stacked", series("X", [1, 2, 3], labels))));
+    const { spec } = readChart(plot(bars("stacked", series("X", [1, 2, 3], labels))));
     expect(spec.labels).toMatchObject({
       totals: { visible: true, exclude: { categories: [1] } },
       segments: { visible: false },
@@ -131,7 +91,7 @@ describe("labels", () => {
     const words = '<c:tx><c:rich><a:p><a:r><a:t>new</a:t></a:r></a:p></c:rich></c:tx><c:showVal val="1"/>';
     const single = `<c:dLbl><c:idx val="0"/><c:delete val="1"/></c:dLbl><c:dLbl><c:idx val="1"/>${words}</c:dLbl>`;
     const labelled = series("X", [1, 2, 3], `<c:dLbls>${single}<c:showVal val="1"/></c:dLbls>`);
-    const { spec } = read(plot(bars("clustered", labelled + series("Y", [1, 2, 3]))));
+    const { spec } = readChart(plot(bars("clustered", labelled + series("Y", [1, 2, 3]))));
     expect(spec.labels?.segments).toMatchObject({ visible: true, format: "sheet" });
     expect(spec.points).toMatchObject({
       "s1:0": { label: { visible: false } },
@@ -141,13 +101,37 @@ describe("labels", () => {
   });
 });
 
+test("a highlighted label doesn't change the look of the others", () => {
+  const look =
+    '<c:txPr><a:p><a:pPr><a:defRPr sz="1800" b="1"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:defRPr></a:pPr></a:p></c:txPr>';
+  const highlighted = `<c:dLbl><c:idx val="1"/>${look}<c:showVal val="1"/></c:dLbl>`;
+  const labels = `<c:dLbls>${highlighted}<c:showVal val="1"/></c:dLbls>`;
+  const { spec } = readChart(plot(bars("clustered", series("X", [1, 2, 3], labels))));
+  expect(spec.labels?.segments?.style).toMatchObject({ fontSize: 10 });
+  expect(spec.labels?.segments?.style).not.toHaveProperty("color", "#ff0000");
+  expect(spec.points).toEqual({
+    "s1:1": { label: { style: { color: "#ff0000", fontSize: 18, fontWeight: "bold" } } },
+  });
+});
+
+test("numbers under a line are its categories, at equal distances and as the axis prints them", () => {
+  const years = (code: string) =>
+    `<c:cat><c:numRef><c:numCache><c:formatCode>${code}</c:formatCode>${points([2015, 2020, 2030])}</c:numCache></c:numRef></c:cat>`;
+  const line = (code: string) => `<c:lineChart>${series("X", [1, 2, 3], "", years(code))}</c:lineChart>`;
+  const { table, spec } = readChart(plot(`${line("General")}<c:catAx><c:axId val="1"/></c:catAx>`));
+  expect(table.categories).toEqual(["2015", "2020", "2030"]);
+  expect(spec.axes?.x).toMatchObject({ scale: "category", labels: { visible: true } });
+  expect(spec.axes?.x?.labels).not.toHaveProperty("format");
+  expect(readChart(plot(line('0"E"'))).table.categories).toEqual(["2015E", "2020E", "2030E"]);
+});
+
 test("a line on its own axis stands over the bars", () => {
   const line = '<c:spPr><a:ln w="38100"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:ln></c:spPr>';
   const lines = `<c:lineChart>${series("Rate", [0.1, 0.2, 0.3], line + LABELS)}<c:axId val="3"/><c:axId val="4"/></c:lineChart>`;
   const axes = `
     <c:valAx><c:axId val="2"/><c:scaling><c:max val="10"/></c:scaling><c:delete val="1"/></c:valAx>
     <c:valAx><c:axId val="4"/><c:majorGridlines/><c:numFmt formatCode="0%" sourceLinked="0"/></c:valAx>`;
-  const { spec } = read(
+  const { spec } = readChart(
     plot(bars("stacked", `${series("X", [1, 2, 3])}<c:gapWidth val="60"/>`) + lines + axes),
   );
   expect(spec.series?.s2).toMatchObject({
@@ -166,7 +150,7 @@ test("a line on its own axis stands over the bars", () => {
 
 test("slices take the colours of their points, and a pie has no hole", () => {
   const point = `<c:dPt><c:idx val="1"/><c:explosion val="10"/>${fill('<a:srgbClr val="00FF00"/>')}</c:dPt>`;
-  const { table, spec } = read(
+  const { table, spec } = readChart(
     plot(`<c:pieChart>${series("Sales", [5, 3, 2], point)}<c:firstSliceAng val="90"/></c:pieChart>`),
   );
   expect(table.series.map(({ name }) => name)).toEqual(["A", "B", "C"]);
@@ -182,31 +166,33 @@ test("slices take the colours of their points, and a pie has no hole", () => {
 test("categories of two levels and dates are written out", () => {
   const levels = `<c:lvl>${points(["Q1", "Q2", "Q1"])}</c:lvl><c:lvl>${points([2024])}<c:pt idx="2"><c:v>2025</c:v></c:pt></c:lvl>`;
   const grouped = `<c:cat><c:multiLvlStrRef><c:multiLvlStrCache>${levels}</c:multiLvlStrCache></c:multiLvlStrRef></c:cat>`;
-  const { table } = read(plot(bars("clustered", series("X", [1, 2, 3], "", grouped))));
+  const { table } = readChart(plot(bars("clustered", series("X", [1, 2, 3], "", grouped))));
   expect(table.categories).toEqual(["2024 Q1", "2024 Q2", "2025 Q1"]);
   const days = `<c:cat><c:numRef><c:numCache><c:formatCode>mmm\\-yy</c:formatCode>${points([45292])}</c:numCache></c:numRef></c:cat>`;
-  expect(read(plot(bars("clustered", series("X", [1], "", days)))).table.categories).toEqual(["Jan-24"]);
+  expect(readChart(plot(bars("clustered", series("X", [1], "", days)))).table.categories).toEqual(["Jan-24"]);
 });
 
 test("a chart of another kind is not read, but has a title", () => {
   const title =
     "<c:title><c:tx><c:rich><a:p><a:r><a:t>Shares </a:t></a:r><a:r><a:t>2025</a:t></a:r></a:p></c:rich></c:tx></c:title>";
-  const radar = parse(title + plot(`<c:radarChart>${series("X", [1])}</c:radarChart>`));
-  expect(chartFromXml(radar, PALETTE, THEME, { w: 400, h: 300 })).toBeUndefined();
+  const radar = chartPart(title + plot(`<c:radarChart>${series("X", [1])}</c:radarChart>`));
+  expect(chartFromXml(radar, CHART_THEME, FRAME, CHART_SURROUNDINGS)).toBeUndefined();
   expect(chartTitleFromXml(radar)).toBe("Shares 2025");
-  expect(read(title + plot(bars("clustered", series("X", [1, 2, 3])))).spec.title?.text).toBe("Shares 2025");
+  expect(readChart(title + plot(bars("clustered", series("X", [1, 2, 3])))).spec.title?.text).toBe(
+    "Shares 2025",
+  );
 });
 
 describe("what the file leaves to the program", () => {
   const three = plot(bars("clustered", ["a", "b", "c"].map((name) => series(name, [1, 2, 3])).join("")));
-  const colorsOf = (chart: XmlElement, palette = PALETTE) => {
-    const model = chartFromXml(chart, palette, THEME, { w: 400, h: 300 });
+  const colorsOf = (chart: XmlElement, palette = CHART_PALETTE) => {
+    const model = chartFromXml(chart, CHART_THEME, FRAME, { ...CHART_SURROUNDINGS, palette });
     return model?.table.series.map(({ id }) => model.spec.series?.[id]?.color);
   };
 
   test("a one-colour style gives the shades of its accent", () => {
-    const chart = parse(three, '<c:style val="12"/>');
-    const palette = { ...PALETTE, scheme: new Map([...PALETTE.scheme, ["accent2", "#ff0000"]]) };
+    const chart = chartPart(three, '<c:style val="12"/>');
+    const palette = { ...CHART_PALETTE, scheme: new Map([...CHART_PALETTE.scheme, ["accent2", "#ff0000"]]) };
     expect(colorsOf(chart, palette)?.map((color) => String(color).toLowerCase())).toEqual([
       "#990000",
       "#ff1919",
@@ -215,17 +201,31 @@ describe("what the file leaves to the program", () => {
   });
 
   test("an accent that is the ground's colour isn't used as it is", () => {
-    const palette = { ...PALETTE, scheme: new Map([...PALETTE.scheme, ["accent3", "#ffffff"]]) };
-    expect(colorsOf(parse(three), palette)).toEqual([
+    const palette = { ...CHART_PALETTE, scheme: new Map([...CHART_PALETTE.scheme, ["accent3", "#ffffff"]]) };
+    expect(colorsOf(chartPart(three), palette)).toEqual([
       { accent: 1 },
       { accent: 2 },
       expect.stringMatching(/^#b/i),
     ]);
   });
 
-  test("markers alone get no line", () => {
-    const look = '<c:spPr><a:ln><a:noFill/></a:ln></c:spPr><c:marker><c:symbol val="circle"/></c:marker>';
-    const { table, spec } = read(plot(`<c:lineChart>${series("a", [1, 2, 3], look)}</c:lineChart>`));
-    expect(spec.series?.[table.series[0].id]).toMatchObject({ marker: "circle", outline: { width: 0 } });
+  test("accents that the deck doesn't have are colours", () => {
+    const deckColors = [CHART_ACCENTS[0], "#ff0000", ...CHART_ACCENTS.slice(2)];
+    const model = chartFromXml(chartPart(three), CHART_THEME, FRAME, { ...CHART_SURROUNDINGS, deckColors });
+    expect(Object.values(model?.spec.series ?? {}).map(({ color }) => color)).toEqual([
+      { accent: 1 },
+      "#222222",
+      { accent: 3 },
+    ]);
+  });
+
+  test("markers alone get no line, and keep their colour", () => {
+    const look = `<c:spPr><a:ln><a:noFill/></a:ln></c:spPr><c:marker><c:symbol val="circle"/>${fill('<a:srgbClr val="FF0000"/>')}</c:marker>`;
+    const { table, spec } = readChart(plot(`<c:lineChart>${series("a", [1, 2, 3], look)}</c:lineChart>`));
+    expect(spec.series?.[table.series[0].id]).toMatchObject({
+      color: "#ff0000",
+      marker: "circle",
+      outline: { width: 0 },
+    });
   });
 });

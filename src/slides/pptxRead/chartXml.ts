@@ -7,14 +7,14 @@ import {
   type ChartModel,
   type ChartSpec,
   type LegendPosition,
+  type NumberFormat,
   pointKey,
 } from "../../kernel/model/chartModel";
-import { PERCENT_FORMAT } from "../../kernel/model/numberFormat";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
-import { mergeAxis, readChartAxis } from "./chartAxes";
+import { mergeAxis, readCategoryAxis, readValueAxis } from "./chartAxes";
 import {
   applySeriesLabels,
   applySliceLabels,
@@ -25,27 +25,29 @@ import {
 import { axisIds, type ChartPlot, categoryAxis, chartElement, readPlot } from "./chartPlot";
 import type { FileSeries } from "./chartSeries";
 import {
+  type ChartSurroundings,
   chartNumber,
   chartValue,
+  readCachedPoints,
   readChartFlag,
   readRichText,
   readTextStyle,
   readTitleStyle,
 } from "./chartValues";
-import type { OoxmlPalette } from "./colors";
+import { areDragged } from "./dataLabels";
+import { GENERAL_FORMAT, numberFormatFromCode } from "./formatCodes";
 
 /**
  * The chart of a PowerPoint chart part, for a frame of this size in points. Nothing for kinds of charts that
- * aren't read; throws where the data makes no chart. `pointFactor`: stage points in a point of the file.
+ * aren't read; throws where the data makes no chart. `theme` is that of the slide.
  */
 export function chartFromXml(
   chartPart: XmlNode,
-  palette: OoxmlPalette,
   theme: Theme,
   frame: { w: number; h: number },
-  pointFactor = 1,
+  surroundings: ChartSurroundings,
 ): ChartModel | undefined {
-  const plot = readPlot(chartPart, palette, theme, pointFactor);
+  const plot = readPlot(chartPart, theme, surroundings);
   if (!plot) return undefined;
   const model = newChart(plot, theme);
   const { table, spec } = model;
@@ -65,7 +67,7 @@ export function chartFromXml(
 
 /** The title of a chart part, also of one that `chartFromXml` doesn't read; an empty text without one. */
 export function chartTitleFromXml(chartPart: XmlNode): string {
-  return readRichText(xmlChild(chartElement(chartPart), "title", "tx"));
+  return readTitleText(xmlChild(chartElement(chartPart), "title", "tx"));
 }
 
 type NamedSeries = FileSeries & { id: string };
@@ -98,18 +100,38 @@ function newChart(plot: ChartPlot, theme: Theme): ChartModel {
     const usual = 1.2 * (context.text.fontSize ?? 0);
     spec.title = { ...spec.title, fontSize: fontSize ?? usual, align: "center", ...(color && { color }) };
   }
-  if (type !== "donut") {
+  const formats = cellFormats(plot);
+  if (formats.some((row) => row.some((format) => format !== null))) {
+    table.formats = type === "donut" ? formats[0].map((format) => [format]) : formats;
+  }
+  if (type === "donut") {
+    table.categories = [series[0].name];
+  } else {
     table.values = rows.map((row) => row.map((value) => value ?? ""));
     if (chartValue(chart, "dispBlanksAs") === "gap") spec.lineGaps = "break";
   }
   return { table, spec };
 }
 
-/** A title without words says the name of the only series. */
+/** How the numbers of each series were typed into the workbook. */
+function cellFormats({ series, categories, position }: ChartPlot): (NumberFormat | null)[][] {
+  return series.map(({ values, formatCodes }) =>
+    categories.map((_, i) => numberFormatFromCode(formatCodes[position(i)], values[position(i)]) ?? null),
+  );
+}
+
+/** A title that nobody has written or emptied says the name of the only series. */
 function titleText({ chart, series }: ChartPlot): string | undefined {
   const title = xmlChild(chart, "title");
   if (!title) return undefined;
-  return readRichText(xmlChild(title, "tx")) || (series.length === 1 ? series[0].name : undefined);
+  const words = xmlChild(title, "tx");
+  if (words) return readTitleText(words) || undefined;
+  return series.length === 1 ? series[0].name : undefined;
+}
+
+/** The words may also come from a cell. */
+function readTitleText(words: XmlNode): string {
+  return readRichText(words) || readCachedPoints(words).join(" ").trim();
 }
 
 function applySeries(spec: ChartSpec, { type, position }: ChartPlot, series: readonly NamedSeries[]): void {
@@ -142,12 +164,12 @@ function applyLabels(spec: ChartSpec, plot: ChartPlot, series: readonly NamedSer
   const plan = labelPlan(plot);
   const isStack = spec.type === "stackedBar" || spec.type === "stackedBar100";
   const [only] = bars;
-  if (isStack && bars.length === 1 && only.labels.moved && showsSomeLabel(only, plan.count)) {
+  if (isStack && bars.length === 1 && areDragged(only.labels) && showsSomeLabel(only)) {
     applyTotalLabels(spec, only, plan);
     spec.labels = { ...spec.labels, segments: { ...spec.labels?.segments, visible: false } };
   } else {
     applySeriesLabels(spec, "segments", bars, plan);
-    if (plot.totals) applyTotalLabels(spec, { ...plot.totals, isHidden: false }, plan);
+    if (plot.totals) applyTotalLabels(spec, plot.totals, plan);
     else if (spec.labels?.totals) spec.labels.totals = { ...spec.labels.totals, visible: false };
   }
   applySeriesLabels(
@@ -158,11 +180,12 @@ function applyLabels(spec: ChartSpec, plot: ChartPlot, series: readonly NamedSer
   );
 }
 
-function labelPlan({ categories, position, sourceFormat, context }: ChartPlot): LabelPlan {
-  return { count: categories.length, position, sourceFormat, text: context.text };
+function labelPlan({ element, position, sumAt, context }: ChartPlot): LabelPlan {
+  const isClustered = chartValue(element, "grouping") === "clustered";
+  return { position, sumAt, text: context.text, usualPos: isClustered ? "outEnd" : undefined };
 }
 
-function applyAxes(spec: ChartSpec, { chart, element, context, series, sourceFormat }: ChartPlot): void {
+function applyAxes(spec: ChartSpec, { chart, element, context, series }: ChartPlot): void {
   const area = xmlChild(chart, "plotArea");
   const ofCategories = categoryAxis(area);
   const ofValues = xmlChildren(area, "valAx");
@@ -172,22 +195,21 @@ function applyAxes(spec: ChartSpec, { chart, element, context, series, sourceFor
   const second = series.some(({ isSecondary }) => isSecondary)
     ? ofValues.find((axis) => !isMain(axis))
     : undefined;
-  const format = spec.type === "stackedBar100" ? PERCENT_FORMAT : sourceFormat;
+  const codeOf = (isOnSecond: boolean) =>
+    series.find(({ isSecondary }) => isSecondary === isOnSecond)?.formatCodes[0];
 
-  if (ofCategories) {
-    const { min: _min, max: _max, ...axis } = readChartAxis(ofCategories, context);
-    mergeAxis(spec, "x", axis);
-  }
+  if (ofCategories) mergeAxis(spec, "x", readCategoryAxis(ofCategories, context));
   if (first) {
     dropFittedRange(spec, series);
-    const axis = readChartAxis(first, context, format);
+    const code = codeOf(false);
+    const axis = readValueAxis(first, context, spec.type === "stackedBar100" ? "0%" : code);
     // Lines keep their own values, of which the file's axis shows shares.
     if (spec.type === "line" && chartValue(element, "grouping") === "percentStacked") {
-      axis.labels = { ...axis.labels, format: sourceFormat };
+      axis.labels = { ...axis.labels, format: numberFormatFromCode(code) ?? GENERAL_FORMAT };
     }
     mergeAxis(spec, "y", axis);
   }
-  if (second) mergeAxis(spec, "y2", readChartAxis(second, context));
+  if (second) mergeAxis(spec, "y2", readValueAxis(second, context, codeOf(true)));
 }
 
 /** An automatic axis starts at zero, unless the values lie closer together than this share of the largest. */
@@ -203,7 +225,8 @@ function dropFittedRange(spec: ChartSpec, series: readonly FileSeries[]): void {
 }
 
 function applyRing({ table, spec }: ChartModel, plot: ChartPlot): void {
-  const [{ look, points, labels }] = plot.series;
+  const [series] = plot.series;
+  const { look, points, values } = series;
   const slices = table.series.map(({ id }) => id);
   slices.forEach((id, i) => {
     const { fill, exploded, ...point } = points.get(i) ?? {};
@@ -216,7 +239,8 @@ function applyRing({ table, spec }: ChartModel, plot: ChartPlot): void {
     holePercent: chartNumber(plot.element, "holeSize") ?? 0,
     ...(angle && slices.length > 0 && { rotation: { seriesId: slices[0], edge: "start", angle } }),
   };
-  applySliceLabels(spec, slices, labels, labelPlan(plot));
+  const total = values.reduce<number>((sum, value = 0) => sum + value, 0);
+  applySliceLabels(spec, slices, series, { ...labelPlan(plot), sumAt: () => total });
 }
 
 const LEGEND_PLACES: Readonly<Record<string, LegendPosition>> = { t: "tc", b: "bc", l: "lt" };
@@ -224,19 +248,11 @@ const LEGEND_PLACES: Readonly<Record<string, LegendPosition>> = { t: "tc", b: "b
 function applyLegend({ table, spec }: ChartModel, { chart, context, type, series }: ChartPlot): void {
   const legend = xmlChild(chart, "legend");
   const isShown = legend !== null && readChartFlag(legend, "delete") !== true;
-  const namesSlices = type === "donut" && !isShown && series[0].labels.categoryName;
   placeLegend(
     spec,
     table,
     isShown ? (LEGEND_PLACES[chartValue(legend, "legendPos") ?? "r"] ?? "rt") : undefined,
   );
-  if (namesSlices) {
-    setSeriesLabelPlace(
-      spec,
-      table.series.map(({ id }) => id),
-      "start",
-    );
-  }
   if (!isShown) return;
   const style = { ...context.text, ...readTextStyle(legend, context) };
   spec.legend = { ...spec.legend, label: { ...spec.legend?.label, visible: true, style } };

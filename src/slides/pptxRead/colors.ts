@@ -25,18 +25,35 @@ const USUAL_COLOR_MAP: readonly [string, string][] = [
 /** From the root elements of a theme and of the master that uses it. */
 export function readPalette(theme: XmlNode, master: XmlNode): OoxmlPalette {
   const elements = xmlChild(theme, "themeElements");
+  const typeface = (name: string) =>
+    xmlAttr(xmlChild(elements, "fontScheme", name, "latin"), "typeface") || undefined;
+  return {
+    scheme: readColorScheme(elements),
+    clrMap: colorMap(xmlChild(master, "clrMap")) ?? new Map(USUAL_COLOR_MAP),
+    fonts: { major: typeface("majorFont"), minor: typeface("minorFont") },
+  };
+}
+
+function readColorScheme(owner: XmlNode): Map<string, string> {
   const scheme = new Map<string, string>();
-  for (const entry of xmlChildren(xmlChild(elements, "clrScheme"))) {
+  for (const entry of xmlChildren(xmlChild(owner, "clrScheme"))) {
     const color = entry.children.at(0);
     const hex = hexDigits(xmlAttr(color, "lastClr") ?? xmlAttr(color, "val"));
     if (hex) scheme.set(xmlLocalName(entry), `#${hex.toUpperCase()}`);
   }
-  const typeface = (name: string) =>
-    xmlAttr(xmlChild(elements, "fontScheme", name, "latin"), "typeface") || undefined;
+  return scheme;
+}
+
+/** A chart that was pasted with the formatting of its source has the colours of that theme. */
+export function chartPalette(
+  palette: OoxmlPalette,
+  chartPart: XmlNode,
+  themeOverride: XmlNode,
+): OoxmlPalette {
   return {
-    scheme,
-    clrMap: colorMap(xmlChild(master, "clrMap")) ?? new Map(USUAL_COLOR_MAP),
-    fonts: { major: typeface("majorFont"), minor: typeface("minorFont") },
+    ...palette,
+    scheme: new Map([...palette.scheme, ...readColorScheme(themeOverride)]),
+    clrMap: colorMap(xmlChild(chartPart, "clrMapOvr")) ?? palette.clrMap,
   };
 }
 

@@ -49,7 +49,7 @@ export interface StrokeRecord {
   tailEnd?: LineEnd;
 }
 
-type StyleContext = Pick<ImportContext, "palette" | "formats" | "stage">;
+type StyleContext = Pick<ImportContext, "palette" | "formats" | "stage" | "groupProperties">;
 
 const NO_FILL: FillRecord = { fill: "transparent" };
 const NO_STROKE: StrokeRecord = { stroke: "transparent", strokeWidth: 0 };
@@ -69,8 +69,9 @@ export function readFormatScheme(theme: PackagePart | undefined): FormatScheme {
 }
 
 export function shapeFill(properties: XmlNode, style: XmlNode, context: StyleContext): FillRecord {
-  const own = firstFill(properties, context.palette);
-  if (own) return own;
+  const owner = xmlChild(properties, "grpFill") ? context.groupProperties : properties;
+  const own = firstFill(owner, context.palette);
+  if (own || owner !== properties) return own ?? NO_FILL;
   const reference = xmlChild(style, "fillRef");
   const index = xmlNumAttr(reference, "idx") ?? 0;
   return index > 0 ? referredFill(index, reference, context) : NO_FILL;

@@ -9,7 +9,10 @@ import {
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
+import { anchoredShapes, chartDrawing, type PlacedTree } from "./chartDrawing";
+import { chartLosses } from "./chartLosses";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
+import { chartPalette } from "./colors";
 import { placeholderFor, shapeName } from "./convertShape";
 import { placeFrame, readShapeBox, type StageFrame } from "./frames";
 import type { ImportContext } from "./importContext";
@@ -17,11 +20,12 @@ import type { PackagePart } from "./packageReader";
 import { convertPicture } from "./pictures";
 import { convertTable } from "./tables";
 
-/** A diagram comes with a drawing of its shapes. */
+/** A diagram comes with a drawing of its shapes, and a chart may come with one of what lies on it. */
 export interface DrawingGroup {
   drawing: PackagePart;
-  transform: DOMMatrix;
+  trees: readonly PlacedTree[];
   name?: string;
+  chart?: ChartElement | PlaceholderElement;
 }
 
 export function convertGraphicFrame(
@@ -39,13 +43,19 @@ export function convertGraphicFrame(
   const fields = table && convertTable(table, context);
   if (fields) return withoutUnset({ id: newId("e"), kind: "table", name, ...frame, ...fields });
 
-  const [chart] = xmlDescendants(data, "chart");
-  if (chart) return convertChartFrame(frame, xmlAttr(chart, "r:id"), context);
+  const [reference] = xmlDescendants(data, "chart");
+  if (reference) {
+    const part = context.reader.linked(context.owner, xmlAttr(reference, "r:id"));
+    const chart = convertChartFrame(frame, part, context);
+    const drawing = chartDrawing(part, context.reader);
+    return drawing ? { drawing, trees: anchoredShapes(drawing, box, transform), name, chart } : chart;
+  }
 
   const kind = (xmlAttr(data, "uri") ?? "").split("/").at(-1);
   const drawing = kind === "diagram" ? diagramDrawing(data, context) : undefined;
-  if (xmlChild(drawing?.root, "spTree") && drawing) {
-    return { drawing, transform: transform.translate(box.x, box.y), name };
+  const tree = xmlChild(drawing?.root, "spTree");
+  if (drawing && tree) {
+    return { drawing, trees: [{ tree, transform: transform.translate(box.x, box.y) }], name };
   }
   const [preview] = xmlDescendants(data, "pic");
   const picture = preview && convertPicture(preview, transform, context, box);
@@ -58,16 +68,21 @@ export function convertGraphicFrame(
 
 function convertChartFrame(
   frame: StageFrame,
-  linkId: string | undefined,
-  { reader, owner, palette, theme, stage, slideNumber }: ImportContext,
+  part: PackagePart | undefined,
+  context: ImportContext,
 ): ChartElement | PlaceholderElement {
-  const part = reader.linked(owner, linkId);
+  const { reader, theme, deckColors, stage, slideNumber } = context;
   let title = "";
   try {
-    const model = part && chartFromXml(part.root, palette, theme, frame, stage.pointFactor);
+    const model =
+      part &&
+      chartFromXml(part.root, theme, frame, {
+        palette: chartPalette(context.palette, part.root, reader.related(part, "/themeOverride")?.root),
+        pointFactor: stage.pointFactor,
+        deckColors,
+      });
     if (model) {
-      if (hasStackedLines(part.root))
-        reader.warn(`Slide ${slideNumber}: stacked lines are drawn at their own values`);
+      for (const loss of chartLosses(part.root)) reader.warn(`Slide ${slideNumber}: ${loss}`);
       return { id: newId("e"), kind: "chart", ...frame, ...model };
     }
     if (part) title = chartTitleFromXml(part.root);
@@ -77,12 +92,6 @@ function convertChartFrame(
   }
   reader.warn(`Slide ${slideNumber}: chart type not supported, shown as a placeholder`);
   return placeholderFor(frame, "chart", title || "Chart");
-}
-
-function hasStackedLines(chartPart: XmlElement): boolean {
-  return xmlDescendants(chartPart, "lineChart").some((plot) =>
-    /stacked/i.test(xmlAttr(xmlChild(plot, "grouping"), "val") ?? ""),
-  );
 }
 
 /** Named by the diagram's data; some files only link to it. */

@@ -13,6 +13,8 @@ export interface ImportContext {
   palette: OoxmlPalette;
   /** The deck theme made from the master. */
   theme: Theme;
+  /** The palette of the whole deck, which slides of other masters don't share. */
+  deckColors: readonly string[];
   formats: FormatScheme;
   stage: StagePlacement;
   /** Counted from 1. */
@@ -23,6 +25,8 @@ export interface ImportContext {
   owner: PackagePart;
   /** While the shapes of a master or layout are read. */
   isLayer: boolean;
+  /** The properties of the group around a shape that leaves its fill to the group. */
+  groupProperties?: XmlElement | null;
   /** The presentation's text styles for what has none of its own. */
   defaultTextStyle: XmlElement | null;
   tableStyles: ReadonlyMap<string, XmlElement>;

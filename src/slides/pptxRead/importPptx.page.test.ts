@@ -229,7 +229,7 @@ test("text keeps what is special about it, and its box says the rest", async () 
     }),
   );
   expect(element).toMatchObject({
-    text: "Plain\n**Bold\u2028**{#ff0000,24:large red}\n1 → x\n{6:\u00a0}\nAfter a gap",
+    text: "Plain\n**Bold\u2028**{#ff0000,24:large red}\n{page} → x\n{6:\u00a0}\nAfter a gap",
     style: { fontSize: 18, fontWeight: 400, color: "#101010", autofit: "shrink", inset: [0, 3.6, 7.2, 3.6] },
   });
 });

@@ -25,6 +25,7 @@ import { walkShapeTree } from "./shapeTree";
 import { readNotes } from "./slideNotes";
 import type { StagePlacement } from "./stagePlacement";
 import { readTableStyles } from "./tableStyles";
+import { weightedMode } from "./textChains";
 import { assignTextRoles } from "./textRoles";
 import { ArchiveTooLargeError } from "./zipArchive";
 
@@ -65,16 +66,22 @@ export async function importPptx(
 
   const pictures = new PictureStore(reader, signal);
   const imported = new PresentationImport(reader, presentation, pictures, pause);
-  const ids = xmlChildren(xmlChild(presentation.root, "sldIdLst"), "sldId");
-  const slides: Slide[] = [];
-  for (const [i, entry] of ids.entries()) {
+  const parts: PackagePart[] = [];
+  for (const entry of xmlChildren(xmlChild(presentation.root, "sldIdLst"), "sldId")) {
     signal?.throwIfAborted();
     await pause();
     const part = reader.linked(presentation, xmlAttr(entry, "r:id"));
-    if (part) slides.push(await imported.readSlide(part, i + 1));
-    onProgress?.(i + 1, ids.length);
+    if (part) parts.push(part);
   }
-  if (slides.length === 0) throw new Error("This presentation has no slides");
+  if (parts.length === 0) throw new Error("This presentation has no slides");
+  const theme = imported.mostUsedTheme(parts);
+  const slides: Slide[] = [];
+  for (const [i, part] of parts.entries()) {
+    signal?.throwIfAborted();
+    await pause();
+    slides.push(await imported.readSlide(part, i + 1, theme.colors.series));
+    onProgress?.(i + 1, parts.length);
+  }
   await pictures.settle();
   for (const slide of slides)
     slide.elements = slide.elements.flatMap((each) => pictures.withPicture(each) ?? []);
@@ -82,7 +89,7 @@ export async function importPptx(
 
   const { layouts, masters } = imported;
   const title = documentTitle(reader) ?? slideTitle(slides[0]) ?? "Imported deck";
-  const deck = newDeck({ title, theme: imported.mostUsedTheme(), slides });
+  const deck = newDeck({ title, theme, slides });
   return {
     deck: layouts.length > 0 ? { ...deck, layouts, masters } : deck,
     warnings: reader.warnings,
@@ -104,7 +111,6 @@ interface MasterInfo {
   palette: OoxmlPalette;
   theme: Theme;
   formats: FormatScheme;
-  slideCount: number;
 }
 
 /** What the slides of a presentation share. */
@@ -138,17 +144,16 @@ class PresentationImport {
     };
   }
 
-  async readSlide(part: PackagePart, slideNumber: number): Promise<Slide> {
+  async readSlide(part: PackagePart, slideNumber: number, deckColors: readonly string[]): Promise<Slide> {
     const { reader } = this;
-    const layout = reader.related(part, "/slideLayout");
-    const master = reader.related(layout, "/slideMaster") ?? this.fallbackMaster;
+    const { layout, master } = this.sourcesOf(part);
     const info = this.masterInfo(master);
-    info.slideCount += 1;
     const layoutPalette = applyColorMapOverride(info.palette, layout?.root);
     const context: ImportContext = {
       ...this.shared,
       palette: applyColorMapOverride(layoutPalette, part.root),
       theme: info.theme,
+      deckColors,
       formats: info.formats,
       slideNumber,
       master,
@@ -182,9 +187,14 @@ class PresentationImport {
   }
 
   /** The theme of the master that most slides have; the first one met where several do. */
-  mostUsedTheme(): Theme {
-    const infos = [...this.masterInfos.values()];
-    return infos.reduce((most, info) => (info.slideCount > most.slideCount ? info : most)).theme;
+  mostUsedTheme(slides: readonly PackagePart[]): Theme {
+    const master = weightedMode(slides.map((slide) => [this.sourcesOf(slide).master, 1]));
+    return this.masterInfo(master).theme;
+  }
+
+  private sourcesOf(slide: PackagePart): Pick<ImportContext, "layout" | "master"> {
+    const layout = this.reader.related(slide, "/slideLayout");
+    return { layout, master: this.reader.related(layout, "/slideMaster") ?? this.fallbackMaster };
   }
 
   private masterInfo(master: PackagePart | undefined): MasterInfo {
@@ -197,7 +207,6 @@ class PresentationImport {
       palette,
       theme: themeFromPackage(theme, master, palette, this.shared.stage),
       formats: readFormatScheme(theme),
-      slideCount: 0,
     };
     this.masterInfos.set(master, info);
     return info;

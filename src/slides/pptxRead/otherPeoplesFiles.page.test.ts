@@ -6,6 +6,7 @@ import { newDeck, newSlide } from "../../deck/model/factories";
 import { emu, type PptxFileParts, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
 import { chartToPng } from "../imageExport";
 import { exportPptx } from "../pptxWrite/exportPptx";
+import { renderSlide } from "../render/slideRenderer";
 import { importPptx } from "./importPptx";
 
 const box = xfrm(100, 50, 200, 40);
@@ -82,6 +83,26 @@ test.each([
   expect(list.kind === "text" && list.style.levels?.[0].hang).toBeUndefined();
 });
 
+test("a page number follows its slide, whatever it looks like", async () => {
+  const number = '<a:fld type="slidenum"><a:rPr b="1"/><a:t>9</a:t></a:fld>';
+  const text = `<a:p><a:r><a:t>Page </a:t></a:r>${number}</a:p>`;
+  const footer = await readText(text);
+  expect(footer).toMatchObject({ text: "Page **{page}**" });
+  const slide = renderSlide(newSlide({ elements: [footer] }), newDeck({}).theme, {
+    mode: "static",
+    page: { n: 3, total: 5 },
+  });
+  expect(slide.textContent).toBe("Page 3");
+});
+
+test.each([
+  ["", "a"],
+  ['<a:bodyPr anchor="ctr"/>', "a\n\n{6:\u00a0}"],
+])("blank lines at the end push up a text that doesn't hang from the top: %s", async (body, text) => {
+  const blanks = `${paragraph("")}${paragraph("\u00a0", "", 'sz="600"')}`;
+  expect(await readText(body + paragraph("a") + blanks)).toMatchObject({ text });
+});
+
 test("a blank line is as high as its blank", async () => {
   const text = await readText(paragraph("a") + paragraph("\u00a0", "", 'sz="600"') + paragraph("b"));
   expect(text).toMatchObject({ text: "a\n{6:\u00a0}\nb" });
@@ -104,7 +125,7 @@ test("an exported drawing has lost its scripts", async () => {
   });
   const parts = unzipSync(
     await exportPptx(newDeck({ slides: [slide] }), {
-      chartPng: (chart) => chartToPng(chart, [], { pixelRatio: 1 }),
+      chartPng: (chart) => chartToPng(chart, { palette: [] }, { pixelRatio: 1 }),
     }),
   );
   const drawings = Object.keys(parts)
@@ -121,6 +142,17 @@ test("a shape on its side is stretched as its group is", async () => {
   });
   const group = `<p:grpSp><p:grpSpPr>${xfrm(0, 0, 300, 100, "", children)}</p:grpSpPr>${turned}</p:grpSp>`;
   expect((await read({ slides: [group] })).elements).toMatchObject([{ w: 80, h: 60, rotation: 90 }]);
+});
+
+test("shapes of a group take its fill, also from a group around it", async () => {
+  const group = (fill: string, content: string) =>
+    `<p:grpSp><p:grpSpPr>${xfrm(0, 0, 100, 100)}${fill}</p:grpSpPr>${content}</p:grpSp>`;
+  const piece = shapeXml({ properties: `${box}<a:prstGeom prst="ellipse"/><a:grpFill/>` });
+  const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+  const { elements } = await read({
+    slides: [group(red, piece + group("<a:grpFill/>", piece)) + group("", piece)],
+  });
+  expect(elements).toMatchObject([{ fill: "#ff0000" }, { fill: "#ff0000" }]);
 });
 
 test("spans end with their table", async () => {

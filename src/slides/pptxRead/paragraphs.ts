@@ -47,7 +47,7 @@ export interface TextRun {
 
 const DEFAULT_SIZE = 18;
 
-/** Blank paragraphs at the end are left out. */
+/** Blank paragraphs at the end push up a text that doesn't hang from the top of its box; elsewhere they are left out. */
 export function readParagraphs(
   body: XmlElement | null,
   chains: TextChains,
@@ -58,8 +58,9 @@ export function readParagraphs(
     const level = Math.min(MAX_BULLET_LEVEL, Math.max(0, xmlNumAttr(properties, "lvl") ?? 0));
     return readParagraph(properties, level, xmlChildren(element), chains, context);
   });
-  while (paragraphs.length > 0 && !paragraphs.at(-1)?.isVisible) paragraphs.pop();
-  return paragraphs;
+  const anchor = inherited(chains.body, (properties) => xmlAttr(properties, "anchor")) ?? "t";
+  if (anchor !== "t" && paragraphs.some(({ isVisible }) => isVisible)) return paragraphs;
+  return paragraphs.slice(0, paragraphs.findLastIndex(({ isVisible }) => isVisible) + 1);
 }
 
 /** What a text of one letter looks like there. */
@@ -87,7 +88,7 @@ function readParagraph(
       runs.push({ ...look, text: LINE_SEPARATOR, isBreak: true });
     } else if (name === "r" || name === "fld") {
       const isPageNumber = name === "fld" && xmlAttr(element, "type")?.startsWith("slidenum");
-      const text = isPageNumber ? String(context.slideNumber) : (xmlChild(element, "t")?.textContent ?? "");
+      const text = isPageNumber ? "{page}" : (xmlChild(element, "t")?.textContent ?? "");
       if (text) runs.push(readRun(text.replace(/\r?\n/g, " "), own, level, chains, context));
     }
   }

@@ -31,8 +31,11 @@ export async function walkShapeTree(
     await context.pause();
     switch (xmlLocalName(child)) {
       case "grpSp": {
-        const inner = groupTransform(transform, xmlChild(child, "grpSpPr", "xfrm"));
-        elements.push(...(await walkShapeTree(child, inner, context, newGroup(shapeName(child)))));
+        const properties = xmlChild(child, "grpSpPr");
+        const inner = groupTransform(transform, xmlChild(properties, "xfrm"));
+        const groupProperties = xmlChild(properties, "grpFill") ? context.groupProperties : properties;
+        const surroundings = { ...context, groupProperties };
+        elements.push(...(await walkShapeTree(child, inner, surroundings, newGroup(shapeName(child)))));
         break;
       }
       case "AlternateContent": {
@@ -54,7 +57,7 @@ export async function walkShapeTree(
         break;
       case "graphicFrame": {
         const content = convertGraphicFrame(child, transform, context);
-        if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context)));
+        if (content && "drawing" in content) elements.push(...(await walkDrawing(content, context, group)));
         else keep(content);
         break;
       }
@@ -63,9 +66,17 @@ export async function walkShapeTree(
   return elements;
 }
 
-function walkDrawing({ drawing, transform, name }: DrawingGroup, context: ImportContext) {
-  const tree = xmlChild(drawing.root, "spTree");
-  return walkShapeTree(tree, transform, { ...context, owner: drawing }, newGroup(name));
+async function walkDrawing(
+  { drawing, trees, name, chart }: DrawingGroup,
+  context: ImportContext,
+  outerGroup: ShapeGroup | undefined,
+): Promise<SlideElement[]> {
+  const group = (chart && outerGroup) ?? newGroup(name);
+  const elements = chart ? [inSurroundings(chart, context, group)] : [];
+  for (const { tree, transform } of trees) {
+    elements.push(...(await walkShapeTree(tree, transform, { ...context, owner: drawing }, group)));
+  }
+  return elements;
 }
 
 function newGroup(name: string | undefined): ShapeGroup {

@@ -18,7 +18,6 @@ export interface TextContext {
   stage: StagePlacement;
   masterRoot?: XmlElement;
   defaultTextStyle: XmlElement | null;
-  slideNumber: number;
   /** What the style of a shape or table says about text that has no look of its own. */
   defaultRun: { color?: string; bold?: boolean };
 }
@@ -32,8 +31,8 @@ export interface TextChains {
 }
 
 export function textContext(context: ImportContext, defaultRun: TextContext["defaultRun"] = {}): TextContext {
-  const { reader, palette, stage, master, defaultTextStyle, slideNumber } = context;
-  return { reader, palette, stage, masterRoot: master?.root, defaultTextStyle, slideNumber, defaultRun };
+  const { reader, palette, stage, master, defaultTextStyle } = context;
+  return { reader, palette, stage, masterRoot: master?.root, defaultTextStyle, defaultRun };
 }
 
 /** `inheritedShapes`: the placeholders that a body inherits from, nearest first. */

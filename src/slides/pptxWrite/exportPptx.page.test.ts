@@ -74,6 +74,39 @@ test("bullets stand where they stand on the slide, each level with its own look"
   expect(properties[3]).toContain('<a:buAutoNum type="arabicPeriod"/>');
 });
 
+/** Groups of a slide's XML in brackets, objects by their names. */
+const outline = (xml: string) =>
+  [...xml.matchAll(/<p:grpSp>|<\/p:grpSp>|<p:cNvPr [^>]*name="([^"]+)"/g)]
+    .map(([tag, name]) => name ?? (tag === "<p:grpSp>" ? "(" : ")"))
+    .join(" ");
+
+test.each<[string, [name: string, group?: string][], string]>([
+  ["neighbours", [["a"], ["b", "G"], ["c", "G"], ["d"]], "a ( G b c ) d"],
+  [
+    "a group within a group",
+    [
+      ["a", "G"],
+      ["b", "H"],
+      ["c", "H"],
+      ["d", "G"],
+    ],
+    "( G a ( H b c ) d )",
+  ],
+  ["something between", [["a", "G"], ["b", "G"], ["c"], ["d", "G"], ["e", "G"]], "( G a b ) c ( G d e )"],
+  ["one object alone", [["a", "G"], ["b"]], "a b"],
+])("groups stay together in the file: %s", async (_, objects, expected) => {
+  const shapes = objects.map(([name, groupId], i) =>
+    shape({ id: name, name, groupId, groupName: groupId, x: 100 * i, rotation: 30 * i, fill: "#ff0000" }),
+  );
+  const file = await exportPptx(newDeck({ slides: [newSlide({ elements: shapes })] }), sources);
+  const parts = unzipSync(file);
+  expect(packageFaults(parts)).toEqual([]);
+  expect(outline(strFromU8(parts["ppt/slides/slide1.xml"]))).toBe(expected);
+  const { deck } = await importPptx(file);
+  const places = (elements: readonly SlideElement[]) => elements.map(({ x, y, w, h }) => [x, y, w, h]);
+  expect(places(deck.slides[0].elements)).toEqual(places(shapes));
+});
+
 test.each<[string, Partial<ShapeElement>, string]>([
   [
     "fades out in its own colour",

@@ -13,6 +13,7 @@ import {
 } from "../../deck/model/schemas";
 import { fillPageTokens } from "../render/pageTokens";
 import type { SlideSheet } from "./exportRecords";
+import { groupObjects } from "./groupObjects";
 import { finishPackage } from "./packageParts";
 import { createPictureMemory, type PictureFile } from "./pictureFiles";
 import { attachPictures, type PackageParts } from "./pictureParts";
@@ -63,10 +64,12 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
     slide.hidden = hidden === true;
     const sheet: SlideSheet = {
       slide,
+      original,
       number: i + 1,
       theme,
       isWireframe: status === "wireframe",
       names: new Map(),
+      groups: new Map(),
       shapes: new Map(),
       pictures: [],
       bulletLooks,
@@ -88,7 +91,8 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
     const path = `ppt/slides/slide${sheet.number}.xml`;
     const xml = finishSlideXml(strFromU8(parts[path]), sheet);
     const illustrated = attachPictures(parts, xml, sheet, stored);
-    parts[path] = strToU8(nameObjects(illustrated, sheet.names));
+    const grouped = groupObjects(illustrated, sheet);
+    parts[path] = strToU8(nameObjects(grouped, sheet.names));
     await pause();
   }
   const notes = deck.slides.map((slide) => notesText(slide, options.stickersAsNotes));

@@ -1,7 +1,7 @@
 // What is noted while slides are written, because the package builder can't express it: rewrites put it into the
 // finished XML (slideXml, pictureParts). They find an object by its name, which is unique on its slide.
 import type PptxGenJS from "pptxgenjs";
-import type { SlideElement, Theme } from "../../deck/model/schemas";
+import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import type { PictureFile, PictureMemory } from "./pictureFiles";
 
 /** What a shape or text box gets in place of what the builder wrote. */
@@ -35,9 +35,16 @@ export interface BulletLook {
   hang: number;
 }
 
+export interface ObjectGroup {
+  id: string;
+  name?: string;
+}
+
 /** A slide that is being written. */
 export interface SlideSheet {
   slide: PptxGenJS.Slide;
+  /** In the deck. */
+  original: Slide;
   /** From 1. */
   number: number;
   theme: Theme;
@@ -45,6 +52,8 @@ export interface SlideSheet {
   isWireframe: boolean;
   /** Object names in the file, by those that the builder is given. */
   names: Map<string, string>;
+  /** The group of each object that has one, by the builder's object name. */
+  groups: Map<string, ObjectGroup>;
   /** By the builder's object name. */
   shapes: Map<string, ShapeEntry>;
   pictures: PictureEntry[];
@@ -56,8 +65,10 @@ export interface SlideSheet {
 }
 
 /** Names an object for the builder, and for the file: as in the deck, else by its kind. */
-export function nameObject({ names }: SlideSheet, { name, kind }: SlideElement): string {
+export function nameObject({ names, groups }: SlideSheet, element: SlideElement): string {
+  const { name, kind, groupId, groupName } = element;
   const key = `pv${kind}-${names.size}`;
+  if (groupId) groups.set(key, { id: groupId, name: groupName });
   names.set(key, name || `${kind[0].toUpperCase()}${kind.slice(1)} ${names.size + 1}`);
   return key;
 }

@@ -1,6 +1,6 @@
 // Images, charts and icons. The package builder gets a speck in their place; the files follow with the package.
 import { nextTask } from "../../base/pause";
-import type { ChartElement, IconElement, ImageElement, SlideElement } from "../../deck/model/schemas";
+import type { ChartElement, IconElement, ImageElement, Slide, SlideElement } from "../../deck/model/schemas";
 import { notePicture, type PictureEntry, type SlideSheet } from "./exportRecords";
 import { officeSvg } from "./officeSvg";
 import { type PictureFile, rasterizeSvg, readPicture, sizeSvg } from "./pictureFiles";
@@ -9,9 +9,9 @@ import { pptxFrame } from "./pptxUnits";
 /** Charts and icons, drawn by whoever asks for an export. */
 export interface PictureSources {
   /** A PNG data URL. */
-  chartPng(chart: ChartElement): Promise<string>;
+  chartPng(chart: ChartElement, slide: Slide): Promise<string>;
   /** SVG text that stands alone. */
-  chartSvg?(chart: ChartElement): Promise<string>;
+  chartSvg?(chart: ChartElement, slide: Slide): Promise<string>;
   /** SVG text; without it icons are left out. */
   iconSvg?(icon: IconElement): Promise<string>;
   /** A PNG data URL of SVG text at a size in pixels. */
@@ -34,9 +34,9 @@ export async function writeImage(sheet: SlideSheet, image: ImageElement) {
 export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources: PictureSources) {
   // Laying a chart out may take as long as the page should ever stand still: each time gets a task of its own.
   await nextTask();
-  const svg = (await sources.chartSvg?.(chart))?.trim() ?? "";
+  const svg = (await sources.chartSvg?.(chart, sheet.original))?.trim() ?? "";
   await nextTask();
-  const file = await readPicture(await sources.chartPng(chart), sheet.number);
+  const file = await readPicture(await sources.chartPng(chart, sheet.original), sheet.number);
   await sheet.pause();
   const entry: Omit<PictureEntry, "name"> = { file };
   const frame = chartFrame(chart, file);

@@ -9,7 +9,10 @@ import { openFittedChartHost } from "./chartHost";
  */
 export function chartCategoryPositions(table: Table, spec: ChartSpec, { width, height }: Viewport): number[] {
   if (isHorizontalSpec(spec) || spec.type === "custom") return [];
-  const { chart, dispose } = openFittedChartHost({ table, spec, w: width, h: height }, DEFAULT_PALETTE);
+  const { chart, dispose } = openFittedChartHost(
+    { table, spec, w: width, h: height },
+    { palette: DEFAULT_PALETTE },
+  );
   const scales = chart.getScales();
   const categories = chart.getRenderModel()?.categories ?? [];
   const drawn = chart.getContentBounds();

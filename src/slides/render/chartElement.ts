@@ -1,21 +1,27 @@
 import { fitChart, settleChart } from "../../chartView/fitChart";
-import type { ChartElement, Theme } from "../../deck/model/schemas";
-import type { Palette } from "../../kernel/model/palette";
+import type { ChartElement, Slide, Theme } from "../../deck/model/schemas";
 import { fontsArriving } from "../fonts/webFonts";
+import { type ChartColors, chartColorsOn, groundArriving } from "./chartColors";
 import { type ChartHost, openFittedChartHost } from "./chartHost";
 
-/** A chart on a slide. `settled` is there for what arrives later: a custom chart, or the chart's font. */
+/**
+ * A chart on a slide. `settled` is there for what arrives later: a custom chart, the chart's font, or a picture that
+ * it stands on.
+ */
 export function renderChartElement(
   element: ChartElement,
+  slide: Slide,
   theme: Theme,
 ): { node: HTMLElement; settled?: Promise<void> } {
   const node = document.createElement("div");
   node.className = "pvr-chart";
-  return { node, settled: drawChart(node, element, theme.colors.series) };
+  const draw = () => drawChart(node, element, chartColorsOn(slide, theme, element));
+  const drawn = draw();
+  return { node, settled: groundArriving(slide, element)?.then(draw) ?? drawn };
 }
 
-function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): Promise<void> | undefined {
-  const key = cacheKey(element, palette);
+function drawChart(node: HTMLElement, element: ChartElement, colors: ChartColors): Promise<void> | undefined {
+  const key = cacheKey(element, colors);
   const kept = drawings.get(key);
   if (kept !== undefined) {
     keepDrawing(key, kept);
@@ -24,14 +30,14 @@ function drawChart(node: HTMLElement, element: ChartElement, palette: Palette): 
   }
   const showUntilFontsArrive = ({ markup, fonts }: EarlyDrawing) => {
     showMarkup(node, markup);
-    return fonts.then(() => drawChart(node, element, palette));
+    return fonts.then(() => drawChart(node, element, colors));
   };
   const early = earlyDrawings.get(key);
   if (early) return showUntilFontsArrive(early);
   const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
   let host: ChartHost;
   try {
-    host = openFittedChartHost(sized, palette);
+    host = openFittedChartHost(sized, colors);
   } catch (error) {
     console.error("[deck render] chart failed", error);
     keepDrawing(key, "");
@@ -68,11 +74,11 @@ export interface ChartResizer {
 }
 
 /** Redraws a chart while its frame is dragged; nothing for custom charts, which would come too late. */
-export function createChartResizer(element: ChartElement, palette: Palette): ChartResizer | null {
+export function createChartResizer(element: ChartElement, colors: ChartColors): ChartResizer | null {
   if (element.spec.type === "custom") return null;
   let host: ChartHost | undefined;
   try {
-    host = openFittedChartHost(element, palette);
+    host = openFittedChartHost(element, colors);
   } catch (error) {
     console.error("[deck render] chart reflow failed", error);
     return null;
@@ -109,8 +115,8 @@ interface EarlyDrawing {
 /** By the same keys, each until its fonts have come. */
 const earlyDrawings = new Map<string, EarlyDrawing>();
 
-const cacheKey = ({ table, spec, w, h }: ChartElement, palette: Palette) =>
-  JSON.stringify([Math.round(w), Math.round(h), palette, table, spec]);
+const cacheKey = ({ table, spec, w, h }: ChartElement, colors: ChartColors) =>
+  JSON.stringify([Math.round(w), Math.round(h), colors, table, spec]);
 
 function keepDrawing(key: string, markup: string) {
   drawings.delete(key);

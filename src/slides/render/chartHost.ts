@@ -8,7 +8,7 @@ import { createChartView, renderChartInView } from "../../chartView/createChartV
 import { closerFits, fitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
-import type { Palette } from "../../kernel/model/palette";
+import type { ChartColors } from "./chartColors";
 
 export type FramedChart = Pick<ChartElement, "table" | "spec" | "w" | "h">;
 
@@ -19,9 +19,9 @@ export interface ChartHost {
 }
 
 /** Draws a chart and fits it. A custom chart is only there after `settleChart`. */
-export function openFittedChartHost({ table, spec, w, h }: FramedChart, palette: Palette): ChartHost {
+export function openFittedChartHost({ table, spec, w, h }: FramedChart, colors: ChartColors): ChartHost {
   const { model } = migrateChartModel({ table, spec });
-  const host = openEmptyHost(w, h, palette);
+  const host = openEmptyHost(w, h, colors);
   try {
     renderChartInView(host.chart, model.table, model.spec);
     fitChart(host.chart, w, h);
@@ -35,12 +35,12 @@ export function openFittedChartHost({ table, spec, w, h }: FramedChart, palette:
 /** The same with all that arrives later, for whoever needs the chart complete. Pauses between slow steps. */
 export async function openSettledChartHost(
   { table, spec, w, h }: FramedChart,
-  palette: Palette,
+  colors: ChartColors,
 ): Promise<ChartHost> {
   await loadChartFont();
   const pause = createPause();
   const { model } = migrateChartModel({ table, spec });
-  const host = openEmptyHost(w, h, palette);
+  const host = openEmptyHost(w, h, colors);
   const { chart } = host;
   try {
     // The paint finds this layout ready. A chart that sorts its categories is laid out after sorting.
@@ -80,11 +80,11 @@ async function loadChartFont() {
   await nextTask();
 }
 
-function openEmptyHost(w: number, h: number, palette: Palette): ChartHost {
+function openEmptyHost(w: number, h: number, colors: ChartColors): ChartHost {
   const host = document.createElement("div");
   host.style.cssText = `position:fixed;left:-100000px;top:0;width:${w}px;height:${h}px;pointer-events:none;opacity:0`;
   document.body.append(host);
-  const chart = createChartView(host, { width: w, height: h, palette });
+  const chart = createChartView(host, { width: w, height: h, ...colors });
   const dispose = () => {
     chart.dispose();
     host.remove();

@@ -7,11 +7,16 @@ export function fillPageTokens(slide: Slide, n: number, total: number): Slide {
   return elements.every((element, i) => element === slide.elements[i]) ? slide : { ...slide, elements };
 }
 
+/** "Page {page} of {pages}" with a look of its own. Longer texts are sentences, which wrap. */
+const LONGEST_NUMBER = 40;
+
 function fillElement(element: SlideElement, fill: (text: string) => string): SlideElement {
   if (element.kind === "text") {
     const text = fill(element.text);
+    if (text === element.text) return element;
     // A page number stays on its line, however small its box.
-    return text === element.text ? element : { ...element, text, style: { ...element.style, wrap: false } };
+    const isNumberAlone = element.text.length <= LONGEST_NUMBER;
+    return { ...element, text, style: isNumberAlone ? { ...element.style, wrap: false } : element.style };
   }
   if (element.kind === "shape") {
     const text = element.text && fill(element.text);

@@ -1,4 +1,5 @@
 import type { ShapeElement, Theme } from "../../deck/model/schemas";
+import { shownAddress } from "../../deck/storage/pictureAddresses";
 import { isLine, shapeSvgMarkup } from "./shapeSvg";
 import { addShapeLabel } from "./textBody";
 
@@ -12,7 +13,7 @@ export function renderShapeElement(node: HTMLElement, shape: ShapeElement, theme
   svg.setAttribute("height", "100%");
   svg.setAttribute("preserveAspectRatio", "none");
   svg.style.overflow = "visible";
-  svg.innerHTML = shapeSvgMarkup(shape);
+  svg.innerHTML = shapeSvgMarkup({ ...shape, fillImage: shape.fillImage && shownAddress(shape.fillImage) });
   node.append(svg);
   if (shape.text) addShapeLabel(node, shape, theme);
 }

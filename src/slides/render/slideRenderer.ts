@@ -38,7 +38,7 @@ export function renderSlide(slide: Slide, theme: Theme, options: SlideRenderOpti
   const late: Promise<void>[] = [];
   for (const element of shown.elements) {
     const box = elementNode(element);
-    const body = renderElementBody(box, element, theme);
+    const body = renderElementBody(box, element, shown, theme);
     if (body) late.push(body);
     node.append(box);
   }
@@ -69,6 +69,7 @@ export function placeElementBox(
 export function renderElementBody(
   node: HTMLElement,
   element: SlideElement,
+  slide: Slide,
   theme: Theme,
 ): Promise<void> | undefined {
   switch (element.kind) {
@@ -79,7 +80,7 @@ export function renderElementBody(
       renderShapeElement(node, element, theme);
       return undefined;
     case "chart": {
-      const chart = renderChartElement(element, theme);
+      const chart = renderChartElement(element, slide, theme);
       node.append(chart.node);
       return chart.settled;
     }

@@ -1,5 +1,6 @@
 import { isImageReference } from "../../deck/model/imageReference";
 import type { IconElement, ImageElement, PlaceholderElement } from "../../deck/model/schemas";
+import { shownAddress } from "../../deck/storage/pictureAddresses";
 import { parseIconId } from "../icons/iconIds";
 import { findIcon, iconRenderOptions, iconSvgMarkup } from "../icons/iconLibrary";
 
@@ -27,7 +28,7 @@ export function renderImageElement({ src, fit, name }: ImageElement): HTMLElemen
   image.alt = name ?? "";
   image.draggable = false;
   image.style.objectFit = fit;
-  image.src = src;
+  image.src = shownAddress(src);
   box.append(image);
   return box;
 }

@@ -47,6 +47,12 @@ test("plain text keeps its empty lines at full height, bullets leave them out", 
   expect(draw("one\n\nthree", {}, "bullets").querySelectorAll("li")).toHaveLength(2);
 });
 
+test("a break at the end of a paragraph leaves an empty line, as high as its text", () => {
+  const heights = ["one", "one\u2028", "{40:one\u2028}"].map((text) => draw(text).children[0].clientHeight);
+  expect(heights[1]).toBe(2 * heights[0]);
+  expect(heights[2]).toBeGreaterThan(4 * heights[0]);
+});
+
 test("bullets stand by level: nine levels, each with its own look or the box's", () => {
   const lines = ["zero", "\t\t\tthree", `${"\t".repeat(11)}eight`, "\u2060without bullet"].join("\n");
   const style: TextBoxStyle = { bulletIndent: 10, levels: [{}, {}, { fontSize: 9, bulletChar: "→" }] };

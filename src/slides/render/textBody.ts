@@ -209,13 +209,16 @@ export function renderInlineRuns(node: HTMLElement, text: string) {
 }
 
 function appendRuns(node: HTMLElement, runs: readonly RichTextRun[]) {
-  for (const run of runs) {
+  for (const [i, run] of runs.entries()) {
+    // A page gives no height to an empty line at the end of a paragraph: it takes one more break.
+    const text =
+      i === runs.length - 1 && run.text.endsWith(LINE_SEPARATOR) ? run.text + LINE_SEPARATOR : run.text;
     if (isPlainRun(run)) {
-      appendLines(node, run.text);
+      appendLines(node, text);
     } else {
       const span = document.createElement("span");
       applyRunStyle(span, run);
-      appendLines(span, run.text);
+      appendLines(span, text);
       node.append(span);
     }
   }

@@ -2,7 +2,7 @@
 
 import type { SendOutcome } from "../../chat/panel/chatPanelTypes";
 import { runSlideSummary } from "../../composition/studioTools/deckSummary";
-import type { DeckStore } from "../../deck/deckStore";
+import type { OpenDeck } from "../../deck/deckStore";
 import type { Deck, Slide } from "../../deck/model/schemas";
 import { elementsOfKind, findSlide, visibleSlides } from "../../deck/model/slideReads";
 import type { StyleSummary } from "../../deck/style/styleSummary";
@@ -30,7 +30,7 @@ export interface ChatRuns {
 }
 
 interface Run {
-  store: DeckStore;
+  store: OpenDeck;
   before: Deck;
   origin: ChatDraft["origin"];
   flowBrief?: string;
@@ -48,8 +48,7 @@ export function createChatRuns(studio: StudioApi, profile: () => StyleSummary | 
       const origin = draftOrigin;
       draftOrigin = undefined;
       run = { store: studio.store, before: studio.store.deck, origin };
-      // The agent reads the deck, which knows nothing of a chart that is still being edited.
-      await Promise.all([studio.leaveChartEditor(), refreshFlags()]);
+      await Promise.all([studio.endEditing(), refreshFlags()]);
       const { deck } = studio.store;
       const currentSlideId = studio.currentSlideId();
       const selection = studio.selectedElementIds();

@@ -12,6 +12,7 @@ import {
   imageToExportPng,
   shapeToExportPng,
 } from "../../slides/imageExport";
+import { settledChartColors } from "../../slides/render/chartColors";
 import type { SlidesExporter } from "../shell/studioApi";
 
 /** PNG data addresses by "<slide id>:<element id>". */
@@ -56,7 +57,10 @@ async function exportPictures({ slides, theme }: Deck): Promise<Pictures> {
         if (png) list[`${slide.id}:${element.id}`] = png;
       };
       if (element.kind === "chart")
-        add(pictures.chartPngs, await chartToExportPng(element, theme.colors.series));
+        add(
+          pictures.chartPngs,
+          await chartToExportPng(element, await settledChartColors(slide, theme, element)),
+        );
       else if (element.kind === "icon") add(pictures.iconPngs, await iconToExportPng(element));
       else if (element.kind === "shape" && shapeNeedsPicture(element))
         add(pictures.shapePngs, await drawOnce(element, shapeToExportPng));

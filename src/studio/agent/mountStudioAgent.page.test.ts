@@ -82,8 +82,10 @@ async function mount(profileStatus = 200) {
   const controller = new StudioController(root, new DeckStore(newDeck({ slides: [newSlide({ id: "s" })] })));
   controller.deckFlowOpener = vi.fn();
   controller.relayOpener = vi.fn();
-  const editor = { openChartEditor: vi.fn(), leaveChartEditor: vi.fn(async () => undefined) };
-  const agent = mountStudioAgent(createStudioApi(controller, root, editor, vi.fn()), { teamLabel: null });
+  const openChartEditor = vi.fn();
+  const agent = mountStudioAgent(createStudioApi(controller, root, openChartEditor, vi.fn()), {
+    teamLabel: null,
+  });
   onTestFinished(() => {
     agent.dispose();
     root.remove();
@@ -95,7 +97,7 @@ async function mount(profileStatus = 200) {
     controller.chatDraftListeners.emit({ draft: "Please", send: true, origin });
     return (await relay.received("/v1/runs")).body;
   }
-  return { relay, controller, editor, ask, setup };
+  return { relay, controller, openChartEditor, ask, setup };
 }
 
 test("the agent setup opens when the desktop process asks, before or after the page is ready", async () => {
@@ -130,14 +132,13 @@ test.each([
 );
 
 test("a run from Home ends on its new slide, with its chart in the editor", async () => {
-  const { relay, controller, editor, ask } = await mount();
+  const { relay, controller, openChartEditor, ask } = await mount();
   await ask("home");
-  expect(editor.leaveChartEditor).toHaveBeenCalled();
   await relay.callTool("apply_ops", { ops: [{ op: "addSlide", slide: { id: "new" } }] });
   await relay.callTool("add_chart", { slideId: "new", ...CHART });
   relay.finish();
   await vi.waitUntil(() => controller.state.slideId === "new");
-  expect(editor.openChartEditor).toHaveBeenCalledWith(controller.slide()?.elements[0].id);
+  expect(openChartEditor).toHaveBeenCalledWith(controller.slide()?.elements[0].id);
 });
 
 test("the deck flow that the agent asks for opens when its run ends", async () => {

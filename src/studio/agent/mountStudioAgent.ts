@@ -102,7 +102,7 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
   });
 
   const subscriptions = [
-    studio.onFlowAction((action) => studio.leaveChartEditor().then(() => flow.handle(action))),
+    studio.onFlowAction(flow.handle),
     studio.onFlowStop(flow.cancelAll),
     followDeck(studio, () => chat.refresh()),
     studio.onAskAi(({ draft, send, origin }) => {

@@ -126,6 +126,15 @@ export class CanvasView {
     this.go({ ...this.place, x, y }, false);
   }
 
+  /** Pans until the box lies between the floating bars; in client coordinates. */
+  reveal({ left, right, top, bottom }: Pick<DOMRect, "left" | "right" | "top" | "bottom">): void {
+    const room = this.options.workspace.getBoundingClientRect();
+    const { side, top: above, bottom: below } = VIEW_INSETS;
+    const x = wayInto([left, right], [room.left + side, room.right - side]);
+    const y = wayInto([top, bottom], [room.top + above, room.bottom - below]);
+    if (x !== 0 || y !== 0) this.panTo(this.place.x + x, this.place.y + y);
+  }
+
   showBoard(on: boolean): void {
     this.showsBoard = on;
     this.keepsFit = true;
@@ -204,6 +213,11 @@ export class CanvasView {
     workspace.style.setProperty("--dot-size", `${Math.max(14, 28 * z)}px`);
     this.listeners.emit();
   }
+}
+
+/** In whole pixels. */
+function wayInto([start, end]: [number, number], [first, last]: [number, number]): number {
+  return Math.round(Math.max(first - start, 0) || Math.min(last - end, 0));
 }
 
 function freeRoom({ w, h }: Room): Room {

@@ -3,6 +3,7 @@
 
 import type { ResizeHandle } from "../../base/resizeRect";
 import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas";
+import { chartColorsOn } from "../../slides/render/chartColors";
 import { type ChartResizer, createChartResizer } from "../../slides/render/chartElement";
 import { renderElementBody } from "../../slides/render/slideRenderer";
 import { growsWithText, textHeight } from "../elements/textFit";
@@ -21,10 +22,12 @@ export interface LiveLayout {
 
 export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElement[]): LiveLayout {
   const { theme } = parts.controller.deck;
+  const slide = parts.controller.slide()!;
   const resizers = new Map<SlideElement, ChartResizer>();
   const rowHeights = new Map<SlideElement, number[]>();
   for (const element of elements) {
-    const resizer = element.kind === "chart" && createChartResizer(element, theme.colors.series);
+    const resizer =
+      element.kind === "chart" && createChartResizer(element, chartColorsOn(slide, theme, element));
     if (resizer) resizers.set(element, resizer);
     const table = element.kind === "table" && drawnTable(parts, element);
     if (table)
@@ -61,7 +64,7 @@ export function startLiveLayout(parts: CanvasParts, elements: readonly SlideElem
       if (resizer) resizer.resize(node, box.w, box.h);
       else {
         node.replaceChildren();
-        renderElementBody(node, resized(element, box), theme);
+        renderElementBody(node, resized(element, box), slide, theme);
       }
     }
   };

@@ -3,7 +3,7 @@
 
 import type { ResizeHandle } from "../../base/resizeRect";
 import { boundingBox, frameOf } from "../../deck/components/geometry";
-import type { DeckOp } from "../../deck/deckOps";
+import type { EditOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { type Guide, roundTenth, snapMove, snapResize } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
@@ -143,7 +143,7 @@ export function commitBoxes(
   patchOf: PatchOf = () => ({}),
 ): boolean {
   const current = controller.deck.slides.find(({ id }) => id === slide.id);
-  const ops = slide.elements.flatMap((element): DeckOp[] => {
+  const ops = slide.elements.flatMap((element): EditOp[] => {
     const box = live.get(element.id);
     if (!box || !current?.elements.some(({ id }) => id === element.id)) return [];
     const { x, y, w, h } = box;

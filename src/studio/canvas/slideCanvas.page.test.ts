@@ -142,7 +142,7 @@ describe("moving", () => {
         guides.push(...[...canvas.stage.querySelectorAll(".pvs-guide")].map(({ className }) => className)),
     });
     expect([place("a")[0], guides]).toEqual([48, expect.arrayContaining(["pvs-guide is-x"])]);
-    controller.store.undo();
+    controller.undo();
     drag([350, 225], [350 - 252 + reach, 225], { keys: { altKey: true } });
     expect(place("a")[0]).toBeCloseTo(48 + reach, 1);
   });
@@ -202,7 +202,7 @@ test("a group's members grow with their frame, in one step", () => {
     { x: 100, y: 100, w: 150, h: 100 },
     { x: 400, y: 100, w: 150, h: 100 },
   ]);
-  controller.store.undo();
+  controller.undo();
   expect(controller.store.canUndo).toBe(false);
 });
 
@@ -255,7 +255,7 @@ describe("writing in place", () => {
     canvas.startTextEdit("t", false);
     await userEvent.keyboard("!{Enter}Three{Tab}{Enter}{Backspace}{Backspace}{Backspace}s{Escape}");
     expect(element("t")).toMatchObject({ text: "One\n\tTwo {#0f766e:**2**}!\n\t\tThrees" });
-    controller.store.undo();
+    controller.undo();
     expect(controller.store.canUndo).toBe(false);
   });
 
@@ -294,6 +294,27 @@ describe("writing in place", () => {
     expect(element("low").h).toBe(40);
   });
 
+  test("a text that is higher than its box grows it by new lines alone", async () => {
+    const { canvas, element } = open([text("t", { text: "One\nTwo", h: 30 })]);
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("!{Escape}");
+    expect(element("t")).toMatchObject({ text: "One\nTwo!", h: 30 });
+    canvas.startTextEdit("t", false);
+    await userEvent.keyboard("{Enter}Three{Escape}");
+    expect(element("t").h).toBe(57);
+  });
+
+  test("the view follows what is typed", async () => {
+    const { canvas, element } = open([text("t", { x: 600, w: 340, text: "One" })]);
+    canvas.startTextEdit("t", false);
+    canvas.zoomBy(2.5, false);
+    await userEvent.keyboard(" two");
+    const caret = getSelection()!.getRangeAt(0).getBoundingClientRect();
+    expect(caret.right).toBeLessThan(canvas.el.getBoundingClientRect().right);
+    await userEvent.keyboard("{Escape}");
+    expect(element("t")).toMatchObject({ text: "One two" });
+  });
+
   test.each([
     ["built", undefined],
     ["outline", { text: "" }],
@@ -325,14 +346,6 @@ describe("writing in place", () => {
     expect([element("t"), document.activeElement]).toMatchObject([{ text: "One!" }, field]);
   });
 
-  test("a window that closes takes along what was typed", async () => {
-    const { canvas, element } = open([text("t", { text: "One" })]);
-    canvas.startTextEdit("t", false);
-    await userEvent.keyboard("!");
-    window.dispatchEvent(new Event("pagehide"));
-    expect(element("t")).toMatchObject({ text: "One!" });
-  });
-
   test("a long edit is in the deck while it goes on, and is one step to undo", async () => {
     const { controller, canvas, element } = open([text("t", { text: "One" })]);
     canvas.startTextEdit("t", false);
@@ -340,7 +353,7 @@ describe("writing in place", () => {
     await expect.poll(() => element("t"), { timeout: 3000 }).toMatchObject({ text: "One two" });
     await userEvent.keyboard(" three{Escape}");
     expect(element("t")).toMatchObject({ text: "One two three" });
-    controller.store.undo();
+    controller.undo();
     expect([element("t"), controller.store.canUndo]).toMatchObject([{ text: "One" }, false]);
 
     canvas.startTextEdit("t", false);
@@ -385,8 +398,8 @@ test("Tab goes through a table's cells; an untouched cell keeps its markup", asy
     ["Item", "Q4"],
     ["**A**", "2"],
   ]);
-  controller.store.undo();
-  controller.store.undo();
+  controller.undo();
+  controller.undo();
   expect(controller.store.canUndo).toBe(false);
 });
 
@@ -406,7 +419,7 @@ test("signs of the markup that are typed into a cell stay signs", async () => {
     ["A", "1"],
   ]);
   expect(table.h).toBe(canvas.nodeFor("t")?.querySelector("table")?.offsetHeight);
-  controller.store.undo();
+  controller.undo();
   expect(element("t")).toMatchObject({ rows, h: 30 });
 });
 
@@ -452,6 +465,25 @@ test("a double-click on a chart opens its editor", () => {
   expect(openChartEditor).toHaveBeenCalledWith("c");
 });
 
+test.each([
+  ["text", 110],
+  ["cell", 310],
+])("a %s that ends as it began is in the deck as it was, whatever an agent did meanwhile", async (_, y) => {
+  const table = newTableElement(DEFAULT_THEME, { x: 100, y: 300, w: 300, h: 60 });
+  const { controller, doubleClick } = open([
+    text("t", { text: "**One**" }),
+    { ...table, rows: [["**Cell**"]] },
+  ]);
+  const { slides } = controller.deck;
+  const holdsTyped = () => JSON.stringify(controller.deck).includes("typed");
+  doubleClick(110, y);
+  await userEvent.keyboard("{End} typed");
+  await expect.poll(holdsTyped, { timeout: 3000 }).toBe(true);
+  controller.apply([{ op: "updateSlide", slideId: "s-2", patch: { notes: "agent" } }], "agent");
+  await userEvent.keyboard("{Backspace>6/}{Escape}");
+  expect(controller.deck.slides[0].elements).toMatchObject(slides[0].elements);
+});
+
 test("what is typed in a cell is in the deck before the edit ends, as one step", async () => {
   const table = { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 400, h: 130 }), id: "t" };
   const { controller, doubleClick, element } = open([table]);
@@ -460,6 +492,6 @@ test("what is typed in a cell is in the deck before the edit ends, as one step",
   await expect.poll(() => (element("t") as TableElement).rows[0][0]).toBe("Dr");
   await userEvent.keyboard("aft{Enter}");
   expect((element("t") as TableElement).rows[0][0]).toBe("Draft");
-  controller.store.undo();
+  controller.undo();
   expect(controller.store.canUndo).toBe(false);
 });

@@ -10,11 +10,11 @@ import { bindCanvasMenu } from "./canvasMenu";
 import type { CanvasActivity, CanvasParts, SlideCanvasOptions } from "./canvasParts";
 import { CanvasView } from "./canvasView";
 import { injectEditStyles } from "./editStyles";
-import { bindGestures, focusField } from "./gestures";
+import { bindGestures } from "./gestures";
 import { SelectionLayer } from "./selectionLayer";
 import { SlideSurface } from "./slideSurface";
 import { startCellEdit } from "./text/cellEdit";
-import { type InPlaceEdit, openTextEdit } from "./text/textEdit";
+import { openTextEdit } from "./text/textEdit";
 
 export type { SlideCanvasOptions };
 
@@ -41,7 +41,6 @@ export interface SlideCanvas {
   startTextEdit(elementId: string, selectAll?: boolean): void;
   /** A text or a table cell is being edited. */
   isEditing(): boolean;
-  endEditing(): void;
   /** Editing, or a gesture is under way. */
   isBusy(): boolean;
   /** Called after every change of zoom or place, each frame of an animation included. */
@@ -75,7 +74,6 @@ export function mountSlideCanvas(
   let isActive = !options.startsInactive;
   let showsBoard = false;
   let owesPaint = false;
-  let textEdit: InPlaceEdit | undefined;
   const activities: CanvasActivity[] = [];
   const gestureListeners = new Listeners<[busy: boolean]>("studio");
   const isBusy = () => activities.length > 0;
@@ -137,16 +135,7 @@ export function mountSlideCanvas(
     isDoing: (activity) => activities.includes(activity),
   };
 
-  const startTextEdit = (elementId: string, selectAll: boolean) => {
-    textEdit?.finish();
-    textEdit = openTextEdit(parts, elementId, selectAll, () => {
-      textEdit = undefined;
-    });
-  };
-  const endEditing = () => {
-    textEdit?.finish();
-    if (parts.isDoing("cell")) focusField(field);
-  };
+  const startTextEdit = (elementId: string, selectAll = true) => openTextEdit(parts, elementId, selectAll);
   bindGestures(parts, {
     isActive: () => isActive,
     showsBoard: () => showsBoard,
@@ -154,10 +143,6 @@ export function mountSlideCanvas(
     startCellEdit: (elementId, cell) => startCellEdit(parts, elementId, cell),
   });
   bindCanvasMenu(parts, () => isActive);
-  // What is being typed is in the deck before a closing window saves it.
-  for (const type of ["beforeunload", "pagehide"]) {
-    window.addEventListener(type, endEditing, { signal, capture: true });
-  }
 
   // The ring shows only when Tab has reached the slide.
   const showFocus = (isShown: boolean) => field.classList.toggle("has-tab-focus", isShown);
@@ -206,9 +191,8 @@ export function mountSlideCanvas(
     },
     clientToStage: (x, y) => view.clientToStage(x, y),
     nodeFor: parts.nodeFor,
-    startTextEdit: (elementId, selectAll = true) => startTextEdit(elementId, selectAll),
+    startTextEdit,
     isEditing: () => activities.some((activity) => activity !== "gesture"),
-    endEditing,
     isBusy,
     onView: (listener) => view.onChange(listener),
     onGesture: (listener) => gestureListeners.add(listener),
@@ -232,7 +216,6 @@ export function mountSlideCanvas(
       });
     },
     dispose: () => {
-      endEditing();
       for (const unsubscribe of subscriptions) unsubscribe();
       mounted.abort();
       el.remove();

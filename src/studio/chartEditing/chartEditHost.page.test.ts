@@ -106,7 +106,7 @@ function farthestApart(a: number[], b: number[]): number {
 
 const FRAMES = [
   { w: 500, h: 300 },
-  { w: 250.4, h: 160.3, rotation: 30 },
+  { w: 250.44, h: 160.37, rotation: 30 },
 ];
 
 test.each(chartStarters.flatMap((starter) => FRAMES.map((frame) => [starter.id, frame, starter] as const)))(
@@ -167,7 +167,7 @@ test.each<[string, (studio: Studio) => void]>([
   ["a press beside it", ({ canvas }) => click(canvas.stage)],
   ["another slide", ({ controller }) => controller.go("two")],
   ["the grid of slides", ({ controller }) => controller.setState({ view: "grid" })],
-  ["a closing window", ({ host }) => host.leaveNow()],
+  ["a closing window", ({ controller }) => controller.editors.end(true)],
 ])(
   "%s writes an edited chart at once, as one undo step, and an untouched one not at all",
   async (_, leave) => {
@@ -181,7 +181,7 @@ test.each<[string, (studio: Studio) => void]>([
     addTitle(await open());
     leave(studio);
     expect([host.isOpen(), stored().spec.title]).toEqual([false, { text: "Sales" }]);
-    controller.store.undo();
+    controller.undo();
     expect([stored().spec, controller.store.canUndo]).toEqual([BARS.spec, false]);
   },
 );
@@ -245,7 +245,7 @@ test("a deck that closes doesn't wait for the pictures of legends", async () => 
   const { controller, host, open, stored } = await studioWith(WITH_FLOATING_LEGEND);
   addTitle(await open());
   const closed = host.close();
-  host.leaveNow();
+  controller.editors.end(true);
   expect(stored().spec.title).toEqual({ text: "Sales" });
   controller.setStore(new DeckStore(newDeck()));
   await closed;
@@ -262,7 +262,7 @@ test("the editor gives way when an agent or an undo changes its chart, unless th
   moveByAgent(10);
   expect(host.isOpen()).toBe(false);
   await open();
-  controller.store.undo();
+  controller.undo();
   expect(host.isOpen()).toBe(false);
   addTitle(await open());
   moveByAgent(20);

@@ -12,12 +12,6 @@ export interface ChartEditHost {
   open(elementId: string): Promise<void>;
   /** Resolves when the deck is written. A chart whose write is refused stays open. */
   close(save?: boolean): Promise<void>;
-  /** For when the slide is no longer shown: closes, and writes the chart if it was edited. */
-  leave(): void;
-  /** Writes an edited chart before it returns, for a deck or a window that is closing; legends keep their pictures. */
-  leaveNow(): void;
-  /** Closes, and resolves when the chart is written if it was edited. */
-  settle(): Promise<void>;
   isOpen(): boolean;
 }
 
@@ -46,6 +40,7 @@ export function createChartEditHost(
   let module: EditorModule | undefined;
   let editor: SlideChartEditor | undefined;
   let writing: PendingWrite | undefined;
+  let leaveList = () => {};
   /** The chart's slide is no longer shown: the editor goes, whether or not its write is taken. */
   let mustClose = false;
   let anchor = readShellPrefs().toolbarAnchor ?? "slide";
@@ -60,12 +55,14 @@ export function createChartEditHost(
     try {
       if (writing) await writing.done;
       const { SlideChartEditor } = module ?? (await load());
+      if (editor || signal.aborted || controller.state.view !== "slide") return;
+      controller.editors.end();
       const slide = controller.slide();
       const chart = findChart(slide, elementId);
-      if (editor || signal.aborted || controller.state.view !== "slide" || !slide || !chart) return;
-      canvas.endEditing();
+      if (!slide || !chart) return;
       editor = new SlideChartEditor(controller, canvas, { slide, chart }, editorCallbacks());
       mustClose = false;
+      leaveList = controller.editors.add({ end });
       onOpenChange(true);
     } catch (error) {
       console.error("[studio] the chart editor could not be opened", error);
@@ -122,6 +119,7 @@ export function createChartEditHost(
     if (!closed) return;
     editor = undefined;
     writing = undefined;
+    leaveList();
     // First, so that the Studio's bars have their sizes again when the canvas tells them to take their places.
     onOpenChange(false);
     closed.dispose();
@@ -136,14 +134,13 @@ export function createChartEditHost(
     leave();
   }
 
-  function leaveNow() {
-    leaveForGood();
-    writing?.finish();
-  }
-
-  async function settle() {
-    leave();
-    await writing?.done;
+  /** Writes an edited chart. A deck or window that is closing can't wait for legends: they keep their pictures. */
+  function end(atOnce: boolean): boolean | Promise<boolean> {
+    if (atOnce) leaveForGood();
+    else leave();
+    if (atOnce) writing?.finish();
+    const isClosed = () => editor === undefined;
+    return writing ? writing.done.then(isClosed) : isClosed();
   }
 
   /**
@@ -175,5 +172,5 @@ export function createChartEditHost(
     unmount();
   });
 
-  return { open, close, leave: leaveForGood, leaveNow, settle, isOpen: () => editor !== undefined };
+  return { open, close, isOpen: () => editor !== undefined };
 }

@@ -2,7 +2,7 @@
 // shows it as a picture of its own; the editor takes its place on the slide.
 
 import { plainCopy } from "../../base/plainCopy";
-import type { DeckOp } from "../../deck/deckOps";
+import type { EditOp } from "../../deck/deckOps";
 import type { ChartElement, Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartModel } from "../../kernel/model/chartModel";
@@ -43,10 +43,10 @@ export function chartOps(
   chart: ChartElement,
   { model, frame, rotation, legends }: EditedChart,
   pictures: ReadonlyMap<string, string>,
-): DeckOp[] {
+): EditOp[] {
   const slideId = slide.id;
   const spec = plainCopy(model.spec);
-  const ops: DeckOp[] = [];
+  const ops: EditOp[] = [];
   const imageIds = new Map<string, string>();
   for (const group of spec.legend?.groups ?? []) {
     if (!group.detached) continue;
@@ -74,10 +74,15 @@ export function chartOps(
     const unused = !imageIds.has(groupId) && legendImage(slide, chart, groupId);
     if (unused) ops.push({ op: "removeElement", slideId, elementId: unused.id });
   }
+  const place = rounded(frame);
+  // A frame with more decimals, as from a file, is no other one because the editor was open.
+  for (const side of ["x", "y", "w", "h"] as const) {
+    if (Math.abs(frame[side] - chart[side]) < 0.05) place[side] = chart[side];
+  }
   const patch = {
     table: model.table,
     spec,
-    ...rounded(frame),
+    ...place,
     rotation: roundTenth(rotation) % 360 || null,
     legendElementIds: imageIds.size > 0 ? Object.fromEntries(imageIds) : null,
   };

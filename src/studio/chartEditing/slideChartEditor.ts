@@ -9,11 +9,13 @@ import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
 import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
+import { chartColorsOn } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
 import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import type { StudioController } from "../studioController";
 import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartOps";
+import { growthRoom } from "./growthRoom";
 import { keepTemplate } from "./keepTemplate";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
@@ -64,9 +66,11 @@ export class SlideChartEditor {
         rotatable: true,
         rotation: chart.rotation,
         featureFlags: FEATURE_FLAGS,
+        ground: chartColorsOn(slide, controller.deck.theme, chart).ground,
         palette: () => controller.deck.theme.colors.series,
         getDocumentColors: () => [colors.accent, ...colors.series],
         dragBounds: () => this.#dragBounds(),
+        growthRoom: (rect) => this.#growthRoom(rect),
         getControlsFloor: () => controller.root.querySelector(".pvs-bottom")?.getBoundingClientRect().top,
         onSaveAsTemplate: (request) =>
           void keepTemplate(controller, request, canvas.fromScreen(frameOfRect(this.chart.getRect()))),
@@ -142,6 +146,8 @@ export class SlideChartEditor {
     this.chart.dispose();
     this.#layer.remove();
     this.#canvas.holdElement(null);
+    // The page has one set of theme colours, which the swatches of shapes and of the next deck would take over.
+    setEditorThemeColors({});
     if (hadFocus || document.activeElement === document.body) {
       this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
     }
@@ -184,6 +190,12 @@ export class SlideChartEditor {
   #hostView(): HostView {
     const { x, y } = this.#canvas.toScreen({ x: 0, y: 0, w: 0, h: 0 });
     return { x, y, zoom: this.#canvas.zoom() };
+  }
+
+  #growthRoom(rect: Rect): Rect | undefined {
+    const slide = findSlide(this.#controller.deck, this.#slideId);
+    const frame = this.#canvas.fromScreen(frameOfRect(rect));
+    return slide && rectOfFrame(this.#canvas.toScreen(growthRoom(slide, this.#element.id, frame)));
   }
 
   #dragBounds(): Rect {

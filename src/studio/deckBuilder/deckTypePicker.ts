@@ -26,7 +26,7 @@ export function mountDeckTypePicker(controller: StudioController, signal?: Abort
   };
   const openMenu = () => {
     const rows = options().map(({ name, on, patch }) =>
-      choiceItem(name, on, () => controller.apply([{ op: "setDeck", patch }])),
+      choiceItem(name, on, () => controller.afterEditing((deck) => deck.apply([{ op: "setDeck", patch }]))),
     );
     openPopover(button, element("div", "", ...rows), { className: "pvs-menu", placement: "below" });
   };

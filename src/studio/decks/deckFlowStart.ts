@@ -2,7 +2,7 @@ import { styledStorylineSlide } from "../../composition/templates/outlineFrames"
 import { isStorylineSlide } from "../../deck/model/slideReads";
 import { styleStore } from "../../deck/storage/styleStore";
 import { readStored, writeStored } from "../../platform/storedValue";
-import type { StudioController } from "../studioController";
+import type { StudioController, WholeDeck } from "../studioController";
 
 const NUDGED_KEY = "pvs:profile:nudged";
 /** The slide has to be on the canvas before a text of it can be edited. */
@@ -23,17 +23,21 @@ interface FlowStart extends FlowStartHooks {
 export function startDeckFlow(controller: StudioController, options: FlowStart): void {
   if (controller.deck.slides.some(isStorylineSlide)) controller.resumeDeckFlow();
   else if (!options.brief && options.openProfile && isFirstTime()) options.openProfile();
-  else startFlow(controller, options);
+  else void controller.afterEditing((whole) => startFlow(controller, whole, options));
 }
 
-function startFlow(controller: StudioController, { brief = "", startTextEdit }: FlowStart): void {
-  controller.store.snapshot("Playground");
+function startFlow(
+  controller: StudioController,
+  whole: WholeDeck,
+  { brief = "", startTextEdit }: FlowStart,
+): void {
+  whole.snapshot("Playground");
   controller.setState({ maxPhase: "storyline" });
   const { styleId, theme } = controller.deck;
   const style = styleStore().peek(styleId) ?? styleStore().peekActive();
   const slide = styledStorylineSlide(style, theme, brief);
   const empty = controller.deck.slides.filter(({ elements }) => elements.length === 0);
-  controller.apply([
+  whole.apply([
     { op: "addSlide", slide, index: 0 },
     ...empty.map(({ id }) => ({ op: "removeSlide" as const, slideId: id })),
     { op: "setDeck", patch: { mode: "flow", phase: "storyline" } },

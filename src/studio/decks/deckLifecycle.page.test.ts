@@ -92,7 +92,7 @@ test("what was undone before the last save doesn't come back at the next start",
   const moment = () => new Promise((resolve) => setTimeout(resolve, 50));
   await moment();
   rename("Draft");
-  controller.store.undo();
+  controller.undo();
   await studio.saveNow();
   await moment();
   await recoverUnsavedEdits();
@@ -110,7 +110,7 @@ test("another device's change arrives in the open deck; with edits of one's own,
   await expect.poll(titles).toEqual(expect.arrayContaining(["Theirs", "Mine (conflicted copy)"]));
   expect(controller.deck.title).toBe("Mine (conflicted copy)");
   expect(said()).toContain("also changed on another device");
-  controller.store.undo();
+  controller.undo();
   expect(controller.deck.id).not.toBe(deck.id);
 });
 

@@ -40,8 +40,6 @@ export interface FirstDeck {
 export interface LifecycleOptions extends FlowStartHooks {
   /** False keeps nothing: no deck is restored or saved, and changes from elsewhere are ignored. */
   storage?: boolean;
-  /** Called before another deck opens or the window closes: what is still being edited is written at once. */
-  onLeaveDeck?(): void;
 }
 
 export interface DeckLifecycle {
@@ -80,7 +78,7 @@ export function firstDeck({ deck, storage = true }: { deck?: Deck; storage?: boo
 export function startDeckLifecycle(
   controller: StudioController,
   first: FirstDeck,
-  { storage = true, startTextEdit, openProfile, onLeaveDeck }: LifecycleOptions,
+  { storage = true, startTextEdit, openProfile }: LifecycleOptions,
 ): DeckLifecycle {
   const end = new AbortController();
   const saveMark = createSaveMark();
@@ -88,16 +86,17 @@ export function startDeckLifecycle(
   const autosaves = new Set<Autosave>();
   let isFullTold = false;
   let isOutOfStep = false;
-  let autosave = watch(controller.store, first.isNew ? null : controller.deck);
-  let stopVersions = controller.store.onVersions(scheduleSave);
+  let { store } = first;
+  let autosave = watch(store, first.isNew ? null : store.deck);
+  let stopVersions = store.onVersions(scheduleSave);
 
-  function watch(store: DeckStore, saved: Deck | null): Autosave {
-    let maxPhase = store.deck.phase;
+  function watch(watched: DeckStore, saved: Deck | null): Autosave {
+    let maxPhase = watched.deck.phase;
     const started = new Autosave({
-      store,
+      store: watched,
       saved,
       maxPhase() {
-        if (store === controller.store) maxPhase = controller.state.maxPhase;
+        if (watched === store) maxPhase = controller.state.maxPhase;
         return maxPhase;
       },
       onTrouble: showTroubles,
@@ -135,18 +134,19 @@ export function startDeckLifecycle(
     void done.then(() => closed.trouble === null && autosaves.delete(closed));
   }
 
-  function open(store: DeckStore, { saved, maxPhase }: { saved: Deck | null; maxPhase?: DeckPhase }) {
+  function open(opened: DeckStore, { saved, maxPhase }: { saved: Deck | null; maxPhase?: DeckPhase }) {
     stopVersions();
+    store = opened;
     autosave = watch(store, saved);
     controller.setStore(store, maxPhase);
     stopVersions = store.onVersions(scheduleSave);
     if (storage) rememberLastDeck(store.deck.id);
   }
 
-  function switchTo(store: DeckStore, maxPhase?: DeckPhase) {
-    onLeaveDeck?.();
+  function switchTo(opened: DeckStore, maxPhase?: DeckPhase) {
+    controller.editors.end(true);
     close(autosave);
-    open(store, { saved: null, maxPhase });
+    open(opened, { saved: null, maxPhase });
   }
 
   function newDeck(style?: Style) {
@@ -162,16 +162,16 @@ export function startDeckLifecycle(
   }
 
   function openStoredDeck(id: string): boolean {
-    onLeaveDeck?.();
+    controller.editors.end(true);
     void saveNow();
     const record = loadDeckRecord(id);
     if (!record) {
       controller.toast("That deck could not be opened");
       return false;
     }
-    const store = storeOf(record);
+    const opened = storeOf(record);
     close(autosave);
-    open(store, { saved: store.deck, maxPhase: record.maxPhase });
+    open(opened, { saved: opened.deck, maxPhase: record.maxPhase });
     return true;
   }
 
@@ -189,7 +189,6 @@ export function startDeckLifecycle(
     }
     const record = loadDeckRecord(id);
     if (!record) return;
-    const { store } = controller;
     const withPictures = withArrivedImages(store.deck);
     if (withPictures !== store.deck) store.amend(withArrivedImages);
     if (!samePlain(record.deck, store.deck)) {
@@ -204,7 +203,7 @@ export function startDeckLifecycle(
   /** The user goes on in their own version, which has become a deck of its own. */
   function followFork({ id, copyId, title }: DeckFork) {
     if (id !== controller.deck.id) return;
-    controller.store.amend((state) => ({ ...state, id: copyId, title }));
+    store.amend((state) => ({ ...state, id: copyId, title }));
     rememberLastDeck(copyId);
     void forgetUnsavedEdits(id);
     if (deckExists(id))
@@ -220,12 +219,12 @@ export function startDeckLifecycle(
   }
 
   async function styleFirstDeck() {
-    const { store } = controller;
+    const started = store;
     const style = await ensureActiveStyle();
-    const isUnchanged = store === controller.store && !store.canUndo && store.deck.slides.length <= 1;
+    const isUnchanged = started === store && !store.canUndo && store.deck.slides.length <= 1;
     if (!isUnchanged || store.deck.styleId) return;
     autosave.keepUntouched(() => {
-      controller.apply(applyStyleOps(store.deck, style), "system");
+      store.apply(applyStyleOps(store.deck, style), "system");
       // The version that the deck starts with has the style as well.
       store.versions = store.versions.map((version) => ({ ...version, deck: store.deck }));
     });
@@ -250,7 +249,7 @@ export function startDeckLifecycle(
   }
   const { signal } = end;
   const closeWindow = () => {
-    onLeaveDeck?.();
+    controller.editors.end(true);
     saveLeaving();
   };
   window.addEventListener("beforeunload", closeWindow, { signal });
@@ -278,8 +277,7 @@ export function startDeckLifecycle(
       try {
         const imported = await readPresentation(read, controller.root);
         if (!imported) return;
-        const store = startedStore(imported.deck, "Imported");
-        switchTo(store, "deck");
+        switchTo(startedStore(imported.deck, "Imported"), "deck");
         autosave.markEdited();
         void saveNow();
         controller.toast(imported.message);
@@ -301,23 +299,22 @@ export function startDeckLifecycle(
       if (id === controller.deck.id) replaceDeleted();
     },
     applyStyle(style) {
-      const { store, deck } = controller;
-      if (deck.styleId === style.id) return;
-      const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
-      if (!controller.apply(ops, "system")) return;
-      const styled = store.deck;
-      void saveNow();
-      const undo = () => {
-        if (!store.undoStepTo(styled))
-          controller.toast("The deck has changed since. Undo step by step instead.");
-      };
-      controller.toast(`Style: ${style.name}`, { label: "Undo", run: undo });
+      void controller.afterEditing((whole) => {
+        const { deck } = store;
+        if (deck.styleId === style.id) return;
+        const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
+        if (!whole.apply(ops, "system")) return;
+        void saveNow();
+        controller.toastLastStep(`Style: ${style.name}`);
+      });
     },
     moveToPhase(phase) {
       const { phase: present } = controller.deck;
       if (phase === present) return;
-      controller.store.snapshot(`${PHASE_LABELS[present]} step`);
-      controller.apply([{ op: "setDeck", patch: { phase } }]);
+      void controller.afterEditing((deck) => {
+        deck.snapshot(`${PHASE_LABELS[present]} step`);
+        deck.apply([{ op: "setDeck", patch: { phase } }]);
+      });
     },
     dispose() {
       void saveNow();

@@ -45,10 +45,12 @@ export function createHomeActions({
       status: laidOutStatus(controller.deck),
       archetype: archetype === "custom" ? undefined : archetype,
     };
-    controller.apply([
-      { op: "setElements", slideId: slide.id, elements },
-      { op: "updateSlide", slideId: slide.id, patch: { ...patch, ...more } },
-    ]);
+    void controller.afterEditing((deck) =>
+      deck.apply([
+        { op: "setElements", slideId: slide.id, elements },
+        { op: "updateSlide", slideId: slide.id, patch: { ...patch, ...more } },
+      ]),
+    );
     leaveHome();
     return true;
   }

@@ -157,7 +157,7 @@ test("nudging leaves locked elements alone; aligning takes one step", () => {
   controller.select(["a"]);
   alignSelection(controller, "center");
   expect(places(controller)).toEqual([[430, 1]]);
-  controller.store.undo();
+  controller.undo();
   expect(places(controller)).toEqual([[-10, 1]]);
 });
 

@@ -2,7 +2,7 @@
 // leaves no step.
 
 import { plainCopy } from "../../base/plainCopy";
-import type { DeckOp } from "../../deck/deckOps";
+import type { EditOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
@@ -91,7 +91,7 @@ export function patchSelection(
   const slide = controller.slide();
   if (!slide) return;
   controller.apply(
-    controller.elements().flatMap((element): DeckOp[] => {
+    controller.elements().flatMap((element): EditOp[] => {
       const patch = patchOf(element);
       if (!patch || Object.keys(patch).length === 0) return [];
       const fitted = { ...patch, ...heightFor(element, patch, controller.deck.theme) };
@@ -134,7 +134,7 @@ export function groupSelection(controller: StudioController): void {
   );
   if (ids.length < 2) return;
   const patch = { groupId: newGroupId(), groupName: null };
-  const ops = ids.map((elementId): DeckOp => ({ op: "updateElement", slideId: slide.id, elementId, patch }));
+  const ops = ids.map((elementId): EditOp => ({ op: "updateElement", slideId: slide.id, elementId, patch }));
   if (controller.apply(ops)) controller.select(ids);
 }
 
@@ -146,7 +146,7 @@ export function ungroupSelection(controller: StudioController): void {
   const members = slide.elements.filter(
     (element) => isGroupable(element) && keys.has(groupKey(element) ?? ""),
   );
-  const ops = members.map(({ id, name }): DeckOp => {
+  const ops = members.map(({ id, name }): EditOp => {
     const patch = { groupId: null, groupName: null, ...(name?.startsWith("cmp:") && { name: null }) };
     return { op: "updateElement", slideId: slide.id, elementId: id, patch };
   });
@@ -162,7 +162,7 @@ function addCopies(
   const slide = controller.slide();
   if (!slide) return;
   const copies = regroupCopies(elements.map((element) => cloneElement(element, dx, dy)));
-  const ops = copies.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element }));
+  const ops = copies.map((element): EditOp => ({ op: "addElement", slideId: slide.id, element }));
   if (controller.apply(ops)) controller.select(copies.map(({ id }) => id));
 }
 
@@ -170,11 +170,11 @@ function addCopies(
  * The moves that bring the selected elements up or down in drawing order, keeping the order among them.
  * Chrome that lies at the very back stays there: behind it an element could not be seen or reached.
  */
-function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: ReorderTarget): DeckOp[] {
+function reorderOps(slide: Slide, selected: ReadonlySet<string>, target: ReorderTarget): EditOp[] {
   const order = slide.elements.map(({ id }) => id);
   const top = order.length - 1;
   const firstFree = slide.elements.findIndex(({ layer }) => layer !== "master");
-  const ops: DeckOp[] = [];
+  const ops: EditOp[] = [];
   const move = (elementId: string, index: number) => {
     const from = order.indexOf(elementId);
     if (from === index) return;

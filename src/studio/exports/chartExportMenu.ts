@@ -2,6 +2,7 @@ import type { ChartElement } from "../../deck/model/schemas";
 import { blobOfDataUrl } from "../../platform/cloud/blobRefs";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
+import { settledChartColors } from "../../slides/render/chartColors";
 import type { IconName } from "../../ui/icons";
 import { studioIconHtml } from "../../ui/icons/studioIcon";
 import { popoverDivider, popoverItem } from "../../ui/popups/popover";
@@ -18,9 +19,11 @@ const NOT_HOSTED = "Needs a connection to host the chart";
 
 /** Rows of a popover that copy a chart, save it, or share a hosted copy of it. */
 export function chartExportMenuItems(controller: StudioController, chart: ChartElement): HTMLElement[] {
-  const palette = controller.deck.theme.colors.series;
-  const png = () => chartToExportPng(chart, palette);
-  const svg = () => chartToSvg(chart, palette);
+  const { theme } = controller.deck;
+  const slide = controller.slide()!;
+  const colors = () => settledChartColors(slide, theme, chart);
+  const png = async () => chartToExportPng(chart, await colors());
+  const svg = async () => chartToSvg(chart, await colors());
   const link = () => chartSyncFor(controller).link(chart);
   const name = `plovinta-${chart.spec.type}`;
 

@@ -78,7 +78,7 @@ test("two requests for a link make one hosted chart, whose id no undo takes away
   const given = chart("a", 1);
   expect(await Promise.all([sync.link(given), sync.link(given)])).toEqual(["hosted-1", "hosted-1"]);
   expect(uploads).toEqual([{ method: "POST", id: undefined, value: 2, width: 200 }]);
-  controller.store.undo();
+  controller.undo();
   expect(hostedIds()).toEqual(["hosted-1"]);
   await sync.flush();
   expect(uploads.at(-1)).toMatchObject({ method: "PUT", id: "hosted-1", value: 1 });
@@ -111,7 +111,7 @@ test("a copy of a hosted chart gets a hosted chart of its own", async () => {
 
 test("charts of two slides that share an id have hosted charts of their own", async () => {
   const { controller, sync, edit, hostedIds } = studio(chart("chart", 1, "x"));
-  controller.apply([{ op: "addSlide", slide: { id: "s2", elements: [chart("chart", 2)] } }]);
+  controller.store.apply([{ op: "addSlide", slide: { id: "s2", elements: [chart("chart", 2)] } }]);
   controller.go("s2");
   expect(await sync.link(chart("chart", 2))).toBe("hosted-1");
   expect(hostedIds()).toEqual(["hosted-1"]);

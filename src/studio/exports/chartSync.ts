@@ -1,6 +1,7 @@
 import type { DeckOp } from "../../deck/deckOps";
-import type { ChartElement, Deck } from "../../deck/model/schemas";
+import type { ChartElement, Deck, Slide } from "../../deck/model/schemas";
 import { chartToExportPng } from "../../slides/imageExport";
+import { settledChartColors } from "../../slides/render/chartColors";
 import type { StudioController } from "../studioController";
 import { ChartSyncState, chartFingerprint } from "./chartSyncState";
 import { createHostedChart, updateHostedChart } from "./hostedCharts";
@@ -16,7 +17,7 @@ export interface ChartSyncHandle {
 interface FoundChart {
   /** Elements of different slides may share an id; no two charts of a deck have the same key. */
   key: string;
-  slideId: string;
+  slide: Slide;
   chart: ChartElement;
 }
 
@@ -76,12 +77,12 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
 
   /** The chart as it is now, after earlier uploads to the same copy have ended. */
   function upload(key: string, chart: ChartElement, hostedId: string): Promise<void> {
-    const palette = deck.theme.colors.series;
+    const pictured = deck;
     const previous = uploads.get(hostedId) ?? Promise.resolve();
     const started = previous
       .catch(() => undefined)
       .then(async () => {
-        const pngDataUrl = await chartToExportPng(chart, palette);
+        const pngDataUrl = await pictureOf(pictured, key, chart);
         await updateHostedChart({ id: hostedId, model: modelOf(chart), pngDataUrl });
         state.markSynced(key, chartFingerprint(chart));
       });
@@ -99,7 +100,7 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
       await upload(key, chart, chart.hostedId);
       return chart.hostedId;
     }
-    const pngDataUrl = await chartToExportPng(chart, controller.deck.theme.colors.series);
+    const pngDataUrl = await pictureOf(controller.deck, key, chart);
     const id = await createHostedChart({ model: modelOf(chart), pngDataUrl });
     state.markSynced(key, chartFingerprint(chart));
     const present = findChart(controller.deck, key);
@@ -138,9 +139,9 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
 }
 
 function chartsOf(deck: Deck): FoundChart[] {
-  return deck.slides.flatMap(({ id: slideId, elements }) =>
-    elements.flatMap((element) =>
-      element.kind === "chart" ? [{ key: chartKey(slideId, element), slideId, chart: element }] : [],
+  return deck.slides.flatMap((slide) =>
+    slide.elements.flatMap((element) =>
+      element.kind === "chart" ? [{ key: chartKey(slide.id, element), slide, chart: element }] : [],
     ),
   );
 }
@@ -148,8 +149,16 @@ function chartsOf(deck: Deck): FoundChart[] {
 const chartKey = (slideId: string | undefined, { id }: ChartElement) => `${slideId}/${id}`;
 const findChart = (deck: Deck, key: string) => chartsOf(deck).find((found) => found.key === key);
 
-function hostedIdOp({ slideId, chart }: FoundChart, hostedId: string | null): DeckOp {
-  return { op: "updateElement", slideId, elementId: chart.id, patch: { hostedId } };
+/** A chart that has left its slide stands on paper. */
+async function pictureOf(deck: Deck, key: string, chart: ChartElement): Promise<string> {
+  const { theme } = deck;
+  const slide = findChart(deck, key)?.slide;
+  const colors = slide ? settledChartColors(slide, theme, chart) : { palette: theme.colors.series };
+  return chartToExportPng(chart, await colors);
+}
+
+function hostedIdOp({ slide, chart }: FoundChart, hostedId: string | null): DeckOp {
+  return { op: "updateElement", slideId: slide.id, elementId: chart.id, patch: { hostedId } };
 }
 
 function modelOf({ table, spec }: ChartElement) {

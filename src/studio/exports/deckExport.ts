@@ -9,6 +9,7 @@ import { webFontsLoaded } from "../../slides/fonts/webFonts";
 import { parseIconId } from "../../slides/icons/iconIds";
 import { findIcon, iconRenderOptions, iconSvgMarkup } from "../../slides/icons/iconLibrary";
 import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
+import { settledChartColors } from "../../slides/render/chartColors";
 import { renderSlide, whenSlideReady } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
 import type { ExportTarget } from "../shell/studioApi";
@@ -67,20 +68,19 @@ export async function exportDeckPptx(
   progress: ExportProgress,
 ): Promise<ExportResult | null> {
   const deck = withoutStorylineSlides(controller.deck);
-  const palette = deck.theme.colors.series;
   const total = deck.slides.flatMap(({ elements }) => elements).filter(({ kind }) => kind === "chart").length;
   let done = 0;
   progress(total > 0 ? "Rendering charts" : "Writing slides", 0);
   const { exportPptx } = await import("../../slides/pptxWrite/exportPptx");
   const data = await exportPptx(deck, {
     stickersAsNotes,
-    async chartPng(chart) {
-      const png = await chartToExportPng(chart, palette);
+    async chartPng(chart, slide) {
+      const png = await chartToExportPng(chart, await settledChartColors(slide, deck.theme, chart));
       done += 1;
       progress(`Rendering charts ${done} of ${total}`, (done / total) * CHARTS_SHARE);
       return png;
     },
-    chartSvg: (chart) => chartToSvg(chart, palette),
+    chartSvg: async (chart, slide) => chartToSvg(chart, await settledChartColors(slide, deck.theme, chart)),
     iconSvg: iconSvgForExport,
   });
   progress("Saving file", 0.95);

@@ -19,16 +19,12 @@ const TARGETS: Readonly<Record<ExportTarget, { label: string; icon: IconName }>>
   pdf: { label: "PDF", icon: "pdf" },
 };
 
-/** An open chart's edits aren't in the deck: `leaveChartEditor` writes them before the export reads it. */
-export function createExportButton(
-  controller: StudioController,
-  leaveChartEditor: () => Promise<void>,
-): HTMLButtonElement {
+export function createExportButton(controller: StudioController): HTMLButtonElement {
   const button = createButton({
     variant: "primary",
     className: "pvs-btn pvs-export",
     label: "Export",
-    onClick: () => void leaveChartEditor().then(() => openExportDialog(controller)),
+    onClick: () => void controller.afterEditing(() => openExportDialog(controller)),
   });
   button.append(studioIcon("chevronDown", 14));
   return button;

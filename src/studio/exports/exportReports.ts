@@ -10,7 +10,9 @@ export async function exportDeckWithToasts(controller: StudioController, target:
   controller.toast("Exporting");
   try {
     const options = { stickersAsNotes: exportPrefs.get("notes") === "1" };
-    const result = await runExport(controller, target, options, () => undefined);
+    const result = await controller.afterEditing(() =>
+      runExport(controller, target, options, () => undefined),
+    );
     if (result) toastExported(controller, result);
   } catch (error) {
     toastFailure(controller, error);

@@ -1,11 +1,9 @@
 // The bar for a chart: edit it, make it another kind of chart, take it elsewhere.
 
 import type { ChartElement } from "../../deck/model/schemas";
-import { buildChartModel } from "../../kernel/factory/buildChartModel";
+import { chartOfType } from "../../kernel/factory/chartOfType";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
-import { withoutUnset } from "../../kernel/model/specOverrides";
-import { donutToSeriesTable } from "../../kernel/values/donutTable";
+import type { ChartType } from "../../kernel/model/chartModel";
 import { iconSvg } from "../../ui/icons";
 import { popoverItem, popoverTitle } from "../../ui/popups/popover";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
@@ -64,25 +62,12 @@ function swapChartType(controller: StudioController, { id }: ChartElement, type:
   const [chart] = controller.elements([id]);
   if (!slide || chart?.kind !== "chart") return;
   try {
+    if (chart.spec.type === "gantt" || chart.spec.type === "agenda")
+      throw new Error(`A ${chart.spec.type} has no figures to chart`);
     const { table, spec } = chartOfType(chart, type);
     controller.apply([{ op: "updateElement", slideId: slide.id, elementId: id, patch: { table, spec } }]);
   } catch (error) {
     console.error("[studio] chart type", error);
     controller.toast("That data does not fit this chart type");
   }
-}
-
-/** The same data in another kind of chart. What was written around the chart stays, and so does its font. */
-function chartOfType({ table, spec }: ChartModel, type: ChartType): ChartModel {
-  if (spec.type === "gantt" || spec.type === "agenda")
-    throw new Error(`A ${spec.type} has no figures to chart`);
-  // a table of several rings is one already that other charts can show
-  const isRing = spec.type === "donut" && table.categories.length === 1;
-  const data = isRing && type !== "donut" ? donutToSeriesTable(table) : table;
-  const model = buildChartModel({ chartType: type, table: data });
-  const { title, subtitle, footnote, text } = spec;
-  return {
-    table: model.table,
-    spec: { ...model.spec, ...withoutUnset({ title, subtitle, footnote, text }) },
-  };
 }

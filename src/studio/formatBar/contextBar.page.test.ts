@@ -92,7 +92,7 @@ test("texts grow each from their own size, with the words in them, in one step",
   press("Larger");
   press("Larger");
   expect(element("list", "text").h).toBeGreaterThanOrEqual(63); // a line of 42 points
-  for (let step = 0; step < 3; step++) controller.store.undo();
+  for (let step = 0; step < 3; step++) controller.undo();
   expect(sizes()).toEqual([12, 30]);
   controller.select(["list"]);
   press("Bullets");
@@ -106,7 +106,7 @@ test("a text colour holds for every word, and the open panel follows what is und
   pressIn("Deck #64748B");
   expect(element("small", "text")).toMatchObject({ text: "small {30:red}", style: { color: "#64748b" } });
   expect(chosen()).toBe("Deck #64748B");
-  controller.store.undo();
+  controller.undo();
   expect(chosen()).toBe("Deck #0F172A");
   press("Text colour");
   expect(document.querySelector(".pvs-popover")).toBeNull();
@@ -151,7 +151,7 @@ test("a drag in the colour picker is one step", async () => {
     hue.dispatchEvent(new Event("input"));
     await expect.poll(() => element("icon", "icon").color).toBe(color);
   }
-  controller.store.undo();
+  controller.undo();
   expect(controller.deck).toBe(before);
 });
 
@@ -177,7 +177,7 @@ test("undo that takes the cell in focus away leaves no command about it", async 
   controller.select(["table"]);
   await userEvent.click(document.querySelector("[data-row='3'][data-col='0']")!);
   press("Insert row above");
-  controller.store.undo();
+  controller.undo();
   press("Delete row");
   expect(element("table", "table").rows.map(([text]) => text)).toEqual(["Item", "Revenue", "Cost"]);
 });

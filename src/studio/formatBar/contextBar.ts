@@ -44,7 +44,7 @@ export function mountContextBar(
   el.role = "toolbar";
   el.ariaLabel = "Format";
   el.hidden = true;
-  const draw = createBar(el, canvas.endEditing);
+  const draw = createBar(el, () => controller.editors.end());
   let isCanvasBusy = false;
 
   const place = () => {

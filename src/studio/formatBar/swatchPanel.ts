@@ -12,7 +12,6 @@ import { isHexColor } from "../../deck/themeOps";
 import { element } from "../../ui/element";
 import { closePopover } from "../../ui/popups/popover";
 import { deckSwatchColors } from "../elements/elementFactories";
-import { liveEdit } from "../liveEdit";
 import type { StudioController } from "../studioController";
 import type { BarPanel } from "./barControls";
 
@@ -37,7 +36,7 @@ export function buildSwatchGrid(
   const shown = () => (current() === "none" ? "transparent" : current().toLowerCase());
   const pickCustom = () => {
     closePopover();
-    const dragged = liveEdit(controller);
+    const dragged = controller.liveEdit();
     openCustomColor({
       // beside what takes the colour, not over it
       anchor: controller.root.querySelector(".pvs-sel-group, .pvs-sel-box") ?? button,

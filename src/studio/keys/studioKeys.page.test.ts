@@ -112,7 +112,7 @@ test("the selected elements are moved, ordered and grouped; a focused button kee
 test("Escape leaves the tool, then widens to the group, then selects nothing, then leaves the deck flow", async () => {
   const groupId = "grp:1";
   const { controller } = studio(shape("a", { groupId }), shape("b", { groupId }));
-  controller.apply([{ op: "setDeck", patch: { mode: "flow" } }], "system");
+  controller.store.apply([{ op: "setDeck", patch: { mode: "flow" } }], "system");
   controller.setState({ selection: ["a"], tool: "text" });
   const seen = [];
   for (let press = 0; press < 4; press++) {

@@ -76,9 +76,9 @@ export function bindStudioKeys(
     "?": hooks.showShortcuts,
     "mod+shift+h": hooks.goHome,
     "mod+k": hooks.focusChat,
-    "mod+z": () => controller.store.undo(),
-    "mod+shift+z": () => controller.store.redo(),
-    "mod+y": () => controller.store.redo(),
+    "mod+z": () => controller.undo(),
+    "mod+shift+z": () => controller.redo(),
+    "mod+y": () => controller.redo(),
     g: hooks.toggleGrid,
   };
   const onSlide: Commands = {

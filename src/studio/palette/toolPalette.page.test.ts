@@ -101,16 +101,6 @@ describe("the palette", () => {
     expect(elements()).toMatchObject([{ kind: "chart", spec: { text: { family: "Arial, sans-serif" } } }]);
   });
 
-  test("a chart that is inserted into a dark deck has light labels", () => {
-    const { palette, controller, elements } = open();
-    const colors = { ...controller.deck.theme.colors, background: "#002050", text: "#ffff00" };
-    controller.apply([{ op: "setTheme", patch: { colors } }]);
-    palette.insertChartById("bar");
-    expect(elements()).toMatchObject([
-      { spec: { axes: { x: { labels: { style: { color: "#ffff00" } } } } } },
-    ]);
-  });
-
   test("offers to align only what can be aligned", async () => {
     const { palette, press, root } = open();
     const offered = async () => {

@@ -1,8 +1,6 @@
 // The floating bar of the slide view: it chooses what the next press on the slide draws, and inserts charts, icons
 // and shapes.
-import { applyDarkSlideColors } from "../../chartInput/chartArgsToModel";
 import { setDocumentColorsSource } from "../../chartToolbar/colors/recentColors";
-import { chartPaletteFromTheme } from "../../deck/style/chartRules";
 import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStarters";
 import { applyChartFont } from "../../kernel/model/chartFont";
 import { element } from "../../ui/element";
@@ -123,7 +121,6 @@ export function mountToolPalette(
     const model = starter.build();
     const { theme } = controller.deck;
     applyChartFont(model.spec, theme.fontBody);
-    applyDarkSlideColors(model.spec, chartPaletteFromTheme(theme));
     const chart = newChartElement(model, cascadeCenterBox(slide, w, h));
     if (insertElement(controller, chart)) options.onChartInserted?.(chart.id);
   };
@@ -182,13 +179,16 @@ export function mountToolPalette(
 
   const press = ({ tool, opens, command }: PaletteEntry) => {
     if (opens) toggle(opens);
-    else if (command) controller.store[command]();
+    else if (command) controller[command]();
     else controller.setState({ tool: controller.state.tool === tool ? "select" : tool });
   };
   const isOffered = ({ opens }: PaletteEntry) =>
     (opens !== "components" && opens !== "layouts") || options.openLibrary !== undefined;
   const groups = PALETTE_GROUPS.map((group) =>
-    group.filter(isOffered).map((entry) => ({ entry, el: toolButton(entry, () => press(entry)) })),
+    group.filter(isOffered).map((entry) => ({
+      entry,
+      el: toolButton(entry, () => void controller.afterEditing(() => press(entry))),
+    })),
   ).filter((group) => group.length > 0);
   const buttons = groups.flat();
 
@@ -204,8 +204,6 @@ export function mountToolPalette(
   main.append(el);
   keepPalettePlace({ palette: el, grip, main, canvas, signal });
   rovingFocus(el, ".pvs-tb-btn", signal, "horizontal");
-  // The slide keeps the focus, and with it the keys of the selection. A text that is being edited is finished.
-  el.addEventListener("mousedown", (event) => !canvas.isEditing() && event.preventDefault());
 
   function refresh() {
     const { tool } = controller.state;

@@ -18,8 +18,6 @@ interface HomeConnection extends Pick<HomeHost, "loadLearning"> {
   sorter: SlideSorter;
   /** All that Home covers. */
   editor: HTMLElement;
-  /** Called before Home covers it. */
-  onCover?(): void;
 }
 
 export interface StudioHome {
@@ -83,11 +81,9 @@ export function connectHome(controller: StudioController, connection: HomeConnec
     home.open(page, styleId, fly);
   }
 
-  /** Leaving a field stores what was typed in it, before Home saves the deck. */
+  /** What was typed is in the deck before Home saves it. */
   function coverEditor() {
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && editor.contains(focused)) focused.blur();
-    connection.onCover?.();
+    controller.editors.end();
     editor.inert = true;
   }
 

@@ -9,7 +9,7 @@ const SLIDE_PIXEL_RATIO = 2;
 export function createStudioApi(
   controller: StudioController,
   chatSlot: HTMLElement,
-  chartEditor: Pick<StudioApi, "openChartEditor" | "leaveChartEditor">,
+  openChartEditor: StudioApi["openChartEditor"],
   dispose: () => void,
 ): StudioApi {
   return {
@@ -20,7 +20,7 @@ export function createStudioApi(
     currentSlideId: () => controller.state.slideId || null,
     selectedElementIds: () => [...controller.state.selection],
     setCurrentSlide(id) {
-      if (findSlide(controller.deck, id)) controller.go(id);
+      if (controller.slides().some((slide) => slide.id === id)) controller.go(id);
     },
     async renderSlidePng(id) {
       const { deck } = controller;
@@ -33,7 +33,9 @@ export function createStudioApi(
     setSlideIssue: (id, issue) => controller.setIssue(id, issue),
     setFlowRun: (run) => controller.setState({ run }),
     openDeckFlow: (brief) => controller.openDeckFlow({ brief }),
-    ...chartEditor,
+    openChartEditor,
+    endEditing: () => controller.afterEditing(() => undefined),
+    noteVersion: (label) => controller.noteVersion(label),
     onAskAi: (listener) => controller.chatDraftListeners.add(listener),
     onFlowStop: (listener) => controller.flowStopListeners.add(listener),
     toast: (message, action) => controller.toast(message, action),

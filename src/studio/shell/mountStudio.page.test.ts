@@ -88,7 +88,7 @@ test("a restored version is undone by its message, but not the work that came af
   mount("a");
   const restore = async () => {
     await userEvent.click(button("Versions"));
-    await userEvent.click(button("Restore"));
+    await userEvent.click(button("Restore").last());
   };
   studio.store.apply([{ op: "removeSlide", slideId: "a" }]);
   await restore();

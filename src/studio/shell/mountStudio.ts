@@ -75,7 +75,6 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     storage,
     startTextEdit: (elementId) => canvas.startTextEdit(elementId),
     openProfile,
-    onLeaveDeck: () => chartHost.leaveNow(),
   });
   const themePanel = mountThemePanel(controller, main);
 
@@ -101,7 +100,6 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     overflowItems,
     topbarExtras,
     showShortcuts,
-    leaveChartEditor: chartHost.settle,
     toggleTheme: () => themePanel.toggle(),
     importPresentation: () => void lifecycle.importPresentation(readPptx),
     signal,
@@ -117,7 +115,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
   main.append(contextBar, topBar, bottomBar.el);
   const editor = root.appendChild(element("div", "pvs-app", chat.el, main));
   const field = canvas.el.querySelector<HTMLElement>(".pvs-field")!;
-  for (const shellBar of [topBar, bottomBar.el]) keepFocusOnSlide(shellBar, field);
+  for (const shellBar of [topBar, bottomBar.el, palette.el]) keepFocusOnSlide(shellBar, field);
   const sorter = mountSlideSorter(controller);
   sorter.el.classList.add("pvs-layer");
   canvas.board.append(sorter.el);
@@ -128,7 +126,6 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     sorter,
     editor,
     loadLearning,
-    onCover: chartHost.leave,
   });
 
   const unbindKeys = bindStudioKeys(controller, canvas, palette, {
@@ -140,8 +137,8 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     focusChat: chat.focus,
   });
 
-  const chartEditor = { openChartEditor: editChart, leaveChartEditor: chartHost.settle };
-  const studio = createStudioApi(controller, chat.slot, chartEditor, () => {
+  const studio = createStudioApi(controller, chat.slot, editChart, () => {
+    controller.editors.end(true);
     for (const part of [home, stickers, lifecycle]) part.dispose();
     end.abort();
     unbindKeys();

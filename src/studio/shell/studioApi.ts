@@ -1,7 +1,7 @@
 // What the Studio hands to the chat, the agent integration and the desktop page.
 
 import type { DeckFlowAction, FlowRun, SlideIssue } from "../../composition/flow/flowTypes";
-import type { DeckStore } from "../../deck/deckStore";
+import type { OpenDeck } from "../../deck/deckStore";
 import type { Deck } from "../../deck/model/schemas";
 import type { ProfileBuilder } from "../../deck/profile";
 import type { ToastAction } from "../../ui/messages/toast";
@@ -21,7 +21,7 @@ export type ExportTarget = (typeof EXPORT_TARGETS)[number];
 
 export interface StudioApi {
   /** Another store after another deck was opened. */
-  readonly store: DeckStore;
+  readonly store: OpenDeck;
   readonly chatSlot: HTMLElement;
   currentSlideId(): string | null;
   selectedElementIds(): string[];
@@ -33,8 +33,10 @@ export interface StudioApi {
   setFlowRun(run: FlowRun | null): void;
   openDeckFlow(brief?: string): void;
   openChartEditor(elementId: string): void;
-  /** What was edited in an open chart is in the deck when this resolves. */
-  leaveChartEditor(): Promise<void>;
+  /** Writes whatever is being edited into the deck, before an agent reads it. */
+  endEditing(): Promise<void>;
+  /** Keeps the deck as it is now, under a name. */
+  noteVersion(label: string): void;
   /** Each `on…` returns a function that removes the listener. */
   onAskAi(listener: (draft: ChatDraft) => void): () => void;
   onFlowStop(listener: () => void): () => void;
@@ -44,7 +46,7 @@ export interface StudioApi {
   openRelaySetup(): void;
   setSlidesExporter(exporter: SlidesExporter | null): void;
   exportDeck(target: ExportTarget): Promise<void>;
-  onStoreChange(listener: (store: DeckStore) => void): () => void;
+  onStoreChange(listener: (store: OpenDeck) => void): () => void;
   setRelaySetupMount(mount: RelaySetupMount): void;
   setProfileBuilder(build: ProfileBuilder | null): void;
   dispose(): void;

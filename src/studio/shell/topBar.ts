@@ -29,7 +29,6 @@ export interface TopBarOptions {
   toggleTheme(): void;
   importPresentation(): void;
   showShortcuts(): void;
-  leaveChartEditor(): Promise<void>;
   /** At the end of the "More" menu. */
   overflowItems: readonly OverflowItem[];
   /** Fills the end of the bar. */
@@ -75,7 +74,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
     element(
       "div",
       "pvs-top-left",
-      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller, signal), style, deckType),
+      element("div", "pvs-pill pvs-float", home, createDeckTitle(controller), style, deckType),
       lifecycle.saveMark,
     ),
     element("div", "pvs-top-mid", ...createFlowEntry(controller, lifecycle.moveToPhase)),
@@ -83,7 +82,7 @@ export function createTopBar(controller: StudioController, options: TopBarOption
       "div",
       "pvs-top-right",
       element("div", "pvs-pill pvs-pill--tight pvs-float", mountVersions(controller, signal)),
-      createExportButton(controller, options.leaveChartEditor),
+      createExportButton(controller),
       more,
       extras,
     ),

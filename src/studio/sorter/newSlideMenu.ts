@@ -13,8 +13,10 @@ export function openNewSlideMenu(controller: StudioController, anchor: Element):
     const isReplaced = !second && first?.elements.length === 0 && "archetype" in slide;
     const ops: DeckOp[] = [{ op: "addSlide", slide }];
     if (isReplaced) ops.push({ op: "removeSlide", slideId: first.id });
-    const [slideId] = controller.apply(ops)?.created ?? [];
-    if (slideId) controller.go(slideId);
+    void controller.afterEditing((deck) => {
+      const [slideId] = deck.apply(ops)?.created ?? [];
+      if (slideId) controller.go(slideId);
+    });
   };
   const menu = new DocumentFragment();
   menu.append(

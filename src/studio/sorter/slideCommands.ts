@@ -7,13 +7,14 @@ export function deleteSlide(controller: StudioController, slideId: string): void
     controller.toast("A deck needs at least one slide");
     return;
   }
-  const { store } = controller;
-  const result = controller.apply([{ op: "removeSlide", slideId }]);
-  if (result) controller.toast("Slide deleted", { label: "Undo", run: () => store.undoStepTo(result.deck) });
+  void controller.afterEditing((deck) => {
+    if (deck.apply([{ op: "removeSlide", slideId }])) controller.toastLastStep("Slide deleted");
+  });
 }
 
 /** Puts the slide into another one's place. */
 export function moveSlideTo(controller: StudioController, slideId: string, target: Slide): void {
   const index = controller.deck.slides.findIndex(({ id }) => id === target.id);
-  if (index >= 0 && slideId !== target.id) controller.apply([{ op: "moveSlide", slideId, index }]);
+  if (index >= 0 && slideId !== target.id)
+    void controller.afterEditing((deck) => deck.apply([{ op: "moveSlide", slideId, index }]));
 }

@@ -55,7 +55,7 @@ test("a dropped card takes the place of the one beneath, whatever slides are hid
   expect(order()).toBe("brief b c a");
   drag("b", "b");
   expect(order()).toBe("brief b c a");
-  controller.store.undo();
+  controller.undo();
   expect(order()).toBe("brief a b c");
 });
 
@@ -126,6 +126,6 @@ test("a layout from the menu is a slide to start from, with its right page numbe
   expect(controller.state.slideId).toBe(slide.id);
   const page = () => document.querySelector(`[data-slide="${slide.id}"] [data-el-id="page"]`)?.textContent;
   await expect.poll(page).toBe("2");
-  controller.apply([{ op: "moveSlide", slideId: slide.id, index: 0 }]);
+  controller.store.apply([{ op: "moveSlide", slideId: slide.id, index: 0 }]);
   await expect.poll(page).toBe("1");
 });

@@ -53,7 +53,7 @@ test("a reply reopens a resolved note and hands it to the agent again, in one un
   expect(stored()).toMatchObject([{ resolved: false, include: true, replies: [{ text: "Not yet" }] }]);
   await expect.element(page.getByLabelText("Reply")).toHaveFocus();
   await expect.element(page.getByLabelText("Reply")).toHaveValue("");
-  studio.store.undo();
+  await userEvent.click(button("Undo"));
   expect(stored()).toEqual([sticker({ resolved: true, include: false })]);
 });
 

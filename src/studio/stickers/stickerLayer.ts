@@ -121,9 +121,6 @@ export function mountStickerLayer(
       if (changed.includes("slideId") || changed.includes("openSticker")) draw();
     }),
   ];
-  // In the capture phase, so that what is being typed is in the deck before a closing window saves it.
-  for (const type of ["beforeunload", "pagehide"])
-    window.addEventListener(type, () => note?.commit(), { signal, capture: true });
   draw();
 
   return {

@@ -1,9 +1,10 @@
-import type { DeckOp } from "../../deck/deckOps";
+import type { EditOp } from "../../deck/deckOps";
 import type { Sticker, StickerReply } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
 import { studioIconHtml } from "../../ui/icons/studioIcon";
+import { bindDeckField } from "../deckField";
 import type { StudioController } from "../studioController";
 
 /** An open sticker. Its fields stay in place while the deck changes, so that the caret and what is typed survive. */
@@ -23,13 +24,12 @@ export function createStickerNote(
 ): StickerNote {
   const { store } = controller;
   const target = { slideId, stickerId };
-  const patch = (fields: Partial<Sticker>): DeckOp => ({ op: "updateSticker", ...target, patch: fields });
+  const patch = (fields: Partial<Sticker>): EditOp => ({ op: "updateSticker", ...target, patch: fields });
   /** Undefined once the sticker is deleted or another deck is open, which may be a copy with the same ids. */
   const stored = () =>
     store === controller.store
       ? findSlide(store.deck, slideId)?.stickers.find(({ id }) => id === stickerId)
       : undefined;
-  let isTyped = false;
   let isCommitting = false;
 
   const byline = element("span");
@@ -63,7 +63,7 @@ export function createStickerNote(
     el.classList.toggle("is-resolved", resolved);
     byline.textContent = bylineOf(sticker) + (resolved ? " · Resolved" : "");
     resolve.title = resolve.ariaLabel = resolved ? "Reopen" : "Resolve";
-    if (!isTyped && text.value !== sticker.text) text.value = sticker.text;
+    note.refresh();
     resolvedText.textContent = sticker.text;
     const hasNewReply = replies.length > thread.childElementCount;
     thread.replaceChildren(...replies.map(replyRow));
@@ -75,15 +75,16 @@ export function createStickerNote(
     if (hasNewReply) thread.scrollTop = thread.scrollHeight;
   }
 
-  function commit() {
-    const sticker = stored();
-    const isChanged = isTyped && sticker && sticker.text !== text.value;
-    isTyped = false;
-    if (!isChanged) return;
-    isCommitting = true;
-    controller.apply([patch({ text: text.value })]);
-    isCommitting = false;
-  }
+  const note = bindDeckField(controller, text, {
+    read: () => stored()?.text ?? text.value,
+    write: (typed) => {
+      const sticker = stored();
+      if (!sticker || sticker.text === typed) return;
+      isCommitting = true;
+      controller.apply([patch({ text: typed })]);
+      isCommitting = false;
+    },
+  });
 
   function sendReply() {
     const reply = { text: replyBox.value.trim() };
@@ -92,10 +93,6 @@ export function createStickerNote(
     if (controller.apply([{ op: "addStickerReply", ...target, reply }, ...reopen])) replyBox.value = "";
   }
 
-  text.addEventListener("input", () => {
-    isTyped = true;
-  });
-  text.addEventListener("blur", commit);
   text.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key === "Escape" && !event.isComposing) controller.setState({ openSticker: null });
@@ -121,7 +118,7 @@ export function createStickerNote(
     el,
     isFor: (slide, sticker) => store === controller.store && slide === slideId && sticker === stickerId,
     update,
-    commit,
+    commit: note.commit,
   };
 }
 

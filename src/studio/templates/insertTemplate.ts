@@ -35,9 +35,9 @@ export async function insertLibraryLayout(
   const { deck, state } = controller;
   const slide = newSlide({ status: "edited", ...slidesPageToElements(page, { theme: deck.theme, charts }) });
   const index = deck.slides.findIndex(({ id }) => id === state.slideId) + 1;
-  const slideId = controller.apply([{ op: "addSlide", slide, index }])?.created[0];
-  if (!slideId) return false;
-  controller.setState({ slideId, selection: [], tool: "select" });
+  if (!(await controller.afterEditing((whole) => whole.apply([{ op: "addSlide", slide, index }]))))
+    return false;
+  controller.setState({ slideId: slide.id, selection: [], tool: "select" });
   return true;
 }
 

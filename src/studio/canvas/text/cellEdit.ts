@@ -2,15 +2,18 @@
 
 import { findElement, findSlide } from "../../../deck/model/slideReads";
 import { serializeRichText } from "../../../deck/richText";
-import { DRAFT_MS, liveEdit } from "../../liveEdit";
+import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
   const { controller, field } = parts;
-  const slideId = controller.slide()?.id;
-  if (!slideId || parts.isDoing("cell")) return;
+  const slide = controller.slide();
+  const edited = slide && findElement(slide, elementId);
+  if (!slide || edited?.kind !== "table" || parts.isDoing("cell")) return;
+  const slideId = slide.id;
   const row = Number(cell.dataset.row);
   const column = Number(cell.dataset.col);
+  const markupBefore = edited.rows[row]?.[column] ?? "";
   const before = shownText(cell);
   const drawn = cell.closest("table");
   const heightBefore = drawn?.offsetHeight ?? 0;
@@ -26,23 +29,25 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   cell.focus({ preventScroll: true });
   getSelection()?.selectAllChildren(cell);
 
-  const steps = liveEdit(controller);
+  const steps = controller.liveEdit();
   let draftTimer: number | undefined;
   /** In place of what was written before. False when there is nothing to write. */
   const write = (): boolean => {
     // A cell of one line stays one, whatever was pasted.
     const typed = shownText(cell).replace(/\n+$/, "");
     const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
+    // What was typed and deleted again leaves no trace, unless others have changed the deck since it was written.
+    if (text === before && steps.cancel()) return false;
     const height = drawn?.offsetHeight ?? 0;
     let isWritten = false;
     steps.run(() => {
       const slide = findSlide(controller.deck, slideId);
       const table = slide && findElement(slide, elementId);
-      if (table?.kind !== "table" || text === before) return;
+      if (table?.kind !== "table") return;
       const rows = table.rows.map((texts) => [...texts]);
       const texts = rows[row] ?? [];
       while (texts.length < column) texts.push("");
-      texts[column] = plainMarkup(text);
+      texts[column] = text === before ? markupBefore : plainMarkup(text);
       // The frame goes on following the rows, and never ends above the last one.
       const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
       const patch = { rows, ...(isFitted && { h: height }) };
@@ -66,15 +71,18 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   const finish = (focusTaker?: EventTarget | null) => {
     if (signal.aborted) return;
     listening.abort();
+    leaveList();
     clearTimeout(draftTimer);
     cell.contentEditable = "false";
-    end(() => {
-      if (write()) return;
-      steps.cancel();
-      parts.paint();
-    });
+    end(() => write() || parts.paint());
     if (!focusTaker) field.focus({ preventScroll: true });
   };
+  const leaveList = controller.editors.add({
+    end: () => {
+      finish();
+      return true;
+    },
+  });
   cell.addEventListener("blur", ({ relatedTarget }) => finish(relatedTarget), { signal });
   cell.addEventListener(
     "keydown",
@@ -112,13 +120,13 @@ function goOn(
   if (next) startCellEdit(parts, elementId, next);
 }
 
-/** Paragraphs and line breaks as line feeds. The text as typed, not in the capitals that headers are drawn in. */
+/** Paragraphs and line breaks as line feeds; a break at the end of a paragraph only gives it height. The text as typed, not in the capitals that headers are drawn in. */
 function shownText(cell: HTMLElement): string {
   const paragraphs = [...cell.querySelectorAll(".pvr-p")];
   const lines = (paragraphs.length > 0 ? paragraphs : [cell]).map((node) => {
     const copy = node.cloneNode(true) as Element;
     for (const lineBreak of copy.querySelectorAll("br")) lineBreak.replaceWith("\n");
-    return copy.textContent ?? "";
+    return (copy.textContent ?? "").replace(/\n$/, "");
   });
-  return lines.join("\n").replace(/\n$/, "");
+  return lines.join("\n");
 }

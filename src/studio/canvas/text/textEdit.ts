@@ -1,7 +1,7 @@
 // Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
 
 import { frameOf } from "../../../deck/components/geometry";
-import type { DeckOp } from "../../../deck/deckOps";
+import type { EditOp } from "../../../deck/deckOps";
 import { hasBullets } from "../../../deck/model/bullets";
 import {
   type PlaceholderElement,
@@ -18,15 +18,11 @@ import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
 import { growsWithText, textHeight } from "../../elements/textFit";
-import { DRAFT_MS, liveEdit } from "../../liveEdit";
+import { DRAFT_MS } from "../../openEditors";
 import { roundTenth } from "../boxGeometry";
 import type { CanvasParts } from "../canvasParts";
 import { attachRichTextEditor } from "./richTextEditor";
-
-export interface InPlaceEdit {
-  /** Writes the text into the deck and ends the edit. */
-  finish: () => void;
-}
+import { caretBox } from "./textItems";
 
 type EditableElement = TextElement | ShapeElement | PlaceholderElement;
 
@@ -38,25 +34,21 @@ interface EditTarget {
   style: TextBoxStyle;
 }
 
-/** Nothing when the element isn't drawn or has no text to edit. `onEnd` comes before the deck changes. */
-export function openTextEdit(
-  parts: CanvasParts,
-  elementId: string,
-  selectAll: boolean,
-  onEnd: () => void,
-): InPlaceEdit | undefined {
+/** Does nothing when the element isn't drawn or has no text to edit. */
+export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: boolean): void {
   const { controller, view, field } = parts;
+  controller.editors.end();
   const slide = controller.slide();
   const element = slide && findElement(slide, elementId);
   const box = parts.nodeFor(elementId);
   const target = element && box && editTarget(element, box, controller.deck.theme);
-  if (!slide || !target) return undefined;
+  if (!slide || !target) return;
   const { node, text, bulleted, style } = target;
   const shrinks = style.autofit === "shrink";
   const listening = new AbortController();
   const { signal } = listening;
   const end = parts.begin("text");
-  const steps = liveEdit(controller);
+  const steps = controller.liveEdit();
   let draftTimer: number | undefined;
 
   node.classList.add("is-editing");
@@ -74,24 +66,32 @@ export function openTextEdit(
     onInput: () => {
       const { w, h } = target.element;
       if (shrinks) shrinkToFit(node, w, h);
-      const grownBox = { ...frameOf(target.element), h: h + growthOf(target) };
+      const growth = grows ? drawnHeight(node) - heightBefore : 0;
+      const grownBox = { ...frameOf(target.element), h: h + Math.max(0, growth) };
       parts.selection.preview(new Map([[elementId, grownBox]]));
+      const caret = caretBox();
+      if (caret) view.reveal(caret);
       draftTimer ??= window.setTimeout(() => keepDraft(), DRAFT_MS);
     },
   });
   const before = editor.text();
+  const grows = target.element.kind === "text" && growsWithText(target.element);
+  const heightBefore = drawnHeight(node);
 
   const editResult = (): EditResult => {
-    const text = editor.text();
+    const typed = editor.text();
     const stylePatch = editor.stylePatch();
-    const hasChanged = text !== before || Object.keys(stylePatch).length > 0;
-    return { text, stylePatch, hasChanged };
+    const hasChanged = typed !== before || Object.keys(stylePatch).length > 0;
+    return { text: typed === before ? text : typed, stylePatch, hasChanged };
   };
   /** In place of what was written before. False when there is nothing to write. */
   const write = (result: EditResult): boolean => {
+    // Words that were typed and deleted again leave no trace, unless others have changed the deck since they were
+    // written: they are still in it then.
+    const hasChanged = result.hasChanged || !steps.cancel();
     let isWritten = false;
     steps.run(() => {
-      const op = editOp(parts, slide, target, result);
+      const op = editOp(parts, slide, target, { ...result, hasChanged });
       isWritten = op !== undefined && controller.apply([op]) !== null;
     });
     return isWritten;
@@ -101,25 +101,27 @@ export function openTextEdit(
     draftTimer = undefined;
     if (document.activeElement !== node || editor.popupOpen()) return;
     const result = editResult();
-    if (result.text.trim() !== "" && result.hasChanged) write(result);
+    if (result.text.trim() !== "") write(result);
   };
   const finish = (focusTaker?: EventTarget | null) => {
     if (signal.aborted) return;
     listening.abort();
+    leaveList();
     clearTimeout(draftTimer);
     const result = editResult();
     editor.detach();
     node.classList.remove("is-editing");
     Object.assign(node.style, flow);
-    onEnd();
-    end(() => {
-      if (write(result)) return;
-      steps.cancel();
-      parts.paint();
-    });
+    end(() => write(result) || parts.paint());
     // Whatever the user has turned to keeps the focus.
     if (!focusTaker) field.focus({ preventScroll: true });
   };
+  const leaveList = controller.editors.add({
+    end: () => {
+      finish();
+      return true;
+    },
+  });
   node.addEventListener("blur", ({ relatedTarget }) => editor.popupOpen() || finish(relatedTarget), {
     signal,
   });
@@ -141,7 +143,6 @@ export function openTextEdit(
     },
     { signal },
   );
-  return { finish };
 }
 
 function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {
@@ -165,11 +166,9 @@ function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): Edit
   return undefined;
 }
 
-/** By how much a text is higher than its box, in points. */
-function growthOf({ element, node }: EditTarget): number {
-  if (element.kind !== "text" || !growsWithText(element)) return 0;
-  const growth = Number.parseFloat(getComputedStyle(node).height) - element.h;
-  return growth > 0.5 ? growth : 0;
+/** In points: the zoom doesn't count. */
+function drawnHeight(node: HTMLElement): number {
+  return Number.parseFloat(getComputedStyle(node).height);
 }
 
 interface EditResult {
@@ -184,7 +183,7 @@ function editOp(
   { id: slideId }: Slide,
   { element: { id: elementId } }: EditTarget,
   { text, stylePatch, hasChanged }: EditResult,
-): DeckOp | undefined {
+): EditOp | undefined {
   const slide = findSlide(controller.deck, slideId);
   const element = slide && findElement(slide, elementId);
   if (!slide || !element) return undefined;
@@ -193,7 +192,7 @@ function editOp(
     return { op: "removeElement", slideId, elementId };
   }
   if (!hasChanged) return undefined;
-  const update = (patch: Record<string, unknown>): DeckOp => ({
+  const update = (patch: Record<string, unknown>): EditOp => ({
     op: "updateElement",
     slideId,
     elementId,
@@ -207,9 +206,13 @@ function editOp(
   if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
   if (element.kind !== "text") return undefined;
   const { h, y } = element;
+  const { theme } = controller.deck;
   // Measured as it will be drawn: under edit its markup shows, and takes room.
   const written = { ...element, text, style: { ...element.style, ...stylePatch } };
-  const growth = growsWithText(written) ? textHeight(written, controller.deck.theme) - h : 0;
+  // A text that was too high for its box already grows it by its new lines alone.
+  const growth = growsWithText(written)
+    ? textHeight(written, theme) - Math.max(h, textHeight(element, theme))
+    : 0;
   const grown = Math.max(h, Math.min(roundTenth(h + growth), SLIDE_HEIGHT - y));
   return update({ text, ...(hasStyle && { style: stylePatch }), ...(growth >= 1 && { h: grown }) });
 }

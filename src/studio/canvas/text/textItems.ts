@@ -31,6 +31,18 @@ export function pointsOf(
   return start && end && { start, end };
 }
 
+/** Where the user is writing, in client coordinates. */
+export function caretBox(): DOMRect | undefined {
+  const selection = getSelection();
+  const { focusNode, focusOffset } = selection ?? {};
+  if (!focusNode || focusOffset === undefined) return undefined;
+  const caret = document.createRange();
+  caret.setStart(focusNode, focusOffset);
+  const box = caret.getBoundingClientRect();
+  // A caret on an empty line has no box of its own.
+  return box.height === 0 && focusNode instanceof Element ? focusNode.getBoundingClientRect() : box;
+}
+
 function pointOf(nodes: readonly HTMLElement[], container: Node, offset: number): TextPoint | undefined {
   const item = nodes.findIndex((node) => node.contains(container));
   if (item >= 0) {

@@ -38,11 +38,16 @@ function shown({ items, start, end }: TextState): string {
 }
 
 test.each([
+  ["blank lines between bullets", `One\n${PLAIN} \nTwo\n${PLAIN}\n\tThree`, true],
   ["bullets with levels, plain lines and line breaks", `One\n\t\tTwo\n${PLAIN}Three\u2028four`, true],
   ["paragraphs, empty ones too", "One\n\n\tTwo", false],
   ["looks and page numbers", "{page} of **{pages}** {#0f766e,14:5 \\* 3}", false],
 ])("%s come back as they were", (_, text, bulleted) => {
   expect(markupOfItems(itemsOfText(text, bulleted), bulleted)).toBe(text);
+});
+
+test("a list without words is empty, whatever stood on its lines", () => {
+  expect(markupOfItems(itemsOfText(`${PLAIN} \n${PLAIN}`, true), true)).toBe("");
 });
 
 const type = (text: string) => (state: TextState) => insertText(state, text);

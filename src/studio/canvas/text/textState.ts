@@ -41,8 +41,11 @@ export function itemsOfText(markup: string, bulleted: boolean): TextItem[] {
   }));
 }
 
+/** A list loses its blank bullets. Its blank lines without a bullet stay: they keep others apart. */
 export function markupOfItems(items: readonly TextItem[], bulleted: boolean): string {
-  const kept = bulleted ? items.filter(({ text }) => text.trim() !== "") : items;
+  const hasWords = ({ text }: TextItem) => text.trim() !== "";
+  if (bulleted && !items.some(hasWords)) return "";
+  const kept = bulleted ? items.filter((item) => item.plain || hasWords(item)) : items;
   return kept.map((item) => lineOf(item, item.text)).join("\n");
 }
 

@@ -1,0 +1,64 @@
+import { expect, test } from "vitest";
+import { contrastRatio, mixColor, parseColor, withAlpha } from "../base/color";
+import { createChartView } from "../chartView/createChartView";
+import type { ChartSpec } from "../kernel/model/chartModel";
+import { EDITABLE_CHARTS } from "../testing/editableCharts";
+import { withoutTransitions } from "./draw/transitions";
+import { inkOn, readableInk } from "./inks";
+import { restyleChartText } from "./layout/chartText";
+
+const DARK = "#101828";
+const SIZE = { width: 640, height: 400 };
+
+/** The texts that can't be read on what is drawn under them. */
+function lostTexts(spec: ChartSpec, name: string, ground: string): string[] {
+  document.body.innerHTML = "<style>svg * { pointer-events: all !important }</style>";
+  const view = createChartView(document.body, { ...SIZE, ground });
+  withoutTransitions(() => view.renderFromModel(EDITABLE_CHARTS[name]().table, spec));
+  return [...view.view.svg.querySelectorAll("text")].flatMap((text) => {
+    const { left, top, width, height } = text.getBoundingClientRect();
+    if (width === 0 || text.closest(".pv-editor-only, [display=none]")) return [];
+    const under = document
+      .elementsFromPoint(left + width / 2, top + height / 2)
+      .filter((part) => part instanceof SVGGeometryElement && !part.closest(".pv-editor-only"))
+      .map((part) => part.getAttribute("fill") ?? "none")
+      .reduceRight((below, fill) => {
+        const alpha = parseColor(fill)?.alpha ?? 0;
+        return alpha > 0 ? mixColor(below, withAlpha(fill, 1), alpha) : below;
+      }, ground);
+    const ink = text.getAttribute("fill") ?? "";
+    const seen = mixColor(under, withAlpha(ink, 1), parseColor(ink)?.alpha ?? 1);
+    return contrastRatio(seen, under) < 2.5 ? [`${text.textContent}: ${ink} on ${under}`] : [];
+  });
+}
+
+const NAMES = Object.keys(EDITABLE_CHARTS);
+
+test.each(NAMES)("all texts of a chart can be read on any ground: %s", (name) => {
+  const { spec } = EDITABLE_CHARTS[name]();
+  const stored = (color: string) =>
+    restyleChartText({ ...spec, title: spec.title && { ...spec.title, color } }, (style) => ({
+      ...style,
+      color,
+    }));
+  for (const ground of ["#ffffff", "#fdf3dc", DARK, "#1d4ed8"]) {
+    expect(lostTexts(spec, name, ground), ground).toEqual([]);
+  }
+  // Charts that come from slides of the other kind.
+  expect(lostTexts(stored("#0f172a"), name, DARK)).toEqual([]);
+  expect(lostTexts(stored("#f8fafc"), name, "#ffffff")).toEqual([]);
+});
+
+test("a colour that the user has set stays where it can be seen", () => {
+  for (const color of ["#f59e0b", "#94a3b8", "#bfbfbf"]) {
+    for (const ground of [DARK, "#ffffff"]) expect(readableInk("text", ground, color, "#000")).toBe(color);
+  }
+  expect(readableInk("line", DARK, "#334155", "#000")).toBe("#334155");
+  expect(readableInk("text", DARK, "rgba(0,0,0,1)", "#000")).toBe("#FFFFFF");
+});
+
+test("lines keep their weight: grids stay faint on a dark ground, axes strong", () => {
+  const contrast = (designed: string) => contrastRatio(inkOn(DARK, designed), DARK);
+  expect(contrast("#e5e7eb")).toBeLessThan(1.5);
+  expect(contrast("#333")).toBeGreaterThan(7);
+});

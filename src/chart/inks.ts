@@ -1,0 +1,49 @@
+// Charts are designed in dark inks on white paper. On a dark ground their texts and lines turn light.
+
+import { contrastRatio, mixColor, parseColor, readableTextColor, withAlpha } from "../base/color";
+
+/** The ground of a chart whose host names none. */
+export const PAPER = "#FFFFFF";
+const LIGHT_INK = "#FFFFFF";
+/** Of axis lines and grid lines without a colour of their own. */
+export const AXIS_COLOR = "#333";
+export const GRID_COLOR = "#e5e7eb";
+
+export const isDarkGround = (ground: string) => readableTextColor(ground) === "#fff";
+
+/** A text or line colour of the design, as it is drawn on this ground. */
+export function inkOn(ground: string, designed: string): string {
+  const rgba = parseColor(designed);
+  if (!rgba || !isDarkGround(ground)) return designed;
+  if (rgba.alpha < 1) return withAlpha(LIGHT_INK, rgba.alpha);
+  return mixColor(ground, LIGHT_INK, 1 - (rgba.red + rgba.green + rgba.blue) / (3 * 255));
+}
+
+/** A colour with less contrast was meant for a ground of the other kind: nobody chooses what can't be seen. */
+const LEAST_CONTRAST = { text: { onDark: 2, onLight: 1.3 }, line: { onDark: 1.15, onLight: 1 } };
+
+/** The stored colour of a text or line. One that is a default, or can't be seen here, becomes the designed ink. */
+export function readableInk(
+  kind: keyof typeof LEAST_CONTRAST,
+  ground: string,
+  stored: string | undefined,
+  designed: string,
+): string {
+  if (stored && isDefaultInk(stored)) return inkOn(ground, stored);
+  const least = LEAST_CONTRAST[kind][isDarkGround(ground) ? "onDark" : "onLight"];
+  return stored && contrastOn(ground, stored) >= least ? stored : inkOn(ground, designed);
+}
+
+/** The contrast of a colour, translucent ones included, with what it lies on. */
+function contrastOn(ground: string, color: string): number {
+  const rgba = parseColor(color);
+  return rgba ? contrastRatio(mixColor(ground, withAlpha(color, 1), rgba.alpha), ground) : 1;
+}
+
+/** Documents hold black and the darkest grey as defaults. */
+const DARKEST_GREY = 0x33;
+
+function isDefaultInk(color: string): boolean {
+  const rgba = parseColor(color);
+  return !!rgba && rgba.red <= DARKEST_GREY && rgba.red === rgba.green && rgba.green === rgba.blue;
+}

@@ -1,0 +1,34 @@
+import { smallerFontSizes } from "../textDefaults";
+import { type LegendBlockLayout, layoutLegendBlock, type NameBreaks } from "./legendBlock";
+import { isSideLegend, type LegendView } from "./legendViews";
+import type { RenderModel } from "./renderModel";
+import { legendFontSize } from "./sideSeriesLabels";
+
+/** Up to these shares of the chart's width, names beside the plot stay on one line, and words whole. */
+const WHOLE_NAMES_SHARE = 0.33;
+const WHOLE_WORDS_SHARE = 0.4;
+
+/**
+ * The layout of a group that takes no more than `maxPx` from its side of the plot: `bandPx` tells how much one
+ * takes. Names are wrapped, then set smaller, and words are split last. What is too large even so is drawn all the
+ * same, and the plot gives way.
+ */
+export function fitLegendBlock(
+  model: RenderModel,
+  view: LegendView,
+  maxPx: number,
+  bandPx: (block: LegendBlockLayout) => number,
+): LegendBlockLayout {
+  const sizes = smallerFontSizes(legendFontSize(model));
+  const wholeWords: [fontSize: number, NameBreaks, mostPx: number][] = sizes.flatMap((fontSize) => [
+    [fontSize, "none", WHOLE_NAMES_SHARE * model.width],
+    [fontSize, "words", WHOLE_WORDS_SHARE * model.width],
+  ]);
+  const splitWords = sizes.map((fontSize) => [fontSize, "anywhere", maxPx] as const);
+  const attempts = [...(isSideLegend(view) ? wholeWords : []), ...splitWords];
+  for (const [fontSize, breaks, mostPx] of attempts) {
+    const block = layoutLegendBlock(model, view, fontSize, breaks);
+    if (bandPx(block) <= Math.min(maxPx, mostPx)) return block;
+  }
+  return layoutLegendBlock(model, view, sizes[sizes.length - 1]);
+}

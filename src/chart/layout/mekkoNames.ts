@@ -1,0 +1,107 @@
+import { LABEL_GAP_PX, TICK_LINE_HEIGHT_EM } from "../../kernel/text/categoryLabels";
+import { ellipsize } from "../../kernel/text/ellipsis";
+import { widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
+import { packVertically } from "../labels/packVertically";
+import { smallerFontSizes } from "../textDefaults";
+import { axisLabelFontSize } from "./axisParts";
+import { categoryNames } from "./categoryNames";
+import { mekkoColumnsBetween } from "./mekkoColumns";
+import { memoByRenderModel } from "./memoByModel";
+import type { RenderModel } from "./renderModel";
+
+/** The names under the columns of a mekko chart, each of which has a width of its own. */
+export interface MekkoNameLayout {
+  fontSize: number;
+  /** They read upwards, for want of room side by side. */
+  isTurned: boolean;
+  names: readonly MekkoName[];
+  /** How far they reach down. */
+  depthPx: number;
+}
+
+export interface MekkoName {
+  index: number;
+  /** The middle, from the left edge of the plot. */
+  x: number;
+  lines: readonly string[];
+}
+
+/** What turned names take of the chart's height at most. */
+const MOST_OF_HEIGHT = 0.4;
+/** Names under thin columns may stand this far beside them. */
+const MOST_DRIFT_PX = 14;
+
+/** Side by side, each in the width of its column or of what its neighbours leave, or turned where that is too narrow. */
+export function layoutMekkoNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
+  const known = layoutsByWidth(model);
+  const layout = known.get(plotWidthPx) ?? fitNames(model, plotWidthPx);
+  known.set(plotWidthPx, layout);
+  return layout;
+}
+
+const layoutsByWidth = memoByRenderModel(() => new Map<number, MekkoNameLayout>());
+
+function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
+  const names = categoryNames(model);
+  const columns = mekkoColumnsBetween(model, 0, plotWidthPx)
+    .map(({ x, width }, index) => ({ index, name: names[index], x: x + width / 2, width }))
+    .filter(({ name, width }) => name !== "" && width > 0);
+  const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
+  for (const fontSize of sizes.slice(0, 2)) {
+    const layout = sideBySide(columns, fontSize);
+    if (layout) return layout;
+  }
+  const mostPx = MOST_OF_HEIGHT * model.height;
+  const turned = sizes.map((fontSize) => ({ fontSize, ...turnedNames(columns, fontSize, plotWidthPx) }));
+  return (
+    turned.find(({ depthPx, driftPx }) => depthPx <= mostPx && driftPx <= MOST_DRIFT_PX) ??
+    cutNames(turned[turned.length - 1], mostPx)
+  );
+}
+
+interface NamedColumn {
+  index: number;
+  name: string;
+  /** The middle. */
+  x: number;
+  width: number;
+}
+
+function sideBySide(columns: readonly NamedColumn[], fontSize: number): MekkoNameLayout | undefined {
+  const names = columns.map(({ index, name, x, width }) => {
+    const roomPx = Math.max(width - 2 * LABEL_GAP_PX, widestWordWidth(name, fontSize));
+    const lines = wrapText(name, roomPx, fontSize);
+    return { index, x, lines, width: widestLineWidth(lines, fontSize) };
+  });
+  const touch = names.some((name, i) => {
+    const before = names[i - 1];
+    return before && name.x - before.x < (name.width + before.width) / 2 + LABEL_GAP_PX;
+  });
+  if (touch) return undefined;
+  const lineCount = Math.max(1, ...names.map(({ lines }) => lines.length));
+  return { fontSize, isTurned: false, names, depthPx: 1.2 * fontSize * lineCount };
+}
+
+function turnedNames(columns: readonly NamedColumn[], fontSize: number, plotWidthPx: number) {
+  const height = TICK_LINE_HEIGHT_EM * fontSize;
+  const blocks = columns.map(({ x }) => ({ height, wantedCentre: x }));
+  const places = packVertically(blocks, 0, 0, plotWidthPx);
+  return {
+    isTurned: true,
+    names: columns.map(({ index, name }, i) => ({ index, x: places[i], lines: [name] })),
+    depthPx: widestLineWidth(
+      columns.map(({ name }) => name),
+      fontSize,
+    ),
+    driftPx: Math.max(0, ...columns.map(({ x }, i) => Math.abs(places[i] - x))),
+  };
+}
+
+const cutNames = (layout: MekkoNameLayout, mostPx: number): MekkoNameLayout => ({
+  ...layout,
+  names: layout.names.map((name) => ({
+    ...name,
+    lines: name.lines.map((line) => ellipsize(line, mostPx, layout.fontSize)),
+  })),
+  depthPx: Math.min(layout.depthPx, mostPx),
+});

@@ -1,0 +1,26 @@
+// Decks hold their pictures as data URLs. An element that is given one of several megabytes keeps the page busy for a
+// third of a second, each time anew; it shows the same bytes at once under the short address of a blob.
+
+import { blobOfDataUrl, LONGEST_INLINE_TEXT } from "../../platform/cloud/blobRefs";
+
+/** Not drawings: a page that is opened at the address of one would run its scripts as the application's own. */
+const PHOTO = /^data:image\/(png|jpeg|gif|webp|avif|bmp)[;,]/i;
+
+const addresses = new Map<string, string>();
+
+/**
+ * The address under which elements show a picture; the same for as long as the page lives. `blob` saves reading the
+ * data URL, for whoever has its bytes at hand.
+ */
+export function shownAddress(src: string, blob?: Blob): string {
+  if (src.length <= LONGEST_INLINE_TEXT || !PHOTO.test(src)) return src;
+  const known = addresses.get(src);
+  if (known) return known;
+  try {
+    const address = URL.createObjectURL(blob ?? blobOfDataUrl(src));
+    addresses.set(src, address);
+    return address;
+  } catch {
+    return src; // not well formed, so that it shows nothing either way
+  }
+}

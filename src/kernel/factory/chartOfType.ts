@@ -1,0 +1,106 @@
+import { withChanges } from "../../base/plainMerge";
+import {
+  type ChartModel,
+  type ChartSpec,
+  type ChartType,
+  type FormatValue,
+  isAnchoredAnnotation,
+  isSingleSeriesTable,
+  type PointSpec,
+  pointKey,
+} from "../model/chartModel";
+import { isAccentRef } from "../model/palette";
+import { isEmptyRecord, setOrRemove, withoutUnset } from "../model/specOverrides";
+import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
+import { buildChartModel } from "./buildChartModel";
+import { defaultChartSpec } from "./chartDefaults";
+
+/** Bars can lie on their side, these can't. */
+const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
+
+/**
+ * The same data in another kind of chart, which looks as usual but for what the user has set. Settings that the new
+ * kind doesn't show stay stored, for the way back.
+ */
+export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
+  const isRing = chart.spec.type === "donut" && chart.table.categories.length === 1;
+  const { table: data, spec: given } = isRing && type !== "donut" ? withSlicesAsCategories(chart) : chart;
+  // As a donut, a single series would have become slices by now, without its settings.
+  const { table: prepared } = buildChartModel({
+    chartType: type === "donut" ? "clusteredBar" : type,
+    table: data,
+  });
+  const { totals, corner, sheetFlipped } = data;
+  const table = { ...withoutUnset({ totals, corner, sheetFlipped }), ...prepared };
+
+  const [usual, usualBefore] = [defaultChartSpec(type, table), defaultChartSpec(given.type, data)];
+  const {
+    size: _size,
+    custom: _custom,
+    ...changed
+  } = withChanges(
+    withPlainAxes(usual),
+    withPlainAxes(usualBefore),
+    withPlainAxes(given, usualBefore.axes?.y?.labels?.format),
+  );
+  const spec: ChartSpec = { ...changed, version: usual.version, type };
+  if (UPRIGHT_TYPES.includes(type)) delete spec.orientation;
+  followCellFormats(spec);
+  if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
+  const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
+  const [{ name }] = table.series;
+  // The name is there again when the slices become a series.
+  return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
+}
+
+/**
+ * With each part of the axes shown or hidden by a word: the defaults leave some out. That a value axis prints figures
+ * as the cells do comes from the datasheet and is no choice of the user.
+ */
+function withPlainAxes(spec: ChartSpec, usualFormat?: FormatValue): ChartSpec {
+  const { x = {}, y = {}, ...others } = structuredClone(spec.axes ?? {});
+  for (const axis of [x, y]) {
+    axis.line = { ...axis.line, visible: isShown(axis.line) };
+    axis.ticks = { ...axis.ticks, visible: isShown(axis.ticks) };
+    axis.labels = { ...axis.labels, visible: isShown(axis.labels) };
+    axis.grid = { ...axis.grid, visible: axis.grid?.visible === true };
+  }
+  if (y.labels?.format === "sheet") y.labels.format = usualFormat;
+  return { ...spec, axes: { x, y, ...others } };
+}
+
+const isShown = (part: { visible?: boolean } | undefined) => part !== undefined && part.visible !== false;
+
+function followCellFormats({ axes, formats }: ChartSpec): void {
+  const labels = axes?.y?.labels;
+  if (labels && formats?.value === "sheet" && labels.format !== "sheet" && isEmptyRecord(labels.format))
+    labels.format = "sheet";
+}
+
+/** Slices have colours of their own, and arrows between the categories need no series. */
+function withoutSeries({ series: _, ...spec }: ChartSpec): ChartSpec {
+  const annotations = spec.annotations?.map((annotation) => {
+    if (!isAnchoredAnnotation(annotation)) return annotation;
+    const [from, to] = [{ ...annotation.from }, { ...annotation.to }];
+    delete from.seriesId;
+    delete to.seriesId;
+    return { ...annotation, from, to };
+  });
+  return { ...spec, ...(annotations && { annotations }) };
+}
+
+/** Colours that were picked for a slice stay with it; those of the ring's palette belong to the ring. */
+function withSlicesAsCategories({ table, spec }: ChartModel): ChartModel {
+  const data = donutToSeriesTable(table);
+  const [{ id }] = data.series;
+  const points = table.series.flatMap((slice, index) => {
+    const { color, outline, pattern } = spec.series?.[slice.id] ?? {};
+    const fill = isAccentRef(color) ? undefined : color;
+    const { exploded: _, ...own } = spec.points?.[pointKey(slice.id, 0)] ?? {};
+    const point: PointSpec = withoutUnset({ fill, outline, pattern, ...own });
+    return isEmptyRecord(point) ? [] : [[pointKey(id, index), point] as const];
+  });
+  const { series: _, ...looks } = spec;
+  setOrRemove(looks, "points", points.length > 0 ? Object.fromEntries(points) : undefined);
+  return { table: data, spec: looks };
+}

@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import { valueAxes } from "../../chart/draw/valueAxis";
+import { pointLabels } from "../../chart/labels/pointLabels";
+import { segmentLabels } from "../../chart/labels/segmentLabels";
+import { totalLabels } from "../../chart/labels/totalLabels";
+import { fitChartLayout } from "../../chart/layout/fitLayout";
+import { buildChartModel } from "../../kernel/factory/buildChartModel";
+import type { ChartModel, ChartOrientation, ChartType } from "../../kernel/model/chartModel";
+import { DEFAULT_PALETTE } from "../../kernel/model/palette";
+import { annotationLabelFields } from "../../kernel/values/annotationValues";
+import { applyTableToChart } from "./applyTable";
+import { buildTableFromSheet } from "./readBack";
+import { buildGridData, sheetTable } from "./sheetData";
+
+/** Types a figure into the datasheet's cell of the second series and the second category. */
+function typed(model: ChartModel, text: string): ChartModel {
+  const table = sheetTable(model);
+  const data = buildGridData(table);
+  const row = data.findIndex(([name]) => name === "Beta");
+  data[row][2] = text;
+  const result = applyTableToChart(model, buildTableFromSheet(data, table), DEFAULT_PALETTE);
+  return { table: result.table, spec: result.spec ?? model.spec };
+}
+
+/** All numbers that the chart shows, by what they stand for. */
+function printed({ table, spec }: ChartModel): Record<string, string> {
+  const { model, scales } = fitChartLayout(table, spec, { width: 900, height: 500 });
+  const labels = [segmentLabels, totalLabels, pointLabels].flatMap((family) => family(model, scales));
+  const ticks = valueAxes(model, scales).flatMap((axis) => axis.ticks);
+  return Object.fromEntries([
+    ...labels.map(({ key, text }) => [key, text]),
+    ...ticks.map(({ key, lines }) => [`tick ${key}`, lines.join()]),
+    ...(spec.annotations ?? []).map((line) => [
+      "line",
+      annotationLabelFields(table, spec, line)?.fields.value,
+    ]),
+  ]);
+}
+
+const TYPES: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall", "line"];
+const ORIENTATIONS: readonly ChartOrientation[] = ["bottom", "right"];
+
+test.each(TYPES.flatMap((type) => ORIENTATIONS.map((orientation) => [type, orientation] as const)))(
+  "in a %s with its axis at the %s, a typed decimal shows in its own label and total, and leaves with them",
+  (chartType, orientation) => {
+    const series = ["Alpha", "Beta"].map((name) => ({ id: name[0], name }));
+    const values = [
+      [1200, 2400, -1300, 2100],
+      [1100, 1900, 2300, 1500],
+    ];
+    const model = buildChartModel({ chartType, table: { categories: ["a", "b", "c", "d"], series, values } });
+    Object.assign(model.spec, { orientation, annotations: [{ type: "refLine", y: 1658.33 }] });
+    model.spec.labels = { ...model.spec.labels, points: { visible: chartType === "line" } };
+    const before = printed(model);
+    const fraction = typed(model, "1900.5");
+    const after = printed(fraction);
+    const changed = Object.keys({ ...before, ...after }).filter((key) => before[key] !== after[key]);
+    expect(changed.filter((key) => !/^(B|totals):1/.test(key))).toEqual([]);
+    if (chartType === "clusteredBar") expect(after["B:1"]).toBe("1,900.5");
+    expect(printed(typed(fraction, "1900"))).toEqual(before);
+  },
+);

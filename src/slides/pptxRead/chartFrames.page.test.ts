@@ -1,0 +1,107 @@
+// Charts of whole files: which theme they follow, and what lies on them.
+import { expect, test } from "vitest";
+import type { SlideElement } from "../../deck/model/schemas";
+import { bars, plot, series } from "../../testing/chartPart";
+import { link, links, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
+import { importPptx } from "./importPptx";
+
+const frame = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="Sales"/></p:nvGraphicFramePr>${xfrm(100, 100, 400, 200).replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/chart"><c:chart r:id="chart"/></a:graphicData></a:graphic></p:graphicFrame>`;
+const accents = (colors: readonly string[]) =>
+  `<a:clrScheme name="x">${colors.map((color, i) => `<a:accent${i + 1}><a:srgbClr val="${color}"/></a:accent${i + 1}>`).join("")}</a:clrScheme>`;
+const RED = Array<string>(6).fill("AA0000");
+const BLUE = Array<string>(6).fill("0000AA");
+const theme = (colors: readonly string[]) =>
+  `<a:theme xmlns:a="urn:a"><a:themeElements>${accents(colors)}</a:themeElements></a:theme>`;
+
+const barFill = '<c:spPr><a:solidFill><a:schemeClr val="accent2"/></a:solidFill></c:spPr>';
+const chartXml = (more = "") =>
+  `<c:chartSpace xmlns:c="urn:c" xmlns:a="urn:a" xmlns:r="urn:r"><c:chart>${plot(bars("clustered", series("X", [1, 2, 3], barFill)))}</c:chart>${more}</c:chartSpace>`;
+const slideLinks = (layout: string, chart: string) =>
+  links([
+    link("l", "slideLayout", `../slideLayouts/${layout}.xml`),
+    link("chart", "chart", `../charts/${chart}.xml`),
+  ]);
+
+const seriesColor = (element: SlideElement) =>
+  element.kind === "chart" ? Object.values(element.spec.series ?? {})[0].color : undefined;
+
+test("a chart keeps the colours of its own master, and of the theme that it was pasted with", async () => {
+  const { deck } = await importPptx(
+    pptxFile({
+      slides: [frame, frame, frame, frame],
+      files: {
+        "ppt/theme/theme.xml": theme(RED),
+        "ppt/theme/other.xml": theme(BLUE),
+        "ppt/slideMasters/other.xml": "<p:sldMaster/>",
+        "ppt/slideMasters/_rels/other.xml.rels": links([link("t", "theme", "../theme/other.xml")]),
+        "ppt/slideLayouts/other.xml": "<p:sldLayout/>",
+        "ppt/slideLayouts/_rels/other.xml.rels": links([
+          link("m", "slideMaster", "../slideMasters/other.xml"),
+        ]),
+        "ppt/charts/plain.xml": chartXml(),
+        "ppt/charts/pasted.xml": chartXml(),
+        "ppt/charts/_rels/pasted.xml.rels": links([link("o", "themeOverride", "../theme/override.xml")]),
+        "ppt/theme/override.xml": `<a:themeOverride xmlns:a="urn:a">${accents(BLUE)}</a:themeOverride>`,
+        "ppt/slides/_rels/slide0.xml.rels": slideLinks("other", "plain"),
+        "ppt/slides/_rels/slide1.xml.rels": slideLinks("layout", "plain"),
+        "ppt/slides/_rels/slide2.xml.rels": slideLinks("layout", "pasted"),
+        "ppt/slides/_rels/slide3.xml.rels": slideLinks("layout", "plain"),
+      },
+    }),
+  );
+  expect(deck.theme.colors.series[0]).toBe("#aa0000");
+  const colors = deck.slides.map(({ elements }) => seriesColor(elements[0]));
+  expect(colors).toEqual(["#0000aa", { accent: 2 }, "#0000aa", { accent: 2 }]);
+});
+
+test("what was drawn inside a chart lies on it, where its anchor says", async () => {
+  const anchor = (from: number[], to: number[], shape: string) => {
+    const point = (name: string, [x, y]: number[]) => `<d:${name}><d:x>${x}</d:x><d:y>${y}</d:y></d:${name}>`;
+    return `<d:relSizeAnchor>${point("from", from)}${point("to", to)}${shape.replaceAll("p:", "d:")}</d:relSizeAnchor>`;
+  };
+  const note = shapeXml({
+    isTextBox: true,
+    properties: xfrm(7, 7, 50, 50),
+    text: "<a:p><a:r><a:t>Target</a:t></a:r></a:p>",
+  });
+  const line = shapeXml({ properties: `${xfrm(0, 60, 300, 0)}<a:prstGeom prst="line"/>` });
+  const { deck, warnings } = await importPptx(
+    pptxFile({
+      slides: [frame],
+      files: {
+        "ppt/charts/chart.xml": chartXml('<c:userShapes r:id="d"/>'),
+        "ppt/charts/_rels/chart.xml.rels": links([link("d", "chartUserShapes", "../drawings/drawing.xml")]),
+        "ppt/drawings/drawing.xml": `<c:userShapes xmlns:c="urn:c" xmlns:d="urn:d" xmlns:a="urn:a">${anchor([0.5, 0.1], [0.75, 0.2], note)}${anchor([0, 0.5], [1, 0.5], line)}</c:userShapes>`,
+        "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "chart"),
+      },
+    }),
+  );
+  const [chart, text, target] = deck.slides[0].elements;
+  expect([chart, text, target]).toMatchObject([
+    { kind: "chart", groupName: "Sales" },
+    { kind: "text", text: "Target", x: 300, y: 120, w: 100, h: 20 },
+    { kind: "shape", shape: "line", x: 100, y: 199, w: 400 },
+  ]);
+  expect(new Set([chart.groupId, text.groupId, target.groupId]).size).toBe(1);
+  expect(warnings).toEqual(["Animations and transitions are not imported"]);
+});
+
+test("what a chart lacks after the import is named", async () => {
+  const trend = '<c:trendline><c:trendlineType val="linear"/></c:trendline>';
+  const scatter = `<c:scatterChart>${series("Y", [1, 2, 3])}</c:scatterChart>`;
+  const chart = chartXml().replace("</c:barChart>", `</c:barChart>${scatter}`).replace(barFill, trend);
+  const { warnings } = await importPptx(
+    pptxFile({
+      slides: [frame],
+      files: {
+        "ppt/charts/chart.xml": chart,
+        "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "chart"),
+      },
+    }),
+  );
+  expect(warnings).toEqual([
+    "Slide 1: a part of the chart has an unsupported type and was left out",
+    "Slide 1: trendlines and error bars of the chart were left out",
+    "Animations and transitions are not imported",
+  ]);
+});

@@ -1,0 +1,143 @@
+// What charts take from the slide they stand on: the colours of their series, and the ground that their texts and
+// lines must be readable on.
+
+import { colorText, mixColor, parseColor, withAlpha } from "../../base/color";
+import { loadImage } from "../../chartView/export/rasterize";
+import { frameArea, sharedArea } from "../../deck/components/geometry";
+import { isImageReference } from "../../deck/model/imageReference";
+import type { ChartElement, Frame, ImageElement, Slide, SlideElement, Theme } from "../../deck/model/schemas";
+import type { Palette } from "../../kernel/model/palette";
+import { isLine } from "./shapeSvg";
+
+export interface ChartColors {
+  palette: Palette;
+  /** White when absent. */
+  ground?: string;
+}
+
+/** As far as they are known: a picture under the chart may have to load first, see `groundArriving`. */
+export function chartColorsOn(slide: Slide, theme: Theme, chart: ChartElement): ChartColors {
+  let ground = slide.background ?? theme.colors.background;
+  for (const element of elementsUnder(slide, chart)) {
+    for (const fill of fillsOf(element, chart)) {
+      const alpha = parseColor(fill)?.alpha ?? 0;
+      if (alpha > 0) ground = mixColor(ground, withAlpha(fill, 1), alpha);
+    }
+  }
+  return { palette: theme.colors.series, ground };
+}
+
+/** Settles when the pictures under a chart have loaded; nothing where none is to come. */
+export function groundArriving(slide: Slide, chart: ChartElement): Promise<unknown> | undefined {
+  const loading = elementsUnder(slide, chart).flatMap((element) => {
+    const src = pictureOf(element);
+    return src && !tones.has(src) ? [loadTones(src)] : [];
+  });
+  return loading.length > 0 ? Promise.all(loading) : undefined;
+}
+
+/** The colours once all pictures are there. */
+export async function settledChartColors(
+  slide: Slide,
+  theme: Theme,
+  chart: ChartElement,
+): Promise<ChartColors> {
+  await groundArriving(slide, chart);
+  return chartColorsOn(slide, theme, chart);
+}
+
+/** Less of a chart lies on an element beside it, or on an ornament. */
+const LEAST_COVERED_SHARE = 0.6;
+
+function elementsUnder({ elements }: Slide, chart: ChartElement): SlideElement[] {
+  const position = elements.findIndex(({ id }) => id === chart.id);
+  return elements
+    .slice(0, Math.max(0, position))
+    .filter((element) => sharedArea(element, chart) >= LEAST_COVERED_SHARE * frameArea(chart));
+}
+
+/** From the bottom up. */
+function fillsOf(element: SlideElement, chart: Frame): string[] {
+  const src = pictureOf(element);
+  const picture = src && tones.get(src)?.(element, chart);
+  if (picture) return [picture];
+  if (element.kind === "text") return element.style.fill ? [element.style.fill] : [];
+  if (element.kind !== "shape" || isLine(element)) return [];
+  const { gradient, fill } = element;
+  if (!gradient) return [fill];
+  const [first, ...others] = gradient.stops.map(({ color }) => color);
+  return [others.reduce((mixed, color, i) => mixColor(mixed, color, 1 / (i + 2)), first)];
+}
+
+function pictureOf(element: SlideElement): string | undefined {
+  const src =
+    element.kind === "image" ? element.src : element.kind === "shape" ? element.fillImage : undefined;
+  return src && !isImageReference(src) ? src : undefined;
+}
+
+/** The mean colour of the part of a picture, drawn in a frame, that lies under a chart. */
+type ToneUnder = (frame: Frame & Partial<Pick<ImageElement, "fit">>, chart: Frame) => string | undefined;
+
+/** By address. */
+const tones = new Map<string, ToneUnder>();
+const loadingTones = new Map<string, Promise<void>>();
+const KEPT_TONES = 48;
+/** Enough to tell the light side of a photograph from its dark one. */
+const SAMPLES_ACROSS = 24;
+
+function loadTones(src: string): Promise<void> {
+  const started =
+    loadingTones.get(src) ??
+    samplePicture(src)
+      .catch((error) => {
+        console.warn("[slides] the colours of a picture under a chart can't be read", error);
+        return () => undefined;
+      })
+      .then((tone) => {
+        tones.set(src, tone);
+        const [oldest] = tones.keys();
+        if (tones.size > KEPT_TONES) tones.delete(oldest);
+        loadingTones.delete(src);
+      });
+  loadingTones.set(src, started);
+  return started;
+}
+
+async function samplePicture(src: string): Promise<ToneUnder> {
+  const image = await loadImage(src);
+  const canvas = document.createElement("canvas");
+  canvas.width = SAMPLES_ACROSS;
+  canvas.height = SAMPLES_ACROSS;
+  const context = canvas.getContext("2d", { willReadFrequently: true });
+  if (!context) throw new Error("Failed to acquire 2D canvas context");
+  context.drawImage(image, 0, 0, SAMPLES_ACROSS, SAMPLES_ACROSS);
+  const { data } = context.getImageData(0, 0, SAMPLES_ACROSS, SAMPLES_ACROSS);
+  const ratio = image.naturalWidth / image.naturalHeight;
+  return (frame, chart) => {
+    const shown = pictureBox(frame, ratio);
+    const sum = [0, 0, 0, 0];
+    let count = 0;
+    for (let row = 0; row < SAMPLES_ACROSS; row++) {
+      for (let column = 0; column < SAMPLES_ACROSS; column++) {
+        const x = shown.x + ((column + 0.5) / SAMPLES_ACROSS) * shown.w;
+        const y = shown.y + ((row + 0.5) / SAMPLES_ACROSS) * shown.h;
+        if (x < chart.x || x > chart.x + chart.w || y < chart.y || y > chart.y + chart.h) continue;
+        count += 1;
+        const at = 4 * (row * SAMPLES_ACROSS + column);
+        const alpha = data[at + 3] / 255;
+        for (let channel = 0; channel < 3; channel++) sum[channel] += alpha * data[at + channel];
+        sum[3] += alpha;
+      }
+    }
+    const [red, green, blue, alpha] = sum;
+    if (alpha === 0) return undefined;
+    return colorText({ red: red / alpha, green: green / alpha, blue: blue / alpha, alpha: alpha / count });
+  };
+}
+
+/** Where the whole picture lies: it may be cut off by its frame, or leave part of it free. */
+function pictureBox({ x, y, w, h, fit }: Parameters<ToneUnder>[0], ratio: number): Frame {
+  const scale = (fit === "contain" ? Math.min : Math.max)(w / ratio, h);
+  const [width, height] = [scale * ratio, scale];
+  return { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
+}

@@ -1,0 +1,46 @@
+import type { StudioController } from "./studioController";
+
+interface DeckFieldOptions {
+  /** The value in the deck. */
+  read(): string;
+  write(typed: string): void;
+}
+
+export interface DeckField {
+  /** Shows the value in the deck, unless something typed isn't written yet. */
+  refresh(): void;
+  /** Writes what was typed. */
+  commit(): void;
+}
+
+/** Keeps a text field and the deck alike: what is typed is written when the field is left, or when all editing ends. */
+export function bindDeckField(
+  controller: StudioController,
+  field: HTMLInputElement | HTMLTextAreaElement,
+  { read, write }: DeckFieldOptions,
+): DeckField {
+  /** Set while something typed isn't written yet. */
+  let leaveList: (() => void) | undefined;
+
+  const refresh = () => {
+    const value = read();
+    // Even an equal value would move the caret.
+    if (!leaveList && field.value !== value) field.value = value;
+  };
+  const commit = () => {
+    leaveList?.();
+    if (leaveList) write(field.value);
+    leaveList = undefined;
+    refresh();
+  };
+  const end = () => {
+    commit();
+    return true;
+  };
+  field.addEventListener("input", () => {
+    leaveList ??= controller.editors.add({ end });
+  });
+  for (const type of ["change", "blur"]) field.addEventListener(type, commit);
+  refresh();
+  return { refresh, commit };
+}

@@ -1,0 +1,157 @@
+// Whatever is open, and whatever is pressed next: nothing typed is missing from the deck, its history or its versions.
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { type Locator, page, userEvent } from "vitest/browser";
+import { newDeck, newSlide } from "../deck/model/factories";
+import { styleStore } from "../deck/storage/styleStore";
+import { newStyle } from "../deck/style/newStyle";
+import { chart, sticker, table } from "../testing/slideElements";
+import { mountStudio } from "./shell/mountStudio";
+import type { StudioApi } from "./shell/studioApi";
+
+let studio: StudioApi;
+
+const TYPED = "4711";
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const tool = (name: string) => page.getByRole("toolbar", { name: "Tools" }).getByRole("button", { name });
+const onSlide = (id: string) => document.querySelector(`.pvs-surface [data-el-id="${id}"]`)!;
+const type = (text = TYPED) => userEvent.keyboard(text);
+const holdsTyped = (deck: unknown) => JSON.stringify(deck).includes(TYPED);
+
+async function openChart() {
+  await userEvent.dblClick(onSlide("chart"));
+  await expect.element(button("Apply")).toBeVisible();
+}
+
+async function openDatasheet() {
+  await openChart();
+  await userEvent.click(button("Data"));
+  await userEvent.keyboard("{ArrowDown}{ArrowRight}");
+}
+
+const EDITORS: Record<string, () => Promise<void>> = {
+  text: async () => {
+    await userEvent.dblClick(onSlide("text"));
+    await type();
+  },
+  "table cell": async () => {
+    await userEvent.dblClick(onSlide("table").querySelector("td")!);
+    await type();
+  },
+  "chart with a new figure": async () => {
+    await openDatasheet();
+    await type(`${TYPED}{Enter}`);
+  },
+  "datasheet cell": async () => {
+    await openDatasheet();
+    await type();
+  },
+  note: async () => {
+    await userEvent.click(button("Sticker 1"));
+    await userEvent.click(page.getByRole("textbox", { name: "Note", exact: true }));
+    await type();
+  },
+  "deck title": async () => {
+    await userEvent.click(page.getByLabelText("Deck title"));
+    await type();
+  },
+  "theme panel's footer": async () => {
+    await userEvent.click(button("More"));
+    await userEvent.click(page.getByRole("menuitem", { name: "Theme" }));
+    await userEvent.click(page.getByLabelText("Footer text"));
+    await type();
+  },
+};
+
+type Press = (control: Locator) => Promise<void>;
+
+const PRESSES: Record<string, Press> = {
+  pointer: (control) => userEvent.click(control),
+  keyboard: async (control) => {
+    (control.element() as HTMLElement).focus();
+    await userEvent.keyboard("{Enter}");
+  },
+};
+
+/** Each ends with the deck that must hold what was typed. */
+const COMMANDS: Record<string, (press: Press) => Promise<unknown>> = {
+  "Undo, then Redo,": async (press) => {
+    await press(tool("Undo"));
+    expect(holdsTyped(studio.store.deck)).toBe(false);
+    expect(studio.store.deck.slides[0].notes).toBe("earlier");
+    await press(tool("Redo"));
+    return studio.store.deck;
+  },
+  Redo: async (press) => {
+    await press(tool("Redo"));
+    return studio.store.deck;
+  },
+  "Save version": async (press) => {
+    await press(button("Versions"));
+    await press(button("Save version"));
+    return studio.store.versions.at(-1);
+  },
+  Restore: async (press) => {
+    await press(button("Versions"));
+    await press(button("Restore").last());
+    expect(holdsTyped(studio.store.deck)).toBe(false);
+    return studio.store.versions.at(-1);
+  },
+  "a style": async (press) => {
+    await press(button("Deck style"));
+    await press(page.getByRole("menuitem", { name: "Blue" }));
+    expect(studio.store.deck.styleId).toBe("blue");
+    return studio.store.deck;
+  },
+  Export: async (press) => {
+    await press(button("Export"));
+    await expect.element(page.getByRole("dialog")).toBeVisible();
+    return studio.store.deck;
+  },
+  "Next slide": async (press) => {
+    await press(button("Next slide"));
+    return studio.store.deck;
+  },
+  "Build a deck": async (press) => {
+    await press(button("Build a deck"));
+    return studio.store.versions.at(-1);
+  },
+  Home: async (press) => {
+    await press(button("Home"));
+    return studio.store.deck;
+  },
+};
+
+beforeEach(async () => {
+  await page.viewport(1400, 860);
+  const elements = [
+    { kind: "text", id: "text", role: "body", x: 40, y: 60, w: 300, h: 40, text: "Text", style: {} } as const,
+    table("table", [40, 130, 300, 60]),
+    chart("chart", [40, 260, 500, 240]),
+  ];
+  const slides = [newSlide({ id: "a", elements, stickers: [sticker({ x: 700 })] }), newSlide({ id: "b" })];
+  await styleStore().put(newStyle({ id: "blue", name: "Blue" }));
+  const root = document.body.appendChild(document.createElement("div"));
+  studio = mountStudio(root, { deck: newDeck({ slides }), storage: false });
+  for (const notes of ["earlier", "undone"])
+    studio.store.apply([{ op: "updateSlide", slideId: "a", patch: { notes } }]);
+  await userEvent.click(button("Undo"));
+});
+
+afterEach(() => {
+  studio.dispose();
+  document.body.replaceChildren();
+  localStorage.clear();
+});
+
+/** Every editor meets every command, by pointer and by keyboard in turns. */
+const cases = Object.keys(EDITORS).flatMap((editor, row) =>
+  Object.keys(COMMANDS).map((command, column) => {
+    const press = (row + column) % 2 === 0 ? "pointer" : "keyboard";
+    return [editor, command, press] as const;
+  }),
+);
+
+test.each(cases)("what was typed into a %s is there after %s by %s", async (editor, command, press) => {
+  await EDITORS[editor]();
+  expect(holdsTyped(await COMMANDS[command](PRESSES[press]))).toBe(true);
+});
