@@ -37,7 +37,9 @@ function decorated(build: () => ChartModel): ChartModel {
     spec.agenda = { ...spec.agenda, highlight: [lastId], links: { [table.series[1].id]: link } };
     return model;
   }
+  const firstId = table.series[0].id;
   spec.series = { ...spec.series, [lastId]: { ...spec.series?.[lastId], color: "#123456" } };
+  spec.series[firstId] = { ...spec.series[firstId], label: { place: isText ? "hidden" : "legend" } };
   spec.points = {
     ...Object.fromEntries(table.series.map(({ id }) => [pointKey(id, last), { pattern: "diagonal" }])),
     [pointKey(lastId, 0)]: { fill: "#ff0000", label: { style: { fontWeight: "bold" } } },
@@ -143,6 +145,19 @@ const isPoints = (sheet: OpenSheet) => isScatterLike(sheet.document.sheet.spec.t
 const isSlices = (sheet: OpenSheet) => sheet.document.sheet.spec.type === "donut";
 const hasSheetColumns = (sheet: OpenSheet) => !isPoints(sheet) && !isSlices(sheet);
 
+const hasFigures = ({ table }: ChartModel) => !table.textColumns;
+
+/** The first value of the first row. */
+function typeFigure(sheet: OpenSheet, model: ChartModel, text: string): string {
+  const [r, c] = [sheet.lineOf("rows", rowNames(model)[0]), isPoints(sheet) ? 2 : 1];
+  const before = sheet.texts()[r][c];
+  sheet.type(r, c, text);
+  return before;
+}
+
+const firstFigure = ({ table: { series, categories } }: ChartModel) =>
+  `${series[0].name} / ${series[0].pointLabels?.[0] ?? categories[0]}`;
+
 /** The line with every later line in the other direction. */
 const turned = <T>([head, ...others]: readonly T[]): T[] => [head, ...others.toReversed()];
 
@@ -207,14 +222,18 @@ ACTS.push(
     touches: (model) => [rowNames(model)[1], `row ${model.table.series.length}`],
   },
   {
-    name: "type a decimal and take it back",
-    fits: anyChart,
+    name: "type a decimal",
+    fits: hasFigures,
+    act: (sheet, model) => typeFigure(sheet, model, "2.25"),
+    touches: (model) => [firstFigure(model)],
+  },
+  {
+    name: "type a decimal, close the sheet, and take it back later",
+    fits: hasFigures,
     act(sheet, model) {
-      const c = isPoints(sheet) ? 2 : 1;
-      const r = sheet.lineOf("rows", nameAt(rowNames(model), -1));
-      const before = sheet.texts()[r][c];
-      sheet.type(r, c, "6.25");
-      sheet.type(r, c, before);
+      const before = typeFigure(sheet, model, "2.25");
+      sheet.reopen();
+      typeFigure(sheet, model, before);
     },
   },
   {
@@ -300,7 +319,9 @@ describe.each(Object.entries(CHARTS))("%s", (_, build) => {
     const names = touches?.(model) ?? [];
     const others = (parts: Record<string, unknown>) =>
       Object.fromEntries(
-        Object.entries(parts).filter(([key]) => !key.split(" / ").some((name) => names.includes(name))),
+        Object.entries(parts).filter(
+          ([key]) => !names.some((name) => key.split(" / ").includes(name) || key.endsWith(` / ${name}`)),
+        ),
       );
     expect(others(chartByName(sheet.document.sheet))).toEqual(others(before));
   });
