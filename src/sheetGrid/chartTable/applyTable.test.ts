@@ -109,6 +109,24 @@ test("a linked range becomes points in a scatter chart, and is noted as the sour
   expect([table.series[0].x, spec?.data]).toEqual([[10, 20], link]);
 });
 
+test("a chart keeps its colours and arrows when its figures come from a linked range", () => {
+  const model = starter("line");
+  model.spec.series = { B: { color: "#123456" } };
+  model.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 3 } }];
+  const range = buildTableFromValues([
+    ["", "2021", "2022", "2023", "2024", "2025"],
+    ["Alpha", "1", "2", "3", "4", "5"],
+    ["Beta", "1", "2", "3", "4", "5"],
+  ]);
+  const link = { kind: "gsheet", fileId: "f", sheet: "Data", range: "A1:F3" } as const;
+  const { table, spec } = applyTableToChart(model, range, DEFAULT_PALETTE, link);
+  expect(table.series.map(({ id }) => id)).toEqual(["A", "B"]);
+  expect(spec).toMatchObject({
+    series: { B: { color: "#123456" } },
+    annotations: [{ from: { categoryIndex: 1 }, to: { categoryIndex: 4 } }],
+  });
+});
+
 test("the sample plan keeps its styling for one edited cell and lets go of it for more", () => {
   const one = edited(starter("gantt"), (data) => data[1].splice(1, 1, "3 Mar 2026"));
   expect([one.table.values[0][0], one.spec.gantt?.sample]).toEqual(["2026-03-03", true]);

@@ -10,8 +10,8 @@ import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
 import { sheetTable } from "./sheetData";
-import { keysByName } from "./sheetReading";
-import { firstKeys, movesBetween, type TableKeys } from "./tableKeys";
+import { recognisedTable } from "./sheetReading";
+import { firstKeys, type KnownTable, movesBetween, type TableKeys } from "./tableKeys";
 import { withUnshownData } from "./unshownData";
 import { carryTotalFill, keepTotals } from "./waterfallTotals";
 
@@ -31,10 +31,12 @@ export function applyTableToChart(
   const { sheetLayout: layout } = sheetTable(model);
   let table = withoutComputedDigits(typed);
   if (isScatterLike(type) && !hasPointX(table)) table = toPointTable(table, type, model.spec);
-  let found = keys ?? keysByName(sheetTable(model), { ...table, sheetLayout: layout });
-  if (!dataRef) [table, found] = withUnshownData([model.table, known], [table, found], layout);
+  const before: KnownTable = [model.table, known];
+  const read: KnownTable = keys ? [table, keys] : recognisedTable(sheetTable(model), table);
+  const now = dataRef ? read : withUnshownData(before, read, layout);
   const isRing = layout === "slices" && model.table.categories.length === 1;
-  const moves = movesBetween([model.table, known], [table, found], isRing);
+  const moves = movesBetween(before, now, isRing);
+  [table] = now;
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
@@ -47,7 +49,7 @@ export function applyTableToChart(
     carryTotalFill(spec, model, table, moves);
   }
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
-  return { table, ...(!samePlain(spec, model.spec) && { spec }), known: found };
+  return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }
 
 /** What a position gives to the series that stands in it. All else belongs to the series and goes with it. */

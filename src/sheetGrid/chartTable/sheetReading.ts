@@ -66,9 +66,12 @@ export class SheetReading {
   }
 }
 
-/** How the parts of a table are known that comes without its sheet: by their names, else by their places. */
-export function keysByName(known: Table, table: Table): TableKeys {
-  return new SheetReading(known).recognise(table, placesInSheet(table));
+/** For a table that comes without its sheet: its parts are known by their names, else by their places. */
+export function recognisedTable(known: Table, table: Table): KnownTable {
+  const reading = new SheetReading(known);
+  const keys = reading.recognise(table, placesInSheet({ ...table, sheetLayout: known.sheetLayout }));
+  const ids = reading.idsOf([...table.series.keys()], keys.series);
+  return [{ ...table, series: table.series.map((series, row) => ({ ...series, id: ids[row] })) }, keys];
 }
 
 /** The lines of the sheet with its series in rows. */
