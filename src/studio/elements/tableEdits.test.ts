@@ -56,6 +56,13 @@ describe("a cell over three rows", () => {
   });
 });
 
+test("a merged cell keeps its words when its first row or column goes", () => {
+  const span: [number, number] = [2, 2];
+  const cells = { "0,0": { span }, "0,1": covered, "1,0": covered, "1,1": covered };
+  expect(deleteTableRow(table(3, 3, { cells }), 0).rows[0]).toEqual(["00", "11", "12"]);
+  expect(deleteTableColumn(table(3, 3, { cells }), 0).rows[0]).toEqual(["00", "02"]);
+});
+
 test("a new row below a wide header cell takes its look once", () => {
   const cells = { "0,0": { ...red, span: [1, 2] as [number, number] }, "0,1": covered };
   expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red });

@@ -71,7 +71,7 @@ function insertLine(table: TableElement, axis: Axis, index: number): TablePatch 
   return { ...patch, cells: cellsOf(result, axis) };
 }
 
-/** A merged cell whose first line goes lives on in the next one. */
+/** A merged cell whose first line goes lives on in the next one, with its text. */
 function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch {
   const entries = cellEntries(table, axis);
   const result: CellEntry[] = [];
@@ -93,8 +93,18 @@ function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch 
   }
   const removeSize = (sizes: number[]) => sizes.splice(index, 1);
   const patch = axis === "row" ? rowPatch(table, removeSize) : columnPatch(table, removeSize);
-  if (axis === "row") patch.rows.splice(index, 1);
-  else for (const row of patch.rows) row.splice(index, 1);
+  if (axis === "row") {
+    const [gone] = patch.rows.splice(index, 1);
+    if (heirs.size > 0) {
+      const next = patch.rows[index];
+      const texts = Array.from({ length: tableColumnCount(table) }, (_, column) => {
+        return (heirs.has(column) ? gone : next)[column] ?? "";
+      });
+      patch.rows[index] = texts;
+    }
+  } else {
+    for (const [row, texts] of patch.rows.entries()) texts.splice(heirs.has(row) ? index + 1 : index, 1);
+  }
   return { ...patch, cells: cellsOf(result, axis) };
 }
 

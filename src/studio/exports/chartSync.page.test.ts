@@ -99,6 +99,16 @@ test("edits reach the hosted chart once they pause, in another deck too", async 
   await vi.waitFor(isHosted("y", 4));
 });
 
+test("an edit that is undone while it's uploaded is uploaded as undone", async () => {
+  const { controller, sync, edit } = studio(chart("a", 1, "x"));
+  edit("a", 2);
+  const uploaded = sync.flush();
+  controller.undo();
+  await uploaded;
+  await sync.flush();
+  expect(uploads.map(({ value }) => value)).toEqual([2, 1]);
+});
+
 test("a copy of a hosted chart gets a hosted chart of its own", async () => {
   const { controller, sync, hostedIds } = studio(chart("a", 1, "x"));
   controller.select(["a"]);

@@ -85,6 +85,7 @@ export function startChartSync(controller: StudioController, signal?: AbortSigna
         const pngDataUrl = await pictureOf(pictured, key, chart);
         await updateHostedChart({ id: hostedId, model: modelOf(chart), pngDataUrl });
         state.markSynced(key, chartFingerprint(chart));
+        observe(); // the chart may have changed, or changed back, meanwhile
       });
     uploads.set(hostedId, started);
     return started;

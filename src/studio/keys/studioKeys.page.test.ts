@@ -123,7 +123,7 @@ test("Escape leaves the tool, then widens to the group, then selects nothing, th
   expect(seen).toEqual(["select a flow", "select ab flow", "select  flow", "select  playground"]);
 });
 
-test("elements are copied and pasted, until a picture was copied elsewhere since", async () => {
+test("elements are copied and pasted, until something was copied elsewhere since", async () => {
   const { controller } = studio(shape("a"));
   controller.select(["a"]);
   const clipboard = new DataTransfer();
@@ -133,6 +133,12 @@ test("elements are copied and pasted, until a picture was copied elsewhere since
   send("copy");
   send("paste");
   expect(kinds()).toEqual(["shape", "shape"]);
+
+  const cells = new DataTransfer();
+  cells.setData("text/plain", "North\t7");
+  send("paste", cells);
+  expect(kinds()).toEqual(["shape", "shape"]);
+  expect(controller.root.textContent).toContain("to paste into it");
 
   const canvas = new OffscreenCanvas(2000, 1000);
   canvas.getContext("2d");

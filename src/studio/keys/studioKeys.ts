@@ -57,6 +57,7 @@ const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
 };
 /** Marks the system's clipboard as holding elements of the Studio, which keeps them itself. */
 const ELEMENTS_TYPE = "application/x-plovinta-elements";
+const NO_PLACE_FOR_TEXT = "Open a text, a cell or a datasheet to paste into it";
 const ZOOM_STEP = 1.2;
 
 /** Returns a function that unbinds them. */
@@ -178,11 +179,12 @@ export function bindStudioKeys(
     "paste",
     (event) => {
       if (rests(event) || controller.state.view !== "slide") return;
-      const { clipboardData } = event;
-      // What was copied elsewhere is newer than the elements copied here.
-      const isNewer = clipboardData && !clipboardData.types.includes(ELEMENTS_TYPE);
-      if (!isNewer || !pastePicture(controller, clipboardData)) pasteClipboard(controller);
       event.preventDefault();
+      const { clipboardData } = event;
+      const types = clipboardData?.types ?? [];
+      // What was copied elsewhere is newer than the elements copied here.
+      if (!clipboardData || types.length === 0 || types.includes(ELEMENTS_TYPE)) pasteClipboard(controller);
+      else if (!pastePicture(controller, clipboardData)) controller.toast(NO_PLACE_FOR_TEXT);
     },
     { signal },
   );
