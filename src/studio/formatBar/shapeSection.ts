@@ -5,6 +5,7 @@ import { type ElementPatch, patchSelection } from "../elements/elementCommands";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import { arrowheadControls, type LineControl, type LineEnd, type LineLook, lineStyleRow } from "./linePanels";
+import { textColorOn } from "./readableText";
 import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 
 /** Each command changes every selected shape; the first one tells what the bar shows. */
@@ -47,12 +48,22 @@ export function shapeItems(controller: StudioController, shapes: readonly ShapeE
       },
     ];
   }
-  const fill: ColorControl = {
-    current: () => now().fill,
-    noneLabel: "No fill",
-    // a plain colour takes the place of a gradient or picture, which would cover it
-    onPick: (color) => patchShapes(() => ({ fill: color, gradient: null, fillImage: null })),
+  const setFill = (color: string) => {
+    const { colors } = controller.deck.theme;
+    const ground = color === "none" ? (controller.slide()?.background ?? colors.background) : color;
+    patchShapes(({ textStyle }) => {
+      const ownColor = textStyle?.color;
+      const textColor = textColorOn(ground, ownColor, colors.text);
+      return {
+        fill: color,
+        // A plain colour takes the place of a gradient or picture, which would cover it.
+        gradient: null,
+        fillImage: null,
+        ...(textColor !== ownColor && { textStyle: { color: textColor } }),
+      };
+    });
   };
+  const fill: ColorControl = { current: () => now().fill, noneLabel: "No fill", onPick: setFill };
   return [
     {
       icon: "fillColor",

@@ -15,6 +15,7 @@ import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import type { CellFocus, CellPosition } from "./cellFocus";
 import type { LineControl } from "./linePanels";
+import { textColorOn } from "./readableText";
 import { borderPanel } from "./shapeSection";
 import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 
@@ -141,9 +142,13 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
   };
   const patchCells = (patchOf: (cell: TableCell) => TableCell) =>
     patchTable(controller, (now) => ({ cells: changedCells(now, focus.current, patchOf) }));
+  const { rule, background, text } = controller.deck.theme.colors;
   const setFill = (color: string) =>
-    patchCells(({ fill: _, ...cell }) => (color === "none" ? cell : { ...cell, fill: color }));
-  const { rule } = controller.deck.theme.colors;
+    patchCells(({ fill: _, color: ownColor, ...cell }) => {
+      const ground = color === "none" ? (controller.slide()?.background ?? background) : color;
+      const textColor = textColorOn(ground, ownColor, table.style.color ?? text);
+      return { ...cell, ...(color !== "none" && { fill: color }), ...(textColor && { color: textColor }) };
+    });
 
   const fill: ColorControl = {
     current: () => shownCell().fill ?? "none",

@@ -1,0 +1,14 @@
+import { contrastRatio, readableTextColor } from "../../base/color";
+
+/** Bold and large words can be read from this contrast on. */
+const LEAST_CONTRAST = 3;
+
+/**
+ * What colour of its own a text has once its ground is another: the one it had while that can be read, none where the
+ * `usual` one can, else white or black.
+ */
+export function textColorOn(ground: string, own: string | undefined, usual: string): string | undefined {
+  const isReadable = (color: string) => contrastRatio(color, ground) >= LEAST_CONTRAST;
+  if (own && isReadable(own)) return own;
+  return isReadable(usual) ? undefined : readableTextColor(ground);
+}
