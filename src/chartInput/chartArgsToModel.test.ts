@@ -311,6 +311,19 @@ describe("plans and custom charts", () => {
     expect(spec.gantt).toMatchObject({ calendar: { end: "2026-05-01" }, shades: [{ to: "2026-07-01" }] });
   });
 
+  test.each([
+    [24, 0],
+    [60, 1],
+  ])("a plan of %d activities comes with %d notes", (count, notes) => {
+    const activities = Array.from({ length: count }, (_, i) => ({
+      name: `A${i}`,
+      start: "2026-01-05",
+      end: "2026-03-06",
+    }));
+    const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });
+    expect(chartArgsToModel(input, THEME, { w: 880, h: 380 }).notes).toHaveLength(notes);
+  });
+
   test("a bar from today on stands on a day", () => {
     const activities = [{ name: "Build", start: "today", end: "2199-01-01" }];
     const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });

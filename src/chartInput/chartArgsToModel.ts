@@ -54,7 +54,8 @@ export function chartArgsToModel(
   if (input.chart_type !== "gantt" && input.chart_type !== "custom") {
     return dataChartModel(input, rules, frame, options);
   }
-  const result = input.chart_type === "gantt" ? ganttChartModel(input, rules) : customChartModel(input);
+  const result =
+    input.chart_type === "gantt" ? ganttChartModel(input, rules, frame) : customChartModel(input);
   if (rules.font) applyChartFont(result.spec, rules.font);
   return result;
 }

@@ -1,3 +1,6 @@
+import { isCompactGantt } from "../chart/gantt/ganttLayoutTypes";
+import { ganttLayoutForModel } from "../chart/gantt/layoutGantt";
+import { buildRenderModel } from "../chart/layout/buildRenderModel";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { ganttModel } from "../kernel/factory/chartDefaults";
 import {
@@ -22,8 +25,13 @@ import type { ChartArgsResult } from "./chartArgsResult";
 import type { ChartInputTable, GanttChartInput, GanttInput } from "./chartInputTypes";
 import { paletteOrder } from "./chartStyleRules";
 import { applyCaptions } from "./customChart";
+import type { ChartFrame } from "./frameRules";
 
-export function ganttChartModel(input: GanttChartInput, rules: ChartStyleRules): ChartArgsResult {
+export function ganttChartModel(
+  input: GanttChartInput,
+  rules: ChartStyleRules,
+  frame?: ChartFrame,
+): ChartArgsResult {
   const { gantt, table } = input;
   const model = gantt ? ganttFromActivities(gantt) : ganttFromTable(table);
   const colors = paletteOrder(rules);
@@ -33,7 +41,15 @@ export function ganttChartModel(input: GanttChartInput, rules: ChartStyleRules):
     });
   }
   applyCaptions(model.spec, input);
-  return { ...model, notes: [], facts: [] };
+  return { ...model, notes: frame ? crowdingNotes(model, frame) : [], facts: [] };
+}
+
+function crowdingNotes({ table, spec }: ChartModel, { w: width, h: height }: ChartFrame): string[] {
+  const plan = ganttLayoutForModel(buildRenderModel(table, spec, { width, height }));
+  if (!plan || !isCompactGantt(plan.layout)) return [];
+  return [
+    `${table.series.length} activities are too many for a plan of this height: it shows no names. Make it higher, or split it over two slides.`,
+  ];
 }
 
 function ganttFromActivities({ activities, calendar, shades, dateLines }: GanttInput): ChartModel {

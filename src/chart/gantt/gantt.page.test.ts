@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { rectsOverlap } from "../../base/rect";
 import type { ChartModel, ChartSpec, GanttSpec } from "../../kernel/model/chartModel";
 import { movePointSettings } from "../../models/gantt/cellSources";
 import { dateToX } from "../../models/gantt/ganttCalendar";
@@ -259,3 +260,40 @@ test.each([undefined, "above"] as const)("a first row's date (%s) stays under th
   const label = part(graphicId.pointLabel("r1", 2), " text");
   expect(label.getBoundingClientRect().top - svg.getBoundingClientRect().top).toBeGreaterThan(bodyTop - 2);
 });
+
+/** A plan in which every second activity ends with a milestone, and every fourth has one in its middle. */
+function longPlan(rows: number, settings: Partial<ChartSpec> = {}): ChartModel {
+  const plan = planOf({ brackets: [{ id: "b", row: "r1", from: "2026-01-12", to: "2026-02-02" }] }, settings);
+  const date = (day: number) => new Date(Date.UTC(2026, 0, 5 + day)).toISOString().slice(0, 10);
+  const values = Array.from({ length: rows }, (_, i) => {
+    const start = Math.round((30 * i) / rows);
+    return [date(start), date(start + 10), i % 2 ? "" : date(start + (i % 4 ? 11 : 5)), "", ""];
+  });
+  const series = values.map((_, i) => ({ id: `r${i + 1}`, name: `Work package ${i + 1}` }));
+  return { ...plan, table: { ...plan.table, series, values } };
+}
+
+test.each([4, 8, 12, 16, 20])(
+  "texts of a plan with %d activities keep off its bars and each other",
+  (rows) => {
+    paint(longPlan(rows));
+    expect(texts("[data-qd-graphic-id^=gantt-row]").filter((text) => text?.startsWith("Work"))).toHaveLength(
+      rows,
+    );
+    const boxOf = (element: Element) => {
+      const { x, y, width, height } = element.getBoundingClientRect();
+      // Letters fill only part of their line.
+      return element.tagName === "text"
+        ? { x, y: y + 0.2 * height, width, height: 0.6 * height }
+        : { x, y, width, height };
+    };
+    const bars = [...svg.querySelectorAll("path[data-qd-graphic-id^=gantt-bar]")].map(boxOf);
+    const labels = [
+      ...svg.querySelectorAll(".pv-gantt-label text, text[data-qd-graphic-id^=gantt-bracket]"),
+    ].map(boxOf);
+    expect(labels.length).toBeGreaterThan(rows / 4);
+    labels.forEach((label, i) => {
+      expect([...bars, ...labels.slice(i + 1)].filter((other) => rectsOverlap(label, other))).toEqual([]);
+    });
+  },
+);

@@ -1,9 +1,10 @@
 import { readableTextColor } from "../../base/color";
 import { type Rect, rectsOverlap } from "../../base/rect";
-import type { Label, LabelPosition, TextStyle } from "../../kernel/model/chartModel";
+import { type Label, type LabelPosition, pointKey, type TextStyle } from "../../kernel/model/chartModel";
 import { ellipsize } from "../../kernel/text/ellipsis";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { defaultGanttItemLabel } from "../../models/gantt/ganttLabels";
+import { drawGhostLabels } from "../draw/ghostLabels";
 import { joinLabelGroups } from "../draw/labels";
 import type { ChartLayer } from "../draw/layers";
 import { graphicId } from "../graphicId";
@@ -15,7 +16,7 @@ import { isDrawableLabel, isLabelVisible, resolveItemLabel } from "../labels/lab
 import type { RenderModel } from "../layout/renderModel";
 import { lineHeightPx } from "../textDefaults";
 import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
-import { ganttRowCenter, isCompactGantt } from "./ganttLayoutTypes";
+import { ganttRowCenter, ganttRowTop, isCompactGantt } from "./ganttLayoutTypes";
 import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
 import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene } from "./ganttScene";
 import {
@@ -29,6 +30,7 @@ import { dateMarkers } from "./paintGanttRanges";
 import { visibleShades } from "./paintGanttTimeline";
 
 const LABELS_CLASS = "pv-gantt-labels";
+const GHOSTS_CLASS = "pv-gantt-ghosts";
 /** Labels in the body that name a shade. */
 const SHADE_TEXT = "#64748b";
 
@@ -36,10 +38,14 @@ const SHADE_TEXT = "#64748b";
 export function paintGanttLabels(overlays: ChartLayer, model: RenderModel) {
   const scene = ganttScene(model);
   if (!scene) {
-    overlays.selectAll(`g.${LABELS_CLASS}`).remove();
+    overlays.selectAll(`g.${LABELS_CLASS}, g.${GHOSTS_CLASS}`).remove();
     return;
   }
-  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", ganttLabels(scene), model.ground);
+  const labels = ganttLabels(scene);
+  const shown = labels.filter(({ ghost }) => !ghost);
+  joinLabelGroups(overlays, LABELS_CLASS, "pv-gantt-label", shown, model.ground);
+  const ghosts = labels.filter(({ ghost }) => ghost);
+  drawGhostLabels(overlays, GHOSTS_CLASS, "pv-gantt-ghost", ghosts);
 }
 
 export const ganttLabels = (scene: GanttScene): LabelDatum[] =>
@@ -60,26 +66,26 @@ function ganttItemLabels(scene: GanttScene): LabelDatum[] {
   const { layout, captionTop, model } = scene;
   if (isCompactGantt(layout)) return [];
   const marks = ganttMarks(scene);
-  const obstacles = [
-    ...marks.flatMap(({ visible }) => visible ?? []),
-    ...dateMarkers(scene).map(({ x }) => ({ x, y: layout.bodyTop, width: 1, height: layout.bodyHeight })),
-  ];
+  const obstacles: Rect[] = marks.flatMap(({ visible }) => visible ?? []);
   const labels = marks.flatMap((mark) => {
     const label = itemLabel(scene, mark, obstacles);
     if (!label) return [];
-    obstacles.push(textBox(label.datum));
+    if (!label.datum.ghost) obstacles.push(textBox(label.datum));
     return [label];
   });
-  const beside = labels.filter(({ isOnBar }) => !isOnBar);
+  // A label on a side that the user has chosen makes room for bars and for the others.
+  const chosen = labels.filter(({ label, isOnBar }) => !isAutomatic(label) && !isOnBar);
   const bars = marks.flatMap(({ item, visible }) => (item.kind === "bar" && visible ? [visible] : []));
+  const others = labels.filter(({ label }) => isAutomatic(label)).map(({ datum }) => textBox(datum));
   const shifts = separateBoxes(
-    beside.map(({ datum }) => textBox(datum)),
-    bars,
+    chosen.map(({ datum }) => textBox(datum)),
+    [...bars, ...others],
     "y",
+    { maxShift: layout.rowHeight },
   );
   const bounds = { left: 0, top: 0, right: model.width, bottom: model.height };
   return labels.map(({ mark, label, datum, isOnBar }) => {
-    const shift = isOnBar ? 0 : shifts[beside.findIndex((each) => each.datum === datum)] || 0;
+    const shift = shifts[chosen.findIndex((each) => each.datum === datum)] || 0;
     // Making room never pushes a label up into the calendar's header.
     const nudge = Math.max(shift, Math.min(0, layout.bodyTop - textBox(datum).y));
     const anchor = { x: datum.x, y: datum.y + nudge + captionTop };
@@ -113,7 +119,14 @@ function itemLabel(scene: GanttScene, mark: GanttMark, obstacles: readonly Rect[
   if (!text) return undefined;
 
   const datumAt = (position: LabelPosition) => datumBesideItem(scene, mark, text, position, label.style);
-  const position = labelPosition(scene, mark, label.position, datumAt, obstacles);
+  const position = labelPosition(scene, mark, label, datumAt, obstacles);
+  if (!position) {
+    const squeezed = squeezedDatum(scene, mark, datumAt, obstacles);
+    const restoreKey = `points:${pointKey(item.seriesId, item.categoryIndex)}`;
+    // What the user has pinned is shown even on a bar.
+    const ghost = { ...datumAt("right"), ghost: !label.offset, restoreKey };
+    return { mark, label, datum: squeezed ?? ghost, isOnBar: false };
+  }
   const datum = datumAt(position);
   if (position !== "middle") return { mark, label, datum, isOnBar: false };
   const fitted = ellipsize(text, widthOnBar(mark), labelFontSize(label.style));
@@ -137,23 +150,27 @@ function datumBesideItem(
   return { key: id, graphicId: id, text, x, y: slot.y, textAnchor, style };
 }
 
+const isAutomatic = ({ position }: Label) => position === undefined || position === "auto";
+
 /** Where a label goes that the user has not placed: the first place with room. */
 const BAR_LABEL_PLACES: readonly LabelPosition[] = ["middle", "right", "left"];
 const MILESTONE_LABEL_PLACES: readonly LabelPosition[] = ["below", "right", "left", "above"];
 
+/** Nothing for an automatic label without a free place in its row. */
 function labelPosition(
-  { layout }: GanttScene,
+  scene: GanttScene,
   mark: GanttMark,
-  chosen: LabelPosition | undefined,
+  label: Label,
   datumAt: (position: LabelPosition) => LabelDatum,
   obstacles: readonly Rect[],
-): LabelPosition {
-  const { timelineLeft, timelineRight, bodyTop, footerTop } = layout;
+): LabelPosition | undefined {
+  const { layout } = scene;
+  const { timelineLeft, timelineRight, bodyTop, rowHeight } = layout;
+  const rowTop = ganttRowTop(layout, mark.item.seriesIndex);
   const isBar = mark.item.kind === "bar";
-  const places = isBar ? BAR_LABEL_PLACES : MILESTONE_LABEL_PLACES;
-  const fontSize = labelFontSize(datumAt("middle").style);
+  const fontSize = labelFontSize(label.style);
   const canBeOnBar = isBar && mark.box.height >= fontSize;
-  const fits = (position: LabelPosition) => {
+  const isFree = (position: LabelPosition) => {
     const box = textBox(datumAt(position), fontSize);
     const right = box.x + box.width;
     if (position === "middle") {
@@ -161,21 +178,53 @@ function labelPosition(
       const isOnOneColor = barSurface(mark, box.x) === barSurface(mark, right);
       return canBeOnBar && isOnOneColor && box.width <= widthOnBar(mark);
     }
-    return (
-      box.x >= timelineLeft && right <= timelineRight && box.y >= bodyTop && box.y + box.height <= footerTop
-    );
+    // In the next row, a date would be read as that of the bar beside it.
+    const isInRow = box.y >= rowTop - 1 && box.y + box.height <= rowTop + rowHeight + 1;
+    const isOnTimeline = box.x >= timelineLeft && right <= timelineRight;
+    return isInRow && isOnTimeline && !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
   };
-  const isFree = (position: LabelPosition) => {
-    const box = textBox(datumAt(position), fontSize);
-    return position === "middle" || !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
-  };
-  const isAutomatic = chosen === undefined || chosen === "auto";
-  const fitting = isAutomatic ? places.filter(fits) : [];
-  let position = isAutomatic ? (fitting.find(isFree) ?? fitting[0] ?? places[0]) : chosen;
+  if (isAutomatic(label)) {
+    const free = (isBar ? BAR_LABEL_PLACES : MILESTONE_LABEL_PLACES).filter(isFree);
+    const isOnDateLine = (position: LabelPosition) => {
+      const { x, width } = textBox(datumAt(position));
+      return dateMarkers(scene).some((line) => line.x >= x && line.x <= x + width);
+    };
+    return free.find((position) => !isOnDateLine(position)) ?? free[0];
+  }
+
+  let position = label.position ?? "right";
   const isInHeader = position === "above" && textBox(datumAt(position), fontSize).y < bodyTop;
   if (isInHeader || (position === "middle" && !canBeOnBar)) position = "right";
   const { x, width } = textBox(datumAt("right"));
   return position === "right" && x + width > timelineRight ? "left" : position;
+}
+
+/** Of a line of digits. */
+const DIGIT_HEIGHT_EM = 0.75;
+
+/** In a full row a label stands close above or below its item, where other rows leave room. */
+function squeezedDatum(
+  { layout }: GanttScene,
+  { item, box }: GanttMark,
+  datumAt: (position: LabelPosition) => LabelDatum,
+  obstacles: readonly Rect[],
+): LabelDatum | undefined {
+  const height = DIGIT_HEIGHT_EM * labelFontSize(datumAt("right").style);
+  const distance = (Math.max(layout.barHeight, box.height) + height) / 2 + 1;
+  const centre = ganttRowCenter(layout, item.seriesIndex);
+  for (const [side, y] of [
+    ["above", centre - distance],
+    ["below", centre + distance],
+  ] as const) {
+    const wanted = datumAt(side);
+    const { width } = textBox(wanted);
+    const x = keepInside(wanted.x, width, layout.timelineLeft, layout.timelineRight);
+    const datum = { ...wanted, x, y };
+    const text = textBox(datum, height);
+    const isInBody = text.y >= layout.bodyTop && text.y + height <= layout.footerTop;
+    if (isInBody && !obstacles.some((obstacle) => rectsOverlap(obstacle, text))) return datum;
+  }
+  return undefined;
 }
 
 const widthOnBar = ({ visible }: GanttMark) => (visible?.width ?? 0) - 2 * TEXT_INSET;

@@ -5,12 +5,7 @@ import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX, type Timeline } from "../../models/gantt/ganttCalendar";
 import { isLabelVisible } from "../labels/labelText";
 import { lineHeightPx } from "../textDefaults";
-import {
-  type GanttFooterLabel,
-  type GanttLaneRange,
-  type GanttLayout,
-  isCompactGantt,
-} from "./ganttLayoutTypes";
+import type { GanttFooterLabel, GanttLaneRange, GanttLayout } from "./ganttLayoutTypes";
 import { footerMilestoneLabelText, rangeLabelText } from "./ganttTexts";
 
 /** Date markers stand under the body, in a band of their own. */
@@ -174,17 +169,20 @@ export function ganttShadeLabelY(
 export interface RowBracketSize {
   /** Of the bracket's usual height. */
   scale: number;
-  /** 0 where the row has no room for the text. */
-  captionHeight: number;
+  /** Of the text over the bracket; 0 where there is no room for it. */
+  captionSize: number;
 }
 
-/** Brackets on a row shrink with it. */
-export function rowBracketSize(layout: GanttLayout, hasCaption: boolean): RowBracketSize {
-  const lineHeight = lineHeightPx(layout.fonts.labels);
-  const fits = !isCompactGantt(layout) && layout.rowHeight >= BRACKET_HEIGHT / 2 + lineHeight + LANE_GAP;
-  const captionHeight = hasCaption && fits ? lineHeight : 0;
-  return {
-    scale: clamp((layout.rowHeight - LANE_GAP - captionHeight) / BRACKET_HEIGHT, 0.4, 1),
-    captionHeight,
-  };
+const SMALLEST_BRACKET = 0.4;
+const SMALLEST_CAPTION = 9;
+/** From one text size to the room that a line of it takes. */
+const CAPTION_HEIGHT_EM = 1.1;
+
+/** A bracket on a row and its caption share the room above the row's bars. */
+export function rowBracketSize({ rowHeight, barHeight, fonts }: GanttLayout): RowBracketSize {
+  const room = (rowHeight - barHeight) / 2 - LANE_GAP;
+  const forCaption = Math.floor((room - SMALLEST_BRACKET * BRACKET_HEIGHT) / CAPTION_HEIGHT_EM);
+  const captionSize = forCaption >= SMALLEST_CAPTION ? Math.min(forCaption, fonts.labels) : 0;
+  const scale = (room - CAPTION_HEIGHT_EM * captionSize) / BRACKET_HEIGHT;
+  return { scale: clamp(scale, SMALLEST_BRACKET, 1), captionSize };
 }

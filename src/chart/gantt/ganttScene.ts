@@ -7,7 +7,8 @@ import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutG
 /** What the parts of a Gantt drawing are drawn from. */
 export interface GanttScene extends GanttChart {
   model: RenderModel;
-  styles: Record<keyof GanttFonts, TextStyle | undefined>;
+  /** With the sizes that the layout has chosen. */
+  styles: Record<keyof GanttFonts, TextStyle>;
   /** Rules, markers and brackets. */
   ink: string;
 }
@@ -35,6 +36,12 @@ export const shadeFill = ({ model }: GanttScene, stored?: string) =>
 export function ganttScene(model: RenderModel): GanttScene | undefined {
   const chart = ganttLayoutForModel(model);
   if (!chart) return undefined;
-  const styles = ganttTextStyles(model.spec);
-  return { ...chart, model, styles, ink: styles.scales?.color || GANTT_INK };
+  const stored = ganttTextStyles(model.spec);
+  const { fonts } = chart.layout;
+  const styles = {
+    rows: { ...stored.rows, fontSize: fonts.rows },
+    scales: { ...stored.scales, fontSize: fonts.scales },
+    labels: { ...stored.labels, fontSize: fonts.labels },
+  };
+  return { ...chart, model, styles, ink: styles.scales.color || GANTT_INK };
 }

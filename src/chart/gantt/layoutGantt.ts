@@ -30,6 +30,7 @@ import {
   type GanttHeaderRow,
   type GanttLayout,
   type GanttTextColumn,
+  isCompactGantt,
   SPAN_MARKER_WIDTH,
 } from "./ganttLayoutTypes";
 
@@ -49,12 +50,28 @@ export function ganttLayoutForModel({ table, spec, width, height }: RenderModel)
   const styles = ganttTextStyles(spec);
   const captionTop = captionBlockHeight(spec, width);
   const size = { width, height: height - captionTop - footnoteBlockHeight(spec, width) };
-  const layout = layoutGantt(table, gantt, size, {
+  const layout = layoutReadableGantt(table, gantt, size, {
     rows: labelFontSize(styles.rows),
     scales: labelFontSize(styles.scales),
     labels: labelFontSize(styles.labels),
   });
   return { table, gantt, layout, captionTop };
+}
+
+const SMALLEST_FONT = 8;
+
+/** Where rows are too low for their names, all texts get smaller before the names are left out. */
+function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
+  const wanted = layoutGantt(table, gantt, size, fonts);
+  let layout = wanted;
+  for (let font = Math.ceil(fonts.rows) - 1; isCompactGantt(layout) && font >= SMALLEST_FONT; font--) {
+    layout = layoutGantt(table, gantt, size, {
+      rows: font,
+      scales: Math.min(fonts.scales, font + 1),
+      labels: Math.min(fonts.labels, font),
+    });
+  }
+  return isCompactGantt(layout) ? wanted : layout;
 }
 
 /** The styles of the same texts that have their sizes in `GanttFonts`. */

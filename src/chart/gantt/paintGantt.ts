@@ -47,6 +47,7 @@ const overlaysOf = (marks: ChartLayer): ChartLayer =>
 
 /** What comes later lies on top. */
 function ganttShapes(scene: GanttScene): GanttShape[] {
+  const marks = ganttMarks(scene);
   return [
     timelineArea(scene),
     ...rowShades(scene),
@@ -59,8 +60,8 @@ function ganttShapes(scene: GanttScene): GanttShape[] {
     ...scaleShapes(scene),
     ...cornerShapes(scene),
     dividerShape(scene),
-    ...itemShapes(scene, ganttMarks(scene)),
-    ...rowBracketShapes(scene),
+    ...itemShapes(scene, marks),
+    ...rowBracketShapes(scene, marks),
     ...footerMilestoneShapes(scene),
     ...laneBracketShapes(scene),
     ...horizonShapes(scene),

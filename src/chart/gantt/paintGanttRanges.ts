@@ -4,17 +4,17 @@ import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
 import { graphicId } from "../graphicId";
+import { labelFontSize } from "../labels/labelGeometry";
 import { isLabelVisible } from "../labels/labelText";
 import {
-  BRACKET_HEIGHT,
   FOOTER_MARKER_SIZE,
   FOOTER_MARKER_TOP,
   ganttBracketLabelY,
   keepInside,
   rowBracketSize,
 } from "./ganttLanes";
-import { ganttRowTop } from "./ganttLayoutTypes";
-import { markerFill } from "./ganttMarks";
+import { ganttRowCenter, ganttRowTop } from "./ganttLayoutTypes";
+import { type GanttMark, markerFill } from "./ganttMarks";
 import { FRAME_RULE, type GanttScene, inkedRule } from "./ganttScene";
 import { edgeStrip, type GanttShape, hitArea, line, shape, type Target, text } from "./ganttShapes";
 import { rangeLabelText } from "./ganttTexts";
@@ -28,6 +28,9 @@ const TIP_HALF_WIDTH = 5;
 /** Free above a bracket in its lane. */
 const LANE_INSET = 2;
 
+/** Between the bars of a row and a caption beside them. */
+const CAPTION_GAP = 6;
+
 /** The line above a single date. */
 export const DATE_LINE = { width: 1.5, dash: [12, 4.5] };
 
@@ -38,24 +41,41 @@ interface BracketFrame {
   scale: number;
 }
 
-/** Brackets over rows. */
-export function rowBracketShapes(scene: GanttScene): GanttShape[] {
+/** Brackets over the bars of a row. Where there is no room for a caption over them, it stands beside them. */
+export function rowBracketShapes(scene: GanttScene, marks: readonly GanttMark[]): GanttShape[] {
   const { table, gantt, layout, styles, ink } = scene;
   return (gantt.brackets ?? []).flatMap((bracket) => {
     const row = table.series.findIndex(({ id }) => id === bracket.row);
     const range = row < 0 ? undefined : rangeOnTimeline(layout, bracket);
     if (!range) return [];
-    const { scale, captionHeight } = rowBracketSize(layout, isLabelVisible(bracket.label));
-    const top = ganttRowTop(layout, row) + 1;
-    const shapes = bracketShapes(bracket.id, { ...range, top: top + 2 * scale, scale }, ink);
-    if (captionHeight === 0) return shapes;
-    const caption = rangeLabelText(gantt, bracket, range);
-    const width = estimateTextWidth(caption, layout.fonts.labels);
-    const at = {
-      x: keepInside((range.x0 + range.x1) / 2, width, layout.timelineLeft, layout.timelineRight),
-      y: top + BRACKET_HEIGHT * scale + captionHeight / 2,
-    };
-    return [...shapes, captionShape(scene, bracket.id, caption, at, bracket.label?.style ?? styles.labels)];
+    const size = rowBracketSize(layout);
+    const caption = isLabelVisible(bracket.label) ? rangeLabelText(gantt, bracket, range) : "";
+    const style = bracket.label?.style ?? styles.labels;
+    const captionSize = caption ? Math.min(size.captionSize, labelFontSize(style)) : 0;
+    const rowTop = ganttRowTop(layout, row) + 1;
+    const top = rowTop + 1.1 * captionSize + 2 * size.scale;
+    const shapes = bracketShapes(bracket.id, { ...range, top, scale: size.scale }, ink);
+    if (!caption) return shapes;
+    const { timelineLeft, timelineRight } = layout;
+    if (captionSize > 0) {
+      const width = estimateTextWidth(caption, captionSize);
+      const x = keepInside((range.x0 + range.x1) / 2, width, timelineLeft, timelineRight);
+      const at = { x, y: rowTop + captionSize / 2 };
+      return [...shapes, captionShape(scene, bracket.id, caption, at, { ...style, fontSize: captionSize })];
+    }
+    const half = estimateTextWidth(caption, labelFontSize(style)) / 2;
+    const places = [range.x1 + CAPTION_GAP + half, range.x0 - CAPTION_GAP - half];
+    const x = places.find(
+      (place) =>
+        place - half >= timelineLeft &&
+        place + half <= timelineRight &&
+        !marks.some(
+          ({ item, box }) =>
+            item.seriesIndex === row && box.x < place + half && box.x + box.width > place - half,
+        ),
+    );
+    const at = { x: x ?? 0, y: ganttRowCenter(layout, row) };
+    return x === undefined ? shapes : [...shapes, captionShape(scene, bracket.id, caption, at, style)];
   });
 }
 
