@@ -40,6 +40,8 @@ export const MAGNITUDE_SUFFIXES: ReadonlyMap<string, number> = new Map([
 /** Numbers as people write them in reports: "1,200", "12,5 %", "€1.234,50", "2bn". */
 export function parseSheetCell(raw: string | undefined): TypedCellValue {
   const text = (raw ?? "").trim();
+  // A large sheet is read after each edit, and most of its cells are plain.
+  if (/^-?\d{1,15}$/.test(text)) return { value: Number(text) };
   const cell = parseCellValue(toDotDecimal(text));
   const format = formatOfCell({ ...cell, grouping: cell.grouping || DOT_GROUPED.test(text) });
   return format ? { value: cell.value, format } : { value: cell.value };
