@@ -29,7 +29,7 @@ interface OpenBlock {
 export async function stream(
   options: StreamOptions,
   body: object,
-  onText: (text: string) => void,
+  onText: (text: string, block: number) => void,
 ): Promise<Turn> {
   const blocks = new Map<number, OpenBlock>();
   let text = "";
@@ -47,7 +47,7 @@ export async function stream(
         if (delta.type !== "text_delta" || typeof delta.text !== "string") break;
         if (open?.block.type === "text") open.block.text += delta.text;
         text += delta.text;
-        onText(delta.text);
+        onText(delta.text, Number(event.index));
         break;
       case "content_block_stop":
         if (open?.block.type === "tool_use" && open.json) open.block.input = toolInput(open.json);

@@ -39,7 +39,7 @@ test("tools run in order, their results go back, and the last reply is the answe
     { runTool, onText: (text) => pieces.push(text) },
   );
   expect(await run()).toBe("Added it.");
-  expect(pieces.join("")).toBe("Größe 😀 first. Added it.");
+  expect(pieces.join("")).toBe("Größe 😀 first. \n\nAdded it.");
   expect(runTool.mock.calls).toEqual([
     ["call-0-0", "get_deck", {}],
     ["call-0-1", "add_chart", input],

@@ -20,6 +20,7 @@ export interface TeamLoopOptions extends StreamOptions {
   tools: readonly TeamTool[];
   /** Extended in place with every reply and every tool result. */
   messages: TeamMessage[];
+  /** Gets the replies as they come, with a blank line between them. */
   onText(text: string): void;
   runTool(callId: string, name: string, input: unknown): Promise<ActionResult>;
 }
@@ -38,8 +39,14 @@ export async function runTeamLoop(options: TeamLoopOptions): Promise<string> {
     tools,
     ...(purpose !== "text" && { max_tokens: MAX_TOKENS }),
   };
+  let lastBlock: string | undefined;
   for (let round = 0; round < MAX_ROUNDS; round++) {
-    const turn = await stream(options, body, options.onText);
+    const turn = await stream(options, body, (text, index) => {
+      const block = `${round}:${index}`;
+      if (lastBlock !== undefined && lastBlock !== block) options.onText("\n\n");
+      lastBlock = block;
+      options.onText(text);
+    });
     const calls =
       turn.stopReason === "tool_use" ? turn.content.filter((block) => block.type === "tool_use") : [];
     // The endpoint refuses a conversation with an empty text, an empty turn or a tool use without its result.

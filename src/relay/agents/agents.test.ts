@@ -224,6 +224,14 @@ describe("the spare process", () => {
     expect(await survivors([next.pid])).toEqual([]);
   });
 
+  test("leaves no session behind for the thread's next run", async () => {
+    await start({});
+    const client = await relay.connect();
+    await client.run({ ...rewrite, provider: "claude", threadId: "t" });
+    await client.run({ provider: "claude", threadId: "t" });
+    expect(logged("prompt")).toMatchObject([{ isResumed: false }, { isResumed: false }]);
+  });
+
   test("is never used with an old profile, another model or without the gateway", async () => {
     await start({}, undefined, ["claude"]);
     await awaitSpare(1);

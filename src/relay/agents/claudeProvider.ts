@@ -31,7 +31,7 @@ function converse(process: CliProcess | undefined, ctx: ProviderContext, emit: P
   const message = { role: "user", content: userContent(prompt, ctx.images) };
   const isStreamInput = ctx.textOnly || ctx.images.length > 0;
   const input = isStreamInput ? `${JSON.stringify({ type: "user", message })}\n` : prompt;
-  return readAgent({ name: "Claude Code", process, input }, claudeReader(emit), ctx.signal);
+  return readAgent({ name: "Claude Code", process, input }, claudeReader(emit, ctx.textOnly), ctx.signal);
 }
 
 function startTextOnly(ctx: ProviderContext): CliProcess | undefined {
@@ -41,7 +41,8 @@ function startTextOnly(ctx: ProviderContext): CliProcess | undefined {
   return process;
 }
 
-function claudeReader(emit: ProviderEmit): OutputReader {
+/** Agents keep no session of a text-only run, so none is reported. */
+function claudeReader(emit: ProviderEmit, textOnly: boolean): OutputReader {
   const foreignCalls = new Set<string>();
   let hasText = false;
   let result: ProviderResult | undefined;
@@ -71,7 +72,7 @@ function claudeReader(emit: ProviderEmit): OutputReader {
       const { type } = line;
       const blocks = recordsOf(fieldsOf(line.message).content);
       const namesSession = type === "result" || (type === "system" && line.subtype === "init");
-      if (namesSession && textOf(line.session_id)) emit.session(textOf(line.session_id));
+      if (namesSession && !textOnly && textOf(line.session_id)) emit.session(textOf(line.session_id));
       // With a parent, it is a sub-agent that speaks.
       if (type === "stream_event" && !line.parent_tool_use_id) readStreamEvent(fieldsOf(line.event));
       else if (type === "assistant") blocks.forEach(readToolUse);

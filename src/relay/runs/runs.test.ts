@@ -12,6 +12,7 @@ interface Called {
   ctx: ProviderContext;
   emit: ProviderEmit;
   finish(result?: Partial<ProviderResult>): void;
+  fail(error: Error): void;
 }
 
 let relay: TestRelay;
@@ -20,9 +21,9 @@ let calls: Called[];
 const onEvent = vi.fn();
 
 const provider: AgentProvider = (ctx, emit) =>
-  new Promise((resolve) => {
+  new Promise((resolve, fail) => {
     const finish: Called["finish"] = (result) => resolve({ text: "Answer", ...result });
-    calls.push({ ctx, emit, finish });
+    calls.push({ ctx, emit, finish, fail });
     void once(ctx.signal, "abort").then(() => finish());
   });
 
@@ -109,6 +110,17 @@ test("a thread resumes its session only while it stays with its provider", async
     await finish(call);
   }
   expect(sessions).toEqual([undefined, "claude-session", undefined, undefined]);
+});
+
+test("a thread whose agent has lost the session begins a new one", async () => {
+  const first = await begin({ threadId: "t" });
+  first.emit.session("lost");
+  await finish(first);
+  const second = await begin({ threadId: "t" });
+  second.fail(new Error("No conversation found"));
+  await client.ended(second.ctx.runId);
+  const third = await begin({ threadId: "t" });
+  expect([second.ctx.sessionId, third.ctx.sessionId]).toEqual(["lost", undefined]);
 });
 
 test("an add-on's rewrite is text-only without asking", async () => {

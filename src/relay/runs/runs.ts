@@ -131,6 +131,10 @@ export class Runs {
       try {
         run.noteProviderCall();
         return await provider(this.#contextOf(run, request, thread), emitOf(run, thread));
+      } catch (error) {
+        // An agent that has lost the session would fail at every further message.
+        if (!run.signal.aborted) thread.sessionId = undefined;
+        throw error;
       } finally {
         clearTimeout(timer);
       }

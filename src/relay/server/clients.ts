@@ -28,6 +28,8 @@ export class Client {
   readonly #connection = new AbortController();
   readonly #queue: RelayEvent[] = [];
   #seq = 0;
+  /** Events up to this one have left in a reply, and stay as they are. */
+  #lastSent = 0;
   #lastSeen = Date.now();
   #pollLostAt: number | undefined;
 
@@ -48,7 +50,11 @@ export class Client {
 
   push(event: RelayEventBody): void {
     if (this.gone.aborted) return;
-    this.#queue.push({ ...event, seq: ++this.#seq });
+    const last = this.#queue.at(-1);
+    // Text may come faster than a busy page asks for it, and its words must not push each other out.
+    const isWaiting = last?.type === "run.text" && last.seq > this.#lastSent;
+    if (isWaiting && event.type === "run.text" && event.runId === last.runId) last.text += event.text;
+    else this.#queue.push({ ...event, seq: ++this.#seq });
     if (this.#queue.length > QUEUE_KEEP) this.#queue.shift();
     this.#polls.wake();
   }
@@ -63,6 +69,7 @@ export class Client {
       if (this.#polls.isEmpty) this.#pollLostAt = Date.now();
     });
     const events = this.#queue.filter(({ seq }) => seq > since);
+    this.#lastSent = this.#seq;
     return { events, next: events.at(-1)?.seq ?? since };
   }
 

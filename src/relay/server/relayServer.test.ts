@@ -265,7 +265,7 @@ describe("clients", () => {
     await start({
       providers: {
         codex: async (_, emit) => {
-          for (let piece = 0; piece < 598; piece++) emit.text(".");
+          for (let piece = 0; piece < 598; piece++) emit.toolResult(String(piece), true, "");
           return { text: "" };
         },
       },
@@ -279,6 +279,25 @@ describe("clients", () => {
       next: 600,
     });
     expect((await poll("nonsense")).events).toHaveLength(500);
+  });
+
+  test("an answer that comes faster than its client asks arrives whole", async () => {
+    const words = Array.from({ length: 2500 }, (_, i) => `word${i} `);
+    await start({
+      providers: {
+        codex: async (_, emit) => {
+          for (const word of words) emit.text(word);
+          emit.toolResult("c", true, "");
+          return { text: "" };
+        },
+      },
+    });
+    const client = await relay.connect();
+    const events = await client.run({});
+    expect(events.map((event) => (event.type === "run.text" ? event.text : "")).join("")).toBe(
+      words.join(""),
+    );
+    expect(events.length).toBeLessThan(100);
   });
 
   test("the sweep drops silent clients and broken polls, but never one whose poll is parked", async () => {
