@@ -40,6 +40,20 @@ export function bulletLine(level: number, text: string): string {
   return "\t".repeat(Math.min(Math.max(level, 0), MAX_BULLET_LEVEL)) + text;
 }
 
+/**
+ * The numbers that a numbered list shows. Each level counts by itself, and anew below every shallower line; lines
+ * without a bullet have no number.
+ */
+export function itemNumbers(lines: readonly Pick<BulletLine, "level" | "plain">[]): (number | undefined)[] {
+  const counts: number[] = [];
+  return lines.map(({ level, plain }) => {
+    counts.length = Math.min(counts.length, level + 1);
+    if (plain) return undefined;
+    counts[level] = (counts[level] ?? 0) + 1;
+    return counts[level];
+  });
+}
+
 export function hasBullets(role: TextRole, style: TextBoxStyle | undefined): boolean {
   return role === "bullets" || style?.bullets === true;
 }

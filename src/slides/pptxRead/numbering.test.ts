@@ -32,9 +32,16 @@ test.each<[string, number, string]>([
   expect(writtenBullets([item(type, 0, start)])).toEqual([label]);
 });
 
-test("a list counts by itself only what begins at 1 and has no gaps", () => {
-  const isSimple = (...list: Counted[]) => countsUp(writtenBullets(list), list);
-  expect(isSimple(item("arabicPeriod"), { ...plain, isVisible: false }, item("arabicPeriod"))).toBe(true);
-  expect(isSimple(item("arabicPeriod"), plain, item("arabicPeriod"))).toBe(false);
-  expect(isSimple(item("arabicPeriod", 0, 5))).toBe(false);
+const arabic = (level = 0, start = 1) => item("arabicPeriod", level, start);
+
+test.each<[string, boolean, Counted[]]>([
+  ["a blank line between", true, [arabic(), { ...plain, isVisible: false }, arabic()]],
+  ["deeper items and a heading", true, [plain, arabic(), arabic(1), arabic(1), arabic(), arabic(1)]],
+  ["a line between, after which the count goes on", true, [arabic(), plain, arabic(0, 2), arabic(0, 2)]],
+  ["a line between, after which it begins anew", false, [arabic(), plain, arabic()]],
+  ["a later start", false, [arabic(0, 5)]],
+  ["letters", false, [item("alphaLcPeriod")]],
+])("whether a list of the deck counts the same: %s", (_, counts, list) => {
+  const levels = list.map(({ level }) => level);
+  expect(countsUp(writtenBullets(list), levels)).toBe(counts);
 });

@@ -1,6 +1,7 @@
 // The numbers and letters that a file's program counts out before paragraphs. Lists of a deck count 1, 2, 3; all
 // others are written into the text.
 import { romanNumeral } from "../../base/romanNumeral";
+import { itemNumbers } from "../../deck/model/bullets";
 import type { Bullet } from "./bulletStyles";
 
 export interface Counted {
@@ -28,10 +29,10 @@ export function writtenBullets(paragraphs: readonly Counted[]): (string | undefi
   });
 }
 
-/** Whether a list that counts its items from 1 shows the same. */
-export function countsUp(labels: readonly (string | undefined)[], paragraphs: readonly Counted[]): boolean {
-  const items = labels.filter((_, i) => paragraphs[i].isVisible);
-  return items.every((label, i) => label === `${i + 1}.`);
+/** Whether a numbered list with these levels would show the same. */
+export function countsUp(labels: readonly (string | undefined)[], levels: readonly number[]): boolean {
+  const numbers = itemNumbers(labels.map((label, i) => ({ level: levels[i], plain: label === undefined })));
+  return labels.every((label, i) => label === undefined || label === `${numbers[i]}.`);
 }
 
 /** `type` as files name it: "alphaLcParenR" for "a)". */

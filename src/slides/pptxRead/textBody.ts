@@ -10,10 +10,12 @@ import { xmlAttr, xmlChild, xmlChildren, xmlLocalName, xmlNumAttr } from "../geo
 import { clampValue } from "../geometry/shapePath";
 import type { XmlElement } from "../geometry/xmlTree";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
-import { type Bullet, bulletStyleOf } from "./bulletStyles";
+import { type BoxLook, boxLook, sizesDiffer, stageSize, usualTextColor } from "./boxLook";
+import type { Bullet } from "./bulletStyles";
 import { emuToStage, type ImportContext } from "./importContext";
+import { layOutList, sharedIndent } from "./listLayout";
 import { countsUp, writtenBullets } from "./numbering";
-import { type Paragraph, readParagraphs, sampleParagraph, type TextRun } from "./paragraphs";
+import { type Paragraph, readParagraphs, sampleParagraph } from "./paragraphs";
 import {
   inherited,
   inheritedNumber,
@@ -56,25 +58,12 @@ export function placeholderTextStyle(
   return condense([sampleParagraph(chains, context)], chains, context).style;
 }
 
-/** Two sizes that differ by less are the same. */
-const SIZE_STEP = 0.4;
-
-/** What the characters of a box have in common. */
-interface BoxLook {
-  fontSize: number;
-  color: string;
-  fontFamily?: string;
-  isBold: boolean;
-  isItalic: boolean;
-  isUpperCase: boolean;
-}
-
 function condense(paragraphs: readonly Paragraph[], chains: TextChains, context: TextContext): ConvertedText {
   const visible = paragraphs.filter(({ isVisible }) => isVisible);
-  const bulleted = visible.filter(({ bullet }) => bullet);
-  const isBulleted = bulleted.length * 2 > visible.length;
-  const look = boxLook(paragraphs, isBulleted, context);
-  const list = isBulleted ? listStyle(bulleted, look, context) : {};
+  const indent = sharedIndent(visible, context);
+  const isList = indent === undefined;
+  const look = boxLook(paragraphs, isList, context);
+  const list = isList ? layOutList(visible, look, context) : undefined;
   const style: TextBoxStyle = {
     fontSize: look.fontSize,
     fontWeight: look.isBold ? 700 : 400,
@@ -84,70 +73,55 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     uppercase: look.isUpperCase || undefined,
     ...paragraphStyle(paragraphs, visible, look, context),
     ...boxStyle(chains, context),
-    ...list,
+    ...list?.style,
   };
+  if (style.inset && indent && !style.vertical) style.inset[0] += indent;
   if (style.inset && !style.vertical) {
     style.inset = insetForLines(style.inset, style, false).map((side) =>
       roundTo(side, 1),
     ) as typeof style.inset;
   }
   // Text that stands as a block in the middle of its box.
-  if (!isBulleted && style.align === "left" && isCentredBlock(chains)) style.align = "center";
+  if (!isList && style.align === "left" && isCentredBlock(chains)) style.align = "center";
   // Lists keep a distance between their items unless they are told one.
-  if (isBulleted) style.paraSpacing ??= 0.1;
+  if (isList) style.paraSpacing ??= 0.1;
   const labels = writtenBullets(paragraphs);
-  const isCounted = list.bulletStyle === "number" && countsUp(labels, paragraphs);
+  let lastLevel = 0;
+  const levels = paragraphs.map((paragraph) => {
+    lastLevel = list?.levels.get(paragraph) ?? lastLevel;
+    return lastLevel;
+  });
+  const isCounted = style.bulletStyle === "number" && countsUp(labels, levels);
   const lines = paragraphs.map((paragraph, i) => {
-    if (!paragraph.isVisible) return blankLine(paragraph, look, isBulleted, context);
-    const { level, bullet } = paragraph;
-    const text = paragraphMarkup(paragraph, look, list.levels, context);
-    if (isBulleted && hasListBullet(paragraph, list, isCounted)) return bulletLine(level, text);
+    if (!paragraph.isVisible) return blankLine(paragraph, levels[i], look, isList, context);
+    const level = levels[i];
+    const text = paragraphMarkup(paragraph, level, look, style.levels, context);
+    if (!isList) return text;
+    const { bullet } = paragraph;
+    if (hasListBullet(bullet, level, style, isCounted)) return bulletLine(level, text);
     const color = bullet?.color === look.color ? undefined : bullet?.color;
     const label = labels[i] && `${serializeRichText([withoutUnset({ text: labels[i], color })])} `;
-    const written = (label ?? "") + text;
-    return isBulleted ? bulletLine(level, PLAIN_LINE_MARK + written) : written;
+    return bulletLine(level, PLAIN_LINE_MARK + (label ?? "") + text);
   });
-  return { text: lines.join("\n"), style: withoutUnset(style), isBulleted, hasText: visible.length > 0 };
+  return {
+    text: lines.join("\n"),
+    style: withoutUnset(style),
+    isBulleted: visible.filter(({ bullet }) => bullet).length * 2 > visible.length,
+    hasText: visible.length > 0,
+  };
 }
 
 /** Whether the list draws the paragraph's own bullet; others are written into its text. */
-function hasListBullet({ bullet, level }: Paragraph, list: TextBoxStyle, isCounted: boolean): boolean {
+function hasListBullet(
+  bullet: Bullet | undefined,
+  level: number,
+  list: TextBoxStyle,
+  isCounted: boolean,
+): boolean {
   if (!bullet) return false;
   if (bullet.kind === "auto") return isCounted;
   const char = (level > 0 && list.levels?.[level - 1]?.bulletChar) || list.bulletChar;
   return list.bulletStyle !== "number" && bullet.char === char;
-}
-
-function boxLook(paragraphs: readonly Paragraph[], isBulleted: boolean, context: TextContext): BoxLook {
-  const runs = paragraphs.flatMap(textRuns);
-  const most = <T>(read: (run: TextRun) => T, among = runs) =>
-    weightedMode(among.map((run) => [read(run), run.text.length] as const));
-  // The deeper levels of a list have sizes of their own.
-  const firstLevel = Math.min(...paragraphs.filter(({ isVisible }) => isVisible).map(({ level }) => level));
-  const sized = isBulleted ? paragraphs.filter(({ level }) => level === firstLevel).flatMap(textRuns) : runs;
-  const all = (is: (run: TextRun) => boolean) => runs.length > 0 && runs.every(is);
-  const named = runs.filter(({ font }) => font);
-  return {
-    fontSize: stageSize(most(({ size }) => size, sized) ?? 18, context),
-    color: most(({ color }) => color ?? usualTextColor(context)) ?? usualTextColor(context),
-    fontFamily: weightedMode(named.map(({ font, text }) => [font, text.length])),
-    isBold: all(({ bold }) => bold),
-    isItalic: all(({ italic }) => italic),
-    isUpperCase: all(({ caps }) => caps),
-  };
-}
-
-function textRuns({ runs }: Paragraph): TextRun[] {
-  return runs.filter(({ isBreak }) => !isBreak);
-}
-
-function usualTextColor({ palette }: TextContext): string {
-  return (palette.scheme.get(palette.clrMap.get("tx1") ?? "dk1") ?? "#000000").toLowerCase();
-}
-
-/** Stage points, in halves. */
-function stageSize(size: number, { stage }: TextContext): number {
-  return clampValue(4, Math.round(size * stage.pointFactor * 2) / 2, 200);
 }
 
 /** Alignment and distances of lines and paragraphs. */
@@ -227,74 +201,23 @@ function boxStyle({ body }: TextChains, { stage }: TextContext): TextBoxStyle {
   };
 }
 
-/** The first bullet of the highest level is the list's; levels say only what is different about theirs. */
-function listStyle(bulleted: readonly Paragraph[], look: BoxLook, context: TextContext): TextBoxStyle {
-  const { stage } = context;
-  const place = ({ chain }: Paragraph) => {
-    const textLeft = emuToStage(inheritedNumber(chain, "marL") ?? 0, stage);
-    const hang = clampValue(0, -emuToStage(inheritedNumber(chain, "indent") ?? 0, stage), 200);
-    // Without room of its own a bullet would stand on the first letter.
-    return { hang: roundTo(hang, 1) || undefined, indent: clampValue(0, roundTo(textLeft - hang, 1), 400) };
-  };
-  const byLevel = bulleted.toSorted((a, b) => a.level - b.level);
-  // A list draws either glyphs or numbers. Where it has both, the numbers are written into the text.
-  const first = (byLevel.find(({ bullet }) => bullet?.kind === "char") ?? byLevel[0]).bullet as Bullet;
-  const { hang, indent } = place(byLevel[0]);
-
-  const levels: TextLevel[] = [];
-  for (const paragraph of bulleted) {
-    const { level, bullet = first, runs } = paragraph;
-    if (level === 0 || levels[level - 1]) continue;
-    const size = weightedMode(runs.map((run) => [stageSize(run.size, context), run.text.length] as const));
-    levels[level - 1] = withoutUnset({
-      ...place(paragraph),
-      fontSize: size !== undefined && differs(size, look.fontSize) ? size : undefined,
-      bulletChar: unless(bullet.char, first.char),
-      bulletColor: unless(unless(bullet.color, first.color), look.color),
-      bulletFont: unless(bullet.font, first.font),
-      bulletSize: unless(bulletSize(bullet), bulletSize(first)),
-    });
-  }
-  return {
-    bullets: true,
-    bulletStyle: bulletStyleOf(first),
-    bulletChar: first.char,
-    bulletFont: first.font,
-    bulletSize: bulletSize(first),
-    bulletColor: unless(first.color, look.color),
-    indent: hang,
-    bulletIndent: indent > 0.1 ? indent : undefined,
-    levels: levels.length > 0 ? Array.from(levels, (level) => level ?? {}) : undefined,
-  };
-}
-
-function bulletSize({ size = 1 }: Bullet): number | undefined {
-  return Math.abs(size - 1) > 0.02 ? clampValue(0.2, size, 3) : undefined;
-}
-
-function unless<T>(value: T | undefined, usual: T | undefined): T | undefined {
-  return value === usual ? undefined : value;
-}
-
-function differs(a: number, b: number): boolean {
-  return Math.abs(a - b) > SIZE_STEP;
-}
-
 /** Keeps the distance that a blank paragraph makes. Lists leave out lines without a character. */
 function blankLine(
   { blankSize }: Paragraph,
+  level: number,
   { fontSize }: BoxLook,
   isBulleted: boolean,
   context: TextContext,
 ): string {
   const size = stageSize(blankSize, context);
-  const markup = serializeRichText([{ text: "\u00a0", ...(differs(size, fontSize) && { size }) }]);
-  if (isBulleted) return PLAIN_LINE_MARK + markup;
-  return differs(size, fontSize) ? markup : "";
+  const markup = serializeRichText([{ text: "\u00a0", ...(sizesDiffer(size, fontSize) && { size }) }]);
+  if (isBulleted) return bulletLine(level, PLAIN_LINE_MARK + markup);
+  return sizesDiffer(size, fontSize) ? markup : "";
 }
 
 function paragraphMarkup(
-  { runs, level }: Paragraph,
+  { runs }: Paragraph,
+  level: number,
   look: BoxLook,
   levels: readonly TextLevel[] | undefined,
   context: TextContext,
@@ -312,7 +235,7 @@ function paragraphMarkup(
       color: color !== look.color && color.startsWith("#") ? color : undefined,
       sup: run.sup || undefined,
       sub: run.sub || undefined,
-      size: differs(size, levelSize) ? size : undefined,
+      size: sizesDiffer(size, levelSize) ? size : undefined,
       font: look.fontFamily && run.font !== look.fontFamily ? run.font : undefined,
     });
     const last = marked.at(-1);

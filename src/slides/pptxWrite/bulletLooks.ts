@@ -1,4 +1,4 @@
-import { bulletLevelStyle, resolveBulletColor } from "../../deck/model/bullets";
+import { type BulletLine, bulletLevelStyle, itemNumbers, resolveBulletColor } from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import type { BulletLook } from "./exportRecords";
 import { exportFont, toPptxColor } from "./pptxUnits";
@@ -13,27 +13,55 @@ const GLYPHS = {
 /** The first private character; each look of a deck gets the next one. */
 const FIRST_CODE = 0xe000;
 
-/** How the bullets of one level look. Equal looks are one record. */
+/** How the bullets of one level look. A number begins at `startAt` where the file's program would begin anew. */
 export function bulletLook(
   looks: Map<string, BulletLook>,
   style: TextBoxStyle,
   level: number,
   theme: Theme,
+  startAt = 1,
 ): BulletLook {
-  const look = bulletLevelStyle(style, level);
-  const hang = bulletHang(style, level);
-  const xml = bulletXml(style, level, theme);
-  const key = `${xml}|${look.bullet}|${hang}`;
+  const { bullet } = bulletLevelStyle(style, level);
+  return knownLook(looks, bulletXml(style, level, theme, startAt), bullet, bulletHang(style, level));
+}
+
+/** A line without a bullet stands where its level's bullets do. */
+export function plainLineLook(
+  looks: Map<string, BulletLook>,
+  style: TextBoxStyle,
+  level: number,
+): BulletLook {
+  return knownLook(looks, "<a:buNone/>", bulletLevelStyle(style, level).bullet, 0);
+}
+
+/**
+ * PowerPoint counts the items of a level anew after a line without a bullet, slides count on: for each line, the
+ * number that its run of items begins with.
+ */
+export function numberStarts(lines: readonly Pick<BulletLine, "level" | "plain">[]): (number | undefined)[] {
+  const numbers = itemNumbers(lines);
+  const starts: (number | undefined)[] = [];
+  return lines.map(({ level, plain }, i) => {
+    starts.length = Math.min(starts.length, plain ? level : level + 1);
+    if (plain) return undefined;
+    starts[level] ??= numbers[i];
+    return starts[level];
+  });
+}
+
+/** Equal looks are one record. */
+function knownLook(looks: Map<string, BulletLook>, xml: string, bullet: number, hang: number): BulletLook {
+  const key = `${xml}|${bullet}|${hang}`;
   let known = looks.get(key);
   if (!known) {
     const code = (FIRST_CODE + looks.size).toString(16).toUpperCase();
-    known = { code, xml, marL: look.bullet + hang, hang };
+    known = { code, xml, marL: bullet + hang, hang };
     looks.set(key, known);
   }
   return known;
 }
 
-function bulletXml(style: TextBoxStyle, level: number, theme: Theme): string {
+function bulletXml(style: TextBoxStyle, level: number, theme: Theme, startAt: number): string {
   const look = bulletLevelStyle(style, level);
   const kind = style.bulletStyle ?? "circle";
   const glyph = GLYPHS[kind as keyof typeof GLYPHS] ?? GLYPHS.circle;
@@ -44,7 +72,8 @@ function bulletXml(style: TextBoxStyle, level: number, theme: Theme): string {
   const percent = Math.round(Math.min(4, Math.max(0.25, size)) * 100000);
   const start = `<a:buClr><a:srgbClr val="${color ?? "0F172A"}"/></a:buClr><a:buSzPct val="${percent}"/>`;
   if (isNumber) {
-    return `${start}<a:buFont typeface="+mj-lt"/><a:buAutoNum type="arabicPeriod"/>`;
+    const first = startAt > 1 ? ` startAt="${startAt}"` : "";
+    return `${start}<a:buFont typeface="+mj-lt"/><a:buAutoNum type="arabicPeriod"${first}/>`;
   }
   const char = characterReference(look.char ?? glyph.char);
   const font = look.font ? exportFont(look.font) : "Arial";

@@ -7,7 +7,7 @@ import { parseRichText, type RichTextRun } from "../../deck/richText";
 import { PathBuilder } from "../geometry/shapePath";
 import { shapeTextArea } from "../geometry/shapePresets";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
-import { bulletLook } from "./bulletLooks";
+import { bulletLook, numberStarts, plainLineLook } from "./bulletLooks";
 import { customGeometryXml, roundRectXml, solidFillXml } from "./drawingXml";
 import { type BulletLook, noteShape, type SlideSheet } from "./exportRecords";
 import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
@@ -109,12 +109,16 @@ export function paragraphRuns(
   const defaultGap = isBulleted ? Math.round((style.fontSize ?? 12) * 6) / 10 : 0;
   const gap = style.paraSpacing || defaultGap;
   if (lines.length === 0) lines.push("");
-  return lines.flatMap((line, i) => {
+  const items = lines.map(isBulleted ? parseBulletLine : unmarkedLine);
+  const starts = numberStarts(items);
+  return items.flatMap(({ level, text: words, plain }, i) => {
     const isLast = i === lines.length - 1;
-    const { level, text: words, plain } = isBulleted ? parseBulletLine(line) : unmarkedLine(line);
     const options: TextOptions = {};
-    if (isBulleted && !plain && style.bulletStyle !== "none") {
-      const { code } = bulletLook(looks, style, level, theme);
+    if (isBulleted) {
+      const isPlain = plain || style.bulletStyle === "none";
+      const { code } = isPlain
+        ? plainLineLook(looks, style, level)
+        : bulletLook(looks, style, level, theme, starts[i]);
       options.bullet = { indent: style.indent || 12, characterCode: code };
     }
     if (level > 0) options.indentLevel = level;

@@ -56,8 +56,16 @@ const text = `
 .pvr-p { flex: none; min-height: 1lh; white-space: pre-wrap; }
 .pvr-p + .pvr-p { margin-top: calc(var(--pvr-gap, 0px) + var(--pvr-before, 0px)); }
 .pvr-nowrap { overflow: visible; }
-.pvr-nowrap .pvr-p, .pvr-nowrap li { white-space: pre; }
+.pvr-text.pvr-nowrap :is(.pvr-p, li) { white-space: pre; }
 .pvr-filled { padding: 8px 12px; border-radius: 8px; }`;
+
+/** Of an item of level n. Each level counts by itself, and anew below every shallower line: see `itemNumbers`. */
+function counters(n: number): string {
+  const deeper = Array.from({ length: MAX_BULLET_LEVEL - n }, (_, i) => `pvr-level-${n + 1 + i}`);
+  return `--pvr-own-number: counter(pvr-level-${n});
+  counter-increment: pvr-level-${n};
+  counter-reset: ${deeper.join(" ") || "none"};`;
+}
 
 const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map(
   (n) => `
@@ -69,6 +77,7 @@ const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map
   --pvr-own-size: var(--pvr-bs${n}, 1);
   --pvr-own-color: var(--pvr-bc${n}, var(--pvr-bullet, var(--pvr-text)));
   font-size: var(--pvr-fs${n}, inherit);
+  ${counters(n)}
 }`,
 );
 
@@ -81,7 +90,7 @@ const bullets = `
   margin: 0;
   padding: 0;
   list-style: none;
-  counter-reset: pvr-paragraph;
+  counter-reset: pvr-level-0;
 }
 .pvr-text li {
   --pvr-default-hang: ${DEFAULT_BULLET_HANG}px;
@@ -95,7 +104,7 @@ const bullets = `
   margin: var(--pvr-before, 0px) 0 var(--pvr-gap, 0.6em) var(--pvr-own-indent);
   padding-left: var(--pvr-own-hang);
   white-space: pre-wrap;
-  counter-increment: pvr-paragraph;
+  ${counters(0)}
 }
 /* Dashes and glyphs of large text need more room. */
 .pvr-text:is([data-bullet="dash"], [data-bullet="char"]) li { --pvr-default-hang: max(${DEFAULT_BULLET_HANG}px, 1em); }
@@ -138,10 +147,11 @@ ${levelRules.join("")}
 }
 .pvr-text[data-bullet="number"] li { --pvr-own-hang: 1.6em; }
 .pvr-text[data-bullet="number"] li::before {
-  content: counter(pvr-paragraph) ".";
+  content: var(--pvr-own-number) ".";
   color: var(--pvr-bullet, var(--pvr-text));
   font-variant-numeric: tabular-nums;
 }
+.pvr-text li.nb { counter-increment: none; }
 .pvr-text li.nb, .pvr-text[data-bullet="none"] li { --pvr-own-hang: 0px; }
 .pvr-text li.nb::before, .pvr-text[data-bullet="none"] li::before { content: none; }`;
 

@@ -1,0 +1,116 @@
+// Texts whose paragraphs have bullets, or stand at different distances from the edge, become lists. A list has one
+// place for each level, so paragraphs that a file has moved by themselves get a level that stands where they do.
+import { MAX_BULLET_LEVEL } from "../../deck/model/bullets";
+import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
+import { roundTo } from "../../kernel/model/numberFormat";
+import { withoutUnset } from "../../kernel/model/specOverrides";
+import { clampValue } from "../geometry/shapePath";
+import { type BoxLook, sizesDiffer, stageSize } from "./boxLook";
+import { type Bullet, bulletStyleOf } from "./bulletStyles";
+import { emuToStage } from "./importContext";
+import type { Paragraph } from "./paragraphs";
+import { inheritedNumber, type TextContext, weightedMode } from "./textChains";
+
+export interface ListLayout {
+  style: TextBoxStyle;
+  levels: ReadonlyMap<Paragraph, number>;
+}
+
+/** Places that differ by less are the same. */
+const PLACE_STEP = 2;
+
+/** How far right of its box's edge a text begins whose paragraphs all have the same distance; nothing for lists. */
+export function sharedIndent(visible: readonly Paragraph[], context: TextContext): number | undefined {
+  if (visible.some(({ bullet }) => bullet)) return undefined;
+  const lefts = visible.map((paragraph) => placeOf(paragraph, context).indent ?? 0);
+  const [least, most] = [Math.min(...lefts), Math.max(...lefts)];
+  return visible.length === 0 || most - least < PLACE_STEP ? (lefts[0] ?? 0) : undefined;
+}
+
+export function layOutList(visible: readonly Paragraph[], look: BoxLook, context: TextContext): ListLayout {
+  const slots: (TextLevel | undefined)[] = [];
+  const levels = new Map<Paragraph, number>();
+  const usedLevels = new Set(visible.map(({ level }) => level));
+  const bulleted = visible.filter(({ bullet }) => bullet);
+  const byLevel = bulleted.toSorted((a, b) => a.level - b.level);
+  // A list draws either glyphs or numbers. Where it has both, the numbers are written into the text.
+  const first = (byLevel.find(({ bullet }) => bullet?.kind === "char") ?? byLevel[0])?.bullet;
+  // Bullets first: their levels are known by their looks.
+  for (const paragraph of [...bulleted, ...visible.filter(({ bullet }) => !bullet)]) {
+    const slot = levelLook(paragraph, first, look, context);
+    const level = freeLevel(slots, usedLevels, paragraph.level, slot);
+    slots[level] ??= slot;
+    levels.set(paragraph, level);
+  }
+  const base = slots[0] ?? (byLevel[0] && levelLook(byLevel[0], first, look, context));
+  const deeper = slots.slice(1);
+  return {
+    levels,
+    style: {
+      bullets: true,
+      bulletStyle: first ? bulletStyleOf(first) : "none",
+      bulletChar: first?.char,
+      bulletFont: first?.font,
+      bulletSize: first && bulletSize(first),
+      bulletColor: unless(first?.color, look.color),
+      indent: base?.hang,
+      bulletIndent: base?.indent && base.indent > 0.1 ? base.indent : undefined,
+      levels: deeper.length > 0 ? Array.from(deeper, (level) => level ?? {}) : undefined,
+    },
+  };
+}
+
+/** The paragraph's own level if that is free or stands in the same place, else one that does, else an unused one. */
+function freeLevel(
+  slots: readonly (TextLevel | undefined)[],
+  usedLevels: ReadonlySet<number>,
+  own: number,
+  { indent }: TextLevel,
+): number {
+  const isThere = (slot: TextLevel | undefined) =>
+    slot !== undefined && Math.abs((slot.indent ?? 0) - (indent ?? 0)) < PLACE_STEP;
+  if (!slots[own] || isThere(slots[own])) return own;
+  const alike = slots.findIndex(isThere);
+  if (alike >= 0) return alike;
+  const all = Array.from({ length: MAX_BULLET_LEVEL + 1 }, (_, level) => level);
+  return all.find((level) => level > own && !slots[level] && !usedLevels.has(level)) ?? own;
+}
+
+/** Levels say only what is different about theirs. */
+function levelLook(
+  paragraph: Paragraph,
+  first: Bullet | undefined,
+  look: BoxLook,
+  context: TextContext,
+): TextLevel {
+  const { bullet = first, runs } = paragraph;
+  const size = weightedMode(runs.map((run) => [stageSize(run.size, context), run.text.length] as const));
+  return withoutUnset({
+    ...placeOf(paragraph, context),
+    fontSize: size !== undefined && sizesDiffer(size, look.fontSize) ? size : undefined,
+    bulletChar: unless(bullet?.char, first?.char),
+    bulletColor: unless(unless(bullet?.color, first?.color), look.color),
+    bulletFont: unless(bullet?.font, first?.font),
+    bulletSize: unless(bullet && bulletSize(bullet), first && bulletSize(first)),
+  });
+}
+
+/** Where the bullet stands, or the first line of a paragraph without one, and the way from a bullet to its text. */
+function placeOf({ chain, bullet }: Paragraph, { stage }: TextContext): Pick<TextLevel, "indent" | "hang"> {
+  const marginLeft = inheritedNumber(chain, "marL");
+  const textLeft = emuToStage(marginLeft ?? 0, stage);
+  const firstLine = emuToStage(inheritedNumber(chain, "indent") ?? 0, stage);
+  const hang = clampValue(0, -firstLine, 200);
+  const indent = clampValue(0, roundTo(textLeft - hang, 1), 400);
+  if (!bullet) return { indent };
+  // Without room of its own a bullet would stand on the first letter.
+  return { hang: roundTo(hang, 1) || undefined, indent: marginLeft === undefined ? undefined : indent };
+}
+
+function bulletSize({ size = 1 }: Bullet): number | undefined {
+  return Math.abs(size - 1) > 0.02 ? clampValue(0.2, size, 3) : undefined;
+}
+
+function unless<T>(value: T | undefined, usual: T | undefined): T | undefined {
+  return value === usual ? undefined : value;
+}
