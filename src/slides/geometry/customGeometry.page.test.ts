@@ -22,8 +22,18 @@ test("free-form outlines share one box, whatever their own sizes are", () => {
        <a:quadBezTo>${pt(1000, 500)}${pt("hc", 1000)}</a:quadBezTo></a:path>
      <a:path><a:moveTo>${pt(30, 20)}</a:moveTo></a:path>`,
   );
-  expect(customGeometryPath(outline, 300, 200)).toBe("M0 0 L500 1000 Z M1000 0 Q500 500 0 1000 M100 100");
+  expect(customGeometryPath(outline, 300, 200)).toBe("M0 0 L500 1000 Z M1000 0 Q500 500 75 1000 M100 100");
   expect(customGeometryPath(parse(""), 300, 200)).toBeUndefined();
+});
+
+test("an outline may be computed from the size of its shape", () => {
+  const guide = (name: string, formula: string) => `<a:gd name="${name}" fmla="${formula}"/>`;
+  const shape = parse(`<a:xfrm><a:ext cx="4000" cy="2000"/></a:xfrm><a:custGeom>
+    <a:avLst>${guide("adj", "val 25000")}</a:avLst>
+    <a:gdLst>${guide("x", "*/ w adj 100000")}${guide("y", "+- b 0 ssd4")}${guide("z", "?: x 500 0")}${guide("far", "pin l 9999 wd2")}</a:gdLst>
+    <a:pathLst><a:path><a:moveTo>${pt("x", "t")}</a:moveTo><a:lnTo>${pt("r", "y")}</a:lnTo><a:lnTo>${pt("far", "z")}</a:lnTo></a:path></a:pathLst>
+  </a:custGeom>`);
+  expect(customGeometryPath(xmlChild(shape, "custGeom"), 40, 20)).toBe("M250 0 L1000 750 L500 250");
 });
 
 test.each([

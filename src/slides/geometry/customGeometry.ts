@@ -1,8 +1,10 @@
 // Free-form outlines and connector lines of presentation files.
 
+import { type GuideReader, readGuides } from "./guides";
 import {
   type AdjustReader,
   ooxmlAngleToRadians,
+  xmlAttr,
   xmlChild,
   xmlChildren,
   xmlLocalName,
@@ -11,7 +13,7 @@ import {
 import { PathBuilder, type PathPoint, type ShapePath } from "./shapePath";
 import type { XmlElement } from "./xmlTree";
 
-/** The outline that an a:custGeom element spells out; undefined when it has none. */
+/** The outline that an a:custGeom element spells out or computes; undefined when it has none. */
 export function customGeometryPath(
   custGeom: XmlElement | null | undefined,
   w: number,
@@ -19,17 +21,22 @@ export function customGeometryPath(
   flipX = false,
   flipY = false,
 ): ShapePath | undefined {
+  if (!custGeom) return undefined;
+  // An outline without measures of its own is written in the file's units.
+  const size = xmlChild(custGeom.parentElement, "xfrm", "ext");
+  const [width, height] = [xmlNumAttr(size, "cx") || w || 1, xmlNumAttr(size, "cy") || h || 1];
+  const guide = readGuides(custGeom, width, height);
   const paths = xmlChildren(xmlChild(custGeom, "pathLst"), "path").map((element) => {
-    const path = new PathBuilder(xmlNumAttr(element, "w") || w || 1, xmlNumAttr(element, "h") || h || 1);
-    for (const command of xmlChildren(element)) drawCommand(path, command);
+    const path = new PathBuilder(xmlNumAttr(element, "w") || width, xmlNumAttr(element, "h") || height);
+    for (const command of xmlChildren(element)) drawCommand(path, command, guide);
     return path.done(undefined, undefined, flipX, flipY);
   });
   return paths.filter((path) => path !== "").join(" ") || undefined;
 }
 
-function drawCommand(path: PathBuilder, command: XmlElement) {
+function drawCommand(path: PathBuilder, command: XmlElement, guide: GuideReader) {
   const points = xmlChildren(command, "pt").map(
-    (point): PathPoint => [xmlNumAttr(point, "x") ?? 0, xmlNumAttr(point, "y") ?? 0],
+    (point): PathPoint => [guide(xmlAttr(point, "x")), guide(xmlAttr(point, "y"))],
   );
   const [a, b, c] = points;
   switch (xmlLocalName(command)) {
@@ -46,7 +53,7 @@ function drawCommand(path: PathBuilder, command: XmlElement) {
       if (b) path.Q(...a, ...b);
       break;
     case "arcTo":
-      drawArcTo(path, command);
+      drawArcTo(path, command, guide);
       break;
     case "close":
       path.Z();
@@ -54,8 +61,8 @@ function drawCommand(path: PathBuilder, command: XmlElement) {
   }
 }
 
-function drawArcTo(path: PathBuilder, command: XmlElement) {
-  const number = (name: string) => xmlNumAttr(command, name) ?? 0;
+function drawArcTo(path: PathBuilder, command: XmlElement, guide: GuideReader) {
+  const number = (name: string) => guide(xmlAttr(command, name));
   path.arcTo(
     number("wR"),
     number("hR"),
