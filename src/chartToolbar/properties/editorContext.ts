@@ -69,3 +69,19 @@ export interface Editor {
   /** An action that ends the editing was run. */
   onActionRun(): void;
 }
+
+/** The writes between `begin` and `end` are one undo step, which the end of the row closes too. */
+export function undoStep({ host, signal }: Editor) {
+  let step: { commit(): void } | undefined;
+  const end = () => {
+    step?.commit();
+    step = undefined;
+  };
+  signal.addEventListener("abort", end);
+  return {
+    begin() {
+      step ??= host.beginStep?.();
+    },
+    end,
+  };
+}

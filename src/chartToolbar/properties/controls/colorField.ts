@@ -120,7 +120,10 @@ export function renderColorField(editor: Editor, container: HTMLElement, field: 
   }
 }
 
-/** The colour picker, with the recent colours of the session and the chart. It closes with its row. */
+/**
+ * The colour picker, with the recent colours of the session and the chart. It closes with its row. All that is picked
+ * until then is one undo step.
+ */
 export function pickCustomColor(editor: Editor, options: ColorPickerOptions): void {
   const open = new AbortController();
   const close = openColorPicker({
@@ -129,9 +132,12 @@ export function pickCustomColor(editor: Editor, options: ColorPickerOptions): vo
     onClosed: (color) => {
       open.abort();
       if (color) rememberColor(editor, color);
+      step?.commit();
       options.onClosed?.(color);
     },
   });
+  // A picker whose place this one takes has ended its own step by now.
+  const step = editor.host.beginStep?.();
   editor.signal.addEventListener("abort", close, { signal: open.signal });
 }
 

@@ -5,7 +5,7 @@ import type { ModelPath } from "../../../chartView/chartViewState";
 import { roundTo } from "../../../kernel/model/numberFormat";
 import { addDays, parseDateOrToday, parseIsoDate, toIsoDate } from "../../../kernel/values/dates";
 import { element } from "../../../ui/element";
-import type { Editor, Field } from "../editorContext";
+import { type Editor, type Field, undoStep } from "../editorContext";
 import { propertySchema } from "../modelTyping";
 import { rowLabel } from "../propertyLabels";
 import { addEditorRow, VARIOUS } from "./rows";
@@ -33,14 +33,29 @@ export function bindInput(
     if (input.value !== text) input.value = text;
     shown = input.value;
   };
+  // While a date field goes on to its next part, it doesn't match `:focus`.
+  let hasFocus = false;
   // A date field reports each digit, and would lose its place if it were written to in between.
-  const isBeingTyped = () => input.matches(":focus") && (input.value !== shown || input.validity.badInput);
+  const isBeingTyped = () => hasFocus && (input.value !== shown || input.validity.badInput);
+  const typing = undoStep(editor);
+  input.addEventListener("focus", () => {
+    hasFocus = true;
+  });
   input.addEventListener("change", () => {
+    const isTyped = input.type === "date" && hasFocus;
+    if (isTyped) typing.begin();
     commit(input.value);
-    if (input.type !== "date" || !input.matches(":focus")) show();
+    if (!isTyped) show();
     else if (input.validity.valid) shown = input.value;
   });
-  input.addEventListener("blur", show);
+  input.addEventListener("keydown", (event) => {
+    if (event instanceof KeyboardEvent && event.key === "Enter") typing.end();
+  });
+  input.addEventListener("blur", () => {
+    hasFocus = false;
+    typing.end();
+    show();
+  });
   editor.watch(() => isBeingTyped() || show());
 }
 

@@ -3,7 +3,7 @@ import { createButton } from "../../../ui/controls/button";
 import { element } from "../../../ui/element";
 import { createInput, dateProperty, limitInput, numberProperty } from "../controls/inputs";
 import { addEditorRow } from "../controls/rows";
-import type { Editor } from "../editorContext";
+import { type Editor, undoStep } from "../editorContext";
 import type { CompactLayoutItem } from "../layouts/layoutItems";
 import { renderValue } from "../schemaForm";
 
@@ -53,7 +53,13 @@ export function renderSlider(editor: Editor, section: HTMLElement, item: Compact
   const slider = createInput("range", labelId);
   const text = element("span", "qd-editor-slider-value");
   limitInput(slider, item);
-  slider.addEventListener("input", () => editor.write(path, slider.valueAsNumber));
+  const drag = undoStep(editor);
+  slider.addEventListener("input", () => {
+    drag.begin();
+    editor.write(path, slider.valueAsNumber);
+  });
+  // A slider that is dragged back to its old value reports no change.
+  for (const end of ["change", "pointerup", "blur"]) slider.addEventListener(end, drag.end);
   body.append(element("div", "qd-editor-slider", slider, text));
   editor.watch(() => {
     const stored = editor.shown(path);
