@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { mixColor } from "../../base/color";
 import { chartOf } from "../../testing/chartOf";
-import { applyColorRange } from "./colorRange";
+import { applyColorRange, colorRangeEnds } from "./colorRange";
 
 test.each([
   [
@@ -25,4 +25,11 @@ test.each([
     shares.map((share) => mixColor("#000000", "#FFFFFF", share)),
   );
   expect(points[0].pattern).toBe("dots");
+});
+
+test("the lowest and the highest of the selected marks are named, not those of the chart", () => {
+  const { table } = chartOf("stackedBar", [[42, -30, 48, 71, 66]]);
+  const targets = [0, 2, 4].map((index) => ({ key: `S1:${index}`, value: Number(table.values[0][index]) }));
+  expect(colorRangeEnds(table, targets)).toEqual({ lowLabel: "A", highLabel: "E" });
+  expect(colorRangeEnds(table, [targets[0], { key: "S1:3", value: Number.NaN }])).toEqual({});
 });

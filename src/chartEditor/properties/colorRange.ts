@@ -1,7 +1,13 @@
 // Shading the selected marks from one colour to another.
 
 import { mixColor } from "../../base/color";
-import { type ChartModel, type PointKey, pointKey, type Table } from "../../kernel/model/chartModel";
+import {
+  type ChartModel,
+  type PointKey,
+  pointKey,
+  pointKeyIndex,
+  type Table,
+} from "../../kernel/model/chartModel";
 import type { SelectedPart } from "../core/editorCore";
 import { writePath } from "./modelPaths";
 
@@ -22,6 +28,14 @@ export function rampTargets({ series, values }: Table, focused: readonly Selecte
     targets.set(key, { key, value: typeof cell === "number" ? cell : Number.NaN });
   }
   return [...targets.values()];
+}
+
+/** The categories of the lowest and the highest value; nothing where the values don't tell the marks apart. */
+export function colorRangeEnds({ categories }: Table, targets: readonly RampTarget[]) {
+  const sorted = targets.toSorted((a, b) => a.value - b.value);
+  const [low, high] = [sorted[0], sorted[sorted.length - 1]];
+  if (!(high?.value > low?.value) || targets.some(({ value }) => Number.isNaN(value))) return {};
+  return { lowLabel: categories[pointKeyIndex(low.key)], highLabel: categories[pointKeyIndex(high.key)] };
 }
 
 /** Changes the draft in place. By value; where the values don't tell the marks apart, by their order. */

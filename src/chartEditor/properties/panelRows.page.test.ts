@@ -2,12 +2,14 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { plainCopy } from "../../base/plainCopy";
+import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
 import { CompactEditorPopup } from "../../chartToolbar/properties/compactEditorPopup";
 import type { PropertyHost } from "../../chartToolbar/properties/editorContext";
 import { contextForPath } from "../../chartToolbar/properties/modelTyping";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
+import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { mountEditor } from "../../testing/mountEditor";
@@ -191,6 +193,24 @@ test("a fill is picked by digit as a theme slot, and reverted without touching o
   expect(inRow("Color", "[aria-selected=true]").ariaLabel).toBe("Accent 2");
 });
 
+test("the digits pick the swatches that are shown, of which a theme with few colours has fewer", async () => {
+  setEditorThemeColors(themeColorsFromTheme({ series: ["#111111", "#222222"] }));
+  onTestFinished(() => setEditorThemeColors({}));
+  const { spec } = openPanel(bars(), point("S1:0"));
+  const shown = inRow("Color", ".qd-swatch:nth-child(3)");
+  expect(shown.textContent).toBe("3");
+  await userEvent.keyboard("3");
+  expect(spec().points?.["S1:0"].fill).toBe("#ef4444");
+});
+
+test("a line of width 0 stays away", () => {
+  const { spec } = openPanel(bars({ annotations: [{ type: "delta", ...between }] }), ANNOTATION);
+  const width = inRow("Line", ".qd-line-width-input") as HTMLInputElement;
+  width.value = "0";
+  width.dispatchEvent(new Event("change"));
+  expect([width.value, spec().annotations?.[0].line?.width]).toEqual(["0", 0]);
+});
+
 test("reverting the last setting of a point leaves nothing of it", () => {
   const { spec } = openPanel(bars({ points: { "S1:0": { outline: { color: "red" } } } }), point("S1:0"));
   inRow("Border color", ".qd-editor-override button").click();
@@ -203,6 +223,7 @@ test("a colour range runs as one session, and names the lowest and highest categ
     canColorRange: () => true,
     onColorRangeSession: (isActive) => calls.push(isActive),
     onColorRange: (_, high) => calls.push(high),
+    colorRangeEnds: () => ({ lowLabel: "A", highLabel: "B" }),
   });
   expect(inRow("Border color", ".qd-swatch--range")).toBeNull();
   inRow("Color", ".qd-swatch--range:nth-last-child(2)").click();

@@ -10,7 +10,7 @@ import type { EditorCore, Step } from "../core/editorCore";
 import { recordSpecRecentColor } from "../core/edits";
 import { editTarget, labelItemKeyOfPath, multiEditPaths } from "../core/selectedParts";
 import { drawnAxisDecimals } from "./axisDecimals";
-import { applyColorRange, rampTargets } from "./colorRange";
+import { applyColorRange, colorRangeEnds, rampTargets } from "./colorRange";
 import { modelAccess } from "./modelAccess";
 
 export interface PropertyPopup {
@@ -135,6 +135,7 @@ function createColorRange({ document, selection }: EditorCore) {
   let session: Step | undefined;
   return {
     canColorRange: () => targets().length > 1,
+    colorRangeEnds: () => colorRangeEnds(document.drawn.table, targets()),
     onColorRange: (low, high) => document.edit((draft) => applyColorRange(draft, targets(), low, high)),
     onColorRangeSession(isActive) {
       if (isActive === (session !== undefined)) return;

@@ -54,9 +54,9 @@ export function swatchEntries({
     });
   return [
     ...theme.colors
-      .map((entry, i) => (hints[i] ? { ...entry, hint: hints[i] } : entry))
-      // a theme with few colours fills its slots with the same ones again
-      .filter(({ color }, i, all) => all.findIndex((other) => isSameText(other.color, color)) === i),
+      // A theme with few colours fills its slots with the same ones again.
+      .filter(({ color }, i, all) => all.findIndex((other) => isSameText(other.color, color)) === i)
+      .map((entry, i) => (hints[i] ? { ...entry, hint: hints[i] } : entry)),
     ...(patterns ? theme.patterns : []),
     ...added(deck, "document"),
     ...added([...sessionRecentColors(), ...recents], "recent").slice(0, MAX_RECENTS),

@@ -17,6 +17,8 @@ export interface PropertyHost {
   /** Shading the selected marks from the lowest value to the highest. */
   canColorRange?(): boolean;
   onColorRange?(low: string, high: string): void;
+  /** The categories of the marks that get its two colours. */
+  colorRangeEnds?(): { lowLabel?: string; highLabel?: string };
   onColorRangeSession?(isActive: boolean): void;
   /** The chart's own recent colours. */
   getRecentColors?(): readonly string[];

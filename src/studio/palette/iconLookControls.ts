@@ -31,13 +31,15 @@ export function createIconLookControls(onChange: () => void): IconLookControls {
     hasOwnColor = true;
     setLook({ color });
   };
+  /** The colour menu shows each theme colour once. */
+  const digitColors = () => [...new Set(accents.map((color) => color.toUpperCase()))].slice(0, 9);
   const openColors = () => {
     useColorSession("icons");
     closeColors = ColorPresetsDropdown({
       anchor: el.querySelector('[data-control="color"]')!,
       prefer: "above",
       initialColor: look.color,
-      shortcutHints: accents.slice(0, 9).map((_, i) => String(i + 1)),
+      shortcutHints: digitColors().map((_, i) => String(i + 1)),
       onConfirm: setColor,
     });
   };
@@ -98,7 +100,7 @@ export function createIconLookControls(onChange: () => void): IconLookControls {
       const isHere = panel.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
       if (!isHere || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(target)) return;
       const key = event.key.toLowerCase();
-      const accent = /^[1-9]$/.test(key) ? accents[Number(key) - 1] : undefined;
+      const accent = /^[1-9]$/.test(key) ? digitColors()[Number(key) - 1] : undefined;
       if (key === "escape") closeColors = undefined;
       if (key !== "f" && key !== "c" && !accent) return;
       // the Studio has a command of its own for some of them

@@ -3,9 +3,8 @@ import { colorText, parseColor, withAlpha } from "../../../base/color";
 import { isRecord } from "../../../base/fieldsOf";
 import { samePlain } from "../../../base/plainCopy";
 import type { ModelPath } from "../../../chartView/chartViewState";
-import { type ChartModel, FILL_PATTERN_KINDS, type FillPatternKind } from "../../../kernel/model/chartModel";
+import { FILL_PATTERN_KINDS, type FillPatternKind } from "../../../kernel/model/chartModel";
 import { isEmptyRecord } from "../../../kernel/model/specOverrides";
-import { categoryTotals } from "../../../kernel/values/stacks";
 import { element } from "../../../ui/element";
 import { showRangePanel } from "../../colors/colorMenu";
 import { PATTERN_FILLS, PATTERN_INK } from "../../colors/colorOptions";
@@ -76,8 +75,9 @@ export function renderColorField(editor: Editor, container: HTMLElement, field: 
   };
 
   let drawn: { grid: SwatchGrid; offer: unknown; keys: AbortController } | undefined;
+  let entries: readonly SwatchEntry[] = [];
   let selected: { color?: string; pattern?: FillPatternKind } = {};
-  const drawGrid = (entries: SwatchEntry[], hasRange: boolean) => {
+  const drawGrid = (hasRange: boolean) => {
     const grid = createSwatchGrid(entries, {
       isSelected: (color) => isSameValue(colorOfSwatch(color), selected.color),
       isPatternSelected: (pattern) => pattern === selected.pattern,
@@ -101,21 +101,24 @@ export function renderColorField(editor: Editor, container: HTMLElement, field: 
   const show = () => {
     const before = selected;
     selected = mixedNote.hidden ? { color: currentColor(), pattern: currentPattern() } : {};
-    const entries = swatchEntries({
+    entries = swatchEntries({
       patterns: hasPatterns,
       hints: isFill ? DIGITS : [],
       deck: editor.host.getDocumentColors?.(),
       recents: editor.host.getRecentColors?.(),
     });
     const hasRange = isFill && editor.host.canColorRange?.() === true;
-    if (!samePlain(drawn?.offer, [entries, hasRange])) drawGrid(entries, hasRange);
+    if (!samePlain(drawn?.offer, [entries, hasRange])) drawGrid(hasRange);
     if (samePlain(before, selected)) return;
     drawn?.grid.refresh();
     showChip(chip, selected);
   };
   editor.watch(show);
   if (isFill) {
-    const pick = (index: number) => colorChoices[index] && pickColor(colorChoices[index].color);
+    const pick = (index: number) => {
+      const entry = entries.find((each) => "hint" in each && each.hint === DIGITS[index]);
+      if (entry && "color" in entry) pickColor(entry.color);
+    };
     takeOptionKeys({ el: swatches, pick }, editor.signal);
   }
 }
@@ -205,22 +208,16 @@ function addOverrideBanner(
   });
 }
 
-function rangeCell({ host, model }: Editor, currentColor: () => string): HTMLElement {
+function rangeCell({ host }: Editor, currentColor: () => string): HTMLElement {
   const cell = createRangeSwatch(() => {
     host.onColorRangeSession?.(true);
     showRangePanel({
       anchor: cell.closest(".qd-popup") ?? cell,
       initialColor: currentColor() || undefined,
-      ...extremeCategories(model()),
+      ...host.colorRangeEnds?.(),
       onChange: (low, high) => host.onColorRange?.(low, high),
       onClose: () => host.onColorRangeSession?.(false),
     });
   });
   return cell;
-}
-
-function extremeCategories({ table, spec }: ChartModel): { lowLabel?: string; highLabel?: string } {
-  const totals = table.values.length > 0 ? categoryTotals(table, spec) : [];
-  const holding = (total: number) => table.categories[totals.indexOf(total)];
-  return { lowLabel: holding(Math.min(...totals)), highLabel: holding(Math.max(...totals)) };
 }

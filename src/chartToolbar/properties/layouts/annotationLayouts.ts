@@ -15,7 +15,7 @@ export function annotationLayout({ path }: EditorNode, { spec }: ChartModel): Co
   const { text, template } = annotation?.label ?? {};
   const showsNumber = text === undefined && (!template || template.some(({ kind }) => kind !== "text"));
 
-  const line = lineStyle("Line", at("line"));
+  const line = lineStyle("Line", at("line"), { borderNone: true });
   const lineColor = field("Line colour", at("line", "color"));
   const labelSwitch = field("Label", at("label", "visible"));
   const labelStyle = at("label", "style");

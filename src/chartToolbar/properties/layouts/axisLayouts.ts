@@ -66,7 +66,7 @@ export function axisLayout(path: ModelPath, { table, spec }: ChartModel): Compac
       ...rowsIf(name !== "x" || !isScatterLike(spec.type), grid),
       labels,
       { kind: "numberFormat", label: "Number format", path: at("labels", "format") },
-      ...rowsIf(name !== "x", lineStyle("Gridline style", at("grid", "style"))),
+      ...rowsIf(name !== "x", lineStyle("Gridline style", at("grid", "style"), { borderNone: true })),
       field("Tick count", at("ticks", "count")),
       field("Tick step", at("ticks", "step")),
       line,

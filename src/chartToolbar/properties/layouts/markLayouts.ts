@@ -74,7 +74,7 @@ function lineLayout(spec: ChartSpec, seriesId: string): CompactLayout {
   return {
     main: [
       field("Color", [...series, "color"]),
-      lineStyle("Line style", [...series, "outline"]),
+      lineStyle("Line style", [...series, "outline"], { borderNone: true }),
       {
         kind: "colorToggle",
         label: "Area fill",
