@@ -148,4 +148,4 @@ function faintTexts(texts: readonly DrawnText[], marks: readonly DrawnMark[], gr
 
 /** The colour of the box or bubble that a label brings along. */
 const boxBehind = (text: Element) =>
-  text.parentElement?.querySelector(':scope > [class$="-bg"]')?.getAttribute("fill") ?? undefined;
+  text.parentElement?.querySelector(':scope > [class$="label-bg"]')?.getAttribute("fill") ?? undefined;

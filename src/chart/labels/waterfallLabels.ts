@@ -33,14 +33,18 @@ export function waterfallLabels(model: RenderModel, scales: ChartScales): LabelD
   return [...finishBarLabels(model, scales, single), ...stackedSegmentLabels(stacked, model, scales)];
 }
 
-/** In its block, or beyond the end that the step leads to when the block is too small. */
+/**
+ * In its block, or beyond the end that the step leads to when the block is too small. Where the running total stands
+ * there, the label stands at the other end.
+ */
 function singleStepLabel(
   model: RenderModel,
   scales: ChartScales,
   bar: LabelledBar,
 ): SegmentLabel | undefined {
-  const { start } = waterfallSteps(model);
-  const options = { zeroPx: scales.toPixel(0, start[bar.index]), isAutoOutside: false };
+  const { start, end } = waterfallSteps(model);
+  const hasTotal = totalLabelShown(model, bar.index) && waterfallLabelValue(model, bar.index) !== undefined;
+  const options = { zeroPx: scales.toPixel(0, (hasTotal ? end : start)[bar.index]), isAutoOutside: false };
   const label = barLabel(model, scales, bar, options);
   if (!label || fitsOnBar(scales, label.place, label.bar, label.text, label.label)) return label;
   return barLabel(model, scales, bar, { ...options, isAutoOutside: true });
