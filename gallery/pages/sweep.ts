@@ -22,19 +22,21 @@ figcaption b { display: block; color: #e11d48; font-weight: 500; }
 `;
 
 /**
- * Random charts as slides draw them, with what a client would send back. `?seed=17` shows one alone, `?from=300&count=100`
+ * Random charts as slides draw them, with what a client would send back. `?seed=17,204` shows single ones, `?from=300&count=100`
  * others; with `&faulty` only those that have a fault, with `&type=mekko` one type.
  */
 export async function show(host: HTMLElement) {
   injectStyle("gallery-sweep", CSS);
   const parameters = new URLSearchParams(location.search);
-  const seed = parameters.get("seed");
-  const first = Number(seed ?? parameters.get("from") ?? 0);
-  const count = seed ? 1 : Number(parameters.get("count") ?? 60);
+  const first = Number(parameters.get("from") ?? 0);
+  const count = Number(parameters.get("count") ?? 60);
+  const seeds =
+    parameters.get("seed")?.split(",").map(Number) ?? Array.from({ length: count }, (_, i) => first + i);
   const summary = host.appendChild(element("p"));
   const sheet = host.appendChild(element("div", "sheet"));
   const type = parameters.get("type");
-  const swept = Array.from({ length: count }, (_, i) => randomChart(first + i))
+  const swept = seeds
+    .map(randomChart)
     .filter(({ spec }) => !type || spec.type === type)
     .map(sweepChart);
   // Only now: the browser lays out the whole page for each chart that is measured.

@@ -1,5 +1,5 @@
 import { rectsOverlap } from "../../base/rect";
-import { isZeroCell, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { isZeroCell, type LabelPosition, seriesValuesHidden } from "../../kernel/model/chartModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { BoxGrid } from "./boxGrid";
 import type { LabelDatum } from "./labelDatum";
@@ -15,7 +15,7 @@ import {
   segmentSurface,
   visibleSegmentLabel,
 } from "./segmentLabelParts";
-import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
+import { type ColumnExtent, type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { drawnBars } from "./surfaceFills";
 
 // What the labels of clustered bars and of waterfall steps have in common.
@@ -56,7 +56,7 @@ export function barLabel(
   model: RenderModel,
   scales: ChartScales,
   { series, index, bar, ...value }: LabelledBar,
-  { zeroPx, isAutoOutside }: { zeroPx: number; isAutoOutside: boolean },
+  options: { zeroPx: number; isAutoOutside: boolean; position?: LabelPosition; column?: ColumnExtent },
 ): SegmentLabel | undefined {
   const label = visibleSegmentLabel(model, series.id, index);
   if (!label) return undefined;
@@ -64,7 +64,7 @@ export function barLabel(
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;
   const { position } = label;
-  const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, zeroPx, isAutoOutside });
+  const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, ...options });
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
 
@@ -79,6 +79,7 @@ export function finishBarLabels(
 ): LabelDatum[] {
   const bars = new BoxGrid(drawnBars(model, scales));
   const taken = new BoxGrid();
+  const shared = model.spec.labels?.segments?.position;
   return labels.flatMap((label): LabelDatum[] => {
     const datum = finishSegmentLabel(model, scales, label);
     if (!isDrawableLabel(datum)) return [];
@@ -88,7 +89,8 @@ export function finishBarLabels(
     const own = segmentRect(scales, label.bar);
     const covers = () =>
       taken.meeting(box).length > 0 || bars.meeting(inner).some((other) => !rectsOverlap(other, own));
-    if (!hasManualPlacement(label.label, labelOffset(label.label)) && covers()) {
+    const isManual = hasManualPlacement(label.label, labelOffset(label.label), shared);
+    if (!isManual && covers()) {
       return [{ ...datum, ghost: true, restoreKey: `segments:${datum.key}` }];
     }
     taken.add(box);

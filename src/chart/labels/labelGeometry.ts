@@ -1,5 +1,5 @@
 import type { Point, Rect } from "../../base/rect";
-import type { Label, TextStyle } from "../../kernel/model/chartModel";
+import type { Label, LabelPosition, TextStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { PlotRect } from "../layout/renderModel";
 import { DEFAULT_FONT_SIZE, lineHeightPx } from "../textDefaults";
@@ -127,9 +127,12 @@ export function applyLabelOffset(
   return leader ? { dx, dy, leader } : { dx, dy };
 }
 
-/** Labels that the user placed are never moved aside and never hidden for want of room. */
-export const hasManualPlacement = (label: Label, offset: Offset) =>
-  (label.position !== undefined && label.position !== "auto") ||
+/**
+ * Labels that the user placed are never moved aside and never hidden for want of room. A position that all labels of
+ * the family share is a rule for them, which yields to crowding.
+ */
+export const hasManualPlacement = (label: Label, offset: Offset, shared: LabelPosition = "auto") =>
+  (label.position !== undefined && label.position !== "auto" && label.position !== shared) ||
   label.offset !== undefined ||
   offset.dx !== 0 ||
   offset.dy !== 0;

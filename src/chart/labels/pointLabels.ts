@@ -91,7 +91,7 @@ function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
           text,
           size: measureText(text, labelFontSize(label.style)),
           point,
-          isManual: hasManualPlacement(label, labelOffset(label)),
+          isManual: hasManualPlacement(label, labelOffset(label), spec.labels?.[family]?.position),
         },
       ];
     });

@@ -154,6 +154,12 @@ export function segmentLabelPlacement(
     return isStartOuter ? beyond(rangeStart, -1) : beyond(rangeEnd, 1);
   }
 
+  if (isHorizontal && column && (position === "left" || position === "right")) {
+    const reach = Math.max(0, range.size / 2 - scaleByFontSize(fontSize, INNER_GAP_PX) - textWidth / 2);
+    const valuePx = range.mid + (position === "left" ? -reach : reach);
+    return { ...inside, ...pointAcrossAxes(scales, centre, valuePx) };
+  }
+
   const [first, second] = isHorizontal ? ["left", "right"] : ["above", "below"];
   const hasColumnEnds = column !== undefined && !isHorizontal;
   if (position === first) return beyond(hasColumnEnds ? column.start : rangeStart, -1);

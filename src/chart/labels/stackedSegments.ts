@@ -1,5 +1,5 @@
 import type { Rect } from "../../base/rect";
-import { cellNumber, isZeroCell, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { cellNumber, isZeroCell, type Label, seriesValuesHidden } from "../../kernel/model/chartModel";
 import {
   categoryTotal,
   hundredPercentBases,
@@ -13,6 +13,7 @@ import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderMod
 import { applyLabelOffset, hasManualPlacement, labelFontSize, labelOffset, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
+import { partMovedLabels } from "./movedLabels";
 import {
   type SegmentLabel,
   segmentLabelText,
@@ -23,6 +24,7 @@ import {
   type ColumnExtent,
   fitsOnBar,
   type PixelRange,
+  type SegmentLabelPlace,
   segmentLabelPlacement,
   segmentPixelRange,
 } from "./segmentPlacement";
@@ -53,7 +55,7 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
     const isOnlyTotal =
       spec.type !== "stackedBar100" && counted.length === 1 && totalLabelShown(model, index);
 
-    return segments.flatMap(({ series, value, range }): StackedLabel[] => {
+    const labels = segments.flatMap(({ series, value, range }): StackedLabel[] => {
       const label = visibleSegmentLabel(model, series.id, index);
       // A column of one segment has its total to say the same.
       if (!label || (isOnlyTotal && value === categoryTotal(table, spec, index))) return [];
@@ -84,12 +86,17 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
           place,
           column,
           isOnBar: fitsOnBar(scales, place, bar, text, label),
-          isManual: hasManualPlacement(label, labelOffset(label)),
+          isManual: isOffSegment(label, place),
         },
       ];
     });
+    return partMovedLabels(labels, scales);
   });
 });
+
+/** Labels that the user has moved off their segments stay where they are. */
+export const isOffSegment = (label: Label, place: SegmentLabelPlace) =>
+  place.isOutside || hasManualPlacement({ ...label, position: undefined }, labelOffset(label));
 
 /** What the user has put in place by hand; totals keep clear of it. */
 export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>

@@ -125,7 +125,8 @@ function totalLabel(
     surface: label.fill === undefined ? model.ground : undefined,
   };
   jumpClear(datum, anchor.direction, obstacles, scales);
-  return { datum, index, isManual: hasManualPlacement(label, labelOffset(label)) };
+  const isManual = hasManualPlacement(label, labelOffset(label), spec.labels?.totals?.position);
+  return { datum, index, isManual };
 }
 
 /** Moves the label past each obstacle in its way, away from the bar. */

@@ -1,14 +1,15 @@
 import { cellNumber, isTotalMarker, isZeroCell } from "../../kernel/model/chartModel";
-import { barGroupWidth } from "../layout/barGeometry";
+import { barGroupWidth, isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
 import { barLabel, finishBarLabels, type LabelledBar, labelledBars } from "./barLabels";
 import type { LabelDatum } from "./labelDatum";
-import { hasManualPlacement, labelOffset } from "./labelGeometry";
+import { partMovedLabels } from "./movedLabels";
 import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
 import { fitsOnBar, type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 import { stackedSegmentLabels } from "./stackedLabels";
-import { totalLabelShown } from "./totalPlacement";
+import { isOffSegment, type StackedLabel } from "./stackedSegments";
+import { totalAnchor, totalLabelShown } from "./totalPlacement";
 
 /**
  * The values of the steps. Falling ones are labelled without a sign, as their place says it, unless the format
@@ -24,12 +25,11 @@ export function waterfallLabels(model: RenderModel, scales: ChartScales): LabelD
   });
   const isAlone = ({ index }: LabelledBar) => waterfallContributorCount(model, index) <= 1;
   const single = bars.filter(isAlone).flatMap((bar) => singleStepLabel(model, scales, bar) ?? []);
-  const stacked = bars
-    .filter((bar) => !isAlone(bar))
-    .flatMap((bar) => {
-      const label = barLabel(model, scales, bar, { zeroPx: scales.toPixel(0, 0), isAutoOutside: false });
-      return label ? [{ ...label, ...stackState(model, scales, label) }] : [];
-    });
+  const stacked = model.categories.flatMap((_, index) => {
+    const ofColumn = bars.filter((bar) => bar.index === index && !isAlone(bar));
+    const labels = ofColumn.flatMap((bar) => stackedStepLabel(model, scales, bar) ?? []);
+    return partMovedLabels(labels, scales);
+  });
   return [...finishBarLabels(model, scales, single), ...stackedSegmentLabels(stacked, model, scales)];
 }
 
@@ -42,26 +42,40 @@ function singleStepLabel(
   scales: ChartScales,
   bar: LabelledBar,
 ): SegmentLabel | undefined {
-  const { start, end } = waterfallSteps(model);
-  const hasTotal = totalLabelShown(model, bar.index) && waterfallLabelValue(model, bar.index) !== undefined;
-  const options = { zeroPx: scales.toPixel(0, (hasTotal ? end : start)[bar.index]), isAutoOutside: false };
+  const options = { zeroPx: scales.toPixel(0, waterfallSteps(model).start[bar.index]), isAutoOutside: false };
   const label = barLabel(model, scales, bar, options);
   if (!label || fitsOnBar(scales, label.place, label.bar, label.text, label.label)) return label;
-  return barLabel(model, scales, bar, { ...options, isAutoOutside: true });
+  const total = totalLabelShown(model, bar.index) ? totalAnchor(model, scales, bar.index) : undefined;
+  const [before, behind] = isHorizontalChart(scales)
+    ? (["left", "right"] as const)
+    : (["above", "below"] as const);
+  const besideTotal = total && (total.direction > 0 ? before : behind);
+  const { position = "auto" } = label.label;
+  return barLabel(model, scales, bar, {
+    ...options,
+    isAutoOutside: true,
+    position: position === "auto" || position === "middle" ? (besideTotal ?? "auto") : position,
+  });
 }
 
-function stackState(
+/** The label of one of several blocks in a column. */
+function stackedStepLabel(
   model: RenderModel,
   scales: ChartScales,
-  { label, text, place, bar, categoryIndex }: SegmentLabel,
-) {
+  bar: LabelledBar,
+): StackedLabel | undefined {
   const { top, bottom } = waterfallSteps(model);
-  const range = segmentPixelRange(model, scales, 0, bottom[categoryIndex], top[categoryIndex]);
-  return {
-    column: range && { start: range.mid - range.size / 2, end: range.mid + range.size / 2 },
-    isOnBar: fitsOnBar(scales, place, bar, text, label),
-    isManual: hasManualPlacement(label, labelOffset(label)),
-  };
+  const range = segmentPixelRange(model, scales, 0, bottom[bar.index], top[bar.index]);
+  const column = range && { start: range.mid - range.size / 2, end: range.mid + range.size / 2 };
+  const label = barLabel(model, scales, bar, { zeroPx: scales.toPixel(0, 0), isAutoOutside: false, column });
+  return (
+    label && {
+      ...label,
+      column,
+      isOnBar: fitsOnBar(scales, label.place, label.bar, label.text, label.label),
+      isManual: isOffSegment(label.label, label.place),
+    }
+  );
 }
 
 function isSaidByTotal(model: RenderModel, index: number, value: number): boolean {

@@ -3,9 +3,11 @@ import {
   type ChartType,
   chartOrientation,
   isHorizontalSpec,
+  isLeftOriented,
   isLineSpec,
   isTopOriented,
   type Label,
+  type LabelPosition,
   pointKey,
 } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
@@ -40,7 +42,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
   const { spec } = model;
   if (isHorizontalSpec(spec)) return 0;
   return Math.max(
-    hasSegmentLabelsBelow(model) ? labelRowHeight(spec.labels?.segments) : 0,
+    segmentRowsAt(model, "below") * labelRowHeight(spec.labels?.segments),
     hasBelowAxisTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
     isTopOriented(spec) ? 0 : negativeLabelHeight(model),
   );
@@ -48,14 +50,21 @@ export function belowAxisLabelRoom(model: RenderModel): number {
 
 /** The same over the plot of a chart whose category axis stands at the top. */
 export const aboveAxisLabelRoom = (model: RenderModel) =>
-  isTopOriented(model.spec) ? negativeLabelHeight(model) : 0;
+  isTopOriented(model.spec)
+    ? Math.max(
+        segmentRowsAt(model, "above") * labelRowHeight(model.spec.labels?.segments),
+        negativeLabelHeight(model),
+      )
+    : 0;
 
 /** Width beside the category axis of a horizontal chart, kept for data labels that stand there. */
 export function besideAxisLabelRoom(model: RenderModel): number {
   if (!isHorizontalSpec(model.spec)) return 0;
+  const axisSide = isLeftOriented(model.spec) ? "right" : "left";
   const widest = Math.max(
     hasBelowAxisTotals(model) || hasNegativeTotals(model) ? widestTotal(model) : 0,
     hasNegativeClusterLabels(model) ? widestValue(model, (value) => value < 0) : 0,
+    segmentRowsAt(model, axisSide) > 0 ? widestValue(model, () => true) : 0,
   );
   return widest > 0 ? Math.ceil(widest + 2 * LABEL_MARGIN_PX) : 0;
 }
@@ -119,16 +128,23 @@ export function topLabelHeadroom(model: RenderModel): number {
   );
 }
 
-function hasSegmentLabelsBelow({ spec, series, categories }: RenderModel): boolean {
+/** How many values stand behind each other where all bars of a category have their labels on this side. */
+function segmentRowsAt({ spec, series, categories }: RenderModel, side: LabelPosition): number {
   const family = spec.labels?.segments;
-  if (family?.visible !== true || (spec.type !== "stackedBar" && spec.type !== "stackedBar100")) return false;
-  return series.some(({ id }) => {
-    const hasOwnPositions = seriesLabelKind(spec, id) === "segments";
-    return categories.some((_, i) => {
-      const own = hasOwnPositions ? labelItem(spec, `segments:${pointKey(id, i)}`)?.position : undefined;
-      return (own ?? family.position) === "below";
-    });
-  });
+  const isStacked = spec.type === "stackedBar" || spec.type === "stackedBar100";
+  const isBeyondBars = isStacked
+    ? !isHorizontalSpec(spec)
+    : ["clusteredBar", "waterfall"].includes(spec.type);
+  if (family?.visible !== true || !isBeyondBars) return 0;
+  const rows = categories.map(
+    (_, i) =>
+      series.filter(({ id }) => {
+        const hasOwnPositions = seriesLabelKind(spec, id) === "segments";
+        const own = hasOwnPositions ? labelItem(spec, `segments:${pointKey(id, i)}`)?.position : undefined;
+        return (own ?? family.position) === side;
+      }).length,
+  );
+  return Math.min(isStacked ? series.length : 1, Math.max(0, ...rows));
 }
 
 function hasBelowAxisTotals({ spec, categories }: RenderModel): boolean {
