@@ -25,8 +25,9 @@ const { values: options } = parseArgs({
 
 const PAGES = join(ROOT, "gallery", "pages");
 // Charts and slides name fonts that a machine may not have; here they look the same everywhere.
-const DOCUMENT_FONTS = ["Aptos", "Calibri"].flatMap((family) =>
-  [400, 700].map((weight) => ({ family, weight, file: `carlito-latin-${weight}-normal.woff2` })),
+const DOCUMENT_FONTS = Object.entries({ Aptos: "carlito", Calibri: "carlito", Arial: "arimo" }).flatMap(
+  ([family, font]) =>
+    [400, 700].map((weight) => ({ family, weight, font, file: `${font}-latin-${weight}-normal.woff2` })),
 );
 const server = createServer((request, response) => {
   answer(new URL(request.url ?? "/", "http://localhost").pathname)
@@ -95,9 +96,9 @@ function iconDataFile(path) {
 }
 
 function fontFile(name) {
-  const isDocumentFont = DOCUMENT_FONTS.some(({ file }) => file === name);
-  return isDocumentFont
-    ? join(ROOT, "node_modules", "@fontsource", "carlito", "files", name)
+  const documentFont = DOCUMENT_FONTS.find(({ file }) => file === name);
+  return documentFont
+    ? join(ROOT, "node_modules", "@fontsource", documentFont.font, "files", name)
     : FONT_FILES[name];
 }
 

@@ -15,7 +15,7 @@ export function figureFaults(
   return [
     ...texts.flatMap((text) => wrongFigure(chart, text)),
     ...texts.flatMap((text) => strayFigure(text, marks)),
-    ...missingFigures(chart, svg, marks),
+    ...missingFigures(svg, marks),
     ...repeatedTicks(texts),
   ];
 }
@@ -59,30 +59,24 @@ function strayFigure({ id, text, lines, element }: DrawnText, marks: readonly Dr
 }
 
 /** Values that were left out although there is room for them. */
-function missingFigures(
-  { table }: RandomChart,
-  svg: SVGSVGElement,
-  marks: readonly DrawnMark[],
-): ChartFault[] {
+function missingFigures(svg: SVGSVGElement, marks: readonly DrawnMark[]): ChartFault[] {
   const bars = marks.filter(({ isBar }) => isBar);
   const isLying = svg.querySelector(".pv-axis-horizontal-category") !== null;
-  const first = Math.min(...bars.map(({ minX }) => minX));
-  const slotPx = (Math.max(...bars.map(({ maxX }) => maxX)) - first) / table.categories.length;
   return [...svg.querySelectorAll(`[${RESTORE_KEY_ATTRIBUTE}]`)].flatMap((ghost): ChartFault[] => {
     const key = ghost.getAttribute(RESTORE_KEY_ATTRIBUTE) ?? "";
-    const widthPx = ghost.getBoundingClientRect().width - GHOST_EXTRA_PX;
-    if (key.startsWith("totals:")) {
-      return isLying || widthPx < slotPx ? [{ kind: "figure missing", detail: key }] : [];
-    }
-    const mark = bars.find(({ id }) => id.endsWith(key.replace("segments", "")));
-    const hasRoom = mark && mark.maxX - mark.minX >= widthPx && mark.maxY - mark.minY >= LINE_PX;
+    const place = ghost.getBoundingClientRect();
+    const [widthPx, heightPx] = [place.width - GHOST_EXTRA_PX.width, place.height - GHOST_EXTRA_PX.height];
+    const [, index] = /^totals::(\d+)$/.exec(key) ?? [];
+    const mark = bars.find(({ id }) => id.endsWith(index ? `:${index}` : key.replace("segments", "")));
+    const isWide = mark !== undefined && mark.maxX - mark.minX >= widthPx;
+    const isHigh = mark !== undefined && mark.maxY - mark.minY >= heightPx;
+    const hasRoom = index ? isLying || isWide : isWide && isHigh;
     return hasRoom ? [{ kind: "figure missing", detail: key, at: mark }] : [];
   });
 }
 
-/** What the place of a label that isn't shown has beside its text: a sign that brings it back. */
-const GHOST_EXTRA_PX = 33;
-const LINE_PX = 17;
+/** What the place of a label that isn't shown has beside its text, with a sign that brings it back. */
+const GHOST_EXTRA_PX = { width: 33, height: 8 };
 
 function repeatedTicks(texts: readonly DrawnText[]): ChartFault[] {
   const ticks = texts.filter(({ id }) => /^axis:y2?:cat:/.test(id));

@@ -111,6 +111,43 @@ describe("Segment labels", () => {
     expect([down.text, down.verticalAnchor]).toEqual(["4", "top"]);
   });
 
+  test.each([
+    ["bottom", "y"],
+    ["right", "x"],
+  ] as const)("and at its other end where the running total stands (%s)", (orientation, along) => {
+    const chart = laidOut("waterfall", [[50, 4, -4]], { waterfallTotals: "running", orientation });
+    const outward = orientation === "bottom" ? -1 : 1;
+    const [, ...totals] = totalLabels(...chart).map((label) => outward * label[along]);
+    const [up, down] = segmentLabels(...chart).map((label, i) => outward * label[along] - totals[i]);
+    expect([up, down].map(Math.sign)).toEqual([-1, 1]);
+  });
+
+  test("moved above their column, line up there in the order of the segments, and the total stands over them", () => {
+    const position = { labels: { segments: { ...shown, position: "above" as const }, totals: shown } };
+    const chart = laidOut("stackedBar", [[30], [20], [10]], position);
+    const [third, second, first] = segmentLabels(...chart).map(({ y }) => y);
+    const [total] = totalLabels(...chart);
+    expect([total.y, third, second, first]).toEqual(
+      [total.y, third, second, first].toSorted((a, b) => a - b),
+    );
+    expect(Math.min(second - third, first - second)).toBeGreaterThan(14);
+  });
+
+  test.each(["left", "right"] as const)(
+    "moved to the %s in lying stacks, stay on their own segment",
+    (position) => {
+      const segments = { ...shown, position };
+      const chart = laidOut("stackedBar", [[30], [40]], { labels: { segments }, orientation: "right" });
+      const bars = new Map(drawnBars(...chart).map((bar) => [bar.key, bar]));
+      for (const { key, x } of segmentLabels(...chart)) {
+        const bar = bars.get(key)!;
+        const share = (x - bar.x) / bar.width;
+        expect(position === "left" ? share : 1 - share).toBeLessThan(0.4);
+        expect(Math.min(share, 1 - share)).toBeGreaterThan(0);
+      }
+    },
+  );
+
   test("choose a colour for what they stand on", () => {
     const series = { S1: { color: "#000000" }, S2: { color: "#ffffff" } };
     const colours = segmentLabels(...laidOut("stackedBar", [[50], [50]], { series })).map(

@@ -156,7 +156,9 @@ function seatInColumn(column: readonly MekkoLabel[]) {
   const isFree = (label: MekkoLabel, except?: MekkoLabel) =>
     isOverSegment(label) && meets(label).every((other) => other === except);
 
-  for (const label of column) {
+  // What fits its own segment needs none of the others' room.
+  const fits = ({ box, segment }: MekkoLabel) => box.height <= segment.height;
+  for (const label of [...column.filter(fits), ...column.filter((each) => !fits(each))]) {
     if (label.move.besideTarget) {
       unseated.push(label);
       continue;

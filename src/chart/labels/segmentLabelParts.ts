@@ -116,9 +116,8 @@ export function finishSegmentLabel(
   const isOnNeighbour = () => !leader && (surfaceFillAt(centre.x, centre.y) ?? fill) !== fill;
   const overflows =
     isTooFlat(scales, bar, rect, place, shape) ||
-    (isHorizontalChart(scales) &&
-      !place.isOutside &&
-      (isOnNeighbour() || isOnMixedGround(surfaceFillAt, tightBox(rect)))) ||
+    (!place.isOutside &&
+      (isOnNeighbour() || (isHorizontalChart(scales) && isOnMixedGround(surfaceFillAt, tightBox(rect))))) ||
     (surface === fill && isDark(fill) && isWiderThanBar(scales, bar, shape));
   const box = ownBox ?? patternBox ?? (overflows ? fill : undefined);
 

@@ -1,4 +1,5 @@
-import { growRect, type Point, type Rect } from "../../base/rect";
+import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
+import { valueAxisBandPx } from "../layout/axisBands";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { hasLegendOnSide } from "../layout/legendLayout";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
@@ -58,13 +59,14 @@ export function declutterStackedLabels(
 ): LabelMove[] {
   const moves = labels.map((): LabelMove => ({ offset: { dx: 0, dy: 0 }, isGhost: false }));
   const boxes = labels.map((label) => segmentLabelBox(label, scales));
-  const stays = labels.map((label, index) => label.isManual || staysOnBar(label, boxes[index], scales));
-  const obstacles = [
-    ...boxes.filter((_, index) => stays[index]),
-    ...totalLabels(model, scales)
-      .filter(({ ghost }) => !ghost)
-      .map(labelRect),
-  ];
+  const totals = totalLabels(model, scales)
+    .filter(({ ghost }) => !ghost)
+    .map(labelRect);
+  const isFree = (box: Rect) => !totals.some((total) => rectsOverlap(total, box));
+  const stays = labels.map(
+    (label, index) => label.isManual || (staysOnBar(label, scales) && isFree(boxes[index])),
+  );
+  const obstacles = [...boxes.filter((_, index) => stays[index]), ...totals];
   const near = new BoxGrid(obstacles);
   const walls = plotWalls(scales.plot, isHorizontalChart(scales) ? "x" : "y", BELOW_PLOT_PX);
 
@@ -96,7 +98,8 @@ export function declutterStackedLabels(
   } else {
     const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
     const others = [...obstacles, ...seriesLabelRects(model, scales)];
-    const end = hasLegendOnSide(model, "right") ? scales.plot.right : Number.POSITIVE_INFINITY;
+    const isTakenBeside = hasLegendOnSide(model, "right") || valueAxisBandPx(model, "y2") > 0;
+    const end = isTakenBeside ? scales.plot.right : Number.POSITIVE_INFINITY;
     placeLabelsBesideBars(crowded, others, end, scales).forEach((move, position) => {
       moves[withoutRoom[position]] = move;
     });
@@ -105,9 +108,9 @@ export function declutterStackedLabels(
 }
 
 /** Along a horizontal bar, a label also needs some room to its neighbours. */
-function staysOnBar({ isOnBar, label, bar }: StackedLabel, box: Rect, scales: ChartScales): boolean {
-  if (!isOnBar) return false;
-  return !isHorizontalChart(scales) || box.width + 2 * padOf(label.style) <= bar.range.size;
+function staysOnBar({ isOnBar, text, label, bar }: StackedLabel, scales: ChartScales): boolean {
+  if (!isOnBar || !isHorizontalChart(scales)) return isOnBar;
+  return measureText(text, labelFontSize(label.style)).width + padOf(label.style) <= bar.range.size;
 }
 
 /** A text may be wider than its bar, but not reach over the next one; on a lying bar it needs the bar's height. */

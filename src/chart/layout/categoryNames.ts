@@ -32,6 +32,9 @@ export interface CategoryNameLayout {
 /** The share of the room that names leave the plot at first, and at last so that none is cut. */
 const MOST_OF_ROOM = 0.4;
 const MOST_BEFORE_CUTS = 0.55;
+/** Beside a large legend they take less, so that the plot keeps this share of the chart. */
+const LEAST_PLOT_SHARE = 0.35;
+const LEAST_SHARE = 0.25;
 
 /** The names that the category axis shows. */
 export const categoryNames = ({ categories, spec }: RenderModel) =>
@@ -67,9 +70,14 @@ interface NameAttempt extends CategoryNameLayout {
 function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const names = categoryNames(model);
   const roomPx = roomForNames(model);
+  const chartPx = isHorizontalSpec(model.spec) ? model.width : model.height;
   const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
   const attempt = (fontSize: number, share: number, splitsWords = false) => {
-    const room = { slotPx, fontSize, depthPx: share * roomPx, splitsWords };
+    const depthPx = Math.min(
+      share * roomPx,
+      Math.max(LEAST_SHARE * roomPx, roomPx - LEAST_PLOT_SHARE * chartPx),
+    );
+    const room = { slotPx, fontSize, depthPx, splitsWords };
     return isHorizontalSpec(model.spec)
       ? namesAwayFromAxis(names, room)
       : namesUnderColumns(model, names, room);

@@ -29,6 +29,32 @@ test("series named beside the plot move into the legend when their names no long
   expect(legendViews(layout(14, {}, "start").model)[0].items).toHaveLength(14);
 });
 
+test.each(["rt", "bc"] as const)(
+  "a legend at %s shows in a small chart too, and leaves most of it to the plot",
+  (position) => {
+    const names = [
+      "Industrial manufacturing",
+      "Telecommunications",
+      "Consumer goods and retail",
+      "Financial services",
+    ];
+    const series = [...names, ...names].map((name, i) => ({ id: `S${i + 1}`, name }));
+    const table = { categories: [""], series, values: series.map(() => [1]) };
+    const spec: ChartSpec = {
+      version: "2.0.0",
+      type: "donut",
+      data: { kind: "embedded" },
+      ...groups({ id: "legend", position }),
+    };
+    const { model } = fitChartLayout(table, spec, { width: 300, height: 200 });
+    const [{ block }] = attachedLegendLayouts(model);
+    expect(block.entries).toHaveLength(8);
+    expect(block.entries.some(({ text }) => text.includes("-"))).toBe(false);
+    expect(block.fontSize).toBeGreaterThanOrEqual(8);
+    expect(position === "rt" ? block.width : block.height).toBeLessThan(position === "rt" ? 150 : 100);
+  },
+);
+
 test("groups on one side stand behind each other, the first at the chart's edge", () => {
   const { model, scales } = layout(2, {
     ...groups({ id: "legend", position: "rt" }, { id: "legend2", position: "rm" }),

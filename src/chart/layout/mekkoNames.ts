@@ -1,5 +1,5 @@
 import { LABEL_GAP_PX, TICK_LINE_HEIGHT_EM } from "../../kernel/text/categoryLabels";
-import { ellipsize } from "../../kernel/text/ellipsis";
+import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
 import { packVertically } from "../labels/packVertically";
 import { smallerFontSizes } from "../textDefaults";
@@ -47,16 +47,14 @@ function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
     .map(({ x, width }, index) => ({ index, name: names[index], x: x + width / 2, width }))
     .filter(({ name, width }) => name !== "" && width > 0);
   const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
-  for (const fontSize of sizes.slice(0, 2)) {
+  const readable = sizes.slice(0, 3);
+  for (const fontSize of readable) {
     const layout = sideBySide(columns, fontSize);
     if (layout) return layout;
   }
   const mostPx = MOST_OF_HEIGHT * model.height;
-  const turned = sizes.map((fontSize) => ({ fontSize, ...turnedNames(columns, fontSize, plotWidthPx) }));
-  return (
-    turned.find(({ depthPx, driftPx }) => depthPx <= mostPx && driftPx <= MOST_DRIFT_PX) ??
-    cutNames(turned[turned.length - 1], mostPx)
-  );
+  const turned = (fontSize: number) => turnedNames(columns, fontSize, plotWidthPx, mostPx);
+  return sizes.map(turned).find(({ isComplete }) => isComplete) ?? turned(readable[readable.length - 1]);
 }
 
 interface NamedColumn {
@@ -82,26 +80,27 @@ function sideBySide(columns: readonly NamedColumn[], fontSize: number): MekkoNam
   return { fontSize, isTurned: false, names, depthPx: 1.2 * fontSize * lineCount };
 }
 
-function turnedNames(columns: readonly NamedColumn[], fontSize: number, plotWidthPx: number) {
-  const height = TICK_LINE_HEIGHT_EM * fontSize;
-  const blocks = columns.map(({ x }) => ({ height, wantedCentre: x }));
+/** In as many lines as a column is wide. */
+function turnedNames(
+  columns: readonly NamedColumn[],
+  fontSize: number,
+  plotWidthPx: number,
+  mostPx: number,
+): MekkoNameLayout & { isComplete: boolean } {
+  const lineHeightPx = TICK_LINE_HEIGHT_EM * fontSize;
+  const blocks = columns.map(({ name, x, width }) => {
+    const mostLineCount = Math.max(1, Math.floor(width / lineHeightPx));
+    const lines = wrapWithEllipsis(name, mostPx, fontSize, mostLineCount);
+    return { lines, height: lines.length * lineHeightPx, wantedCentre: x };
+  });
   const places = packVertically(blocks, 0, 0, plotWidthPx);
+  const lines = blocks.flatMap((block) => block.lines);
+  const isNear = columns.every(({ x }, i) => Math.abs(places[i] - x) <= MOST_DRIFT_PX);
   return {
+    fontSize,
     isTurned: true,
-    names: columns.map(({ index, name }, i) => ({ index, x: places[i], lines: [name] })),
-    depthPx: widestLineWidth(
-      columns.map(({ name }) => name),
-      fontSize,
-    ),
-    driftPx: Math.max(0, ...columns.map(({ x }, i) => Math.abs(places[i] - x))),
+    names: columns.map(({ index }, i) => ({ index, x: places[i], lines: blocks[i].lines })),
+    depthPx: widestLineWidth(lines, fontSize),
+    isComplete: isNear && !lines.some((line) => line.endsWith("…")),
   };
 }
-
-const cutNames = (layout: MekkoNameLayout, mostPx: number): MekkoNameLayout => ({
-  ...layout,
-  names: layout.names.map((name) => ({
-    ...name,
-    lines: name.lines.map((line) => ellipsize(line, mostPx, layout.fontSize)),
-  })),
-  depthPx: Math.min(layout.depthPx, mostPx),
-});

@@ -34,7 +34,7 @@ export function drawMekkoCategoryLabels(overlays: ChartLayer, model: RenderModel
     "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
     [GRAPHIC_ID_ATTRIBUTE]: graphicId.axis("x"),
   })).each(function ({ x, lines }) {
-    const firstDy = isTurned ? "0.32em" : "0.71em";
-    writeTextSpans(this, lines, (line) => ({ x, dy: line === 0 ? firstDy : "1.1em" }));
+    const firstDy = isTurned ? 0.32 - 0.55 * (lines.length - 1) : 0.71;
+    writeTextSpans(this, lines, (line) => ({ x, dy: line === 0 ? `${firstDy}em` : "1.1em" }));
   });
 }

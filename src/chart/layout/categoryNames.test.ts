@@ -1,0 +1,67 @@
+import { describe, expect, test } from "vitest";
+import type { ChartOrientation, ChartType } from "../../kernel/model/chartModel";
+import { buildRenderModel } from "./buildRenderModel";
+import { layoutCategoryNames } from "./categoryNames";
+import { layoutMekkoNames } from "./mekkoNames";
+
+const DEPARTMENTS = [
+  "Digital portal and customer service",
+  "Kraftfahrzeugversicherung",
+  "Research and development",
+  "Logistics",
+];
+const MONTHS = ["2024", "2025"].flatMap((year) =>
+  ["Jan", "Apr", "Jul", "Oct"].map((month) => `${month} ${year}`),
+);
+
+function modelOf(
+  type: ChartType,
+  categories: string[],
+  orientation: ChartOrientation = "bottom",
+  weights = [1, 1, 1, 1],
+) {
+  const values = [categories.map((_, i) => weights[i] ?? 1)];
+  const spec = {
+    version: "2.0.0",
+    type,
+    data: { kind: "embedded" as const },
+    orientation,
+    axes: { x: { labels: {} } },
+  };
+  return buildRenderModel({ categories, series: [{ id: "S1", name: "Sales" }], values }, spec, {
+    width: 320,
+    height: 240,
+  });
+}
+
+describe("Names of categories", () => {
+  test.each([
+    ["bottom", 60],
+    ["bottom", 24],
+    ["right", 40],
+    ["right", 14],
+  ] as const)("are whole beside an axis at the %s with slots of %i px", (orientation, slotPx) => {
+    const { lines, fontSize, rotation } = layoutCategoryNames(
+      modelOf("stackedBar", DEPARTMENTS, orientation),
+      slotPx,
+    );
+    expect(lines.map((name) => name.join(" ").replaceAll("- ", ""))).toEqual(DEPARTMENTS);
+    expect(fontSize).toBeGreaterThanOrEqual(8);
+    if (rotation || orientation === "right") {
+      expect(Math.max(...lines.map(({ length }) => length)) * fontSize).toBeLessThan(slotPx);
+    }
+  });
+
+  test("that readers can fill in are left out before they are set smaller", () => {
+    const { lines, fontSize } = layoutCategoryNames(modelOf("stackedBar", MONTHS), 14);
+    expect(fontSize).toBe(14);
+    expect(lines.filter(({ length }) => length > 0).length).toBeLessThan(MONTHS.length);
+  });
+
+  test("stand under the thinnest columns of a mekko too", () => {
+    const model = modelOf("mekko", DEPARTMENTS, "bottom", [60, 1, 20, 19]);
+    const { names, depthPx } = layoutMekkoNames(model, 300);
+    expect(names.map(({ lines }) => lines.join(" "))).toEqual(DEPARTMENTS);
+    expect(depthPx).toBeLessThan(0.5 * 240);
+  });
+});
