@@ -48,6 +48,12 @@ export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckO
   return ops;
 }
 
+/** False for a deck whose style was corrected since it was applied, and for one whose theme was changed by hand. */
+export function isInStyle({ styleId, theme }: Deck, style: Style): boolean {
+  const footer = style.theme.footer || theme.footer;
+  return styleId === style.id && samePlain(theme, { ...style.theme, footer });
+}
+
 /** The value that a text of this role has from the theme, when its style is silent. */
 export function roleThemeDefault(theme: Theme, role: TextRole, key: string): string | number | undefined {
   if (key === "fontFamily") return HEADING_ROLES.includes(role) ? theme.fontHeading : theme.fontBody;

@@ -1,4 +1,5 @@
 import type { ProfileBuilder } from "../../deck/profile";
+import type { Style } from "../../deck/style/styleSchema";
 import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
 import { isTextEntry } from "../../ui/focus/focus";
@@ -24,7 +25,7 @@ import { writingTab } from "./tabs/writingTab";
 /** Those that read the style wait for its pending save. All do nothing for a style that is gone. */
 export interface StyleActions {
   isActive(id: string): boolean;
-  deckStyleId(): string | undefined;
+  isDeckInStyle(style: Style): boolean;
   setDefault(id: string): void;
   duplicate(id: string): Promise<void>;
   remove(id: string): Promise<void>;
@@ -64,7 +65,10 @@ export function mountStyleDetail(options: StyleDetailOptions): StyleDetail {
   const context: StyleTabContext = {
     style: draft.style,
     host: el,
-    save: draft.save,
+    save() {
+      draft.save();
+      header.draw();
+    },
     refresh() {
       content.classList.add("is-settled");
       drawContent();
@@ -152,7 +156,7 @@ function createHeader({ draft: { style, save }, actions, back }: StyleDetailOpti
     if (name.value !== style.name) name.value = style.name;
     badge.hidden = !actions.isActive(id);
     setDefault.hidden = !badge.hidden;
-    use.disabled = actions.deckStyleId() === id;
+    use.disabled = actions.isDeckInStyle(style);
   }
 
   const el = element(

@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { slideLibrary } from "../../composition/library/slideLibrary";
+import { newDeck } from "../../deck/model/factories";
 import { styleStore } from "../../deck/storage/styleStore";
-import { newStyle } from "../../deck/style/newStyle";
+import { isInStyle } from "../../deck/style/applyStyle";
+import { deckFromStyle, newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { HOUSE, houseDeck } from "../../testing/houseDecks";
 import {
@@ -23,12 +25,12 @@ import { mountStylesPage, type StylesPageHost } from "./stylesPage";
 import "../pipeline/learnStyle"; // a run loads it late, which no wait should have to cover
 
 const store = styleStore();
-let deckStyleId: string | undefined;
+let deck = newDeck();
 const host = {
   toast: vi.fn<StylesPageHost["toast"]>(),
-  deckStyleId: () => deckStyleId,
+  isDeckInStyle: (style: Style) => isInStyle(deck, style),
   applyToDeck: vi.fn((style: Style) => {
-    deckStyleId = style.id;
+    deck = deckFromStyle(style);
   }),
   newDeck: vi.fn(),
   useTemplate: vi.fn(),
@@ -107,6 +109,8 @@ describe("the list", () => {
     await pressButton("Use on this deck");
     await eventually(() => expect(controlsNamed("Use on this deck")[0].disabled).toBe(true));
     expect(host.applyToDeck.mock.lastCall?.[0].theme.footer).toBe("Confidential");
+    await enterText("Footer", "Draft");
+    expect(controlsNamed("Use on this deck")[0].disabled).toBe(false);
   });
 });
 

@@ -27,7 +27,8 @@ export interface StylesPage {
 
 export interface StylesPageHost {
   toast(message: string, action?: ToastAction): void;
-  deckStyleId(): string | undefined;
+  /** Whether the open deck already looks as the style says. */
+  isDeckInStyle(style: Style): boolean;
   applyToDeck(style: Style): void;
   newDeck(style: Style): void;
   useTemplate(template: SlideTemplate): void;
@@ -48,7 +49,7 @@ export function mountStylesPage(host: StylesPageHost): StylesPage {
 
   const actions: StyleActions = {
     isActive: (id) => store.activeId() === id,
-    deckStyleId: host.deckStyleId,
+    isDeckInStyle: host.isDeckInStyle,
     setDefault(id) {
       if (!listed(id)) return;
       store.setActive(id);

@@ -1,4 +1,3 @@
-import type { Debounced } from "../../base/debounce";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import type { ToastAction } from "../../ui/messages/toast";
 
@@ -20,7 +19,7 @@ export interface StyleTabContext {
   style: Style;
   /** The page's root element. */
   host: HTMLElement;
-  save: Debounced;
+  save(): void;
   /** Builds the shown tab anew. */
   refresh(): void;
   toast(message: string, action?: ToastAction): void;

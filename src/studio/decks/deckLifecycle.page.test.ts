@@ -161,6 +161,18 @@ test("a style's Undo takes back the style and nothing that came after it", async
   expect([controller.deck.title, controller.deck.styleId]).toEqual(["Later", "b"]);
 });
 
+test("a style that was corrected since can be applied again", () => {
+  const studio = openStudio();
+  const style = newStyle({ id: "a" });
+  studio.applyStyle(style);
+  const { deck } = controller;
+  studio.applyStyle(style);
+  expect(controller.deck).toBe(deck);
+  const colors = { ...style.theme.colors, text: "#ffffff" };
+  studio.applyStyle({ ...style, theme: { ...style.theme, colors } });
+  expect(controller.deck.theme.colors.text).toBe("#ffffff");
+});
+
 test("an imported presentation is named after its file and stored at once", async () => {
   const studio = openStudio();
   const input = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (

@@ -17,7 +17,7 @@ import {
 } from "../../deck/storage/deckStorage";
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
 import { forgetUnsavedEdits } from "../../deck/storage/unsavedEdits";
-import { applyStyleOps } from "../../deck/style/applyStyle";
+import { applyStyleOps, isInStyle } from "../../deck/style/applyStyle";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
 import { PHASE_LABELS } from "../deckBuilder/flowLabels";
@@ -301,7 +301,7 @@ export function startDeckLifecycle(
     applyStyle(style) {
       void controller.afterEditing((whole) => {
         const { deck } = store;
-        if (deck.styleId === style.id) return;
+        if (isInStyle(deck, style)) return;
         const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
         if (!whole.apply(ops, "system")) return;
         void saveNow();

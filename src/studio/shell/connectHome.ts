@@ -1,5 +1,6 @@
 import { isAgentReady } from "../../composition/agents/agentReadiness";
 import { styleStore } from "../../deck/storage/styleStore";
+import { isInStyle } from "../../deck/style/applyStyle";
 import { closePopover } from "../../ui/popups/popover";
 import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 import type { SlideCanvas } from "../canvas/slideCanvas";
@@ -59,7 +60,7 @@ export function connectHome(controller: StudioController, connection: HomeConnec
     },
     styles: {
       toast,
-      deckStyleId: () => controller.deck.styleId,
+      isDeckInStyle: (style) => isInStyle(controller.deck, style),
       applyToDeck: lifecycle.applyStyle,
       newDeck: actions.newDeck,
       useTemplate: actions.useTemplate,
