@@ -171,7 +171,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   tool(
     "add_chart",
     [
-      "Place a Plovinta chart on a slide, with the same chart input as Plovinta's create_chart. Without `frame` it fills the slide's free content area.",
+      "Place a Plovinta chart on a slide, with the same chart input as Plovinta's create_chart. Without `frame` it takes the place of the slide's chart placeholder, or fills the free content area; a placeholder that it covers is removed (`replaced`).",
       "The unit goes in `unit`; a unit other than % also becomes the subtitle.",
       "Leave title and footnote out unless the user asks for them: the slide's own title and source line carry the message and the source.",
       "Give x_axis_title/y_axis_title only for a dimension that the unit does not already name. A bubble's x/y/size mapping goes in an automatic subtitle. Values are plain numbers.",

@@ -54,7 +54,7 @@ function compositionAdvice({ elements }: Slide, style: Style): string {
   const { x, y, w, h } = roundedFrame(contentArea(elements));
   const kinds = [...new Set(style.components.map(({ kind }) => kind))];
   const additions = [
-    "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which you then remove)",
+    "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which it replaces)",
     kinds.length > 0 && `the company's own components (add_component with kind ${kinds.join(", ")})`,
     `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
     "text boxes in the looks that the slide already has",

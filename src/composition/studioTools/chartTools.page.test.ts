@@ -55,6 +55,18 @@ test("a chart without a usable frame goes between title and source", async () =>
   expect(chart()).toMatchObject({ ...answer.frame, chartInput: { chart_type: "stackedBar", table: SALES } });
 });
 
+test("without a frame, a chart takes its placeholder's place, or says what it covers", async () => {
+  const comments = text("comments", 500, 100, 400, 380, "Because");
+  const sketch = placeholder("p", [48, 100, 440, 380], "chart");
+  const filled = await withChart({ frame: undefined }, { elements: [sketch, comments] });
+  expect(filled.answer).toMatchObject({ frame: { x: 48, y: 100, w: 440, h: 380 }, replaced: "p" });
+  expect(filled.answer.notes).toBeUndefined();
+  expect(filled.elements().map(({ id }) => id)).toEqual(["comments", filled.chart().id]);
+  const wide = { ...comments, x: 60, w: 840 };
+  const { answer } = await withChart({ frame: undefined }, { elements: [wide] });
+  expect(answer.notes).toEqual([expect.stringContaining('covers text "comments"')]);
+});
+
 test("a chart over its placeholder takes the order and the looks that it records", async () => {
   const sketch = placeholder("p", [100, 100, 600, 280], "chart", {
     notes: ["2 series top to bottom: Online, Retail"],

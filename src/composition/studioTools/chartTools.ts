@@ -11,9 +11,15 @@ import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import type { ChartInput } from "../../chartInput/chartInputTypes";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import { frameOverlap } from "../../deck/components/geometry";
+import { frameOverlap, roundedFrame, sharedArea } from "../../deck/components/geometry";
 import type { DeckOp } from "../../deck/deckOps";
-import { type ChartElement, newId, type Slide } from "../../deck/model/schemas";
+import {
+  type ChartElement,
+  type Frame,
+  newId,
+  type Slide,
+  type SlideElement,
+} from "../../deck/model/schemas";
 import { elementsOfKind, findElement } from "../../deck/model/slideReads";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { updatedChart } from "../chartUpdate/updatedChart";
@@ -26,17 +32,17 @@ import { alignValueChips } from "./valueChips";
 const SMALLEST_CHART = { w: 80, h: 50 };
 /** From this overlap on, a chart is the one that a placeholder sketches. */
 const PLACEHOLDER_OVERLAP = 0.5;
+/** In square points. Frames that only touch cover nothing. */
+const COVERED_AREA = 100;
 
 export async function addChart(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   const slide = call.slide();
   const given = parseFrame(call.args.frame);
-  const frame =
-    given && given.w >= SMALLEST_CHART.w && given.h >= SMALLEST_CHART.h ? given : freeContentArea(slide);
-  const sketch = elementsOfKind(slide.elements, "placeholder").find(
-    (placeholder) =>
-      placeholder.intent === "chart" && frameOverlap(placeholder, frame) >= PLACEHOLDER_OVERLAP,
-  );
+  const places = elementsOfKind(slide.elements, "placeholder").filter(({ intent }) => intent === "chart");
+  const isGiven = given !== undefined && given.w >= SMALLEST_CHART.w && given.h >= SMALLEST_CHART.h;
+  const frame = isGiven ? given : roundedFrame(places[0] ?? freeContentArea(slide));
+  const sketch = places.find((place) => frameOverlap(place, frame) >= PLACEHOLDER_OVERLAP);
   const chartInput = withoutFields(call.args, "slideId", "frame");
   const input = orderStackSeries(parseCreateChartInput(chartInput), seriesOrderFromNotes(sketch?.notes));
   const { table, spec, notes, facts } = call.buildChart(input, style, frame);
@@ -45,11 +51,20 @@ export async function addChart(call: ToolCall): Promise<ActionResult> {
 
   const chart: ChartElement = { id: newId("ch"), kind: "chart", ...frame, table, spec, chartInput };
   const chips = alignValueChips(slide, chart, givenText(chartInput.unit));
-  call.apply([{ op: "addElement", slideId: slide.id, element: chart }, ...chips.ops]);
+  call.apply([
+    { op: "addElement", slideId: slide.id, element: chart },
+    // It would show through the chart.
+    ...(sketch ? [{ op: "removeElement", slideId: slide.id, elementId: sketch.id } as const] : []),
+    ...chips.ops,
+  ]);
+  const covered = isGiven
+    ? []
+    : slide.elements.filter((other) => other !== sketch && isCovered(other, frame));
   return textResult({
     elementId: chart.id,
     frame,
-    ...report([...unknownFieldNotes(chartInput), ...notes], chips.note, facts),
+    replaced: sketch?.id,
+    ...report([...coverNotes(covered), ...unknownFieldNotes(chartInput), ...notes], chips.note, facts),
   });
 }
 
@@ -74,6 +89,15 @@ export async function updateChart(call: ToolCall): Promise<ActionResult> {
   const chips = alignValueChips(slide, { ...old, ...patch }, givenText(args.unit), hasNewFigures);
   call.apply([{ op: "updateElement", slideId: slide.id, elementId, patch }, ...legend.ops, ...chips.ops]);
   return textResult({ elementId, ...report([...unknownFieldNotes(update), ...notes], chips.note, facts) });
+}
+
+function isCovered(element: SlideElement, frame: Frame): boolean {
+  return element.layer !== "master" && sharedArea(element, frame) > COVERED_AREA;
+}
+
+function coverNotes(covered: readonly SlideElement[]): string[] {
+  const names = covered.map(({ kind, id }) => `${kind} "${id}"`).join(", ");
+  return names ? [`the slide has no free space, so the chart covers ${names}: move or resize them`] : [];
 }
 
 /** What can be read off the chart itself, and would only be out of date beside it. */
