@@ -355,6 +355,18 @@ test("pictures are stored as they are shown: cropped, mirrored, and no larger th
   expect(warnings).toContain("Slide 1: .emf pictures cannot be drawn in a browser, shown as a placeholder");
 });
 
+test("a picture that leaves room in the shape it fills is drawn in its place", async () => {
+  const photo = await pictureFile("image/png", (pen) => pen.fillRect(0, 0, 400, 200));
+  const offsets = '<a:stretch><a:fillRect l="50000" t="-100000"/></a:stretch>';
+  const fill = `<a:blipFill><a:blip r:embed="photo.png"/>${offsets}</a:blipFill>`;
+  const { elements } = await read({
+    slides: [shapeXml({ properties: `${xfrm(0, 0, 100, 100)}${fill}` })],
+    files: { "ppt/media/photo.png": photo },
+  });
+  const { size, left, right } = await pixels((elements[0].kind === "shape" && elements[0].fillImage) || "");
+  expect([size, left[3], right[3]]).toEqual([[200, 200], 0, 255]);
+});
+
 test("a deck of many photos shows them all, smaller, within its budget", { timeout: 60_000 }, async () => {
   const noise = (pen: OffscreenCanvasRenderingContext2D) => {
     const data = pen.createImageData(900, 450);
@@ -399,6 +411,7 @@ test.each([
   ["Board review", "Board review"],
   ["Präsentation1", "First"],
   ["PowerPoint-Präsentation", "First"],
+  ["Folie 1", "First"],
 ])("a file titled %j becomes the deck %j", async (title, expected) => {
   const slide = shapeXml({ placeholder: '<p:ph type="title"/>', properties: box, text: words("First") });
   const core = `<cp:coreProperties xmlns:cp="c" xmlns:dc="d"><dc:title>${title}</dc:title></cp:coreProperties>`;

@@ -3,6 +3,7 @@
 import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
+import type { TextElement } from "../../deck/model/schemas";
 import { emu, type PptxFileParts, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
 import { chartToPng } from "../imageExport";
 import { exportPptx } from "../pptxWrite/exportPptx";
@@ -81,6 +82,36 @@ test.each([
   const list = await readText(items.map(([level, mark]) => paragraph("a", bullet(level, mark))).join(""));
   expect(list).toMatchObject({ text });
   expect(list.kind === "text" && list.style.levels?.[0].hang).toBeUndefined();
+});
+
+const margin = (left: number, hang = 0, inside = "") =>
+  `<a:pPr marL="${emu(left)}" indent="${emu(-hang)}">${inside}</a:pPr>`;
+const DOT = '<a:buChar char="•"/>';
+
+test.each<[string, string[], Partial<TextElement>]>([
+  [
+    "a heading and one bullet",
+    [margin(0), margin(20, 20, DOT)],
+    { text: "\u2060a\na", style: { bullets: true, indent: 20 } },
+  ],
+  [
+    "indented lines under a heading",
+    [margin(0), margin(36), margin(36)],
+    { text: "\u2060a\n\t\u2060a\n\t\u2060a", style: { bulletStyle: "none", levels: [{ indent: 36 }] } },
+  ],
+  [
+    "a whole text that is indented",
+    [margin(36), margin(36)],
+    { text: "a\na", style: { inset: [43.2, 3.6, 7.2, 3.6] } },
+  ],
+  [
+    "bullets that say nothing about their places",
+    [`<a:pPr>${DOT}</a:pPr>`, `<a:pPr lvl="1">${DOT}</a:pPr>`],
+    { text: "a\n\ta", style: { levels: [{}] } },
+  ],
+])("paragraphs stand where they stood: %s", async (_, properties, expected) => {
+  const text = await readText(properties.map((each) => paragraph("a", each)).join(""));
+  expect(text).toMatchObject(expected);
 });
 
 test("a page number follows its slide, whatever it looks like", async () => {

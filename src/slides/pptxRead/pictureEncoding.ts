@@ -102,13 +102,25 @@ async function decodePicture(file: Blob): Promise<DecodedPicture> {
 /** The longer side in pixels. Pictures aren't enlarged. */
 function shownSide({ w, h }: DecodedPicture, look: PictureLook): number {
   const area = sourceArea({ w, h }, look);
-  const own = look.tileInch ? MAX_SIDE_PX : Math.max(area.w, area.h);
+  const covered = coveredPart(look);
+  const own = look.tileInch ? MAX_SIDE_PX : Math.max(area.w / covered.w, area.h / covered.h);
   return Math.min(own, MAX_SIDE_PX, Math.max(2 * Math.max(look.w, look.h), MIN_SIDE_PX));
 }
 
 function sourceArea({ w, h }: Pick<DecodedPicture, "w" | "h">, { crop }: PictureLook) {
   const [l, t, r, b] = [crop?.l, crop?.t, crop?.r, crop?.b].map((share) => Math.max(0, share ?? 0));
   return { x: w * l, y: h * t, w: Math.max(1, w * (1 - l - r)), h: Math.max(1, h * (1 - t - b)) };
+}
+
+/** A crop of less than nothing leaves room around the picture: where it lies in its frame, in shares of that. */
+function coveredPart({ crop }: PictureLook) {
+  const side = (start = 0, end = 0) => {
+    const shown = 1 - start - end;
+    const [before, after] = [start, end].map((share) => Math.max(0, -share) / shown);
+    return { from: before, size: Math.max(0.001, 1 - before - after) };
+  };
+  const [across, down] = [side(crop?.l, crop?.r), side(crop?.t, crop?.b)];
+  return { x: across.from, y: down.from, w: across.size, h: down.size };
 }
 
 async function drawPicture(
@@ -118,12 +130,11 @@ async function drawPicture(
   side: number,
 ): Promise<Blob> {
   const { x, y, w, h } = sourceArea(picture, look);
-  // Files stretch a picture to its frame, decks don't: it is stored stretched, unless margins belong to it.
-  const [shownWidth, shownHeight] = hasMargins(look) ? [w, h] : [look.w, look.h];
-  const scale = side / Math.max(shownWidth, shownHeight);
+  // Files stretch a picture to its frame, decks don't: it is stored as the frame shows it.
+  const scale = side / Math.max(look.w, look.h);
   const canvas = new OffscreenCanvas(
-    Math.max(1, Math.round(shownWidth * scale)),
-    Math.max(1, Math.round(shownHeight * scale)),
+    Math.max(1, Math.round(look.w * scale)),
+    Math.max(1, Math.round(look.h * scale)),
   );
   const pen = canvasPen(canvas);
   pen.imageSmoothingQuality = "high";
@@ -132,7 +143,9 @@ async function drawPicture(
     pen.fillStyle = tilePattern(pen, picture.source, (look.tileInch / picture.pixelsPerInch) * scale);
     pen.fillRect(0, 0, canvas.width, canvas.height);
   } else {
-    pen.drawImage(picture.source, x, y, w, h, 0, 0, canvas.width, canvas.height);
+    const covered = coveredPart(look);
+    const [left, top] = [covered.x * canvas.width, covered.y * canvas.height];
+    pen.drawImage(picture.source, x, y, w, h, left, top, covered.w * canvas.width, covered.h * canvas.height);
   }
   if (look.effects) applyPictureEffects(pen, look.effects);
   const isOpaque = mediaType === "image/jpeg" && look.effects?.opacity === undefined;
@@ -162,11 +175,6 @@ function tilePattern(
   const pattern = pen.createPattern(source, "repeat");
   pattern?.setTransform(new DOMMatrix().scale(scale));
   return pattern ?? "transparent";
-}
-
-/** A crop may also leave room around the picture. */
-function hasMargins({ crop }: Pick<PictureLook, "crop">): boolean {
-  return Object.values(crop ?? {}).some((share) => share < 0);
 }
 
 /** Looks at a small copy: a few stray pixels don't count. */

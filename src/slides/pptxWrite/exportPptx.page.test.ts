@@ -1,7 +1,14 @@
 import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import type { Deck, ShapeElement, SlideElement, TableElement, TextElement } from "../../deck/model/schemas";
+import type {
+  Deck,
+  ShapeElement,
+  SlideElement,
+  TableElement,
+  TextBoxStyle,
+  TextElement,
+} from "../../deck/model/schemas";
 import { packageFaults } from "../../testing/packageFaults";
 import { importPptx } from "../pptxRead/importPptx";
 import { exportPptx, type PptxExportOptions } from "./exportPptx";
@@ -72,6 +79,24 @@ test("bullets stand where they stand on the slide, each level with its own look"
   expect(properties[1]).toContain('<a:buSzPct val="25000"/>');
   expect(properties[2]).toContain("<a:buNone/>");
   expect(properties[3]).toContain('<a:buAutoNum type="arabicPeriod"/>');
+});
+
+test("a numbered list counts on in the file as it does on the slide", async () => {
+  const lines = "a\n\tb\n\u2060heading\nc\nd\n\te";
+  const { slide } = await writeElements(
+    text(lines, { role: "bullets", style: { bulletStyle: "number", levels: [{ indent: 30 }] } }),
+  );
+  const starts = [...slide().matchAll(/<a:pPr.*?<\/a:pPr>/g)].map(([properties]) =>
+    properties.includes("<a:buNone/>") ? "" : (/ startAt="(\d)"/.exec(properties)?.[1] ?? "1"),
+  );
+  // After the heading, PowerPoint would begin with 1 again.
+  expect(starts).toEqual(["1", "1", "", "2", "2", "1"]);
+});
+
+test("lines without a bullet stand in the file where they stand on the slide", async () => {
+  const style: TextBoxStyle = { bullets: true, bulletStyle: "none", levels: [{ indent: 36 }] };
+  const { slide } = await writeElements(text("\u2060a\n\t\u2060b", { style }));
+  expect([...slide().matchAll(/ marL="(\d+)"/g)].map(([, left]) => Number(left))).toEqual([0, 36 * 12_700]);
 });
 
 /** Groups of a slide's XML in brackets, objects by their names. */

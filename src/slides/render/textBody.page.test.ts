@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { itemNumbers, parseBulletLine } from "../../deck/model/bullets";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import type { TextBoxStyle, TextElement, TextRole } from "../../deck/model/schemas";
 import { injectSlideStyles } from "./slideStyles";
@@ -64,6 +65,33 @@ test("bullets stand by level: nine levels, each with its own look or the box's",
   const marker = (item: Element) => getComputedStyle(item, "::before").content;
   expect([zero, three, plain].map(marker)).toEqual(['"•"', '"→"', "none"]);
   expect(px(plain, "padding-left")).toBe(0);
+});
+
+/** What the counters of list items come to: a page doesn't tell. Each style names counters with a number behind. */
+function shownNumbers(items: Iterable<Element>): (number | undefined)[] {
+  const counters = new Map<string, number>();
+  const pairs = (value: string) => [...value.matchAll(/([\w-]+) (-?\d+)/g)];
+  return Array.from(items, (item) => {
+    const { counterReset, counterIncrement } = getComputedStyle(item);
+    for (const [, name, value] of pairs(counterReset)) counters.set(name, Number(value));
+    for (const [, name, step] of pairs(counterIncrement))
+      counters.set(name, (counters.get(name) ?? 0) + Number(step));
+    const [, shown] = /counter\(([\w-]+)\)/.exec(getComputedStyle(item, "::before").content) ?? [];
+    return shown === undefined ? undefined : counters.get(shown);
+  });
+}
+
+test("the levels of a numbered list count by themselves, and lines without a bullet don't count", () => {
+  const lines = ["a", "\tb", "\tc", "\u2060heading", "d", "\te", "\t\u2060plain", "\tf"];
+  const numbers = [1, 1, 2, undefined, 2, 1, undefined, 2];
+  const list = draw(lines.join("\n"), { bulletStyle: "number" }, "bullets");
+  expect(shownNumbers(list.querySelectorAll("li"))).toEqual(numbers);
+  expect(itemNumbers(lines.map(parseBulletLine))).toEqual(numbers);
+});
+
+test("text that doesn't wrap doesn't wrap in lists either", () => {
+  const [item] = draw("Point A and B", { wrap: false }, "bullets").querySelectorAll("li");
+  expect(getComputedStyle(item).whiteSpace).toBe("pre");
 });
 
 test("a changed bullet style leaves nothing of the former one", () => {
