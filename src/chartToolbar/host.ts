@@ -119,6 +119,8 @@ export interface FloatingBarHost {
   slideRect(): Rect | null | undefined;
   /** The client y from which on something else would cover the session cluster. */
   clusterFloor?(): number | undefined;
+  /** The client y down to which handles of the chart reach below its frame. */
+  handlesEnd?(): number | undefined;
   getAnchor?(): ToolbarAnchor;
   onAnchorChange?(anchor: ToolbarAnchor): void;
   /** The bars fade while the user works under them. */

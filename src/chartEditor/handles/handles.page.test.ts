@@ -5,7 +5,7 @@ import type { Annotation, ChartModel, ChartSpec } from "../../kernel/model/chart
 import { labelItem } from "../../kernel/model/labelItems";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
-import { centreOf, click, drag, mountEditor, press } from "../../testing/mountEditor";
+import { centreOf, click, drag, mountEditor, nextFrame, press } from "../../testing/mountEditor";
 import { setFocused } from "../core/selectedParts";
 import type { ChartMountOptions } from "../mountOptions";
 
@@ -137,6 +137,28 @@ describe("the value axis", () => {
     (await chart.moveTo(axisGrip(end), at(chart, value))).release();
     expect(chart.spec().axes?.y).toEqual(expected);
   });
+
+  test("says 0 where its minimum is dragged to 0", async () => {
+    const chart = open(chartOf("clusteredBar", [[50, 100]], { formats: { value: {} } }), ["bar:S1:0"]);
+    const pointer = await chart.moveTo(axisGrip("base"), at(chart, -50));
+    expect(chart.tip()).toEqual(["Value Axis Minimum: 0"]);
+    pointer.release();
+  });
+
+  test.each(["left", "right"] as const)(
+    "has its grips free under a horizontal chart whose axis stands at the %s",
+    async (orientation) => {
+      const { find } = open(bars({ orientation }), ["bar:S1:0"], { onSave() {} });
+      await nextFrame();
+      for (const end of ["max", "base"]) {
+        const { x, y } = centreOf(find(axisGrip(end)));
+        for (const dy of [-8, 0, 8]) {
+          const covering = document.elementsFromPoint(x, y + dy).find((each) => each.closest(".pv-fcluster"));
+          expect(covering).toBeUndefined();
+        }
+      }
+    },
+  );
 
   test("is not held back by a line on the second axis", async () => {
     const series = { S2: { shape: "line", axis: "y2" } } as const;

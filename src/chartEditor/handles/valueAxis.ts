@@ -4,7 +4,7 @@ import { dataRange } from "../../chart/layout/valueDomain";
 import { axisDomainFromGrip, type ValueAxisEnd } from "../../chartView/drag/axisDomain";
 import { renderValueAxisHandle, type ValueAxisHandleInput } from "../../chartView/overlay/valueAxisHandle";
 import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
-import { formatNumber, labelKindFormat, resolveNumberFormat, roundTo } from "../../kernel/model/numberFormat";
+import { formatFigure, labelKindFormat, resolveNumberFormat, roundTo } from "../../kernel/model/numberFormat";
 import { axisBreaksOn } from "../../kernel/values/axisBreakValues";
 import type { Drag, EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
@@ -13,6 +13,8 @@ import { HandleDrags, showTooltip } from "./handleDrag";
 
 const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "waterfall", "line"];
 const DISTANCE_FROM_PLOT_PX = 12;
+/** From the middle of a grip to its edge. */
+const GRIP_REACH_PX = 10;
 
 export function valueAxisHandle(core: EditorCore): () => void {
   const { view } = core.stage.chart;
@@ -29,6 +31,15 @@ export function valueAxisHandle(core: EditorCore): () => void {
     if (scales) draw(valueAxisGrips(scales, domainOf(scales)), scales);
     else renderValueAxisHandle(view, null);
   };
+}
+
+/** The client y at which the grips under a horizontal chart end; nothing while there are none. */
+export function valueAxisGripsEnd(core: EditorCore): number | undefined {
+  const { chart } = core.stage;
+  const scales = chart.view.scales;
+  if (!scales || !isHorizontalChart(scales) || !offersValueAxisGrips(core)) return undefined;
+  const y = scales.plot.bottom + DISTANCE_FROM_PLOT_PX + GRIP_REACH_PX;
+  return chart.rectFromHint({ x: scales.plot.left, y, width: 0, height: 0 })?.y;
 }
 
 const offersValueAxisGrips = ({ document: { drawn }, selection: { focused } }: EditorCore) =>
@@ -105,7 +116,7 @@ function allowedAxisEnd(
 
 function axisValueText({ table, spec }: ChartModel, value: number): string {
   const format = spec.axes?.y?.labels?.format ?? labelKindFormat(spec, "segments");
-  return formatNumber(value, resolveNumberFormat(format, table));
+  return formatFigure(value, resolveNumberFormat(format, table), { forceZero: true });
 }
 
 function domainOf({ yLeft }: ChartScales): ValueDomain {

@@ -9,6 +9,7 @@ import { updateSpec } from "../core/edits";
 import { multiEditPaths } from "../core/selectedParts";
 import type { EditorFeatures } from "../editor";
 import { buildGanttCalendarActions, buildGanttScaleActions } from "../gantt/scales";
+import { valueAxisGripsEnd } from "../handles/valueAxis";
 import { canDeleteFocusedElement, deleteFocusedElement } from "../input/deletions";
 import { drawnAxisDecimals } from "../properties/axisDecimals";
 import { applyLabelFormat, labelFormatScopes } from "../properties/labelFormats";
@@ -49,6 +50,7 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     canRedo: () => history.canRedo,
     slideRect: () => stage.slideRectInViewport(),
     clusterFloor: options.getControlsFloor,
+    handlesEnd: () => valueAxisGripsEnd(core),
     getModel: () => document.drawn,
     getSheetTable: () => document.sheet.table,
     documentColors: options.getDocumentColors,

@@ -9,7 +9,7 @@ import { type BarScene, barPlace, clusterDrop, horizontalClipRect, moveTo, zoomO
 export interface BarPositionOptions {
   host: Pick<
     FloatingBarHost,
-    "root" | "card" | "slideRect" | "clusterFloor" | "getAnchor" | "onAnchorChange"
+    "root" | "card" | "slideRect" | "clusterFloor" | "handlesEnd" | "getAnchor" | "onAnchorChange"
   >;
   /** Lies over the frame; the bar is positioned in it. */
   layer: HTMLElement;
@@ -44,7 +44,8 @@ export function positionBar(options: BarPositionOptions): () => void {
     setAttribute(bar, "data-anchor", scene.slide ? anchor : "chart");
     bar.classList.toggle("is-raised", isRaised);
     bar.style.scale = scale < 1 ? scale.toFixed(3) : "";
-    if (cluster) cluster.style.marginTop = `${Math.round(clusterDrop(clusterHeight, scene, floor))}px`;
+    const drop = clusterDrop(clusterHeight, scene, floor, host.handlesEnd?.());
+    if (cluster) cluster.style.marginTop = `${Math.round(drop)}px`;
     if (moveTo(bar, at)) onMoved();
     if (!bar.classList.contains("is-placed")) requestAnimationFrame(() => bar.classList.add("is-placed"));
   }

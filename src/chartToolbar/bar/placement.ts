@@ -56,16 +56,17 @@ export function barPlace(bar: Size, anchor: ToolbarAnchor, scene: BarScene): Bar
 
 /**
  * How far the session cluster lies below its place under the frame, in the frame's own px: clear of a turned chart's
- * corners, but never below `floor`, where Apply couldn't be pressed.
+ * corners and of handles that reach down to `handlesEnd`, but never below `floor`, where Apply couldn't be pressed.
  */
 export function clusterDrop(
   height: number,
   { frame, chart, zoom }: BarScene,
   floor = Number.POSITIVE_INFINITY,
+  handlesEnd = Number.NEGATIVE_INFINITY,
 ) {
   const bottom = frame.y + frame.height;
   return Math.min(
-    (chart.y + chart.height - bottom) / zoom,
+    Math.max((chart.y + chart.height - bottom) / zoom, (handlesEnd - bottom) / zoom - CLUSTER_GAP_PX + 2),
     (floor - bottom) / zoom - CLUSTER_GAP_PX - height,
   );
 }
