@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Rect } from "../../base/rect";
+import { type Rect, sameRect } from "../../base/rect";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -87,3 +87,36 @@ test.each(
     for (const side of ["x", "y", "width", "height"] as const) expect(after[side]).toBeCloseTo(rect[side], 1);
   },
 );
+
+test.each([
+  "clusteredBar",
+  "stackedBar",
+  "waterfall",
+  "line",
+  "horizontalBar",
+  "barsAndLine",
+  "stackedBar100",
+])("a figure beyond the fixed end of a %s's axis leaves the chart its frame", (name) => {
+  const model = EDITABLE_CHARTS[name]();
+  model.spec.axes = { ...model.spec.axes, y: { ...model.spec.axes?.y, max: 100 } };
+  const rect = { x: 40, y: 76, width: 858, height: 440 };
+  const { chart, core } = mountEditor(model, { rect, designReferenceSize: rect, growthRoom: () => SLIDE });
+  const type = (figure: number) =>
+    core.document.edit(
+      ({ table }) => {
+        table.values[0][1] = figure;
+      },
+      { atOnce: true },
+    );
+  const first = Number(model.table.values[0][1]);
+  for (const [figure, tolerancePx] of [
+    [5000, 50],
+    [first, 0.1],
+  ]) {
+    type(figure);
+    expect(
+      sameRect(chart.getRect(), rect, tolerancePx),
+      `${figure}: ${JSON.stringify(chart.getRect())}`,
+    ).toBe(true);
+  }
+});
