@@ -186,8 +186,18 @@ test("shapes of a group take its fill, also from a group around it", async () =>
   expect(elements).toMatchObject([{ fill: "#ff0000" }, { fill: "#ff0000" }]);
 });
 
+const table = (cells: string) =>
+  `<p:graphicFrame>${box.replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl><a:tr>${cells}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
+
+test("bullets of a cell become part of its text", async () => {
+  const text = paragraph("a", margin(0)) + paragraph("b", margin(20, 20, DOT)) + paragraph("c", margin(36));
+  const { elements } = await read({ slides: [table(`<a:tc><a:txBody>${text}</a:txBody></a:tc>`)] });
+  expect(elements).toMatchObject([{ rows: [["a\n• b\n\u2003c"]] }]);
+});
+
 test("spans end with their table", async () => {
   const cells = `<a:tc gridSpan="2000000000" rowSpan="2000000000"><a:txBody>${paragraph("a")}</a:txBody></a:tc><a:tc hMerge="1"/>`;
-  const table = `<p:graphicFrame>${box.replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/table"><a:tbl><a:tr>${cells}</a:tr></a:tbl></a:graphicData></a:graphic></p:graphicFrame>`;
-  expect((await read({ slides: [table] })).elements).toMatchObject([{ cells: { "0,0": { span: [1, 2] } } }]);
+  expect((await read({ slides: [table(cells)] })).elements).toMatchObject([
+    { cells: { "0,0": { span: [1, 2] } } },
+  ]);
 });

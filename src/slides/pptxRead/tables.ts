@@ -1,7 +1,7 @@
 // Tables, with the look that their table style gives them written into each cell.
 
 import { clamp } from "../../base/clamp";
-import { parseBulletLine } from "../../deck/model/bullets";
+import { bulletLevelStyle, itemNumbers, parseBulletLine } from "../../deck/model/bullets";
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
@@ -147,17 +147,16 @@ function readBorders(
 }
 
 /** Cells have no lists: their bullets become part of the text. */
-function cellText({ text, isBulleted, style }: ConvertedText): string {
-  if (!isBulleted) return text;
-  let number = 0;
-  const lines = text.split("\n").map((line) => {
-    const { level, text: content, plain } = parseBulletLine(line);
-    if (plain || !content) return content;
-    number += 1;
-    const glyph = style.bulletStyle === "number" ? `${number}.` : (style.bulletChar ?? "•");
-    return `${"\u2003".repeat(level)}${glyph} ${content}`;
+function cellText({ text, style }: ConvertedText): string {
+  if (!style.bullets) return text;
+  const lines = text.split("\n").map(parseBulletLine);
+  const numbers = itemNumbers(lines);
+  const written = lines.map(({ level, text: content, plain }, i) => {
+    const glyph =
+      style.bulletStyle === "number" ? `${numbers[i]}.` : (bulletLevelStyle(style, level).char ?? "•");
+    return `${"\u2003".repeat(level)}${plain ? "" : `${glyph} `}${content}`;
   });
-  return lines.join("\n");
+  return written.join("\n");
 }
 
 function length(element: XmlElement | null, name: string, { stage }: ImportContext, usual = 0): number {
