@@ -7,6 +7,8 @@ import {
   type DeltaAnno,
   isAnchoredAnnotation,
   isTotalMarker,
+  type Label,
+  type LabelPart,
   type Table,
 } from "../kernel/model/chartModel";
 import { anchorLevel, anchorValue } from "../kernel/values/anchorValues";
@@ -72,18 +74,26 @@ function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   if (!Number.isFinite(first) || !Number.isFinite(second)) return NO_VALUE;
   if (first <= 0 || second <= 0) return { dropped: "both ends must be positive." };
   const names = categoryNames(table, input);
-  const { periods, areYears } = growthSpan(from.categoryIndex, to.categoryIndex, names);
+  const { periods, areYears, suffix } = growthSpan(from.categoryIndex, to.categoryIndex, names);
   const rate = patternText(
     cagrRate(first, second, periods),
     areYears ? "+#,##% CAGR" : "+#,##% per period",
     0.01,
   );
   const name = own?.name ?? table.series.find(({ id }) => id === from.seriesId)?.name;
-  const labelled = own ? onTotals(annotation, `${own.name} ${rate}`) : annotation;
+  const labelled = own
+    ? onTotals(annotation, `${own.name} ${rate}`)
+    : { ...annotation, ...(name && table.series.length > 1 && { label: rateOf(name, suffix) }) };
   return {
     annotation: withAnnotationDefaults(labelled, spec),
     fact: `CAGR ${endNames(annotation, context)}${name ? ` ${name}` : ""}: ${rate}`,
   };
+}
+
+/** The arrow of a rate stands above everything, also where it means the lowest line. */
+function rateOf(series: string, suffix: string): Label {
+  const template: LabelPart[] = [{ kind: "text", text: `${series} ` }, { kind: "cagr" }];
+  return { template: suffix ? [...template, { kind: "text", text: suffix }] : template };
 }
 
 function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {

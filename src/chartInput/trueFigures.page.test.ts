@@ -81,8 +81,22 @@ describe("growth", () => {
     ];
     const input = { chart_type: "stackedBar", table, line_series: ["Margin"], annotations };
     const result = chartArgsToModel(parseCreateChartInput(input), { series: [...DEFAULT_PALETTE] });
-    expect(textsOnSlide(result)).toEqual(expect.arrayContaining(["+6", "+32% p.a."]));
+    expect(textsOnSlide(result)).toEqual(expect.arrayContaining(["+6", "Margin +32% p.a."]));
     expect(result.facts.join()).toContain("+32% CAGR");
+  });
+
+  test("of one line among several names it", () => {
+    const ends = { from: { category_index: 0, series_index: 1 }, to: { category_index: 2, series_index: 1 } };
+    const table = {
+      categories: ["2023", "2024", "2025"],
+      series: [{ name: "Hamburg" }, { name: "Kiel" }],
+      values: [
+        [8, 8, 8],
+        [1, 2, 4],
+      ],
+    };
+    const result = byAgent("line", [], [], { table, annotations: [{ kind: "cagr", ...ends }] });
+    expect(textsOnSlide(result)).toContain("Kiel +100% p.a.");
   });
 
   test("from a loss to a smaller one is a gain", () => {
