@@ -96,6 +96,19 @@ describe("Reference lines", () => {
     expect(labelRect(mean.label!).x).toBeGreaterThan(arrow!.end.x);
   });
 
+  test("stand on the axis, however far from the data, unless the user has set its end", () => {
+    const target: Annotation[] = [{ type: "refLine", y: 80 }];
+    for (const type of ["line", "stackedBar", "waterfall"] as const) {
+      for (const orientation of ["bottom", "right"] as const) {
+        const { model, scales } = layOut(type, [[58, 40]], target, { orientation });
+        expect(layoutReferenceLines(model, scales)).toHaveLength(1);
+        expect(scales.yLeft.domain()[1]).toBeGreaterThanOrEqual(80);
+      }
+    }
+    const { model, scales } = layOut("line", [[58, 40]], target, { axes: { y: { max: 60 } } });
+    expect(layoutReferenceLines(model, scales)).toEqual([]);
+  });
+
   test("give a label that stands on the line a backdrop", () => {
     const line: Annotation = { type: "refLine", y: 50 };
     const { model, scales } = layOut(

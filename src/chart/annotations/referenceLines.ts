@@ -8,7 +8,7 @@ import { labelBackground, labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { type LineSegment, labelBox, labelRect } from "../labels/labelGeometry";
 import { barSurfaceFills } from "../labels/surfaceFills";
-import { isHorizontalChart, pointAcrossAxes } from "../layout/barGeometry";
+import { isHorizontalChart, pointAcrossAxes, shownPixel } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
@@ -60,7 +60,8 @@ export function referenceLinesAround(
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
     if (annotation.type !== "refLine") return [];
     const level = scales.toPixel(0, annotation.y);
-    if (!Number.isFinite(level)) return [];
+    // Beyond an end that the user has set, an axis can't tell the height of a line.
+    if (!Number.isFinite(level) || Math.abs(level - shownPixel(scales, 0, annotation.y)) > 1) return [];
     const content = labelContent(model, annotation);
     const lane = labelLane(scales, annotation);
     const stretch = plotStretch(scales);

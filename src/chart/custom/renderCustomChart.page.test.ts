@@ -44,6 +44,15 @@ test("a custom chart is drawn inside its plot, without any code being generated"
   expect(drawing?.getBoundingClientRect().right).toBeLessThanOrEqual(svg.getBoundingClientRect().left + 400);
 });
 
+test("a layer may bring the row of a target", async () => {
+  const chart = customChart("bar");
+  const { mark, encoding, ...spec } = chart.spec.custom!.spec;
+  const target = { data: { values: [{ goal: 3 }] }, mark: "rule", encoding: { y: { datum: 3 } } };
+  chart.spec.custom!.spec = { ...spec, layer: [{ mark, encoding }, target] };
+  await drawn(chart);
+  expect(svg.querySelectorAll(".pv-custom .mark-rule.role-mark line")).toHaveLength(1);
+});
+
 test("of several paints only the last one shows", async () => {
   const overtaken = vi.fn();
   paint(customChart("bar"), overtaken);

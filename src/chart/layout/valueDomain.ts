@@ -1,4 +1,9 @@
-import { type ChartSpec, isHorizontalSpec, type Table } from "../../kernel/model/chartModel";
+import {
+  type ChartSpec,
+  isHorizontalSpec,
+  type Table,
+  takesAnnotations,
+} from "../../kernel/model/chartModel";
 import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { hasSecondaryAxis } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
@@ -76,7 +81,8 @@ export function primaryValueAxis(
     return { domain, ticks: primaryTicks(domain, spec, rule) };
   }
   const isBubble = spec.type === "bubble";
-  const range = isBubble ? bubbleRange(spec, series, viewport) : dataRange(table, spec, series);
+  const data = isBubble ? bubbleRange(spec, series, viewport) : dataRange(table, spec, series);
+  const range = withReferenceLines(data, spec);
   const rule = tickRule(table, spec, tickRoomPx, range, allIntegers(series.flatMap((each) => each.values)));
   const domain = applyAxisRange(sanitizeDomain(niceDomain(range, spec, rule, !isBubble)), axis);
   return { domain, ticks: primaryTicks(domain, spec, rule) };
@@ -117,6 +123,15 @@ export function secondaryValueAxis(
   const tickStep = storedTickStep(axis, high - low);
   if (!tickStep) return { domain, ticks: niceTicks(low, high, count, wholeNumbers, displayScale) };
   return { domain, ticks: orLowEnd(stepMultiples(low, high, tickStep) ?? [], low) };
+}
+
+/** A target beyond the data belongs on the axis too, or nobody could tell its height. */
+function withReferenceLines([low, high]: ValueDomain, spec: ChartSpec): ValueDomain {
+  const lines = takesAnnotations(spec) ? (spec.annotations ?? []) : [];
+  const levels = lines.flatMap((line) =>
+    line.type === "refLine" && Number.isFinite(line.y) ? [line.y] : [],
+  );
+  return [Math.min(low, ...levels), Math.max(high, ...levels)];
 }
 
 /** The values the axis has to hold, 0 included. */

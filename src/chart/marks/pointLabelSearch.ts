@@ -48,9 +48,17 @@ const CROSSED_COST = 15;
 const LEADER_COST = 30;
 const LEADER_ROW_COST = 2;
 const LEADER_COST_PER_PX = 0.1;
-/** The farthest that a label may stand from its point. */
-const MAX_LEADER_PX = 50;
-const LEADER_ROWS = [0, 1, -1, 2, -2, 3, -3];
+/** How far from its point a label looks for a place on a leader line. */
+interface LeaderReach {
+  /** Up and down from the point, in heights of the label. */
+  rows: readonly number[];
+  maxPx: number;
+  /** The line may cross no other one and no small point, but a bubble. */
+  isClear: boolean;
+}
+const NEAR: LeaderReach = { rows: [0, 1, -1, 2, -2, 3, -3], maxPx: 50, isClear: false };
+/** For names that would else be left out of a plot with room for them. */
+const FAR: LeaderReach = { rows: [...NEAR.rows, 4, -4, 5, -5, 6, -6], maxPx: 240, isClear: true };
 const ROW_GAP_PX = 2;
 const LEADER_BOX_PX = 6;
 /** With more labels than these, they no longer look for places farther out where some others found none. */
@@ -104,7 +112,10 @@ export function placePointLabels(
   }
   const free = labelled.filter(({ fixedPlace }) => !fixedPlace);
   for (const label of free.toSorted((a, b) => a.y - b.y || a.x - b.x)) {
-    settle(label, cheapestPlace(label, room));
+    const near = cheapestPlace(label, room, NEAR);
+    const canGoFar = near.isCrowded && labelled.length <= CROWD_COUNT;
+    const far = canGoFar ? cheapestPlace(label, room, FAR) : near;
+    settle(label, far.isCrowded ? near : far);
   }
   return labelled.flatMap((label) => places.get(label) ?? []);
 }
@@ -122,7 +133,7 @@ interface Room {
   maxFailedSearches: number;
 }
 
-function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
+function cheapestPlace(label: LabelledPoint, room: Room, reach: LeaderReach): PointLabelPlace {
   const { size } = label;
   const { plot, marks, labels, lines, leaders } = room;
   const countThrough = (some: readonly CrossingLine[], box: Rect) =>
@@ -145,6 +156,9 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
       const crossed = marks
         .meeting(box)
         .filter(({ mark }) => !isSamePlace(mark, label) && mark.radius <= label.radius);
+      const isCrossing = () => leaders.meeting(box).some(({ line }) => segmentHitsRect(line, box));
+      const runsThroughPoint = crossed.some(({ mark }) => mark.radius <= SMALL_MARK_PX);
+      if (reach.isClear && (runsThroughPoint || isCrossing())) return undefined;
       cost += CROSSED_COST * crossed.length;
     }
     return cost;
@@ -153,7 +167,7 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
   let best: Candidate | undefined;
   let leastCost = Number.POSITIVE_INFINITY;
   let leastOverlap = 0;
-  for (const candidate of candidates(label, room)) {
+  for (const candidate of candidates(label, room, reach)) {
     // They come with rising basic costs.
     if (candidate.cost >= leastCost) break;
     const box = textRect(candidate, size);
@@ -175,14 +189,14 @@ function cheapestPlace(label: LabelledPoint, room: Room): PointLabelPlace {
   return { ...place, isInside, hasLeader, isCrowded };
 }
 
-function* candidates(label: LabelledPoint, room: Room): Generator<Candidate> {
+function* candidates(label: LabelledPoint, room: Room, reach: LeaderReach): Generator<Candidate> {
   const { x, y, radius, size } = label;
   if (size.width <= radius && size.height <= radius) {
     yield { ...labelPlacementAt("middle", { x, y }, 0), cost: 0, isInside: true };
   }
   yield* sidePlaces(label, room.plot);
   if ((room.fullRegions.get(regionOf(label)) ?? 0) >= room.maxFailedSearches) return;
-  for (const row of LEADER_ROWS) yield* leaderPlaces(label, row, room);
+  for (const row of reach.rows) yield* leaderPlaces(label, row, room, reach.maxPx);
 }
 
 const regionOf = ({ x, y }: Point) => `${Math.floor(x / REGION_PX)},${Math.floor(y / REGION_PX)}`;
@@ -212,19 +226,24 @@ function* placesAround(label: LabelledPoint): Generator<LabelPlace, void> {
 }
 
 /** The next free place to the right and to the left of the point, some rows above or below it. */
-function leaderPlaces(label: LabelledPoint, row: number, { marks, labels, plot }: Room): Candidate[] {
+function leaderPlaces(
+  label: LabelledPoint,
+  row: number,
+  { marks, labels, plot }: Room,
+  maxPx: number,
+): Candidate[] {
   const { x, radius, gap, size } = label;
   const { width, height } = size;
   const y = label.y + row * (height + ROW_GAP_PX);
   const reach = radius + gap;
-  const longest = reach + MAX_LEADER_PX + width;
+  const longest = reach + maxPx + width;
   const band = { x: x - longest, y: y - height / 2, width: 2 * longest, height };
   const taken = [...marks.meeting(band), ...labels.meeting(band)];
 
   return ([1, -1] as const).flatMap((direction): Candidate[] => {
     let start = reach;
     let hasMoved = true;
-    while (hasMoved && start - reach <= MAX_LEADER_PX) {
+    while (hasMoved && start - reach <= maxPx) {
       hasMoved = false;
       for (const box of taken) {
         // Distances from the point, counted outward.
@@ -235,7 +254,7 @@ function leaderPlaces(label: LabelledPoint, row: number, { marks, labels, plot }
       }
     }
     const slide = start - reach;
-    if (slide > MAX_LEADER_PX) return [];
+    if (slide > maxPx) return [];
     const place: LabelPlace = {
       x: x + direction * start,
       y,

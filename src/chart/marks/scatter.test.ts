@@ -87,3 +87,10 @@ test("In a crowd labels cover neither points nor each other, and give way to one
     );
   }
 });
+
+test("no name is left out of a plot with room for it", () => {
+  const crowd = Array.from({ length: 10 }, (_, i) =>
+    labelAt(50 + 9 * (i % 4), 110 + 30 * Math.floor(i / 4), { radius: 30, size: { width: 70, height: 17 } }),
+  );
+  expect(place(crowd).filter(({ isCrowded }) => isCrowded)).toEqual([]);
+});

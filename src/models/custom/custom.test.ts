@@ -17,11 +17,14 @@ test.each<[string, unknown, (string | RegExp)[]]>([
   ["its own size", { data, mark: "bar", width: 10 }, ['top-level key "width"', 'Remove "width"/"height"']],
   ["no data", { mark: "bar" }, ["must reference the shared data"]],
   ["remote data", { data: { url: "x", name: "y" } }, ["data.url", 'exactly "table"']],
-  ["data inside a layer", { data, layer: [{ data: { values: [1] } }] }, ["data.values", 'exactly "table"']],
+  [
+    "an expression inside a layer",
+    { data, layer: [{ params: [{ expr: "1" }] }] },
+    ["layer[0].params[0].expr"],
+  ],
   ["a calculation", { data, transform: [{ calculate: "1", as: "x" }] }, ['transform "calculate"']],
   ["a filter in words", { data, transform: [{ aggregate: [], filter: "datum.x" }] }, ['string "filter"']],
   ["an unknown transform", { data, transform: [{ lookup: "x" }, {}] }, ["keys: lookup", "keys: (empty)"]],
-  ["a transform inside a facet", { data, spec: { transform: [{ calculate: "1" }] } }, ['"calculate"']],
   ["an expression", { data, params: [{ expr: "1" }] }, ['"expr" at params[0].expr']],
   [
     "an expression by name",
@@ -45,7 +48,10 @@ test.each<[string, unknown, (string | RegExp)[]]>([
     ["colour range at"],
   ],
   ["an unknown token", { data, mark: { fill: "pv:9" } }, ['token "pv:9" at mark.fill']],
-  ["the same fault twice", { data, layer: [{ data: 1 }, { data: 2 }] }, ['"data" must be']],
+  ["the same fault twice", { data, transform: [1, 2] }, ["Each transform must be an object"]],
+  ["remote data inside a layer", { data, layer: [{ data: { url: "x" } }] }, ["data.url"]],
+  ["nothing, though its layers bring data", { data, layer: [{ data: { values: [{ y: 50 }] } }] }, []],
+  ["nothing, though its parts change the data", { data, spec: { transform: [{ calculate: "1" }] } }, []],
   ["nothing", { data, mark: { type: "bar", fill: "red", stroke: "pv:ink" } }, []],
   ["nothing, as new charts start", customChartStarter().spec, []],
 ])("a specification with %s", (_, spec, messages) => {

@@ -43,7 +43,7 @@ const COLOR_KEYS = ["fill", "stroke", "color", "background", "value", "range"];
 
 /**
  * Every Vega-Lite specification passes these rules before it is drawn. It may only describe how to draw the
- * chart's own table: it brings no data, no code and no colours.
+ * chart's own table: it brings no data but what single layers add, no code and no colours.
  */
 export function validateCustomSpec(value: unknown): CustomSpecCheck {
   const errors = new Set(
@@ -76,14 +76,13 @@ function checkTopLevel(spec: Fields): string[] {
   return errors;
 }
 
+const REMOTE_DATA =
+  'Remote data ("data.url") is not allowed — data is injected by reference as { "name": "table" }.';
+
 function checkData(data: unknown): string[] {
   if (!isRecord(data)) return ['"data" must be { "name": "table" }.'];
   const errors: string[] = [];
-  if ("url" in data) {
-    errors.push(
-      'Remote data ("data.url") is not allowed — data is injected by reference as { "name": "table" }.',
-    );
-  }
+  if ("url" in data) errors.push(REMOTE_DATA);
   if ("values" in data) {
     errors.push(
       'Inline data ("data.values") is not allowed — data is injected by reference as { "name": "table" }.',
@@ -120,7 +119,10 @@ function checkTransform(transform: unknown): string | undefined {
   );
 }
 
-/** Rules for every member, at any depth: layers and facets may hold data, transforms and expressions too. */
+/**
+ * Rules for every member, at any depth. Layers may have rows of their own, such as that of a target, and change them
+ * as they like: the compiler runs no code.
+ */
 function checkTree(value: unknown, path: string): string[] {
   if (Array.isArray(value)) return value.flatMap((entry, i) => checkTree(entry, `${path}[${i}]`));
   if (!isRecord(value)) return [];
@@ -131,8 +133,7 @@ function checkTree(value: unknown, path: string): string[] {
 }
 
 function checkMember(key: string, value: unknown, path: string): string[] {
-  if (path !== key && key === "data") return checkData(value);
-  if (path !== key && key === "transform") return checkTransforms(value);
+  if (path !== key && key === "data" && isRecord(value) && "url" in value) return [REMOTE_DATA];
   if (EXPRESSION_KEYS.includes(key)) {
     return [
       `Expressions are not allowed (found "${key}" at ${path}). Precompute the derived field into the table; the spec may only reference columns.`,
