@@ -109,6 +109,20 @@ test.each([
   expect(sheet.texts()[1][1]).toBe(after);
 });
 
+test.each([
+  ["renamed", ["Kickoff", "Concept", "Design"], "Concept"],
+  ["followed by a new one", ["Kickoff", "Concept", "Requirements", "Design"], "Requirements"],
+  ["replaced among others", ["Kickoff", "Concept", "Design", "Build"], undefined],
+])("in a pasted plan, the mark of an activity that was %s is on the right one", (_, names, marked) => {
+  const plan = starter("gantt");
+  for (const rows of [plan.table.series, plan.table.values]) rows.splice(3);
+  plan.spec.points = { "r2:0": { fill: "red" } };
+  const sheet = openSheet(plan);
+  sheet.paste(rows("Activity|Start|End|Milestone", ...names.map((name) => `${name}|2027-01-04|2027-01-31|`)));
+  const { table, spec } = sheet.document.sheet;
+  expect(table.series.find(({ id }) => spec.points?.[`${id}:0`])?.name).toBe(marked);
+});
+
 test("the axes of a scatter chart take names and signs from a pasted list, until they have their own", () => {
   const sheet = openSheet(starter("scatter"));
   const axes = () => {

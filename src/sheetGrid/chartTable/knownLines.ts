@@ -44,8 +44,11 @@ export class KnownLines {
 
     assign((each) => (sameLine(each)?.name === each.name ? sameLine(each) : undefined));
     assign(namesakes(true));
-    // What still stands in its line was renamed.
-    assign(sameLine);
+    // Another name in the same line is a new name for the same thing, unless a table of another length was pasted over
+    // this one, in which some names are still there.
+    const wasAsLong = this.#entries.filter(({ isPresent }) => isPresent).length === found.length;
+    const isRenamed = wasAsLong || !known.some(Boolean);
+    assign((each) => (isRenamed || !sameLine(each)?.isPresent ? sameLine(each) : undefined));
     assign(namesakes(false));
     return this.#remember(found, known);
   }
