@@ -3,8 +3,8 @@ import { userEvent } from "vitest/browser";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
-import { centreOf, drag, mountEditor, nextFrame } from "../../testing/mountEditor";
-import { clipboardEvent } from "../../testing/sheetGestures";
+import { centreOf, contextClick, drag, mountEditor, nextFrame } from "../../testing/mountEditor";
+import { clipboardEvent, menuItem } from "../../testing/sheetGestures";
 import type { ChartMountOptions } from "../mountOptions";
 
 const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
@@ -34,6 +34,32 @@ test("formulas and the grid's undo outlive redraws; the chart's undo refills the
   expect([table().values[0][0], core.document.sheet.spec.title?.text]).toEqual([4, "Sales"]);
   core.history.undo();
   await expect.poll(formula).toBe("300");
+});
+
+test("an arrow goes with the column that it starts from, and the grid's undo brings both back", async () => {
+  const model = starter("bar");
+  model.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 3 } }];
+  const { core, table } = openSheet(model, { r: 0, c: 1 });
+  const arrowYears = () =>
+    core.document.sheet.spec.annotations?.flatMap((each) =>
+      each.type === "cagr" ? [each.from, each.to].map((end) => table().categories[end.categoryIndex]) : [],
+    );
+  const choose = async (entry: string) => {
+    contextClick(find(".pv-sheetgrid-cell-active"));
+    menuItem(entry).click();
+    await nextFrame();
+  };
+  await choose("Insert column left");
+  expect([table().categories, arrowYears()]).toEqual([
+    ["", "2022", "2023", "2024", "2025"],
+    ["2022", "2025"],
+  ]);
+  await command("z");
+  await choose("Delete column");
+  expect(arrowYears()).toEqual([]);
+  await command("z");
+  await nextFrame();
+  expect(arrowYears()).toEqual(["2022", "2025"]);
 });
 
 test("Harvey balls stay in their place when the sheet is emptied and filled anew", async () => {
