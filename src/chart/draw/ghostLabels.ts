@@ -16,9 +16,6 @@ const ICON_GAP = 5;
 const PILL_PAD_X = 7;
 const PILL_PAD_Y = 4;
 
-/** More of them would only be in the way of the marks. */
-const MAX_GHOSTS = 60;
-
 const STYLE = `
 .pv-ghost-label { cursor: pointer; }
 .pv-ghost-restore-bg, .pv-ghost-restore-icon { display: none; }
@@ -48,8 +45,7 @@ export function drawGhostLabels(
 ) {
   if (ghosts.length > 0) ensureSvgStyle(layer, "data-pv-ghost-style", STYLE);
   const parent = raisedLayerGroup(layer, groupClass);
-  const drawn = ghosts.length > MAX_GHOSTS ? [] : ghosts;
-  joinByKey(parent, `g.${itemClass}`, drawn, (ghost) => ({
+  joinByKey(parent, `g.${itemClass}`, ghosts, (ghost) => ({
     class: `${itemClass} pv-ghost-label ${EDITOR_ONLY_CLASS}`,
     transform: translation(ghost),
     [RESTORE_KEY_ATTRIBUTE]: ghost.restoreKey,

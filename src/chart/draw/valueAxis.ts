@@ -1,5 +1,7 @@
 import { ticks as linearTicks } from "d3-array";
 import { formatNumber, resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
+import { LABEL_GAP_PX } from "../../kernel/text/categoryLabels";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { axisBreaksOn, isInsideAxisBreak } from "../../kernel/values/axisBreakValues";
 import { numericCategories } from "../../kernel/values/categories";
 import { isLogAxis, logTicks } from "../../kernel/values/pointTable";
@@ -15,6 +17,7 @@ import {
   type ValueAxisName,
   valueTickWriter,
 } from "../layout/axisParts";
+import { type CategoryNameLayout, layoutCategoryNames } from "../layout/categoryNames";
 import { formatTickNumber, ticksAtStep } from "../layout/numericTicks";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { storedTickCount, storedTickStep } from "../layout/storedTicks";
@@ -76,8 +79,10 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
   const axis = model.spec.axes?.x;
   if (!axisHasVisibleParts(axis)) return undefined;
   const isTop = scales.orientation === "top";
-  const rotation = axis?.labels?.style?.rotation;
-  const ticks = categoryTextTicks(model, scales) ?? numericXTicks(model, scales);
+  const categories = categoryTextTicks(model, scales);
+  // Years along a line chart are its categories, and give way as other categories do.
+  const names = categories && layoutCategoryNames(model, scales.xCatBandwidth());
+  const ticks = names ? withRoom(categories, names, scales) : numericXTicks(model, scales);
   return {
     key: "pv-axis-x",
     graphicId: graphicId.axis("x"),
@@ -93,11 +98,28 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
       lines: [text],
       graphicId: graphicId.axis("x"),
     })),
+    fontSize: names?.fontSize,
     padding: TICK_LABEL_PADDING_PX,
-    // Years along a line chart are its categories, and turn as other categories do.
-    rotation: model.spec.type === "line" && (rotation === 90 || rotation === 270) ? rotation : 0,
+    rotation: names?.rotation,
     glides: true,
   };
+}
+
+/** The ticks whose labels don't reach into the one before. */
+function withRoom(
+  ticks: readonly NumberTick[],
+  { fontSize, rotation }: CategoryNameLayout,
+  { xToPixel }: ChartScales,
+): NumberTick[] {
+  const shown: NumberTick[] = [];
+  let end = Number.NEGATIVE_INFINITY;
+  for (const tick of ticks.toSorted((a, b) => xToPixel(a.value) - xToPixel(b.value))) {
+    const half = (rotation ? fontSize : estimateTextWidth(tick.text, fontSize)) / 2;
+    if (xToPixel(tick.value) - half < end) continue;
+    shown.push(tick);
+    end = xToPixel(tick.value) + half + LABEL_GAP_PX;
+  }
+  return shown;
 }
 
 function valueTicks(model: RenderModel, scales: ChartScales, name: ValueAxisName): AxisTick[] {

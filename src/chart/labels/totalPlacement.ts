@@ -25,6 +25,8 @@ export interface TotalAnchor extends Point {
   value: number;
   /** Away from the bar: −1 towards smaller pixels, 1 towards larger ones. */
   direction: -1 | 1;
+  /** Half the width of the columns of a mekko, which stand side by side. */
+  halfColumn?: number;
 }
 
 /** Whether the user wants the total of a category to be seen. */
@@ -47,7 +49,8 @@ export function totalAnchor(
   if (spec.type === "mekko") {
     const column = mekkoColumns(model, scales)[categoryIndex];
     if (!(column?.total > 0)) return undefined;
-    return { x: column.x + column.width / 2, y: scales.plot.top, value: column.total, direction: -1 };
+    const halfColumn = column.width / 2;
+    return { x: column.x + halfColumn, y: scales.plot.top, value: column.total, direction: -1, halfColumn };
   }
   const end = barEnd(model, categoryIndex);
   if (!end) return undefined;
@@ -109,7 +112,7 @@ export interface TotalPlace extends LabelPlace {
 export function totalLabelPlacement(
   model: RenderModel,
   scales: ChartScales,
-  { x, y, direction }: TotalAnchor,
+  { x, y, direction, halfColumn }: TotalAnchor,
   position: LabelPosition = "auto",
   fontSize: number,
 ): TotalPlace {
@@ -142,6 +145,12 @@ export function totalLabelPlacement(
   }
 
   if (isBelowAxis) return { ...centred, x, y: plot.bottom + gap, verticalAnchor: "top" };
+  if (halfColumn !== undefined && (position === "left" || position === "right")) {
+    const over = { ...centred, y: y - gap, verticalAnchor: "bottom" } as const;
+    return position === "left"
+      ? { ...over, x: x - halfColumn, textAnchor: "start" }
+      : { ...over, x: x + halfColumn, textAnchor: "end" };
+  }
   switch (position) {
     case "left":
       return { ...centred, x: x - halfBar - sideGap, y, textAnchor: "end" };

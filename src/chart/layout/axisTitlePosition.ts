@@ -18,6 +18,7 @@ import {
   axisTitleSlot,
   axisTitleStyle,
   hasAxisTitle,
+  lastLabelReach,
 } from "./axisTitles";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, labelsOverColumns } from "./labelRows";
 import type { PlotRect, RenderModel } from "./renderModel";
@@ -106,7 +107,9 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
     return { x: endX + LAST_TICK_PX, y: axisY + outward * Math.max(h, Math.abs(bandEdgeY - axisY) - h / 2) };
   }
   if (slot === "end") return { x: endX, y: axisY };
-  if (slot === "endBelow") return { x: endX, y: (axisY + bandEdgeY) / 2 };
+  if (slot === "endBelow") {
+    return { x: endX + lastLabelReach(model, axis), y: (axisY + bandEdgeY) / 2 };
+  }
 
   const y = bandEdgeY + outward * (AXIS_TITLE_GAP_PX + h / 2);
   if (slot === "belowStart") return { x: plot.left + w / 2, y };

@@ -3,15 +3,20 @@ import {
   type AxisTitleSlot,
   BOTTOM_AXIS_TITLE_SLOTS,
   type ChartSpec,
+  isLineSpec,
   SIDE_AXIS_TITLE_SLOTS,
 } from "../../kernel/model/chartModel";
-import { estimateTextWidth } from "../../kernel/text/textMeasure";
+import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
+import { isScatterLike } from "../../kernel/values/pointTable";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, lineHeightPx, TEXT_BLACK } from "../textDefaults";
-import { isSideAxis } from "./axisParts";
+import { axisLabelFontSize, isSideAxis, valueTickWriter } from "./axisParts";
 import type { RenderModel } from "./renderModel";
 
 /** Between an axis title and what it stands beside. */
 export const AXIS_TITLE_GAP_PX = 4;
+
+/** Half the width of a number under a scatter or bubble chart. */
+const NUMBER_REACH_PX = 20;
 
 const AXES: readonly AxisName[] = ["x", "y", "y2"];
 
@@ -85,12 +90,31 @@ export function aboveTitleRoom(model: RenderModel): number {
 
 /** Room right of the plot for titles that stand at the end of their axis. */
 export function endTitleRoom(model: RenderModel): number {
-  return widestTitle(model, ["end", "endBelow"], "w");
+  const reaches = AXES.filter((axis) => hasTitleIn(model, axis, ["endBelow"])).map((axis) =>
+    lastLabelReach(model, axis),
+  );
+  return widestTitle(model, ["end", "endBelow"], "w") + Math.max(0, ...reaches);
+}
+
+/** How far the last label of an axis under the plot reaches beyond the end of the axis. */
+export function lastLabelReach(model: RenderModel, axis: AxisName): number {
+  const { spec, table, categories, width, yTicks } = model;
+  const fontSize = axisLabelFontSize(spec.axes?.[axis]);
+  if (axis !== "x") {
+    return widestLineWidth(yTicks.map(valueTickWriter(table, spec, "y", yTicks)), fontSize) / 2;
+  }
+  if (isScatterLike(spec.type)) return NUMBER_REACH_PX;
+  if (!isLineSpec(spec) || categories.length < 2) return 0;
+  const slotPx = width / (categories.length - 1);
+  return Math.min(slotPx, estimateTextWidth(categories[categories.length - 1], fontSize)) / 2;
 }
 
 function widestTitle(model: RenderModel, slots: readonly AxisTitleSlot[], extent: "w" | "h"): number {
-  const rooms = AXES.filter(
-    (axis) => hasAxisTitle(model, axis) && slots.includes(axisTitleSlot(model.spec, axis)),
-  ).map((axis) => axisTitleSize(model.spec, axis)[extent] + AXIS_TITLE_GAP_PX);
+  const rooms = AXES.filter((axis) => hasTitleIn(model, axis, slots)).map(
+    (axis) => axisTitleSize(model.spec, axis)[extent] + AXIS_TITLE_GAP_PX,
+  );
   return Math.max(0, ...rooms);
 }
+
+const hasTitleIn = (model: RenderModel, axis: AxisName, slots: readonly AxisTitleSlot[]) =>
+  hasAxisTitle(model, axis) && slots.includes(axisTitleSlot(model.spec, axis));

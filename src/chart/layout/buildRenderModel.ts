@@ -1,3 +1,4 @@
+import { usualValueFormat } from "../../kernel/factory/chartDefaults";
 import type { Cell, ChartSpec, ChartType, Table, TableSeries } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE, defaultSeriesColor, type Palette, seriesColor } from "../../kernel/model/palette";
 import {
@@ -103,7 +104,7 @@ function fillMissingSizes(sizes: readonly number[][]): number[][] {
 }
 
 function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport): ChartSpec {
-  const spec = withoutForeignSettings(stored);
+  const spec = withTotalFormat(table, withoutForeignSettings(stored));
   const scale = textScale(spec, viewport);
   if (scale === 1) return followData(table, spreadChartText(spec));
   return followData(table, smallText(spec, scale));
@@ -116,6 +117,12 @@ function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport): ChartSp
 function withoutForeignSettings(spec: ChartSpec): ChartSpec {
   if (spec.type === "agenda") return { ...spec, title: undefined, subtitle: undefined, footnote: undefined };
   return TURNING_TYPES.includes(spec.type) ? spec : { ...spec, orientation: undefined };
+}
+
+/** The documents of mekko charts store no format for values, as their segments print shares. */
+function withTotalFormat(table: Table, spec: ChartSpec): ChartSpec {
+  if (spec.type !== "mekko" || spec.formats?.total || spec.formats?.value) return spec;
+  return { ...spec, formats: { ...spec.formats, total: usualValueFormat(table) } };
 }
 
 /** Puts reference lines that stand for the mean or median where the data have it now. */

@@ -47,8 +47,7 @@ export function defaultChartSpec(type: ChartType, table: Table, blocks: ChartBlo
     },
     data: { kind: "embedded" },
   };
-  const decimals = smallFigureDecimals(table.values.flat().filter((cell) => typeof cell === "number"));
-  const formats = { value: decimals > 0 ? { decimals } : format };
+  const formats = { value: usualValueFormat(table) };
   const axes: AxesSpec = { ...base.axes, y: valueAxisConfig(format, traits.valueAxis) };
 
   switch (type) {
@@ -92,6 +91,12 @@ export function defaultChartSpec(type: ChartType, table: Table, blocks: ChartBlo
     case "custom":
       return blockSpec(type, { custom: blocks.custom ?? customChartStarter() });
   }
+}
+
+/** How the values of a table are printed unless a chart says otherwise. */
+export function usualValueFormat({ values }: Table): NumberFormat {
+  const decimals = smallFigureDecimals(values.flat().filter((cell) => typeof cell === "number"));
+  return decimals > 0 ? { decimals } : magnitudeFormat(values.flat());
 }
 
 /** Large numbers are shown in thousands, millions or billions. */
