@@ -14,7 +14,7 @@ export const TEXT_MUTED = "rgba(0,0,0,0.65)";
 export const lineHeightPx = (fontSize: number) => Math.ceil(1.2 * fontSize);
 
 /** Smaller text can't be read on a slide. */
-const LEAST_FONT_SIZE = 8;
+export const LEAST_FONT_SIZE = 8;
 
 /** The sizes at which a text is tried that finds no room at its own, which is the first. */
 export const smallerFontSizes = (fontSize: number): readonly number[] => [

@@ -2,12 +2,13 @@ import { showsPlotBox } from "../../kernel/model/chartModel";
 import { lineStroke } from "../../kernel/model/styles";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import { axisTitlePosition } from "../layout/axisTitlePosition";
-import { axisTitleStyle, axisTitleText } from "../layout/axisTitles";
+import { axisTitleLines, axisTitleStyle } from "../layout/axisTitles";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { drawAxisGroups } from "./axisDrawing";
 import { horizontalCategoryAxis, verticalCategoryAxis } from "./categoryAxis";
 import { drawGridLines } from "./gridLines";
 import { type ChartLayer, ensureLayerGroup } from "./layers";
+import { setMultilineText } from "./svgText";
 import { joinByKey } from "./transitions";
 import { numericXAxis, valueAxes } from "./valueAxis";
 
@@ -59,5 +60,8 @@ function drawAxisTitles(layer: ChartLayer, model: RenderModel, scales: ChartScal
       "font-weight": style.fontWeight,
       [GRAPHIC_ID_ATTRIBUTE]: graphicId.axisTitle(key),
     };
-  }).text(({ key }) => axisTitleText(model.spec, key));
+  }).each(function ({ key }) {
+    const size = axisTitleStyle(model.spec, key).fontSize;
+    setMultilineText(this, { text: axisTitleLines(model.spec, key).join("\n"), size, x: 0 });
+  });
 }

@@ -1,5 +1,5 @@
 import { isLineSpec } from "../../kernel/model/chartModel";
-import { CATEGORY_TICK_PADDING_PX, topAxisTickPadding } from "../../kernel/text/categoryLabels";
+import { categoryTickPadding, topAxisTickPadding } from "../../kernel/text/categoryLabels";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { graphicId } from "../graphicId";
 import {
@@ -34,7 +34,7 @@ export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): A
     fontSize: names?.fontSize,
     padding: isTop
       ? topAxisTickPadding(categoryNames(model), axisLabelFontSize(axis)) + aboveAxisLabelRoom(model)
-      : CATEGORY_TICK_PADDING_PX + belowAxisLabelRoom(model),
+      : categoryTickPadding(axisLabelFontSize(axis)) + belowAxisLabelRoom(model),
     rotation: names?.rotation,
     glides: false,
   };

@@ -1,6 +1,7 @@
 import { rectsOverlap } from "../../base/rect";
 import { isZeroCell, type LabelPosition, seriesValuesHidden } from "../../kernel/model/chartModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import type { LabelDatum } from "./labelDatum";
 import { hasManualPlacement, labelFontSize, labelOffset } from "./labelGeometry";
@@ -81,7 +82,7 @@ export function finishBarLabels(
   const taken = new BoxGrid();
   const shared = model.spec.labels?.segments?.position;
   return labels.flatMap((label): LabelDatum[] => {
-    const datum = finishSegmentLabel(model, scales, label);
+    const datum = keepOffValueAxes(finishSegmentLabel(model, scales, label), model, scales);
     if (!isDrawableLabel(datum)) return [];
     const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
     const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };

@@ -7,6 +7,8 @@ import type { LabelDatum, Offset, TextAnchor, VerticalAnchor } from "./labelDatu
 
 export const LABEL_PAD_X = 6;
 export const LABEL_PAD_Y = 1;
+/** Beside the text of a box that ends at it. */
+export const TIGHT_PAD_X = 2;
 /** A shorter leader line is not drawn. */
 export const MIN_LEADER_PX = 2;
 
@@ -45,7 +47,7 @@ export function labelRect(label: LabelShape & Point): Rect {
 
 /** A label's box without most of the margin beside its text. */
 export function tightBox(box: Rect): Rect {
-  const margin = LABEL_PAD_X - 2;
+  const margin = LABEL_PAD_X - TIGHT_PAD_X;
   return { ...box, x: box.x + margin, width: box.width - 2 * margin };
 }
 

@@ -132,6 +132,8 @@ export function finishSegmentLabel(
     y: at.y,
     color: labelTextColor(style, "#000", box ?? surface),
     background: box,
+    // A box that only sets the text off from its neighbours takes no more of them than it must.
+    isBoxTight: ownBox === undefined,
     surface: label.fill === undefined ? (surface ?? model.ground) : undefined,
     leader,
   };

@@ -7,7 +7,7 @@ import { seriesLabelRects } from "../marks/seriesLabels";
 import { BoxGrid } from "./boxGrid";
 import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, nudgeLabelClear, separateBoxes } from "./boxSeparation";
 import type { LabelDatum, Offset } from "./labelDatum";
-import { LABEL_PAD_X, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
+import { labelFontSize, labelRect, scaleByFontSize, TIGHT_PAD_X, tightBox } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isDrawableLabel } from "./labelText";
 import { finishSegmentLabel, segmentRect } from "./segmentLabelParts";
@@ -58,10 +58,10 @@ export function declutterStackedLabels(
   scales: ChartScales,
 ): LabelMove[] {
   const moves = labels.map((): LabelMove => ({ offset: { dx: 0, dy: 0 }, isGhost: false }));
-  const boxes = labels.map((label) => segmentLabelBox(label, scales));
+  const boxes = labels.map((label) => tightBox(segmentLabelBox(label, scales)));
   const totals = totalLabels(model, scales)
     .filter(({ ghost }) => !ghost)
-    .map(labelRect);
+    .map((label) => tightBox(labelRect(label)));
   const isFree = (box: Rect) => !totals.some((total) => rectsOverlap(total, box));
   const stays = labels.map(
     (label, index) => label.isManual || (staysOnBar(label, scales) && isFree(boxes[index])),
@@ -150,7 +150,8 @@ function nudgeOffBars(
         ? { x: plot.left, width: plot.right - plot.left, y: across.start, height: length }
         : { x: across.start, width: length, y: plot.top, height: plot.bottom - plot.top },
       footprint: segmentRect(scales, { ...bar, range }),
-      maxDrift: isHorizontal ? MAX_LABEL_DRIFT : Math.min(MAX_LABEL_DRIFT, MAX_DRIFT_HEIGHTS * box.height),
+      // Farther along a lying bar, the label would stand over the segment of another series.
+      maxDrift: Math.min(MAX_LABEL_DRIFT, isHorizontal ? bar.range.size / 2 : MAX_DRIFT_HEIGHTS * box.height),
       avoidSign: lastSide,
     },
   );
@@ -177,9 +178,9 @@ function placeLabelsBesideBars(
   { plot, xCat }: ChartScales,
 ): LabelMove[] {
   const places = crowded.map(({ label: { bar, label, categoryIndex }, box }) => {
-    const x = bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style) - LABEL_PAD_X;
+    const x = bar.centre + bar.thickness / 2 + BESIDE_GAP_EM * labelFontSize(label.style) - TIGHT_PAD_X;
     const nextBar = xCat(categoryIndex + 1) - bar.thickness / 2;
-    return { ...box, x, hasRoom: x + box.width - LABEL_PAD_X <= (nextBar < plot.right ? nextBar : end) };
+    return { ...box, x, hasRoom: x + box.width - TIGHT_PAD_X <= (nextBar < plot.right ? nextBar : end) };
   });
   const free = places.filter(({ hasRoom }) => hasRoom);
   const inTheWay = [...obstacles, ...plotWalls(plot, "y", BELOW_PLOT_PX)];

@@ -4,6 +4,7 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
 import { labelBackground, labelTextColor } from "./labelColors";
@@ -126,7 +127,7 @@ function totalLabel(
   };
   jumpClear(datum, anchor.direction, obstacles, scales);
   const isManual = hasManualPlacement(label, labelOffset(label), spec.labels?.totals?.position);
-  return { datum, index, isManual };
+  return { datum: keepOffValueAxes(datum, model, scales), index, isManual };
 }
 
 /** Moves the label past each obstacle in its way, away from the bar. */

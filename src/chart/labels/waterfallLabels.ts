@@ -51,10 +51,14 @@ function singleStepLabel(
     : (["above", "below"] as const);
   const besideTotal = total && (total.direction > 0 ? before : behind);
   const { position = "auto" } = label.label;
+  // A side that all values share is a rule, which yields to the total.
+  const isShared = position === model.spec.labels?.segments?.position;
+  const isTaken = total !== undefined && position === (total.direction > 0 ? behind : before);
+  const yields = position === "auto" || position === "middle" || (isShared && isTaken);
   return barLabel(model, scales, bar, {
     ...options,
     isAutoOutside: true,
-    position: position === "auto" || position === "middle" ? (besideTotal ?? "auto") : position,
+    position: yields ? (besideTotal ?? "auto") : position,
   });
 }
 

@@ -1,5 +1,5 @@
 import { isTopOriented } from "../../kernel/model/chartModel";
-import { CATEGORY_TICK_PADDING_PX, topAxisTickPadding } from "../../kernel/text/categoryLabels";
+import { categoryTickPadding, topAxisTickPadding } from "../../kernel/text/categoryLabels";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import {
@@ -60,7 +60,7 @@ export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number):
   const fontSize = axisLabelFontSize(axis);
   const paddingPx = isTopOriented(spec)
     ? topAxisTickPadding(categoryNames(model), fontSize)
-    : CATEGORY_TICK_PADDING_PX;
+    : categoryTickPadding(fontSize);
   const besideLabelsPx = tickLengthPx(axis) + paddingPx;
   if (isScatterLike(spec.type)) return bandPx(fontSize * 1.2 + besideLabelsPx);
   if (spec.type === "mekko") return bandPx(layoutMekkoNames(model, plotWidthPx).depthPx + besideLabelsPx);

@@ -6,7 +6,7 @@ import {
   isLineSpec,
   SIDE_AXIS_TITLE_SLOTS,
 } from "../../kernel/model/chartModel";
-import { estimateTextWidth, widestLineWidth } from "../../kernel/text/textMeasure";
+import { estimateTextWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, lineHeightPx, TEXT_BLACK } from "../textDefaults";
 import { axisLabelFontSize, isSideAxis, valueTickWriter } from "./axisParts";
@@ -15,6 +15,8 @@ import type { RenderModel } from "./renderModel";
 /** Between an axis title and what it stands beside. */
 export const AXIS_TITLE_GAP_PX = 4;
 
+/** The widest line of a flat title beside its axis. */
+const MOST_BESIDE_EM = 7;
 /** Half the width of a number under a scatter or bubble chart. */
 const NUMBER_REACH_PX = 20;
 
@@ -60,6 +62,14 @@ export function axisTitleText(spec: ChartSpec, axis: AxisName): string {
   return spec.axes?.[axis]?.title?.text?.trim() ?? "";
 }
 
+/** Flat beside its axis, a long title would take the plot most of its width. */
+export function axisTitleLines(spec: ChartSpec, axis: AxisName): string[] {
+  const text = axisTitleText(spec, axis);
+  const isFlatBeside = axisTitleRotation(spec, axis) === 0 && axisTitleSlot(spec, axis).startsWith("beside");
+  const { fontSize } = axisTitleStyle(spec, axis);
+  return isFlatBeside ? wrapText(text, MOST_BESIDE_EM * fontSize, fontSize) : [text];
+}
+
 export function hasAxisTitle({ spec, yRightDomain }: RenderModel, axis: AxisName): boolean {
   return (axis !== "y2" || yRightDomain !== undefined) && axisTitleText(spec, axis) !== "";
 }
@@ -67,8 +77,9 @@ export function hasAxisTitle({ spec, yRightDomain }: RenderModel, axis: AxisName
 /** Width and height of the title as it is drawn. */
 export function axisTitleSize(spec: ChartSpec, axis: AxisName): { w: number; h: number } {
   const { fontSize } = axisTitleStyle(spec, axis);
-  const length = Math.ceil(estimateTextWidth(axisTitleText(spec, axis), fontSize));
-  const height = lineHeightPx(fontSize);
+  const lines = axisTitleLines(spec, axis);
+  const length = Math.ceil(widestLineWidth(lines, fontSize));
+  const height = lineHeightPx(fontSize) * lines.length;
   return axisTitleRotation(spec, axis) === 0 ? { w: length, h: height } : { w: height, h: length };
 }
 

@@ -23,6 +23,8 @@ export interface RenderOptions {
   readonly tickRoomPx?: number;
   /** The colour that the chart stands on; white when absent. */
   readonly ground?: string;
+  /** What texts around a squeezed plot keep of their size; 1 when absent. */
+  readonly textShare?: number;
 }
 
 const TURNING_TYPES: readonly ChartType[] = [
@@ -39,9 +41,9 @@ export function buildRenderModel(
   storedSpec: ChartSpec,
   viewport: Viewport,
   palette: Palette = DEFAULT_PALETTE,
-  { wrapMaxWidthHint, tickRoomPx, ground = PAPER }: RenderOptions = {},
+  { wrapMaxWidthHint, tickRoomPx, ground = PAPER, textShare = 1 }: RenderOptions = {},
 ): RenderModel {
-  const spec = inkedSpec(drawnSpec(table, storedSpec, viewport), ground);
+  const spec = inkedSpec(drawnSpec(table, storedSpec, viewport, textShare), ground);
   const roomPx = tickRoomPx ?? usualTickRoomPx(spec, viewport);
   const series = renderSeries(table, spec, palette);
   const primary = primaryValueAxis(table, spec, series, viewport, roomPx);
@@ -103,11 +105,11 @@ function fillMissingSizes(sizes: readonly number[][]): number[][] {
   return sizes.map((row) => row.map((size) => (Number.isNaN(size) ? mean : size)));
 }
 
-function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport): ChartSpec {
+function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport, textShare: number): ChartSpec {
   const spec = withTotalFormat(table, withoutForeignSettings(stored));
   const scale = textScale(spec, viewport);
-  if (scale === 1) return followData(table, spreadChartText(spec));
-  return followData(table, smallText(spec, scale));
+  if (scale * textShare === 1) return followData(table, spreadChartText(spec));
+  return followData(table, smallText(spec, scale, textShare));
 }
 
 /**

@@ -3,20 +3,52 @@ import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
-import { fixedPlotSize } from "./fixedPlotSize";
+import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
 import { arrowHeadroomPx, computePlotInsets, plotRect } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
 import { usualTickRoomPx } from "./valueDomain";
 
-/** Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. */
+/** With less than this of a chart's width or height, the plot is squeezed by the texts around it. */
+const LEAST_PLOT_SHARE = 0.25;
+/** What these texts then keep of their size. */
+const TEXT_SHARES = [0.85, 0.7, 0.6];
+
+type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;
+
+/**
+ * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. Texts that would leave
+ * hardly any plot are set smaller.
+ */
 export function fitChartLayout(
   table: Table,
   spec: ChartSpec,
   viewport: Viewport,
   palette?: Palette,
-  options?: Omit<RenderOptions, "tickRoomPx">,
+  options?: LayoutOptions,
+): ChartLayoutResult {
+  let layout = layOutTexts(table, spec, viewport, palette, options);
+  for (const textShare of TEXT_SHARES) {
+    if (!isSqueezed(layout)) break;
+    layout = layOutTexts(table, spec, viewport, palette, { ...options, textShare });
+  }
+  return layout;
+}
+
+function isSqueezed({ model, scales: { plot }, viewport }: ChartLayoutResult): boolean {
+  if (!supportsFixedPlotSize(model.spec) || fixedPlotSize(model.spec)) return false;
+  const shares = [(plot.right - plot.left) / viewport.width, (plot.bottom - plot.top) / viewport.height];
+  // A donut is as wide as it is high.
+  return (model.spec.type === "donut" ? Math.max(...shares) : Math.min(...shares)) < LEAST_PLOT_SHARE;
+}
+
+function layOutTexts(
+  table: Table,
+  spec: ChartSpec,
+  viewport: Viewport,
+  palette?: Palette,
+  options?: RenderOptions,
 ): ChartLayoutResult {
   const build = (size: Viewport, tickRoomPx?: number) =>
     buildRenderModel(table, spec, size, palette, { ...options, tickRoomPx });

@@ -2,6 +2,8 @@ import type { SeriesPlace } from "../../kernel/model/chartModel";
 import { seriesLabelPlace, supportsSideSeriesLabels } from "../../kernel/model/seriesSettings";
 import { widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, DEFAULT_FONT_WEIGHT } from "../textDefaults";
+import { axisLabelFontSize, axisLabelsVisible } from "./axisParts";
+import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel, RenderSeries } from "./renderModel";
 
@@ -63,5 +65,10 @@ function fitsHeight(model: RenderModel, side: readonly RenderSeries[]): boolean 
   if (side.length === 0) return true;
   const lineCount = side.reduce((sum, series) => sum + wrapSeriesLabel(model, series.name).length, 0);
   const heightEm = lineCount * LINE_HEIGHT_EM + (side.length - 1) * LABEL_GAP_EM;
-  return heightEm * legendFontSize(model) <= HEIGHT_SHARE * model.height;
+  const { spec, width, height } = model;
+  const aroundPlotPx =
+    captionBlockHeight(spec, width) +
+    footnoteBlockHeight(spec, width) +
+    (axisLabelsVisible(spec.axes?.x) ? 3.5 * axisLabelFontSize(spec.axes?.x) : 0);
+  return heightEm * legendFontSize(model) <= Math.min(HEIGHT_SHARE * height, height - aroundPlotPx);
 }

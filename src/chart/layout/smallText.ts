@@ -1,6 +1,6 @@
 import type { Annotation, ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel";
 import { ANNOTATION_FONT_SIZE } from "../annotations/annotationParts";
-import { DEFAULT_FONT_SIZE } from "../textDefaults";
+import { DEFAULT_FONT_SIZE, LEAST_FONT_SIZE } from "../textDefaults";
 import { CAPTION_FONT_SIZES } from "./captionLayout";
 import { spreadChartText } from "./chartText";
 import type { Viewport } from "./renderModel";
@@ -22,8 +22,12 @@ export function textScale({ type }: ChartSpec, { width, height }: Viewport): num
   return SCALES.find(({ from }) => share >= from)?.scale ?? 1;
 }
 
-export function smallText(spec: ChartSpec, scale: number): ChartSpec {
-  const sized = (size: number) => Math.round(2 * scale * size) / 2;
+/** `scale` is that of a small chart. In a crowded one texts keep `textShare` of it, as long as they can be read. */
+export function smallText(spec: ChartSpec, scale: number, textShare = 1): ChartSpec {
+  const sized = (size: number) => {
+    const usual = scale * size;
+    return Math.round(2 * Math.max(textShare * usual, Math.min(usual, LEAST_FONT_SIZE))) / 2;
+  };
   const caption = (kind: keyof typeof CAPTION_FONT_SIZES): ChartCaptionSpec | undefined =>
     spec[kind] && { ...spec[kind], fontSize: spec[kind].fontSize ?? sized(CAPTION_FONT_SIZES[kind]) };
   const withSize = (annotation: Annotation): Annotation => {

@@ -6,9 +6,10 @@ import { ensurePart } from "../draw/svgElements";
 import { setMultilineText } from "../draw/svgText";
 import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
-import type { LineSegment } from "../labels/labelGeometry";
+import { type LineSegment, labelRect, tightBox } from "../labels/labelGeometry";
 import { packVertically } from "../labels/packVertically";
 import { manualSegmentLabelBoxes } from "../labels/stackedSegments";
+import { totalLabels } from "../labels/totalLabels";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
@@ -156,7 +157,11 @@ function labelEdge(
   const { plot } = scales;
   const edges = marks.map(({ edgeX }) => edgeX);
   const axisPx = valueAxisBandPx(model, side === "start" ? "y" : "y2");
-  const labels = manualSegmentLabelBoxes(model, scales);
+  const totals = totalLabels(model, scales).filter(({ ghost }) => !ghost);
+  const labels = [
+    ...manualSegmentLabelBoxes(model, scales),
+    ...totals.map((label) => tightBox(labelRect(label))),
+  ];
   if (side === "start") {
     const beside = Math.min(...edges, ...labels.map(({ x }) => x)) - gap;
     return axisPx > 0 ? Math.min(beside, plot.left - axisPx - gap) : beside;

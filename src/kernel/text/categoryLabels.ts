@@ -2,6 +2,9 @@ import { widestLineWidth, widestWordWidth, wrapText } from "./textMeasure";
 
 /** Kept free between neighbouring category labels. */
 export const LABEL_GAP_PX = 4;
+/** The same for larger texts, whose value labels hang deeper into the corner of the plot. */
+export const categoryTickPadding = (fontSize: number) => Math.max(CATEGORY_TICK_PADDING_PX, fontSize / 2 - 1);
+
 /** Distance between the lines of a tick label. */
 export const TICK_LINE_HEIGHT_EM = 1.1;
 /** From the ticks of a category axis under the plot to its labels. */
