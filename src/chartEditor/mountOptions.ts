@@ -28,6 +28,8 @@ export interface ChartMountOptions extends CoreOptions {
   getToolbarAnchor?: () => ToolbarAnchor;
   /** The client y at which the host's own controls begin; Cancel and Apply stay above it. */
   getControlsFloor?: () => number | undefined;
+  /** The format bar stays below this client y. */
+  getControlsCeiling?: () => number | undefined;
 
   onSave?: (request: ChartSaveRequest) => void;
   onDiscard?: () => void;

@@ -121,6 +121,8 @@ export interface FloatingBarHost {
   clusterFloor?(): number | undefined;
   /** The client y down to which handles of the chart reach below its frame. */
   handlesEnd?(): number | undefined;
+  /** The bar stays below this client y. */
+  barCeiling?(): number | undefined;
   getAnchor?(): ToolbarAnchor;
   onAnchorChange?(anchor: ToolbarAnchor): void;
   /** The bars fade while the user works under them. */

@@ -10,6 +10,8 @@ const THEME_PANEL_STYLES = `
 .pvs-root { --theme-panel: 292px; --theme-room: 328px; }
 @media (max-width: 1100px) { .pvs-root { --theme-panel: 260px; --theme-room: 296px; } }
 .has-theme .pvs-main > .pvs-layer { right: var(--theme-room); }
+.has-theme .pvs-toolbar { max-width: calc(100% - var(--theme-room) - 16px); }
+.pvs-root.has-theme.has-chart-editor .pvs-toolbar { left: calc(50% - var(--theme-room) / 2); }
 
 .pvs-themepanel {
   position: absolute;

@@ -51,6 +51,7 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     slideRect: () => stage.slideRectInViewport(),
     clusterFloor: options.getControlsFloor,
     handlesEnd: () => valueAxisGripsEnd(core),
+    barCeiling: options.getControlsCeiling,
     getModel: () => document.drawn,
     getSheetTable: () => document.sheet.table,
     documentColors: options.getDocumentColors,

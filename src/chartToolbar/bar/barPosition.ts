@@ -9,7 +9,14 @@ import { type BarScene, barPlace, clusterDrop, horizontalClipRect, moveTo, zoomO
 export interface BarPositionOptions {
   host: Pick<
     FloatingBarHost,
-    "root" | "card" | "slideRect" | "clusterFloor" | "handlesEnd" | "getAnchor" | "onAnchorChange"
+    | "root"
+    | "card"
+    | "slideRect"
+    | "barCeiling"
+    | "clusterFloor"
+    | "handlesEnd"
+    | "getAnchor"
+    | "onAnchorChange"
   >;
   /** Lies over the frame; the bar is positioned in it. */
   layer: HTMLElement;
@@ -31,6 +38,7 @@ export function positionBar(options: BarPositionOptions): () => void {
     chart: host.card.getBoundingClientRect(),
     zoom: zoomOf(layer),
     slide: attempt(() => host.slideRect() ?? undefined, undefined),
+    ceiling: host.barCeiling?.(),
     clip: () => horizontalClipRect(host.root),
   });
 
@@ -40,9 +48,9 @@ export function positionBar(options: BarPositionOptions): () => void {
     const [clusterHeight, floor] = [cluster?.offsetHeight ?? 0, host.clusterFloor?.()];
     grip.toggleAttribute("hidden", !scene.slide);
     const size = { width: bar.offsetWidth, height: bar.offsetHeight };
-    const { scale, isRaised, ...at } = barPlace(size, anchor, scene);
+    const { scale, isTight, ...at } = barPlace(size, anchor, scene);
     setAttribute(bar, "data-anchor", scene.slide ? anchor : "chart");
-    bar.classList.toggle("is-raised", isRaised);
+    bar.classList.toggle("is-tight", isTight);
     bar.style.scale = scale < 1 ? scale.toFixed(3) : "";
     const drop = clusterDrop(clusterHeight, scene, floor, host.handlesEnd?.());
     if (cluster) cluster.style.marginTop = `${Math.round(drop)}px`;

@@ -40,6 +40,8 @@ const BAR = `
 .pv-fcluster { top: calc(100% + ${CLUSTER_GAP_PX}px); right: 0; }
 
 .pv-fbar-pills { position: absolute; bottom: calc(100% + 5px); left: -1px; display: flex; gap: 4px; width: max-content; }
+.pv-fbar.is-tight .pv-fbar-pills { bottom: calc(50% - 11px); left: auto; right: calc(100% + 8px); }
+.pv-fbar.is-tight .pv-fbar-pill { max-width: 130px; }
 .pv-fbar-pill, .pv-fbar-guide {
   display: flex;
   align-items: center;

@@ -24,19 +24,15 @@ test.each<[string, number, ToolbarAnchor, Partial<BarScene>, object]>([
   ["rests above the slide in a zoomed frame", 400, "slide", { zoom: 0.5 }, { x: 300, y: -248, scale: 1 }],
   ["shrinks into what is visible", 600, "chart", {}, { x: -17, y: -48, scale: 0.89 }],
   ["clears the corners of a turned chart", 400, "chart", { chart: { ...FRAME, y: 170 } }, { y: -78 }],
+  ["rises over a chart that reaches up to it", 400, "slide", { slide: { ...SLIDE, y: 230 } }, { y: -48 }],
+  ["stays when the chart is scrolled away", 400, "slide", { slide: { ...SLIDE, y: 300 } }, { y: 52 }],
+  ["leaves room for its pills", 400, "slide", { ceiling: 20 }, { y: -148, isTight: false }],
   [
-    "rises over a chart that reaches up to it",
+    "covers the chart where there is no other room under the ceiling",
     400,
     "slide",
-    { slide: { ...SLIDE, y: 230 } },
-    { y: -48, isRaised: true },
-  ],
-  [
-    "stays when the chart is scrolled away",
-    400,
-    "slide",
-    { slide: { ...SLIDE, y: 300 } },
-    { y: 52, isRaised: false },
+    { ceiling: 60 },
+    { y: -132, isTight: true },
   ],
 ])("the bar %s", (_, width, anchor, scene, place) => {
   expect(barPlace({ width, height: 40 }, anchor, { ...SCENE, ...scene })).toMatchObject(place);

@@ -7,6 +7,7 @@ import type { ToolbarAnchor } from "../host";
 const BAR_GAP_PX = 8;
 const WINDOW_MARGIN_PX = 4;
 export const CLUSTER_GAP_PX = 10;
+const PILLS_ROOM_PX = 30;
 /** How far the bar leaves the slide's edge for a chart. Beyond that the chart is scrolled away, and the bar stays. */
 const MAX_RISE_PX = 64;
 
@@ -17,6 +18,8 @@ export interface BarScene {
   /** Client px for each px of the frame's own. */
   zoom: number;
   slide: Rect | undefined;
+  /** The bar stays below it. */
+  ceiling?: number;
   /** What is visible around the frame; only its horizontal extent counts. */
   clip: () => Rect;
 }
@@ -24,17 +27,21 @@ export interface BarScene {
 /** In the frame's own px, from its top left corner. */
 export interface BarPlace extends Point {
   scale: number;
-  /** The chart reaches into the room above the slide, and the bar stands higher than that room. */
-  isRaised: boolean;
+  /** There is no room above the bar for its pills. */
+  isTight: boolean;
 }
 
-/** Centred above its anchor but over the slide; shrunk where it is wider than what is visible. */
+/**
+ * Centred above its anchor but over the slide; shrunk where it is wider than what is visible. Under a low ceiling it
+ * covers what it would rest on.
+ */
 export function barPlace(bar: Size, anchor: ToolbarAnchor, scene: BarScene): BarPlace {
-  const { frame, chart, zoom, slide, clip } = scene;
+  const { frame, chart, zoom, slide, ceiling = Number.NEGATIVE_INFINITY, clip } = scene;
   const base = anchor === "slide" && slide ? slide : chart;
   const overhang = slide ? slide.y - chart.y : 0;
   const isRaised = overhang >= 1 && (base === chart || overhang <= MAX_RISE_PX);
-  const restsOn = isRaised ? chart.y : base.y;
+  const top = (isRaised ? chart.y : base.y) - (bar.height + BAR_GAP_PX) * zoom;
+  const y = Math.max(top, ceiling + BAR_GAP_PX);
   const width = bar.width * zoom;
   let left = base.x + (base.width - width) / 2;
   let scale = 1;
@@ -48,9 +55,9 @@ export function barPlace(bar: Size, anchor: ToolbarAnchor, scene: BarScene): Bar
   }
   return {
     x: (left - frame.x) / zoom,
-    y: (restsOn - frame.y) / zoom - bar.height - BAR_GAP_PX,
+    y: (y - frame.y) / zoom,
     scale,
-    isRaised,
+    isTight: y - PILLS_ROOM_PX < ceiling,
   };
 }
 

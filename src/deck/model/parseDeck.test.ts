@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { shape } from "../components/samples";
 import { DEFAULT_THEME, newDeck, newSlide } from "./factories";
 import { parseDeck } from "./parseDeck";
+import { newStorylineSlide } from "./planningSlides";
 import type { ChartElement, Sticker, TextElement } from "./schemas";
 
 const text: TextElement = {
@@ -79,6 +81,16 @@ test("storyline boxes of an older layout move to where new ones stand", () => {
   const [label, notes] = stored.slides[0].elements;
   const moved = { ...stored, slides: [{ ...stored.slides[0], elements: [{ ...label, w: 300 }, notes] }] };
   expect(parseDeck(moved).slides[0].elements).toEqual([label, notes]);
+});
+
+test("a new storyline slide beside a band and a logo stays as it was made", () => {
+  const master = (id: string, x: number, w: number, h: number) => {
+    return { ...shape(id, x, 0, w, h), layer: "master" as const };
+  };
+  const chrome = [master("band", 0, 250, 540), master("logo", 850, 80, 60)];
+  const title = { x: 300, y: 40, w: 612, h: 58, style: {} };
+  const made = newStorylineSlide(DEFAULT_THEME, { title, chrome });
+  expect(parseDeck(newDeck({ slides: [made] })).slides[0].elements).toEqual(made.elements);
 });
 
 test("an outline kept beside the slides becomes slides", () => {

@@ -106,7 +106,9 @@ export function relaidStorylineSlide(slide: Slide): Slide {
   const label = textById(slide, "label");
   const notes = textById(slide, "notes");
   if (!label || !notes) return slide;
-  const frames = titleBodyFrames({ x: label.x, y: label.y, w: label.w, h: label.h }, slide.elements);
+  // The label may have given way to a logo, the notes below it haven't.
+  const w = Math.max(label.x + label.w, notes.x + notes.w) - label.x;
+  const frames = titleBodyFrames({ x: label.x, y: label.y, w, h: label.h }, slide.elements);
   const moved = isMoved(label, frames.title) || isMoved(notes, frames.body);
   if (!moved && !(label.style.inset && !notes.style.inset)) return slide;
   const style = { ...notes.style, ...insetOf(label.style) };

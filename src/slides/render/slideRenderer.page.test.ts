@@ -130,3 +130,16 @@ test("cells span, vanish below others and bring their own borders", () => {
   // Widths that don't match the columns are ignored.
   expect(node.querySelector("colgroup")).toBeNull();
 });
+
+test("a cell has its border on all four sides, whatever lines the table draws", () => {
+  const line = { color: "rgb(255, 0, 0)", width: 1 };
+  const cells = {
+    "0,1": { borders: { b: { color: "rgb(0, 0, 255)", width: 1 } } },
+    "1,0": { borders: { t: line, r: line, b: line, l: line } },
+    "1,1": { borders: { t: line } },
+  };
+  const node = renderTableElement({ ...table, cells }, DEFAULT_THEME);
+  const above = (column: number) =>
+    node.querySelector<HTMLElement>(`[data-row="0"][data-col="${column}"]`)?.style.borderBottomColor;
+  expect([above(0), above(1)]).toEqual(["rgb(255, 0, 0)", "rgb(0, 0, 255)"]);
+});

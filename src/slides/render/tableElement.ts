@@ -19,6 +19,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
   const columnCount = Math.max(...rows.map((row) => row.length));
   if (table.colWidths?.length === columnCount) setColumnWidths(node, table.colWidths);
   const columns = Array.from({ length: columnCount }, (_, column) => column);
+  const drawn = rows.map((): (HTMLTableCellElement | undefined)[] => columns.map(() => undefined));
   const numeric = new Set(columns.filter((column) => isNumericColumn(table, column)));
   for (const [rowIndex, texts] of rows.entries()) {
     const isHeader = hasHeaderRow(table) && rowIndex === 0;
@@ -45,6 +46,10 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
       if (colSpan > 1) cell.colSpan = Math.min(colSpan, columnCount - column);
       if (look) applyCellLook(cell, look);
       row.append(cell);
+      for (const covered of drawn.slice(rowIndex, rowIndex + cell.rowSpan)) {
+        covered.fill(cell, column, column + cell.colSpan);
+      }
+      if (look?.borders?.t !== undefined) setBorderAbove(cell, drawn[rowIndex - 1], table);
     }
   }
   return node;
@@ -84,6 +89,25 @@ function isNumericColumn(table: TableElement, column: number): boolean {
 function writeCell(cell: HTMLElement, text: string) {
   if (text.includes("\n")) renderTextBody(cell, text, false);
   else renderInlineRuns(cell, text);
+}
+
+/**
+ * A cell's top border is the bottom border of the cells above as well. Of two equal ones the browser draws the upper
+ * one, and most cells have a rule there.
+ */
+function setBorderAbove(
+  { colSpan, dataset, style }: HTMLTableCellElement,
+  above: readonly (HTMLTableCellElement | undefined)[] = [],
+  { cells = {} }: TableElement,
+) {
+  const first = Number(dataset.col);
+  for (const other of above.slice(first, first + colSpan)) {
+    if (!other) continue;
+    const { row, col } = other.dataset;
+    const isInside = Number(col) >= first && Number(col) + other.colSpan <= first + colSpan;
+    if (isInside && cells[`${row},${col}`]?.borders?.b === undefined)
+      other.style.borderBottom = style.borderTop;
+  }
 }
 
 function applyCellLook(cell: HTMLTableCellElement, look: TableCell) {

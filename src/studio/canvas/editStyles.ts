@@ -45,6 +45,4 @@ const EDIT_STYLES = `
 .pvs-root.has-chart-editor .pvs-ctx { display: none; }
 
 .pvs-root.has-chart-editor .pvs-toolbar { top: 64px; left: 50%; translate: -50%; }
-/* In a small window the chart's bar needs this place, or it would cover the chart. */
-.pvs-root.has-chart-editor:has(.pv-fbar.is-raised) .pvs-toolbar { visibility: hidden; }
 `;

@@ -19,8 +19,8 @@ import { growthRoom } from "./growthRoom";
 import { keepTemplate } from "./keepTemplate";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
-/** Kept free under the Studio's toolbar, for the chart's format bar and the pill above it. */
-const BAR_ROOM_PX = 84;
+/** Kept free under the Studio's tool palette, for the chart's format bar. */
+const BAR_ROOM_PX = 60;
 const LEGEND_PIXEL_RATIO = 4;
 
 export { injectEditorStyles } from "../../chartEditor/editorStyles";
@@ -72,6 +72,7 @@ export class SlideChartEditor {
         dragBounds: () => this.#dragBounds(),
         growthRoom: (rect) => this.#growthRoom(rect),
         getControlsFloor: () => controller.root.querySelector(".pvs-bottom")?.getBoundingClientRect().top,
+        getControlsCeiling: () => this.#paletteBottom(),
         onSaveAsTemplate: (request) =>
           void keepTemplate(controller, request, canvas.fromScreen(frameOfRect(this.chart.getRect()))),
       });
@@ -201,9 +202,13 @@ export class SlideChartEditor {
   #dragBounds(): Rect {
     const canvas = this.#canvas;
     const slide = canvas.toScreen({ x: 0, y: 0, w: SLIDE_WIDTH, h: SLIDE_HEIGHT });
-    const toolbar = this.#controller.root.querySelector(".pvs-toolbar")?.getBoundingClientRect();
-    const toolbarBottom = toolbar ? toolbar.bottom - canvas.el.getBoundingClientRect().top : 0;
-    const top = Math.max(slide.y, toolbarBottom + BAR_ROOM_PX);
+    const canvasTop = canvas.el.getBoundingClientRect().top;
+    const top = Math.max(slide.y, (this.#paletteBottom() ?? canvasTop) - canvasTop + BAR_ROOM_PX);
     return { x: slide.x, y: top, width: slide.w, height: Math.max(0, slide.y + slide.h - top) };
+  }
+
+  /** In client coordinates. */
+  #paletteBottom(): number | undefined {
+    return this.#controller.root.querySelector(".pvs-toolbar")?.getBoundingClientRect().bottom;
   }
 }

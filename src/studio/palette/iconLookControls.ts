@@ -97,13 +97,16 @@ export function createIconLookControls(onChange: () => void): IconLookControls {
     const listening = { signal, capture: true };
     const followKey = (event: KeyboardEvent) => {
       const target = event.target as Element;
-      const isHere = panel.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
-      if (!isHere || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(target)) return;
       const key = event.key.toLowerCase();
+      const isHere = panel.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
+      // On the slide C opens the chart menu, and a chart under edit has keys of its own.
+      const isOnSlide = key !== "c" && key !== "escape" && !target.closest("[data-qd-chart-root]");
+      if (!(isHere || isOnSlide) || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(target))
+        return;
       const accent = /^[1-9]$/.test(key) ? digitColors()[Number(key) - 1] : undefined;
       if (key === "escape") closeColors = undefined;
       if (key !== "f" && key !== "c" && !accent) return;
-      // the Studio has a command of its own for some of them
+      // The Studio has a command of its own for some of them.
       event.preventDefault();
       event.stopPropagation();
       if (!navigator.onLine || el.inert) return;

@@ -1,4 +1,5 @@
-// Where the tool palette floats: just above the slide, or where the user has dragged it. In px of the main area.
+// Where the tool palette floats: just above the slide, or where the user has dragged it. In px of the canvas, which
+// gives way to panels beside it.
 import type { Size } from "../../base/rect";
 import type { Frame } from "../../deck/model/schemas";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
@@ -33,17 +34,16 @@ export interface PalettePositionOptions {
   palette: HTMLElement;
   /** Drags the palette; the arrow keys move it, and a double-click or Enter brings it back to the slide. */
   grip: HTMLElement;
-  main: HTMLElement;
-  canvas: Pick<SlideCanvas, "toScreen" | "onView">;
+  canvas: Pick<SlideCanvas, "el" | "toScreen" | "onView">;
   signal: AbortSignal;
 }
 
 /** Keeps the palette in its place. One that the user has moved stays there as long as the window lives. */
-export function keepPalettePlace({ palette, grip, main, canvas, signal }: PalettePositionOptions): void {
+export function keepPalettePlace({ palette, grip, canvas, signal }: PalettePositionOptions): void {
   let chosen = savedPlace();
   let isDragging = false;
 
-  const areaSize = (): Size => ({ width: main.clientWidth, height: main.clientHeight });
+  const areaSize = (): Size => ({ width: canvas.el.clientWidth, height: canvas.el.clientHeight });
   const paletteSize = (): Size => ({ width: palette.offsetWidth, height: palette.offsetHeight });
   const home = () =>
     placeAboveSlide(
@@ -51,10 +51,13 @@ export function keepPalettePlace({ palette, grip, main, canvas, signal }: Palett
       paletteSize(),
       areaSize(),
     );
-  const inside = ({ x, y }: Place): Place => ({
-    x: clampInto(x, palette.offsetWidth, main.clientWidth, 0),
-    y: clampInto(y, palette.offsetHeight, main.clientHeight, 0),
-  });
+  const inside = ({ x, y }: Place): Place => {
+    const { width, height } = areaSize();
+    return {
+      x: clampInto(x, palette.offsetWidth, width, 0),
+      y: clampInto(y, palette.offsetHeight, height, 0),
+    };
+  };
   // style sheets may put the palette elsewhere for a while
   const show = ({ x, y }: Place) => {
     palette.style.setProperty("--x", `${Math.round(x)}px`);
@@ -70,7 +73,7 @@ export function keepPalettePlace({ palette, grip, main, canvas, signal }: Palett
   };
 
   const sizes = new ResizeObserver(() => !isDragging && settle());
-  sizes.observe(main);
+  sizes.observe(canvas.el);
   sizes.observe(palette);
   const stopFollowing = canvas.onView(() => !isDragging && !chosen && settle());
   signal.addEventListener("abort", () => {

@@ -183,6 +183,12 @@ describe("the icon panel", () => {
     await expect.poll(() => tiles(root).map(({ title }) => title)).toEqual(["Norway"]);
     await userEvent.keyboard("{ArrowDown}{Enter}");
     expect(elements()).toMatchObject([{ iconId: "fl:no" }]);
+    const style = () => root.querySelector<HTMLElement>(".pv-ip-styles [aria-pressed='true']")?.textContent;
+    expect(style()).toBe("Filled");
+    root.querySelector<HTMLElement>(".pvs-field")?.focus();
+    await userEvent.keyboard("f");
+    expect(style()).toBe("Outline");
+    tiles(root)[0].focus();
     await userEvent.keyboard("{Escape}");
     expect(root.querySelector<HTMLElement>("#pv-icon-panel")?.hidden).toBe(true);
   });

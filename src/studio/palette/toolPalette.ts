@@ -101,7 +101,7 @@ const ALIGN_COMMANDS: readonly { op: AlignOp; label: string; icon: IconName }[] 
   { op: "dist-v", label: "Distribute vertically", icon: "distributeVertical" },
 ];
 
-/** `main` is what the palette may be dragged over; it is appended there. */
+/** Appends the palette to `main`, over the canvas. */
 export function mountToolPalette(
   controller: StudioController,
   canvas: SlideCanvas,
@@ -202,7 +202,7 @@ export function mountToolPalette(
   el.role = "toolbar";
   el.ariaLabel = "Tools";
   main.append(el);
-  keepPalettePlace({ palette: el, grip, main, canvas, signal });
+  keepPalettePlace({ palette: el, grip, canvas, signal });
   rovingFocus(el, ".pvs-tb-btn", signal, "horizontal");
 
   function refresh() {

@@ -131,3 +131,16 @@ test("the context bar is back above a chart when its editor has closed", async (
   expect(box(".pvs-ctx").height).toBeGreaterThan(0);
   expect(box(".pvs-ctx").bottom).toBeLessThan(box(".pvs-surface .pvr-chart").top);
 });
+
+test("in a small window the tool palette stays in sight above the bar of a chart at the slide's top", async () => {
+  await page.viewport(1280, 720);
+  const root = mount("a");
+  const element = { kind: "chart", id: "c", x: 200, y: 0, w: 500, h: 200, ...chartOf("line", [[1, 2]]) };
+  studio.store.apply([{ op: "addElement", slideId: "a", element }]);
+  studio.openChartEditor("c");
+  const box = (selector: string) => root.querySelector(selector)!.getBoundingClientRect();
+  await expect.poll(() => root.querySelector(".pv-fbar.is-placed")).not.toBeNull();
+  await expect.element(page.getByRole("toolbar", { name: "Tools" })).toBeVisible();
+  await expect.poll(() => box(".pv-fbar").top - box(".pvs-toolbar").bottom).toBeGreaterThan(5);
+  expect(box(".pv-fbar").top - box(".pvs-toolbar").bottom).toBeLessThan(15);
+});
