@@ -13,7 +13,12 @@ import {
   type TextStyle,
 } from "../../kernel/model/chartModel";
 import { patchLabelItems } from "../../kernel/model/labelItems";
-import { formatNumber, isPercentFormat, PERCENT_FORMAT } from "../../kernel/model/numberFormat";
+import {
+  formatNumber,
+  isPercentFormat,
+  PERCENT_FORMAT,
+  typedDecimals,
+} from "../../kernel/model/numberFormat";
 import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { swapCategorySeriesTokens } from "../../kernel/values/donutTable";
 import { type DataLabels, dataLabelAt } from "./dataLabels";
@@ -147,11 +152,16 @@ function printedFormat({ values, formatCodes, labels }: LabelledSeries, index: n
   return numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT;
 }
 
-/** Labels that follow their cells have thousands separators, whatever the cells have. */
+/**
+ * Whether labels that follow the datasheet would say the same. There, cells show all their digits, and large numbers
+ * have thousands separators.
+ */
 function printsLikeCells(series: LabelledSeries): boolean {
-  return series.values.every(
-    (value = 0, i) => Math.abs(value) < 1000 || printedFormat(series, i).grouping !== false,
-  );
+  return series.values.every((value = 0, i) => {
+    const { decimals = 0, magnitude = 0, grouping } = printedFormat(series, i);
+    const isRounded = typedDecimals(value / 10 ** magnitude) > decimals;
+    return !isRounded && (Math.abs(value) < 1000 || grouping !== false);
+  });
 }
 
 /** The settings of a label, but for its position. */

@@ -114,6 +114,22 @@ test("a highlighted label doesn't change the look of the others", () => {
   });
 });
 
+test("labels follow their cells where the datasheet would print the same, and else keep the file's format", () => {
+  const percents = (values: number[]) =>
+    readChart(
+      plot(bars("clustered", series("X", values, LABELS, undefined, "0%") + series("Y", [1, 2, 3], LABELS))),
+    );
+  expect(percents([0.12, 0.5, 1]).spec).toMatchObject({ labels: { segments: { format: "sheet" } } });
+  const { table, spec } = percents([0.123, 0.5, 1]);
+  const rounded = { decimals: 0, magnitude: -2, suffix: "%" };
+  expect(spec.labels?.segments).toMatchObject({ format: rounded });
+  expect(spec.series).toMatchObject({ s2: { values: { format: "sheet" } } });
+  expect(table.formats).toMatchObject([
+    [rounded, rounded, rounded],
+    [null, null, null],
+  ]);
+});
+
 test("numbers under a line are its categories, at equal distances and as the axis prints them", () => {
   const years = (code: string) =>
     `<c:cat><c:numRef><c:numCache><c:formatCode>${code}</c:formatCode>${points([2015, 2020, 2030])}</c:numCache></c:numRef></c:cat>`;
