@@ -10,12 +10,22 @@ import { restyleChartText } from "./layout/chartText";
 const DARK = "#101828";
 const SIZE = { width: 640, height: 400 };
 
-/** The texts that can't be read on what is drawn under them. */
-function lostTexts(spec: ChartSpec, name: string, ground: string): string[] {
+/** The texts that can't be read on what is drawn under them, and the lines that can't be seen. */
+function lostParts(spec: ChartSpec, name: string, ground: string): string[] {
   document.body.innerHTML = "<style>svg * { pointer-events: all !important }</style>";
   const view = createChartView(document.body, { ...SIZE, ground });
   withoutTransitions(() => view.renderFromModel(EDITABLE_CHARTS[name]().table, spec));
-  return [...view.view.svg.querySelectorAll("text")].flatMap((text) => {
+  const lines = [...view.view.svg.querySelectorAll("line, path, polyline")].filter((line) => {
+    const stroke = parseColor(line.getAttribute("stroke") ?? "none");
+    const isOnlyStroke = line.tagName === "line" || line.getAttribute("fill") === "none";
+    return (
+      stroke?.alpha &&
+      isOnlyStroke &&
+      !line.closest("[display=none], .pv-editor-only") &&
+      contrastRatio(line.getAttribute("stroke") ?? "", ground) < 1.1
+    );
+  });
+  const texts = [...view.view.svg.querySelectorAll("text")].flatMap((text) => {
     const { left, top, width, height } = text.getBoundingClientRect();
     if (width === 0 || text.closest(".pv-editor-only, [display=none]")) return [];
     const under = document
@@ -30,6 +40,7 @@ function lostTexts(spec: ChartSpec, name: string, ground: string): string[] {
     const seen = mixColor(under, withAlpha(ink, 1), parseColor(ink)?.alpha ?? 1);
     return contrastRatio(seen, under) < 2.5 ? [`${text.textContent}: ${ink} on ${under}`] : [];
   });
+  return [...texts, ...lines.map((line) => line.outerHTML)];
 }
 
 const NAMES = Object.keys(EDITABLE_CHARTS);
@@ -42,11 +53,11 @@ test.each(NAMES)("all texts of a chart can be read on any ground: %s", (name) =>
       color,
     }));
   for (const ground of ["#ffffff", "#fdf3dc", DARK, "#1d4ed8"]) {
-    expect(lostTexts(spec, name, ground), ground).toEqual([]);
+    expect(lostParts(spec, name, ground), ground).toEqual([]);
   }
   // Charts that come from slides of the other kind.
-  expect(lostTexts(stored("#0f172a"), name, DARK)).toEqual([]);
-  expect(lostTexts(stored("#f8fafc"), name, "#ffffff")).toEqual([]);
+  expect(lostParts(stored("#0f172a"), name, DARK)).toEqual([]);
+  expect(lostParts(stored("#f8fafc"), name, "#ffffff")).toEqual([]);
 });
 
 test("a colour that the user has set stays where it can be seen", () => {

@@ -26,7 +26,7 @@ export const FRAME_RULE = 0.75;
 /** A rule in the colour that it is stored with, else in the chart's ink. */
 export const inkedRule = <Rule extends LineStyle>({ model, ink }: GanttScene, rule: Rule): Rule => ({
   ...rule,
-  color: readableInk("line", model.ground, rule.color, ink),
+  color: rule.color ? readableInk("line", model.ground, rule.color, GANTT_INK) : ink,
 });
 
 export const shadeFill = ({ model }: GanttScene, stored?: string) =>
