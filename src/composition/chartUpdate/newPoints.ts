@@ -115,11 +115,13 @@ function inTheirSeries(points: readonly Point[], knownCount: number): Point[] {
   });
 }
 
-/** Points that stay keep their order, and new ones follow them. */
+/** Points keep their order unless new ones come among them. */
 function tableOf(stored: Table, { rows, series }: SeriesMatch, points: readonly Point[]): SheetTable {
-  const lists = series.map((_, row) =>
-    points.filter((point) => point.row === row).sort((a, b) => a.key - b.key),
-  );
+  const knownCount = stored.values.flat().length;
+  const lists = series.map((_, row) => {
+    const own = points.filter((point) => point.row === row);
+    return own.every(({ key }) => key < knownCount) ? own.sort((a, b) => a.key - b.key) : own;
+  });
   return {
     ...stored,
     series: series.map(({ sizes: _, ...each }, row): TableSeries => {

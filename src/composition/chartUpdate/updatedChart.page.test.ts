@@ -177,6 +177,28 @@ describe("what is asked for is done, whatever the chart was made from", () => {
     return { now, edit, update: (changes: object) => tools.call("update_chart", { elementId, ...changes }) };
   }
 
+  const next = {
+    categories: ["2023", "2024", "2025"],
+    series: [{ name: "Sales" }, { name: "Margin" }],
+    values: [
+      [1040, 1055.5, 1090],
+      [0.9, 1.1, 1.2],
+    ],
+  };
+  test.each([
+    ...["stackedBar", "stackedBar100", "clusteredBar", "line", "waterfall", "mekko", "donut", "scatter"].map(
+      (chart_type) => ({ chart_type }),
+    ),
+    { chart_type: "stackedBar", line_series: ["Margin"] },
+    { chart_type: "clusteredBar", unit: "%", highlight: { series: ["Sales"] }, value_axis: true },
+  ])("new figures in a chart that nobody has touched make it as a new one: %j", async (args) => {
+    const { now, update } = await agentChart(args);
+    await update({ table: next });
+    const fresh = await agentChart({ ...args, table: next });
+    expect(now().spec).toEqual(fresh.now().spec);
+    expect(now().table).toEqual(fresh.now().table);
+  });
+
   test("labels and an axis that the user has hidden since are shown", async () => {
     const { now, edit, update } = await agentChart({ value_axis: true });
     edit(({ spec }) => {

@@ -66,16 +66,19 @@ function withNewFigures(
   { build, palette }: UpdateOptions,
 ): ChartUpdate {
   const charted = modelToChartArgs(stored, storedInput);
-  const args = mergedArgs(stored, storedInput, charted, update);
-  const after = buildFrom(stored, charted, args, build);
   const before = buildFrom(stored, charted, charted, build);
+  const isAsBuilt = samePlain(builtPart(stored.spec), builtPart(inTermsOf(stored, before)));
+  const args = mergedArgs(stored, storedInput ?? (isAsBuilt ? {} : undefined), charted, update);
+  const after = buildFrom(stored, charted, args, build);
 
   const { moves, ...chart } = overNewData(stored, after, palette);
   keepSeriesColors(chart, stored);
   const old = { table: stored.table, spec: followTable(inTermsOf(stored, before), moves) };
   const now = { table: chart.table, spec: inTermsOf(chart, after) };
   alignLooks(chart.spec, old.spec, now.spec);
-  chart.spec = refiguredSpec(chart.spec, old.spec, now.spec);
+  chart.spec = isAsBuilt
+    ? { ...now.spec, ...withoutUnset({ size: stored.spec.size }) }
+    : refiguredSpec(chart.spec, old.spec, now.spec);
   const notes = after.notes.filter((note) => !before.notes.includes(note));
   if (stored.spec.annotations) {
     const kept = keptAnnotations(stored, moves, old, now);
@@ -103,7 +106,7 @@ function withNewLooks(
   const [old, now] = [before, after].map((built) => inTermsOf(stored, built));
   if (update.highlight !== undefined) for (const spec of [own, old]) removeFills(spec);
   alignLooks(own, old, now);
-  const spec = withChange(own, withoutAnnotations(old), withoutAnnotations(now));
+  const spec = withChange(own, builtPart(old), builtPart(now));
   setSentColors(spec, now, update);
   const notes = newNotes(after.notes, before.notes, update);
   if (update.annotations !== undefined) {
@@ -204,7 +207,7 @@ function contraryLooks({ value_axis, gridlines, value_labels, legend }: Fields):
 
 /** New figures alone change no look that the user has chosen, and bring none that the chart hasn't. */
 function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): ChartSpec {
-  const [old, now] = [before, after].map(withoutAnnotations);
+  const [old, now] = [before, after].map(builtPart);
   const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type });
   // But new series and points need looks.
   for (const name of ["series", "points"] as const) {
@@ -213,7 +216,8 @@ function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): 
   return spec;
 }
 
-function withoutAnnotations({ annotations: _, ...spec }: ChartSpec): ChartSpec {
+/** What an input decides. A chart in which nobody has changed any of it comes out as a new one would. */
+function builtPart({ annotations: _annotations, size: _size, ...spec }: ChartSpec): ChartSpec {
   return spec;
 }
 

@@ -88,6 +88,16 @@ test.each([
   expect(answer.removed).toMatchObject([{ id: "note", text: "Mine" }]);
 });
 
+test("a slide laid out anew goes on to say what its new content leaves out", async () => {
+  const elements = [
+    text("headline", 48, 40, 864, 50, "Sales doubled", { role: "title" }),
+    text("origin", 48, 480, 600, 14, "Source: ledger", { role: "source" }),
+  ];
+  const { call, elements: now } = studioToolsOn({ elements });
+  await call("apply_archetype", { archetype: "kpis", content: { kpis: [{ value: 2, label: "Plants" }] } });
+  expect(now().map(elementPlainText)).toEqual(expect.arrayContaining(["Sales doubled", "Source: ledger"]));
+});
+
 test("a table that a new layout takes over has room for all its rows", async () => {
   const rows = Array.from({ length: 6 }, (_, i) => [`Option ${i}`, "Yes"]);
   const { call, elements } = studioToolsOn({ elements: [table("t", [0, 0, 300, 200], rows)] });

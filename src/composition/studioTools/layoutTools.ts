@@ -6,6 +6,7 @@ import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import type { ChartElement, Deck, Slide, SlideElement } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
 import {
@@ -16,7 +17,7 @@ import {
   ownData,
 } from "../archetypes/mergeEdits";
 import { renderArchetype } from "../archetypes/renderArchetype";
-import { getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
+import { type ArchetypeContent, getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
@@ -112,7 +113,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     getArchetype(archetype) ??
     fail(`unknown archetype "${archetype}". Known: ${SLIDE_ARCHETYPES.map(({ id }) => id).join(", ")}`);
   const section = bare ? slide.section : sectionOf(call.deck, slide);
-  const content = parseContent(call.args.content);
+  const content = { ...wordsOf(slide), ...parseContent(call.args.content) };
   const open = slots.filter(({ name }) => content[name] === undefined || content[name] === null);
   const own = assignData(
     open.map(({ name, kind }) => ({ key: name, kind })),
@@ -151,6 +152,13 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     removed: removedEdits(slide, elements),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
   });
+}
+
+/** What a slide goes on to say unless its new layout is given other words. */
+function wordsOf({ elements }: Slide): ArchetypeContent {
+  const texts = elementsOfKind(elements, "text");
+  const [title, source] = ["title", "source"].map((role) => texts.find((each) => each.role === role)?.text);
+  return { title, source };
 }
 
 /** A slide that was added between others belongs to the section of the one before it. */
