@@ -11,7 +11,7 @@ import {
   type LabelPart,
   type Table,
 } from "../kernel/model/chartModel";
-import { anchorLevel, anchorValue } from "../kernel/values/anchorValues";
+import { anchorLevel, comparedValues } from "../kernel/values/anchorValues";
 import { cagrRate, growthSpan, relativeChange } from "../kernel/values/annotationValues";
 import { isScatterLike } from "../kernel/values/pointTable";
 import { hundredPercentBases, shareOf } from "../kernel/values/stacks";
@@ -70,7 +70,7 @@ function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   const { spec, table, input } = context;
   const { from, to } = annotation;
   const own = ownSeries(annotation, context);
-  const [first, second] = [from, to].map((anchor) => valueAt(anchor, own, context));
+  const [first, second] = valuesOf(annotation, own, context);
   if (!Number.isFinite(first) || !Number.isFinite(second)) return NO_VALUE;
   if (first <= 0 || second <= 0) return { dropped: "both ends must be positive." };
   const names = categoryNames(table, input);
@@ -99,7 +99,7 @@ function rateOf(series: string, suffix: string): Label {
 function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
   const { spec, table, input, pattern } = context;
   const own = ownSeries(annotation, context);
-  const values = [annotation.from, annotation.to].map((anchor) => valueAt(anchor, own, context));
+  const values = valuesOf(annotation, own, context);
   if (!values.every(Number.isFinite)) return NO_VALUE;
   const hasShares = own !== undefined && spec.type === "stackedBar100";
   const isInPoints = hasShares || input.unit === "%";
@@ -137,7 +137,8 @@ const NO_VALUE = { dropped: "an anchor has no value." };
 /** The one series of a stack whose own values the annotation compares. */
 function ownSeries({ from, to }: CAGRAnno | DeltaAnno, context: GrowthContext) {
   const { spec, table } = context;
-  const isOwn = isStyledType(spec.type, "ownSeriesGrowth") && from.seriesId === to.seriesId;
+  const hasOthers = table.series.length > 1;
+  const isOwn = hasOthers && isStyledType(spec.type, "ownSeriesGrowth") && from.seriesId === to.seriesId;
   return isOwn && !lineOf(from, context) ? table.series.find(({ id }) => id === from.seriesId) : undefined;
 }
 
@@ -146,16 +147,23 @@ function lineOf({ seriesId }: Anchor, { table, input }: GrowthContext) {
   return table.series.find(({ id, name }) => id === seriesId && input.line_series?.includes(name));
 }
 
-/** The number that the label will compare; NaN where there is none. */
-function valueAt(anchor: Anchor, own: Table["series"][number] | undefined, context: GrowthContext): number {
+/** The numbers that the label will compare; NaN where there is none. */
+function valuesOf(
+  { from, to }: CAGRAnno | DeltaAnno,
+  own: Table["series"][number] | undefined,
+  context: GrowthContext,
+): number[] {
   const { spec, table, input } = context;
-  if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
-  const series = own ?? lineOf(anchor, context);
-  if (series) {
-    const cell = table.values[table.series.indexOf(series)]?.[anchor.categoryIndex];
-    return isTotalMarker(cell) ? Number.NaN : Number(cell);
-  }
-  return spec.type === "stackedBar100" ? anchorLevel(table, spec, anchor) : anchorValue(table, spec, anchor);
+  const compared = comparedValues(table, spec, from, to);
+  return [from, to].map((anchor, i) => {
+    if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
+    const series = own ?? lineOf(anchor, context);
+    if (series) {
+      const cell = table.values[table.series.indexOf(series)]?.[anchor.categoryIndex];
+      return isTotalMarker(cell) ? Number.NaN : Number(cell);
+    }
+    return spec.type === "stackedBar100" ? anchorLevel(table, spec, anchor) : compared[i];
+  });
 }
 
 /** A value in percent of its column. */

@@ -1,6 +1,6 @@
 import type { Point } from "../../base/rect";
 import { type Anchor, type ChartSpec, cellNumber, isTotalMarker } from "../../kernel/model/chartModel";
-import { anchorLevel, categoryLevelAt, isOnLine } from "../../kernel/values/anchorValues";
+import { drawnLevel, isOnLine } from "../../kernel/values/anchorValues";
 import { stackExtent, stackSegments } from "../../kernel/values/stacks";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import {
@@ -27,12 +27,8 @@ export function resolveAnchorPoint(
   anchor: Anchor,
 ): AnchorPoint | undefined {
   const { table, spec, categories } = model;
-  const { categoryIndex, seriesId, at = "top" } = anchor;
-  if (!(categoryIndex in categories)) return undefined;
-  const isAcrossSeries = seriesId === undefined && ["clusteredBar", "line", "scatter"].includes(spec.type);
-  const value = isAcrossSeries
-    ? categoryLevelAt(table, spec, categoryIndex, at)
-    : anchorLevel(table, spec, anchor);
+  if (!(anchor.categoryIndex in categories)) return undefined;
+  const value = drawnLevel(table, spec, anchor);
   const axis = anchorSeries(model, anchor)?.yAxis ?? 0;
   const point = finitePoint(scales, anchorCategoryPx(model, scales, anchor), shownPixel(scales, axis, value));
   return point && { ...point, value, axis };
@@ -80,6 +76,12 @@ function stackTotalAnchor(spec: ChartSpec, anchor: Anchor): Anchor {
   return rest;
 }
 
+/** Bars of losses have their top on the axis. */
+function columnTop(model: RenderModel, categoryIndex: number, level: number): number | undefined {
+  if (model.spec.type === "clusteredBar") return Math.max(0, level);
+  return model.spec.type === "stackedBar" ? columnExtents(model)[categoryIndex][1] : undefined;
+}
+
 /** Where a delta or growth rate meets its anchor: on the top of a column, also where its total lies lower. */
 export function arrowAnchorPoint(
   model: RenderModel,
@@ -88,9 +90,9 @@ export function arrowAnchorPoint(
 ): AnchorPoint | undefined {
   const end = stackTotalAnchor(model.spec, anchor);
   const point = resolveAnchorPoint(model, scales, end);
-  const isColumn = model.spec.type === "stackedBar" && end.seriesId === undefined;
-  if (!point || !isColumn || (end.at ?? "top") !== "top") return point;
-  const [, top] = columnExtents(model)[end.categoryIndex];
+  if (!point || (end.at ?? "top") !== "top" || isOnLine(model.spec, end)) return point;
+  const top = columnTop(model, end.categoryIndex, point.value);
+  if (top === undefined) return point;
   const place = finitePoint(scales, anchorCategoryPx(model, scales, end), shownPixel(scales, 0, top));
   return place && { ...point, ...place };
 }

@@ -77,6 +77,35 @@ describe("Levels", () => {
   });
 });
 
+test.each<[ChartType, Cell[][], string?, string?]>([
+  ["clusteredBar", [[-40, 60]], "S1", "S1"],
+  ["clusteredBar", [[-40, 60]]],
+  [
+    "clusteredBar",
+    [
+      [210, 165],
+      [228, 171],
+    ],
+    "S2",
+  ],
+  [
+    "stackedBar",
+    [
+      [20, 25],
+      [-12, -8],
+    ],
+  ],
+  ["stackedBar", [[-40, 60]]],
+  ["line", [[-40, 60]], "S1", "S1"],
+  ["waterfall", [[182, 24]]],
+])("A level of a %s chart over %j is as long as its figure says", (type, values, from, to) => {
+  const level: Annotation = { type: "level", mode: "abs", from: at(0, from), to: at(1, to) };
+  const { model, scales } = layOut(type, values, [level]);
+  const [{ arrow, label }] = layoutLevelAnnotations(model, scales);
+  const length = scales.yLeft.invert(arrow!.end.y) - scales.yLeft.invert(arrow!.start.y);
+  expect(Number(label!.text)).toBeCloseTo(length);
+});
+
 describe("Reference lines", () => {
   test("follow the mean, and their labels keep off each other and off levels", () => {
     const { model, scales } = layOut(

@@ -34,6 +34,30 @@ export function anchorValue(table: Table, spec: ChartSpec, anchor: Anchor): numb
   return row < 0 ? end[i] - start[i] : cellNumber(table.values[row]?.[i]);
 }
 
+/**
+ * The two values that the label of a delta or growth rate compares. A step of a waterfall is compared with other steps
+ * by its size; with a column that stands on the axis it is compared by where it ends, as the drawing shows it.
+ */
+export function comparedValues(table: Table, spec: ChartSpec, from: Anchor, to: Anchor): [number, number] {
+  const comparesColumns = table.series.length === 1 || (!from.seriesId && !to.seriesId);
+  if (spec.type === "waterfall" && comparesColumns && isCategory(table, from.categoryIndex)) {
+    const { start, end, isTotal } = computeWaterfall(table, spec);
+    const standsOnAxis = ({ categoryIndex: i }: Anchor) => isTotal[i] || start[i] === 0;
+    if (isCategory(table, to.categoryIndex) && standsOnAxis(from) !== standsOnAxis(to))
+      return [end[from.categoryIndex], end[to.categoryIndex]];
+  }
+  return [anchorValue(table, spec, from), anchorValue(table, spec, to)];
+}
+
+/** Where an anchor is drawn, and what a level annotation measures. A cluster as a whole ends with its highest bar. */
+export function drawnLevel(table: Table, spec: ChartSpec, anchor: Anchor): number {
+  const isAcrossSeries =
+    anchor.seriesId === undefined && ["clusteredBar", "line", "scatter"].includes(spec.type);
+  return isAcrossSeries
+    ? categoryLevelAt(table, spec, anchor.categoryIndex, anchor.at ?? "top")
+    : anchorLevel(table, spec, anchor);
+}
+
 /** A line among bars has values of its own: it takes no part in the totals of the columns. */
 export function isOnLine(spec: ChartSpec, { seriesId }: Pick<Anchor, "seriesId">): boolean {
   return seriesId !== undefined && seriesShape(spec, seriesId) === "line";
@@ -43,6 +67,8 @@ export function isOnLine(spec: ChartSpec, { seriesId }: Pick<Anchor, "seriesId">
 export function categoryLevelAt(table: Table, spec: ChartSpec, categoryIndex: number, at: AnchorAt): number {
   const values = table.series.map((_, row) => cellNumber(table.values[row]?.[categoryIndex]));
   if (values.length === 0 || spec.type === "clusteredBar") values.push(0);
+  // Bars of losses hang from the axis, and end below it.
+  if (spec.type === "clusteredBar" && at === "top" && Math.max(...values) === 0) return Math.min(...values);
   return levelBetween(Math.min(...values), Math.max(...values), at);
 }
 

@@ -23,6 +23,20 @@ test.each<[string, Cell[], Annotation]>([
   expect(annotationLabelText(annotation.label, annotationLabelFields(table, spec, annotation)!)).toBe(text);
 });
 
+test.each([
+  [0, 3, "+37%"],
+  [3, 7, "-14%"],
+  [0, 7, "+18%"],
+  [1, 2, "+29%"],
+])("a difference in a waterfall from column %d to %d is %s", (from, to, text) => {
+  const { table, spec } = chartOf("waterfall", [[182, 24, 31, 12, -19, -9, -6, "e"]]);
+  for (const seriesId of [undefined, "S1"]) {
+    const anchor = (categoryIndex: number) => ({ categoryIndex, seriesId });
+    const fields = annotationLabelFields(table, spec, { type: "delta", from: anchor(from), to: anchor(to) })!;
+    expect(annotationLabelText(undefined, fields)).toBe(text);
+  }
+});
+
 test("mean and median are taken over totals where columns stack, else over all numbers", () => {
   const rows = [
     [3, 1],

@@ -17,7 +17,7 @@ import {
   resolveNumberFormat,
   specFormat,
 } from "../model/numberFormat";
-import { anchorLevel, anchorValue } from "./anchorValues";
+import { comparedValues, drawnLevel } from "./anchorValues";
 import { categoriesArePeriods, categoriesAreYears, categoryTime } from "./categories";
 import type { LabelFields } from "./labelTemplates";
 import { categoryTotals } from "./stacks";
@@ -33,17 +33,16 @@ export function annotationLabelFields(
     case "cagr": {
       const { from, to } = annotation;
       const span = growthSpan(from.categoryIndex, to.categoryIndex, table.categories);
-      const rate = cagrRate(anchorValue(table, spec, from), anchorValue(table, spec, to), span.periods);
+      const rate = cagrRate(...comparedValues(table, spec, from, to), span.periods);
       return cagrLabelFields(label, rate, spec, span);
     }
     case "delta": {
-      const from = anchorValue(table, spec, annotation.from);
-      const to = anchorValue(table, spec, annotation.to);
+      const [from, to] = comparedValues(table, spec, annotation.from, annotation.to);
       return changeLabelFields(label, annotation.mode, from, to, spec, { forceZero: true });
     }
     case "level": {
-      const from = anchorLevel(table, spec, annotation.from);
-      const to = anchorLevel(table, spec, annotation.to);
+      const from = drawnLevel(table, spec, annotation.from);
+      const to = drawnLevel(table, spec, annotation.to);
       return changeLabelFields(label, annotation.mode, from, to, spec, { pctFallsBack: true });
     }
     case "refLine":
