@@ -50,6 +50,7 @@ const APPLY_OPS_MANUAL = [
   `- shape{shape,preset?,fill,stroke,strokeWidth,dash?,text?}: shape is one of ${SHAPE_TYPES.join(", ")}; fill and stroke are colours (#rrggbb); strokeWidth 0 draws no outline; dash is one of ${DASH_STYLES.join(", ")}. preset is any PowerPoint or Google Slides preset name (flowChartDecision, star5, wedgeRectCallout, rightArrow, homePlate, chevron, cloud …), with shape "rect".`,
   "- table{rows,header,style}: rows is string[][], header is true when the first row is a header, style may be {}. When updateElement replaces only `rows`, the table's header, body and total formats stretch to the new size.",
   "- icon{iconId,color}: iconId comes from search_icons.",
+  '- image{src,fit}: src is a picture that the deck has, as get_slide names it ("[picture im-1]"); fit is cover or contain.',
   "Charts go through add_chart, not through addElement.",
   'Elements that belong together (a box and its label, an icon with its caption, a row of steps) share one groupId ("grp:<anything unique>"), so that the user moves them as one. Set it on addElement or with updateElement{patch:{groupId}}; clear it with groupId null.',
   "Text may carry inline markup: **bold**, *italic*, {#rrggbb:coloured}, {24:sized}, {^:superscript}; a backslash escapes a markup character. A line break begins a new paragraph or bullet.",

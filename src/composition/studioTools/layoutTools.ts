@@ -6,7 +6,7 @@ import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import type { ChartElement, Deck, Slide, SlideElement } from "../../deck/model/schemas";
-import { elementsOfKind } from "../../deck/model/slideReads";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
 import {
@@ -180,10 +180,14 @@ function withOwnData(
   });
 }
 
-/** What the user had made or edited on a slide and its new layout has no place for. */
+/** What the user had made or edited on a slide, and the new layout neither has a place for nor says in its own. */
 function removedEdits({ elements: before }: Slide, after: readonly SlideElement[]) {
-  const ids = new Set(after.map(({ id }) => id));
-  return unlessEmpty(before.filter(({ id, edited }) => edited && !ids.has(id)).map(elementSummary));
+  const kept = new Set(after.flatMap((element) => [element.id, elementPlainText(element)]));
+  const isGone = (element: SlideElement) => {
+    const words = elementPlainText(element);
+    return element.edited && !kept.has(element.id) && (words === "" || !kept.has(words));
+  };
+  return unlessEmpty(before.filter(isGone).map(elementSummary));
 }
 
 /** The slot's chart with the input that `update_chart` builds on. Undefined where a wireframe keeps its sample. */
