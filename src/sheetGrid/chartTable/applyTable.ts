@@ -32,7 +32,9 @@ export function applyTableToChart(
   let table = withoutComputedDigits(typed);
   if (isScatterLike(type) && !hasPointX(table)) table = toPointTable(table, type, model.spec);
   const before: KnownTable = [model.table, known];
-  const read: KnownTable = keys ? [table, keys] : recognisedTable(sheetTable(model), table);
+  const read: KnownTable = keys
+    ? [table, keys]
+    : recognisedTable(sheetTable(model), table, dataRef !== undefined);
   const now = dataRef ? read : withUnshownData(before, read, layout);
   const isRing = layout === "slices" && model.table.categories.length === 1;
   const moves = movesBetween(before, now, isRing);

@@ -66,10 +66,14 @@ export class SheetReading {
   }
 }
 
-/** For a table that comes without its sheet: its parts are known by their names, else by their places. */
-export function recognisedTable(known: Table, table: Table): KnownTable {
+/**
+ * For a table that comes without its sheet: its parts are known by their names, else by their places. The series of a
+ * linked range are only numbered, and get the ids that the chart has for them.
+ */
+export function recognisedTable(known: Table, table: Table, isLinked: boolean): KnownTable {
   const reading = new SheetReading(known);
   const keys = reading.recognise(table, placesInSheet({ ...table, sheetLayout: known.sheetLayout }));
+  if (!isLinked) return [table, keys];
   const ids = reading.idsOf([...table.series.keys()], keys.series);
   return [{ ...table, series: table.series.map((series, row) => ({ ...series, id: ids[row] })) }, keys];
 }
