@@ -18,6 +18,10 @@ const CHARTS: Record<string, () => ChartModel> = {
   ...Object.fromEntries(chartStarters.map(({ id, build }) => [id, build])),
   harveyBall: EDITABLE_CHARTS.harveyBall,
   barsAndLine: EDITABLE_CHARTS.barsAndLine,
+  sortedBars() {
+    const { table, spec } = EDITABLE_CHARTS.clusteredBar();
+    return { table, spec: { ...spec, categoryOrder: "descending" } };
+  },
   "100 % bars with the sheet's rows and columns swapped"() {
     const { table, spec } = EDITABLE_CHARTS.stackedBar100();
     return { table: { ...table, sheetFlipped: true, totals: [20, 25, 30, 40] }, spec };

@@ -123,6 +123,17 @@ test.each([
   expect(table.series.find(({ id }) => spec.points?.[`${id}:0`])?.name).toBe(marked);
 });
 
+test.each([
+  ["Activity|Start|End|Milestone|Owner", ["start", "end", "milestone", "text"]],
+  ["Vorgang|Verantwortlich|Beginn|Ende", ["text", "start", "end"]],
+  ["Task|From date|Until", ["start", "end"]],
+])("the columns of a pasted plan are told by their headers: %s", (header, kinds) => {
+  const sheet = openSheet(starter("gantt"));
+  const cells = kinds.map((kind) => (kind === "text" ? "Ann" : "2027-01-04"));
+  sheet.paste([header.split("|"), ["Build", ...cells], ["Test", ...cells]]);
+  expect(sheet.document.sheet.spec.gantt?.columns?.map(({ kind }) => kind)).toEqual(kinds);
+});
+
 test("the axes of a scatter chart take names and signs from a pasted list, until they have their own", () => {
   const sheet = openSheet(starter("scatter"));
   const axes = () => {

@@ -5,6 +5,7 @@ import {
   type ChartModel,
   type ChartSpec,
   type DateText,
+  type GanttColumn,
   type GanttColumnKind,
   type GanttSpec,
   pointKeySeriesId,
@@ -35,7 +36,7 @@ export function applyGanttTable(
   { footerDates, replacesContent = editedBeyondOneCell(previous, typed, moves) }: PlanEdit,
 ): Table {
   if (spec.gantt) {
-    spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves);
+    spec.gantt.columns = footerDates ? [] : movedColumns(spec.gantt, previous, typed, moves, replacesContent);
     for (const id of orphanedPhases(oldSpec.gantt?.rows, previous, moves))
       spec.gantt.rows = withSeparator(spec.gantt.rows, id, true);
     setOrRemove(spec.gantt, "cellSpans", stretchedSpans(spec.gantt.cellSpans, previous, typed, moves));
@@ -51,10 +52,31 @@ export function applyGanttTable(
   return table;
 }
 
-/** Columns keep their kinds wherever they go, under any header: end dates don't become milestones. */
-function movedColumns(gantt: GanttSpec, previous: Table, { categories }: Table, { category }: TableMoves) {
-  const kinds = new Map(ganttColumnKinds(previous, gantt).map((kind, column) => [category(column), kind]));
-  return categories.map((header, column) => ({ kind: kinds.get(column) ?? inferColumnKind(header) }));
+/**
+ * Columns keep their kinds wherever they go, under any header: end dates don't become milestones. Only in a pasted plan
+ * another header may stand for other content.
+ */
+function movedColumns(
+  gantt: GanttSpec,
+  previous: Table,
+  { categories, values }: Table,
+  { category }: TableMoves,
+  isPasted: boolean,
+): GanttColumn[] {
+  const before = new Map(
+    ganttColumnKinds(previous, gantt).map((kind, column) => [
+      category(column),
+      { kind, header: previous.categories[column] },
+    ]),
+  );
+  return categories.map((header, column) => {
+    const old = before.get(column);
+    const named = inferColumnKind(header);
+    if (!old || (isPasted && header !== old.header && named !== "text")) return { kind: named };
+    const texts = values.map((cells) => cells[column]).filter(Boolean);
+    const holdsNoDates = texts.length > 0 && !texts.some((text) => parseGanttDate(text));
+    return { kind: isPasted && header !== old.header && holdsNoDates ? "text" : old.kind };
+  });
 }
 
 /** The rows that their phases begin with now that the first ones are deleted. */
