@@ -1,4 +1,5 @@
 // Annotations on every chart type that takes them, turned to all sides.
+import { DEFAULT_THEME, newSlide } from "../../src/deck/model/factories";
 import type {
   Annotation,
   Cell,
@@ -7,6 +8,7 @@ import type {
   ChartSpec,
   ChartType,
 } from "../../src/kernel/model/chartModel";
+import { renderSlide } from "../../src/slides/render/slideRenderer";
 import { injectStyle } from "../../src/ui/style/injectStyle";
 import { chartFigure } from "../chartFigure";
 
@@ -280,18 +282,52 @@ h2 { margin: 28px 0 12px; font-size: 15px; font-weight: 600; color: #0f172a; }
 figure { margin: 0; padding: 28px 40px; background: #fff; border: 1px solid #e2e5ea; border-radius: 8px; }
 `;
 
-/** `?only=clusters` shows the examples whose names begin like this. */
+/** `?only=clusters` shows the examples whose names begin like this, `?sizes` each as slides draw it in five sizes. */
 export function show(host: HTMLElement) {
   injectStyle("gallery-annotations", CSS);
-  const only = new URLSearchParams(location.search).get("only") ?? "";
+  const parameters = new URLSearchParams(location.search);
+  const only = parameters.get("only") ?? "";
   for (const [name, { table, spec }] of examples.filter(([name]) => name.startsWith(only))) {
     const heading = host.appendChild(document.createElement("h2"));
     heading.textContent = name;
     const sheet = host.appendChild(document.createElement("div"));
+    if (parameters.has("sizes")) {
+      showOnSlides(sheet, { table, spec });
+      continue;
+    }
     sheet.className = "sheet";
     for (const orientation of spec.type === "scatter" ? ORIENTATIONS.slice(0, 1) : ORIENTATIONS) {
       const figure = sheet.appendChild(document.createElement("figure"));
       chartFigure(figure, SIZE)({ table, spec: { ...spec, orientation } });
+    }
+  }
+}
+
+const SIZES_ON_SLIDES = [
+  [880, 400],
+  [540, 310],
+  [430, 360],
+  [290, 340],
+  [430, 200],
+];
+
+function showOnSlides(host: HTMLElement, { table, spec }: ChartModel) {
+  host.style.cssText = "display:flex; flex-wrap:wrap; gap:12px";
+  for (const orientation of spec.type === "scatter" ? ORIENTATIONS.slice(0, 1) : ORIENTATIONS.slice(0, 2)) {
+    for (const [w, h] of SIZES_ON_SLIDES) {
+      const chart = {
+        kind: "chart",
+        id: "c",
+        x: 0,
+        y: 0,
+        w,
+        h,
+        table,
+        spec: { ...spec, orientation },
+      } as const;
+      const slide = renderSlide(newSlide({ elements: [chart] }), DEFAULT_THEME, { mode: "static" });
+      slide.style.cssText += `width:${w}px; height:${h}px`;
+      host.append(slide);
     }
   }
 }

@@ -60,6 +60,18 @@ test.each(NAMES)("all texts of a chart can be read on any ground: %s", (name) =>
   expect(lostParts(stored("#f8fafc"), name, "#ffffff")).toEqual([]);
 });
 
+test("texts of a plan can be read on shaded rows", () => {
+  for (const [shade, ground] of [
+    ["#f1f5f9", DARK],
+    ["#0f172a", "#ffffff"],
+  ]) {
+    const { table, spec } = EDITABLE_CHARTS.gantt();
+    const rows = Object.fromEntries(table.series.map(({ id }) => [id, { shade }]));
+    const lost = lostParts({ ...spec, gantt: { ...spec.gantt, rows } }, "gantt", ground);
+    expect(lost.filter((part) => !part.startsWith("<"))).toEqual([]);
+  }
+});
+
 test("a colour that the user has set stays where it can be seen", () => {
   for (const color of ["#f59e0b", "#94a3b8", "#bfbfbf"]) {
     for (const ground of [DARK, "#ffffff"]) expect(readableInk("text", ground, color, "#000")).toBe(color);

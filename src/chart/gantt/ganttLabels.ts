@@ -18,7 +18,7 @@ import { lineHeightPx } from "../textDefaults";
 import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
 import { ganttRowCenter, ganttRowTop, isCompactGantt } from "./ganttLayoutTypes";
 import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
-import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene } from "./ganttScene";
+import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene, styleOnRow } from "./ganttScene";
 import {
   fitGanttLabelLines,
   ganttLabelSlot,
@@ -94,7 +94,7 @@ function ganttItemLabels(scene: GanttScene): LabelDatum[] {
     const surface = isOnBar && !isMoved ? barSurface(mark, textMiddle(datum)) : undefined;
     const color = surface
       ? labelTextColor(label.style, readableTextColor(surface), surface)
-      : labelTextColor(label.style, BODY_TEXT);
+      : labelTextColor(styleOnRow(scene, mark.item.seriesId, label.style ?? {}), BODY_TEXT);
     const halo = !isOnBar && isOnPaper(scene, mark, datum);
     return { ...datum, x: anchor.x + dx, y: anchor.y + dy, leader, color, halo };
   });

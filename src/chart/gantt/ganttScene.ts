@@ -1,3 +1,4 @@
+import { mixColor, parseColor, withAlpha } from "../../base/color";
 import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
 import { readableInk } from "../inks";
 import type { RenderModel } from "../layout/renderModel";
@@ -28,6 +29,15 @@ export const inkedRule = <Rule extends LineStyle>({ model, ink }: GanttScene, ru
   ...rule,
   color: rule.color ? readableInk("line", model.ground, rule.color, GANTT_INK) : ink,
 });
+
+/** A style for texts on a row, which may have a shade of the other kind than the chart's ground. */
+export function styleOnRow({ gantt, model }: GanttScene, rowId: string, style: TextStyle): TextStyle {
+  const shade = gantt.rows?.[rowId]?.shade;
+  const alpha = parseColor(shade ?? "transparent")?.alpha;
+  if (!shade || !alpha) return style;
+  const surface = mixColor(model.ground, withAlpha(shade, 1), alpha);
+  return { ...style, color: readableInk("text", surface, style.color, BODY_TEXT) };
+}
 
 export const shadeFill = ({ model }: GanttScene, stored?: string) =>
   readableInk("line", model.ground, stored, SHADE_FILL);

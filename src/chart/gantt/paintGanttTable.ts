@@ -19,7 +19,15 @@ import {
   isCompactGantt,
   SPAN_MARKER_WIDTH,
 } from "./ganttLayoutTypes";
-import { BODY_TEXT, FRAME_RULE, type GanttScene, HEAD_TEXT, inkedRule, THIN_RULE } from "./ganttScene";
+import {
+  BODY_TEXT,
+  FRAME_RULE,
+  type GanttScene,
+  HEAD_TEXT,
+  inkedRule,
+  styleOnRow,
+  THIN_RULE,
+} from "./ganttScene";
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
 import { cellGlyphSize, ROW_NAME_SLACK, rowIndent } from "./layoutGantt";
 
@@ -52,13 +60,8 @@ export function rowShapes(scene: GanttScene): GanttShape[] {
   });
 }
 
-function rowName(
-  { gantt, layout, styles }: GanttScene,
-  row: number,
-  id: string,
-  name: string,
-  target: Target,
-) {
+function rowName(scene: GanttScene, row: number, id: string, name: string, target: Target) {
+  const { gantt, layout, styles } = scene;
   const indent = rowIndent(gantt, id);
   const lines = cellLines(
     name,
@@ -69,7 +72,13 @@ function rowName(
   );
   if (isCompactGantt(layout)) return [];
   const at = { x: GANTT_PADDING + indent, y: ganttRowCenter(layout, row) };
-  return textBlock(`row:${id}`, lines, at, { style: styles.rows, color: BODY_TEXT }, target);
+  return textBlock(
+    `row:${id}`,
+    lines,
+    at,
+    { style: styleOnRow(scene, id, styles.rows), color: BODY_TEXT },
+    target,
+  );
 }
 
 /** As many lines as the height has room for; none where not even a character fits. */
@@ -185,7 +194,7 @@ function cellShapes(scene: GanttScene, cell: TextCell): GanttShape[] {
   return [
     area,
     ...(marker ? spanMarker(scene, key, cell) : []),
-    ...textBlock(key, lines, at, { style: styles.rows, color: BODY_TEXT }, target),
+    ...textBlock(key, lines, at, { style: styleOnRow(scene, rowId, styles.rows), color: BODY_TEXT }, target),
   ];
 }
 
