@@ -3,9 +3,12 @@ import { type Frame, SLIDE_HEIGHT, SLIDE_MARGINS, SLIDE_WIDTH, type Slide } from
 /** An element that reaches no farther than this into a chart's frame stands beside it. */
 const TOUCHING_PT = 2;
 
+/** Kept free between a chart that grows and its neighbours, as far as it was free before. */
+const GAP_PT = 12;
+
 /**
- * How far a chart with this frame may grow on its slide: to the elements beside it and to the slide's margins. What
- * lies over or under the chart already doesn't count, nor does a margin that the chart itself crosses.
+ * How far a chart with this frame may grow on its slide: almost to the elements beside it, and to the slide's margins.
+ * What lies over or under the chart already doesn't count, nor does a margin that the chart itself crosses.
  */
 export function growthRoom(slide: Slide, chartId: string, frame: Frame): Frame {
   const chart = sidesOf(frame);
@@ -21,11 +24,10 @@ export function growthRoom(slide: Slide, chartId: string, frame: Frame): Frame {
     const sharesColumn = other.left < chart.right - TOUCHING_PT && other.right > chart.left + TOUCHING_PT;
     const sharesRow = other.top < chart.bottom - TOUCHING_PT && other.bottom > chart.top + TOUCHING_PT;
     if (sharesColumn === sharesRow) continue;
-    if (sharesColumn && other.top < chart.top)
-      room.top = Math.max(room.top, Math.min(chart.top, other.bottom));
-    else if (sharesColumn) room.bottom = Math.min(room.bottom, Math.max(chart.bottom, other.top));
-    else if (other.left < chart.left) room.left = Math.max(room.left, Math.min(chart.left, other.right));
-    else room.right = Math.min(room.right, Math.max(chart.right, other.left));
+    const [before, after] = sharesColumn ? (["top", "bottom"] as const) : (["left", "right"] as const);
+    if (other[before] < chart[before]) {
+      room[before] = Math.max(room[before], Math.min(chart[before], other[after] + GAP_PT));
+    } else room[after] = Math.min(room[after], Math.max(chart[after], other[before] - GAP_PT));
   }
   return { x: room.left, y: room.top, w: room.right - room.left, h: room.bottom - room.top };
 }
