@@ -17,10 +17,10 @@ import {
 } from "./chartTypes";
 import { type CommitCallbacks, createCommitCommands } from "./commitRoutes";
 import {
-  type CaptionMemo,
   type CaptionToggleId,
   type ChartToggleId,
   chartFeatureState,
+  type FeatureMemo,
   type ToggleState,
   toggleChartFeature,
 } from "./featureToggles";
@@ -84,7 +84,7 @@ export function createChartCommands(host: ChartCommandsOptions) {
 const hasFlag = (host: ChartCommandsOptions, name: FeatureFlagName) => host.featureFlags?.[name] === true;
 
 function createFeatureCommands(host: ChartCommandsOptions) {
-  const memo: CaptionMemo = {};
+  const memo: FeatureMemo = {};
   return {
     toggle(id: ChartToggleId) {
       const added = toggleChartFeature(id, host.updateSpec, memo);

@@ -3,9 +3,9 @@ import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
 import { chartAccessOf } from "../../testing/chartAccessOf";
 import { chartOf } from "../../testing/chartOf";
 import {
-  type CaptionMemo,
   type ChartToggleId,
   chartFeatureState,
+  type FeatureMemo,
   toggleChartFeature,
 } from "./featureToggles";
 
@@ -15,7 +15,7 @@ function chart(type: ChartType, spec: Partial<ChartSpec> = {}) {
     [10_000, 5000],
   ];
   const { getSpec, getTable, updateSpec } = chartAccessOf(chartOf(type, values, spec));
-  const memo: CaptionMemo = {};
+  const memo: FeatureMemo = {};
   return {
     spec: getSpec,
     toggle: (id: ChartToggleId) => toggleChartFeature(id, updateSpec, memo),
@@ -78,15 +78,40 @@ test("series names that were hidden come back in the legend, in the chart's text
   expect(spec().legend).toEqual({ label: { visible: true, style: { fontSize: 11 } } });
 });
 
-test("the value axes keep their titles while they are off, and return with a format for the data", () => {
-  const [y, y2] = [{ title: { text: "EUR" } }, { title: { text: "%" } }];
-  const { toggle, spec } = chart("stackedBar", {
-    axes: { y: { ...y, line: { visible: true } }, y2: { ...y2, max: 5 } },
-  });
-  toggle("yaxis");
-  expect(spec().axes).toEqual({ y, y2 });
+test("a value axis that is off keeps its title and range, and a new one has a format for the data", () => {
+  const [y, y2] = [{ title: { text: "EUR" } }, { title: { text: "%" }, max: 5 }];
+  const { toggle, spec } = chart("stackedBar", { axes: { y, y2 } });
   toggle("yaxis");
   expect(spec().axes).toMatchObject({ y: { ...y, labels: { visible: true, format: { suffix: "k" } } }, y2 });
+  toggle("yaxis");
+  expect(spec().axes).toEqual({ y, y2 });
+});
+
+test.each<[ChartType, ChartToggleId]>([
+  ["clusteredBar", "legend"],
+  ["clusteredBar", "yaxis"],
+  ["stackedBar", "xaxis"],
+  ["scatter", "yaxis"],
+  ["scatter", "xaxis"],
+])("a %s chart whose %s is switched off and on again is as before", (type, id) => {
+  const shown = { visible: true };
+  const axis = {
+    line: shown,
+    labels: { ...shown, style: { color: "red" } },
+    grid: shown,
+    title: { text: "EUR" },
+  };
+  const { toggle, spec } = chart(type, {
+    axes: { x: { ...axis, labels: { hidden: [1], ...shown } }, y: { ...axis, max: 90_000 } },
+    legend: { label: shown, groups: [{ id: "legend", position: "lt" }, { id: "second" }] },
+    series: { S1: { label: { place: "legend", group: "second" } }, S2: { label: { place: "legend" } } },
+  });
+  const before = structuredClone(spec());
+  toggle(id);
+  expect(spec()).not.toEqual(before);
+  toggle(id);
+  const places = ({ series }: ChartSpec) => [series?.S1.label?.group, series?.S2?.label?.place ?? "legend"];
+  expect({ ...spec(), series: places(spec()) }).toEqual({ ...before, series: places(before) });
 });
 
 test("an axis of a scatter chart keeps its range while it is off", () => {

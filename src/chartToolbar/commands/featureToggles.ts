@@ -1,14 +1,18 @@
 // The features of a chart that one click or key switches on and off.
+import { plainCopy } from "../../base/plainCopy";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
   type Annotation,
+  type AxesSpec,
   type AxisName,
   type AxisSpec,
   type AxisTitleSpec,
   type ChartCaptionSpec,
   type ChartSpec,
+  type ChartType,
   type GanttCalendar,
   type NumberFormat,
+  type SeriesLabelSpec,
   type SeriesPlace,
   showsHundredMarker,
   showsPlotBox,
@@ -17,6 +21,7 @@ import {
 } from "../../kernel/model/chartModel";
 import { labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import {
+  defaultSeriesPlace,
   hasLineSeries,
   hasSecondaryAxis,
   isSideSeriesLabel,
@@ -63,14 +68,23 @@ export interface ToggleState {
   disabled: boolean;
 }
 
-/** The captions that a toggle removed last, so that they return with their text and look. */
-export type CaptionMemo = Partial<Record<CaptionToggleId, ChartCaptionSpec & AxisTitleSpec>>;
+/** What toggles removed last, so that it returns as it was. */
+export interface FeatureMemo extends Partial<Record<CaptionToggleId, ChartCaptionSpec & AxisTitleSpec>> {
+  xaxis?: RemovedAxes;
+  yaxis?: RemovedAxes;
+  legend?: { type: ChartType; legend: ChartSpec["legend"]; places: ReadonlyMap<string, SeriesLabelSpec> };
+}
+
+interface RemovedAxes {
+  type: ChartType;
+  axes: AxesSpec;
+}
 
 interface Feature {
   isOffered(spec: ChartSpec, table: Table): boolean;
   isOn(spec: ChartSpec, table: Table): boolean;
   isDisabled?(spec: ChartSpec): boolean;
-  set(isOn: boolean, spec: ChartSpec, table: Table, memo: CaptionMemo): void;
+  set(isOn: boolean, spec: ChartSpec, table: Table, memo: FeatureMemo): void;
 }
 
 export function isChartToggleId(name: string): name is ChartToggleId {
@@ -86,7 +100,7 @@ export function chartFeatureState(id: ChartToggleId, spec: ChartSpec, table: Tab
 export function toggleChartFeature(
   id: ChartToggleId,
   updateSpec: UpdateSpec,
-  memo: CaptionMemo,
+  memo: FeatureMemo,
 ): CaptionToggleId | undefined {
   let added: CaptionToggleId | undefined;
   updateSpec((spec, table) => {
@@ -127,7 +141,21 @@ const FEATURES: Record<ChartToggleId, Feature> = {
   legend: {
     isOffered: hasFigures,
     isOn: (spec, table) => table.series.some(({ id }) => seriesLabelPlace(spec, id) !== "hidden"),
-    set: (isOn, spec, table) => placeSeriesLabels(spec, table, isOn ? "legend" : "hidden"),
+    set(isOn, spec, table, memo) {
+      if (!isOn) {
+        const isLegend = !table.series.some(({ id }) => isSideSeriesLabel(spec, id));
+        const places = new Map(table.series.map(({ id }) => [id, spec.series?.[id]?.label ?? {}]));
+        memo.legend = isLegend ? { type: spec.type, legend: plainCopy(spec.legend), places } : undefined;
+      }
+      placeSeriesLabels(spec, table, isOn ? "legend" : "hidden");
+      const before = memo.legend;
+      if (!isOn || before?.type !== spec.type) return;
+      setOrRemove(spec, "legend", plainCopy(before.legend));
+      for (const [id, { place, group }] of before.places) {
+        if (table.series.some((series) => series.id === id))
+          setSeriesLabelPlace(spec, [id], place ?? defaultSeriesPlace(spec.type), group);
+      }
+    },
   },
   seriesLabels: {
     isOffered: supportsSideSeriesLabels,
@@ -245,19 +273,24 @@ function axisFeature(axis: "x" | "y"): Feature {
       spec.type === "harveyBall"
         ? spec.harveyBall?.[harveyField] !== false
         : records.some((name) => isDrawn(spec.axes?.[name])),
-    set(isOn, spec, table) {
+    set(isOn, spec, table, memo) {
       if (spec.type === "harveyBall") {
         spec.harveyBall = { ...spec.harveyBall, [harveyField]: isOn };
         return;
       }
+      const id = `${axis}axis` as const;
+      const before = memo[id]?.type === spec.type ? memo[id].axes : undefined;
+      if (!isOn) memo[id] = { type: spec.type, axes: plainCopy(spec.axes ?? {}) };
       const axes = { ...spec.axes };
-      const put = (name: AxisName, drawn?: AxisSpec) => {
-        const kept = hasPoints(spec) ? axisRangeOverrides(axes[name]) : { title: axes[name]?.title };
-        const record = withoutUnset({ ...kept, ...drawn });
+      for (const name of records) {
+        const { title, ...others } = axes[name] ?? {};
+        // Without its range, the bars would change their lengths with the axis. Titles of point charts go with it.
+        const kept = { ...axisRangeOverrides(others), ...(!hasPoints(spec) && { title }) };
+        const added = name === axis ? newAxis(axis, spec, table) : undefined;
+        const drawn = isOn ? (before?.[name] ?? added) : undefined;
+        const record = withoutUnset({ ...drawn, ...kept });
         setOrRemove(axes, name, isEmptyRecord(record) ? undefined : record);
-      };
-      if (isOn) put(axis, newAxis(axis, spec, table));
-      else for (const name of records) put(name);
+      }
       setOrRemove(spec, "axes", isEmptyRecord(axes) ? undefined : axes);
     },
   };
