@@ -1,4 +1,5 @@
 import { isTotalMarker } from "../../kernel/model/chartModel";
+import { typeFigure } from "../../sheetGrid/chartTable/typeFigure";
 import { numberOf, toDotDecimal } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 
@@ -14,11 +15,11 @@ export function commitFocusedValueEdit(
 ) {
   const marks = selection.focused.filter(({ context }) => context.selectionCategory === "shape");
   if (marks.length === 0) return;
-  document.edit(({ table }) => {
-    for (const { context } of marks) {
-      const cells = table.values[context.seriesIndex ?? -1];
-      const { categoryIndex: index } = context;
-      if (cells && index !== undefined && !isTotalMarker(cells[index])) cells[index] = value;
-    }
+  document.edit((draft) => {
+    const cells = marks.flatMap(({ context: { seriesIndex: row = -1, categoryIndex: column = -1 } }) => {
+      const cell = draft.table.values[row]?.[column];
+      return cell === undefined || isTotalMarker(cell) ? [] : [{ row, column }];
+    });
+    typeFigure(draft, cells, value);
   });
 }

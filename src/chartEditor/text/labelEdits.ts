@@ -5,7 +5,7 @@ import { valueLabelKey } from "../../chartToolbar/items/valueLabels";
 import type { LabelItemKey, LabelPart } from "../../kernel/model/chartModel";
 import { patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
-import { setTableCell } from "../../models/gantt/ganttEdits";
+import { typeFigure } from "../../sheetGrid/chartTable/typeFigure";
 import type { EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
 import { multiEditLabelItemKeys } from "../core/selectedParts";
@@ -125,6 +125,6 @@ function commitLabelInlineValue(core: EditorCore, id: GraphicId, value: number) 
   }
   core.document.edit((draft) => {
     const row = labelCellRow(draft, part);
-    if (row !== undefined) setTableCell(draft.table, row, part.index, value);
+    if (row !== undefined) typeFigure(draft, [{ row, column: part.index }], value);
   });
 }

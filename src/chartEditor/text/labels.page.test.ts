@@ -1,8 +1,9 @@
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { distanceBetween, rectCentre } from "../../base/rect";
-import type { ChartModel, ChartSpec, LabelPart } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec, LabelPart, NumberFormat } from "../../kernel/model/chartModel";
 import { labelItem } from "../../kernel/model/labelItems";
+import { PERCENT_FORMAT } from "../../kernel/model/numberFormat";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import {
@@ -121,6 +122,24 @@ test.each<[string, ChartModel, string]>([
   const { values } = open(model, [id]);
   await userEvent.keyboard("42{Enter}");
   expect(values()[0][1]).toBe(42);
+});
+
+test.each<[string, Partial<ChartSpec>, NumberFormat | null, string, string[]]>([
+  ["its decimals", { formats: { value: {} } }, null, "14.5", ["1,200", "14.5"]],
+  ["the unit of its cell", { formats: { value: "sheet" } }, { prefix: "€" }, "1350", ["1,200", "€1,350"]],
+  ["percent", { formats: { value: "sheet" } }, PERCENT_FORMAT, "14", ["1,200", "14%"]],
+  ["the chart's percent", { formats: { value: PERCENT_FORMAT } }, null, "14", ["120,000%", "14%"]],
+])("a number typed on a label keeps %s, and its neighbour stays", async (_, spec, format, keys, texts) => {
+  const { table, ...chart } = chartOf("clusteredBar", [[1200, format?.prefix ? 1300 : 0.5]], {
+    labels: { segments: shown },
+    ...spec,
+  });
+  const { part } = open({ ...chart, table: { ...table, formats: [[null, format]] } }, [
+    "label:segments:S1:1",
+  ]);
+  await userEvent.keyboard(`${keys}{Enter}{Escape}`);
+  const drawn = () => [0, 1].map((index) => part(`label:segments:S1:${index}`).textContent);
+  await expect.poll(drawn).toEqual(texts);
 });
 
 test.each(["label:totals:0", "waterfall:S1:0"])(

@@ -77,7 +77,7 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
 }
 
 /** A plain number typed over "€1,300" or "11%" is meant in euro or in percent, where 0.14 is a share. */
-function withFormatOf(before: string, text: string): string {
+export function withFormatOf(before: string, text: string): string {
   const { value: old, format } = parseSheetCell(before);
   const typed = parseSheetCell(text);
   const isPlain = /^[+-]?[\d.,\s'’]+$/.test(text.trim()) && typeof typed.value === "number";
