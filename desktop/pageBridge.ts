@@ -42,17 +42,28 @@ function listen(event: string, listener: (value: unknown) => void) {
   listeners.set(event, [...(listeners.get(event) ?? []), listener]);
 }
 
-/** Bytes travel as base64. */
-async function textOrBytes(data: FileToSave["data"]): Promise<{ text: string } | { base64: string }> {
-  if (typeof data === "string") return { text: data };
+/** A message holds up the page for as long as it is written. */
+const PIECE_BYTES = 500_000;
+
+/** Files travel in pieces, as base64. */
+async function saveFile({ data, defaultName }: FileToSave): Promise<string | null> {
+  const file = new Blob([data]);
+  const id = crypto.randomUUID();
+  for (let start = 0; start < file.size; start += PIECE_BYTES) {
+    await request("pv:file-piece", id, await base64Of(file.slice(start, start + PIECE_BYTES)));
+  }
+  return request("pv:save-file", id, defaultName);
+}
+
+async function base64Of(blob: Blob): Promise<string> {
   const reader = new FileReader();
   await new Promise((done, fail) => {
     reader.onload = done;
     reader.onerror = () => fail(reader.error);
-    reader.readAsDataURL(new Blob([data]));
+    reader.readAsDataURL(blob);
   });
   const address = String(reader.result);
-  return { base64: address.slice(address.indexOf(",") + 1) };
+  return address.slice(address.indexOf(",") + 1);
 }
 
 const bridge: DesktopBridge = {
@@ -80,8 +91,7 @@ const bridge: DesktopBridge = {
   fileFeedback: (payload) => request("pv:feedback", payload),
   quit: () => void request("pv:quit"),
   featureFlags: () => request("pv:feature-flags"),
-  saveFile: async ({ data, defaultName }) =>
-    request("pv:save-file", { ...(await textOrBytes(data)), defaultName }),
+  saveFile,
   openPath: (path) => request("pv:open-path", path),
   showInFolder: (path) => request("pv:show-in-folder", path),
   printToPdf: async (paper) => {

@@ -36,6 +36,8 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
   const { preferences, shellPreferences, relayHost, analytics } = options;
   /** The only files that a page may open or show. */
   const savedPaths = new Set<string>();
+  /** The pieces of files that a page is about to save, by the ids that it gives them. */
+  const arriving = new WeakMap<ShellWindow, Map<string, Buffer[]>>();
 
   return {
     "pv:copy-png": async (window, dataUrl) => {
@@ -84,9 +86,16 @@ export function pageServices(options: PageServiceOptions): Record<string, Servic
     },
     "pv:quit": () => options.quit(),
     "pv:feature-flags": () => options.fetchFlags().catch(() => ({})),
-    "pv:save-file": async (window, file) => {
-      const { text, base64, defaultName } = file as { text?: string; base64?: string; defaultName?: unknown };
-      const content = base64 === undefined ? Buffer.from(text ?? "") : Buffer.from(base64, "base64");
+    "pv:file-piece": (window, id, base64) => {
+      const files = arriving.get(window) ?? new Map<string, Buffer[]>();
+      arriving.set(window, files);
+      const pieces = files.get(String(id)) ?? [];
+      files.set(String(id), [...pieces, Buffer.from(String(base64), "base64")]);
+    },
+    "pv:save-file": async (window, id, defaultName) => {
+      const files = arriving.get(window);
+      const content = Buffer.concat(files?.get(String(id)) ?? []);
+      files?.delete(String(id));
       const name = String(defaultName ?? "") || "Plovinta";
       const path = options.saveFolder
         ? saveInto(options.saveFolder, name, content)

@@ -28,11 +28,24 @@ export const steps = {
   },
   "the page saves a file, and may open no other": async ({ studio, folder }) => {
     const page = await studio();
-    const path = await page.evaluate(() =>
-      plovintaDesktop.saveFile({ data: new Uint8Array([80, 86, 0, 255]), defaultName: "Deck.pptx" }),
+    // Two at once, in several pieces each.
+    const size = 1_200_000;
+    const paths = await page.evaluate(
+      (length) =>
+        Promise.all(
+          [3, 7].map((factor) => {
+            const data = Uint8Array.from({ length }, (_, i) => (i * factor) % 251);
+            return plovintaDesktop.saveFile({ data, defaultName: `Deck ${factor}.pptx` });
+          }),
+        ),
+      size,
     );
-    assert.equal(path, join(folder, "Deck.pptx"));
-    assert.deepEqual([...readFileSync(path)], [80, 86, 0, 255]);
+    assert.deepEqual(paths, [join(folder, "Deck 3.pptx"), join(folder, "Deck 7.pptx")]);
+    for (const [i, factor] of [3, 7].entries()) {
+      const bytes = readFileSync(paths[i]);
+      assert.equal(bytes.length, size);
+      assert.ok(bytes.every((byte, at) => byte === (at * factor) % 251));
+    }
     assert.equal(await page.evaluate(() => plovintaDesktop.openPath("/etc/hostname")), "");
   },
   "a picture's address reaches the web service, and no other port of this machine": async ({ studio }) => {

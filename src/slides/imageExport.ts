@@ -73,22 +73,39 @@ export const chartToPng = (
   element: ChartElement,
   colors: ChartColors,
   { pixelRatio }: { pixelRatio: number },
-): Promise<string> => withChart(element, colors, (chart) => chart.getDataURL({ pixelRatio }));
+): Promise<string> => withChart(element, colors, ({ chart }) => chart.getDataURL({ pixelRatio }));
 
 /** A chart as sharp as the size budget of other programs allows. */
-export async function chartToExportPng(element: ChartElement, colors: ChartColors): Promise<string> {
-  const longSide = Math.max(1, Math.round(Math.max(element.w, element.h)));
-  let pixelRatio = Math.min(EXPORT_PIXEL_DENSITY, CHART_MAX_SIDE_PX / longSide);
-  for (;;) {
-    const png = await chartToPng(element, colors, { pixelRatio });
-    if (dataUrlByteSize(png) <= CHART_MAX_BYTES || pixelRatio <= CHART_MIN_RATIO) return png;
-    pixelRatio = Math.max(CHART_MIN_RATIO, pixelRatio * SHRINKING);
-  }
-}
+export const chartToExportPng = (element: ChartElement, colors: ChartColors): Promise<string> =>
+  withChart(element, colors, (drawing) => drawing.exportPng());
 
 /** Standalone markup of a chart. */
 export const chartToSvg = (element: ChartElement, colors: ChartColors): Promise<string> =>
-  withChart(element, colors, async (chart) => chart.toSvgString());
+  withChart(element, colors, (drawing) => drawing.svg());
+
+/** A chart that is drawn out of sight, for several pictures of it. */
+export interface ChartDrawing {
+  readonly chart: D3ChartAdapter;
+  /** Standalone markup. */
+  svg(): Promise<string>;
+  /** As sharp as the size budget of other programs allows. */
+  exportPng(): Promise<string>;
+  dispose(): void;
+}
+
+export async function drawChart(element: ChartElement, colors: ChartColors): Promise<ChartDrawing> {
+  const [w, h] = [Math.round(element.w), Math.round(element.h)];
+  const { chart, dispose } = await openSettledChartHost({ ...element, w, h }, colors);
+  const exportPng = async () => {
+    let pixelRatio = Math.min(EXPORT_PIXEL_DENSITY, CHART_MAX_SIDE_PX / Math.max(1, w, h));
+    for (;;) {
+      const png = await chart.getDataURL({ pixelRatio });
+      if (dataUrlByteSize(png) <= CHART_MAX_BYTES || pixelRatio <= CHART_MIN_RATIO) return png;
+      pixelRatio = Math.max(CHART_MIN_RATIO, pixelRatio * SHRINKING);
+    }
+  };
+  return { chart, svg: async () => chart.toSvgString(), exportPng, dispose };
+}
 
 /** A shape without its text, with room for strokes, line ends and shadows around its frame. */
 export async function shapeToExportPng(element: ShapeElement): Promise<string> {
@@ -142,14 +159,13 @@ export async function imageToExportPng({ src, w, h, fit }: ImageElement): Promis
 async function withChart<Result>(
   element: ChartElement,
   colors: ChartColors,
-  use: (chart: D3ChartAdapter) => Promise<Result>,
+  use: (drawing: ChartDrawing) => Promise<Result>,
 ): Promise<Result> {
-  const sized = { ...element, w: Math.round(element.w), h: Math.round(element.h) };
-  const host = await openSettledChartHost(sized, colors);
+  const drawing = await drawChart(element, colors);
   try {
-    return await use(host.chart);
+    return await use(drawing);
   } finally {
-    host.dispose();
+    drawing.dispose();
   }
 }
 

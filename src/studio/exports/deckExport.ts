@@ -2,13 +2,13 @@
 // is never exported.
 
 import { GOOGLE_AUTH_REQUIRED } from "../../agent/tools/toolTypes";
-import type { Deck, IconElement } from "../../deck/model/schemas";
+import type { ChartElement, Deck, IconElement, Slide, Theme } from "../../deck/model/schemas";
 import { slideNumber, withoutStorylineSlides } from "../../deck/model/slideReads";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { webFontsLoaded } from "../../slides/fonts/webFonts";
 import { parseIconId } from "../../slides/icons/iconIds";
 import { findIcon, iconRenderOptions, iconSvgMarkup } from "../../slides/icons/iconLibrary";
-import { chartToExportPng, chartToSvg } from "../../slides/imageExport";
+import { type ChartDrawing, drawChart } from "../../slides/imageExport";
 import { settledChartColors } from "../../slides/render/chartColors";
 import { renderSlide, whenSlideReady } from "../../slides/render/slideRenderer";
 import { element } from "../../ui/element";
@@ -72,17 +72,18 @@ export async function exportDeckPptx(
   let done = 0;
   progress(total > 0 ? "Rendering charts" : "Writing slides", 0);
   const { exportPptx } = await import("../../slides/pptxWrite/exportPptx");
+  const charts = chartDrawer(deck.theme);
   const data = await exportPptx(deck, {
     stickersAsNotes,
     async chartPng(chart, slide) {
-      const png = await chartToExportPng(chart, await settledChartColors(slide, deck.theme, chart));
+      const png = await (await charts.draw(chart, slide)).exportPng();
       done += 1;
       progress(`Rendering charts ${done} of ${total}`, (done / total) * CHARTS_SHARE);
       return png;
     },
-    chartSvg: async (chart, slide) => chartToSvg(chart, await settledChartColors(slide, deck.theme, chart)),
+    chartSvg: async (chart, slide) => (await charts.draw(chart, slide)).svg(),
     iconSvg: iconSvgForExport,
-  });
+  }).finally(charts.dispose);
   progress("Saving file", 0.95);
   return saveExportFile({
     name: exportFileName(deck.title, "pptx"),
@@ -90,6 +91,25 @@ export async function exportDeckPptx(
     type: PPTX_TYPE,
     extension: "pptx",
   });
+}
+
+/** A chart is drawn once for its two pictures, which are asked for one after the other. */
+function chartDrawer(theme: Theme) {
+  let last: { chart: ChartElement; slide: Slide; drawing: ChartDrawing } | undefined;
+  const dispose = () => {
+    last?.drawing.dispose();
+    last = undefined;
+  };
+  return {
+    async draw(chart: ChartElement, slide: Slide): Promise<ChartDrawing> {
+      if (last?.chart === chart && last.slide === slide) return last.drawing;
+      dispose();
+      const drawing = await drawChart(chart, await settledChartColors(slide, theme, chart));
+      last = { chart, slide, drawing };
+      return drawing;
+    },
+    dispose,
+  };
 }
 
 /** An icon that stands alone as a file; empty when its library doesn't have it. */

@@ -73,6 +73,8 @@ export const FLOATING_STYLES = `
 .pvs-dlg-note.is-error { color: var(--pv-danger); overflow-wrap: anywhere; }
 .pvs-progress { height: 6px; margin-top: 22px; overflow: hidden; border-radius: var(--pv-radius-full); background: var(--border); }
 .pvs-progress > i { display: block; width: 0; height: 100%; border-radius: inherit; background: var(--primary); transition: width 0.25s var(--ease); }
+/* The moving bar would have the whole page behind the sheet blurred anew in every frame. */
+.pvs-sheet-scrim:has(.pvs-progress) { backdrop-filter: none; }
 .pvs-progress.is-indeterminate > i { width: 38%; animation: pvs-indeterminate 1.2s ease-in-out infinite; }
 .pvs-dlg-done { display: grid; justify-items: center; text-align: center; }
 .pvs-ok-mark {
