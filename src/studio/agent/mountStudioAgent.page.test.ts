@@ -133,7 +133,10 @@ test.each([
 
 test("a run from Home ends on its new slide, with its chart in the editor", async () => {
   const { relay, controller, openChartEditor, ask } = await mount();
+  const end = vi.fn(() => true);
+  controller.editors.add({ end });
   await ask("home");
+  expect(end).toHaveBeenCalled();
   await relay.callTool("apply_ops", { ops: [{ op: "addSlide", slide: { id: "new" } }] });
   await relay.callTool("add_chart", { slideId: "new", ...CHART });
   relay.finish();

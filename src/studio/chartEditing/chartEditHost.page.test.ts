@@ -285,3 +285,17 @@ test.each([
   expect(received).toMatchObject([{ method: "POST", path: "/api/templates", body: { name: "Plan" } }]);
   expect(JSON.stringify(received)).not.toContain("detached");
 });
+
+test("a command on the deck waits for the pictures of an open chart's legends, and for a write that is refused", async () => {
+  const { controller, elements, host, open, stored } = await studioWith(WITH_FLOATING_LEGEND);
+  addTitle(await open());
+  await controller.afterEditing((deck) => deck.undo());
+  expect([host.isOpen(), stored().spec.title, elements().length]).toEqual([false, undefined, 1]);
+  controller.redo();
+  expect([stored().spec.title, elements()[1].kind]).toEqual([{ text: "Sales" }, "image"]);
+
+  updateSpec((await open()).editor.core, (spec) => delete spec.title);
+  vi.spyOn(controller, "apply").mockReturnValueOnce(null);
+  await controller.afterEditing((deck) => deck.undo());
+  expect([host.isOpen(), stored().spec.title]).toEqual([true, { text: "Sales" }]);
+});

@@ -87,6 +87,11 @@ export function createTopBar(controller: StudioController, options: TopBarOption
       extras,
     ),
   );
+  // The bar's commands are about the whole deck, and the datasheet of an open chart would cover its menus.
+  const endEditing = ({ target }: Event) => {
+    if (target instanceof Element && target.closest("button")) controller.editors.end();
+  };
+  el.addEventListener("click", endEditing, { capture: true });
   keepBarCompact(el, signal);
   return el;
 }

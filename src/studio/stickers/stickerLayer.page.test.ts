@@ -57,6 +57,15 @@ test("a reply reopens a resolved note and hands it to the agent again, in one un
   expect(stored()).toEqual([sticker({ resolved: true, include: false })]);
 });
 
+test("a reply that wasn't sent is there when the note is opened again", async () => {
+  mount(sticker());
+  await userEvent.click(button("Sticker 1"));
+  await userEvent.type(page.getByLabelText("Reply"), "Let me");
+  await userEvent.click(button("Sticker 1"));
+  await userEvent.click(button("Sticker 1"));
+  await expect.element(page.getByLabelText("Reply")).toHaveValue("Let me");
+});
+
 test("what is typed survives a change of the deck, and goes to the slide where the note was opened", async () => {
   mount(sticker({ id: "n", text: "ac" }));
   await userEvent.click(button("Sticker 1"));

@@ -31,6 +31,7 @@ export function mountStickerLayer(
 ): { dispose(): void } {
   const layer = stage.appendChild(element("div", "pvs-stickers"));
   const markers = new Map<string, Marker>();
+  const replyDrafts = new Map<string, string>();
   const end = new AbortController();
   const { signal } = end;
   let note: StickerNote | undefined;
@@ -50,7 +51,7 @@ export function mountStickerLayer(
       showSticker(marker, sticker, index + 1, isOpen);
       if (!isOpen) return;
       if (!note) {
-        note = createStickerNote(controller, slide.id, sticker.id);
+        note = createStickerNote(controller, slide.id, sticker.id, replyDrafts);
         marker.el.append(note.el);
         noteResizes.observe(note.el);
       }

@@ -17,10 +17,12 @@ export interface StickerNote {
   commit(): void;
 }
 
+/** `replyDrafts` keeps, by sticker, the reply that is typed and not sent yet, for when the note is opened again. */
 export function createStickerNote(
   controller: StudioController,
   slideId: string,
   stickerId: string,
+  replyDrafts: Map<string, string>,
 ): StickerNote {
   const { store } = controller;
   const target = { slideId, stickerId };
@@ -44,7 +46,8 @@ export function createStickerNote(
   const resolvedText = element("p", "pvs-sticker-done");
   const thread = element("div", "pvs-sticker-thread");
   const replyBox = element("input", "pvs-sticker-replybox");
-  Object.assign(replyBox, { placeholder: "Reply", ariaLabel: "Reply" });
+  const draft = replyDrafts.get(stickerId) ?? "";
+  Object.assign(replyBox, { placeholder: "Reply", ariaLabel: "Reply", value: draft });
   const include = element("input");
   include.type = "checkbox";
   const includeRow = element("label", "pvs-sticker-include", include, "Include when applying notes");
@@ -90,13 +93,16 @@ export function createStickerNote(
     const reply = { text: replyBox.value.trim() };
     if (!reply.text) return;
     const reopen = stored()?.resolved ? [patch({ resolved: false, include: true })] : [];
-    if (controller.apply([{ op: "addStickerReply", ...target, reply }, ...reopen])) replyBox.value = "";
+    if (!controller.apply([{ op: "addStickerReply", ...target, reply }, ...reopen])) return;
+    replyBox.value = "";
+    replyDrafts.delete(stickerId);
   }
 
   text.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key === "Escape" && !event.isComposing) controller.setState({ openSticker: null });
   });
+  replyBox.addEventListener("input", () => replyDrafts.set(stickerId, replyBox.value));
   replyBox.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key === "Enter" && !event.isComposing) sendReply();
