@@ -4,7 +4,7 @@ import { createChartView } from "../chartView/createChartView";
 import type { ChartSpec } from "../kernel/model/chartModel";
 import { EDITABLE_CHARTS } from "../testing/editableCharts";
 import { withoutTransitions } from "./draw/transitions";
-import { inkOn, readableInk } from "./inks";
+import { GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
 import { restyleChartText } from "./layout/chartText";
 
 const DARK = "#101828";
@@ -78,6 +78,13 @@ test("a colour that the user has set stays where it can be seen", () => {
   }
   expect(readableInk("line", DARK, "#334155", "#000")).toBe("#334155");
   expect(readableInk("text", DARK, "rgba(0,0,0,1)", "#000")).toBe("#FFFFFF");
+});
+
+test("a line that got its colour with its width can be seen on any dark ground", () => {
+  for (const ground of ["#000000", "#1f2937", "#1d4ed8"]) {
+    expect(contrastRatio(readableInk("line", ground, LINE_INK, "#000"), ground)).toBeGreaterThan(4);
+    expect(readableInk("line", ground, GRID_COLOR, GRID_COLOR)).toBe(inkOn(ground, GRID_COLOR));
+  }
 });
 
 test("lines keep their weight: grids stay faint on a dark ground, axes strong", () => {

@@ -5,6 +5,8 @@ import { contrastRatio, mixColor, parseColor, readableTextColor, withAlpha } fro
 /** The ground of a chart whose host names none. */
 export const PAPER = "#FFFFFF";
 const LIGHT_INK = "#FFFFFF";
+/** Of lines that are switched on in a panel, and of the rules of Gantt charts. */
+export const LINE_INK = "#111827";
 /** Of axis lines and grid lines without a colour of their own. */
 export const AXIS_COLOR = "#333";
 export const GRID_COLOR = "#e5e7eb";
@@ -29,7 +31,7 @@ export function readableInk(
   stored: string | undefined,
   designed: string,
 ): string {
-  if (stored && isDefaultInk(stored)) return inkOn(ground, stored);
+  if (stored && (stored === designed || isDefaultInk(stored))) return inkOn(ground, stored);
   const least = LEAST_CONTRAST[kind][isDarkGround(ground) ? "onDark" : "onLight"];
   return stored && contrastOn(ground, stored) >= least ? stored : inkOn(ground, designed);
 }
@@ -44,6 +46,7 @@ function contrastOn(ground: string, color: string): number {
 const DARKEST_GREY = 0x33;
 
 function isDefaultInk(color: string): boolean {
+  if (color === LINE_INK) return true;
   const rgba = parseColor(color);
   return !!rgba && rgba.red <= DARKEST_GREY && rgba.red === rgba.green && rgba.green === rgba.blue;
 }

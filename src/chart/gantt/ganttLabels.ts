@@ -8,6 +8,7 @@ import { drawGhostLabels } from "../draw/ghostLabels";
 import { joinLabelGroups } from "../draw/labels";
 import type { ChartLayer } from "../draw/layers";
 import { graphicId } from "../graphicId";
+import { LINE_INK } from "../inks";
 import { separateBoxes } from "../labels/boxSeparation";
 import { labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
@@ -18,7 +19,7 @@ import { lineHeightPx } from "../textDefaults";
 import { ganttBracketLabelY, ganttShadeLabelY, keepInside } from "./ganttLanes";
 import { ganttRowCenter, ganttRowTop, isCompactGantt } from "./ganttLayoutTypes";
 import { barSurface, type GanttMark, ganttMarks } from "./ganttMarks";
-import { BODY_TEXT, GANTT_INK, type GanttScene, ganttScene, styleOnRow } from "./ganttScene";
+import { BODY_TEXT, type GanttScene, ganttScene, styleOnRow } from "./ganttScene";
 import {
   fitGanttLabelLines,
   ganttLabelSlot,
@@ -252,7 +253,7 @@ function ganttShadeLabels(scene: GanttScene): LabelDatum[] {
     const place = (text: string, x: number, y: number, color: string) => [
       placedLabel(scene, { id: graphicId.gantt("shadeLabel", id), label, text, x, y, style, color }),
     ];
-    if (lane) return place(lane.text, lane.textX, ganttBracketLabelY(layout, id) ?? 0, GANTT_INK);
+    if (lane) return place(lane.text, lane.textX, ganttBracketLabelY(layout, id) ?? 0, LINE_INK);
     if (label.position !== "above") return [];
     const fontSize = labelFontSize(style);
     const text = ganttLabelText(gantt, label, { start, end });

@@ -1,6 +1,6 @@
 import { mixColor, parseColor, withAlpha } from "../../base/color";
 import type { LineStyle, TextStyle } from "../../kernel/model/chartModel";
-import { readableInk } from "../inks";
+import { LINE_INK, readableInk } from "../inks";
 import type { RenderModel } from "../layout/renderModel";
 import type { GanttFonts } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
@@ -14,7 +14,6 @@ export interface GanttScene extends GanttChart {
   ink: string;
 }
 
-export const GANTT_INK = "#111827";
 /** Row names, cells and labels. */
 export const BODY_TEXT = "#334155";
 /** The corner, column headers and the names of scales. */
@@ -27,7 +26,7 @@ export const FRAME_RULE = 0.75;
 /** A rule in the colour that it is stored with, else in the chart's ink. */
 export const inkedRule = <Rule extends LineStyle>({ model, ink }: GanttScene, rule: Rule): Rule => ({
   ...rule,
-  color: rule.color ? readableInk("line", model.ground, rule.color, GANTT_INK) : ink,
+  color: rule.color ? readableInk("line", model.ground, rule.color, LINE_INK) : ink,
 });
 
 /** A style for texts on a row, which may have a shade of the other kind than the chart's ground. */
@@ -53,5 +52,5 @@ export function ganttScene(model: RenderModel): GanttScene | undefined {
     scales: { ...stored.scales, fontSize: fonts.scales },
     labels: { ...stored.labels, fontSize: fonts.labels },
   };
-  return { ...chart, model, styles, ink: styles.scales.color || GANTT_INK };
+  return { ...chart, model, styles, ink: styles.scales.color || LINE_INK };
 }

@@ -3,8 +3,10 @@
 import { withAlpha } from "../../base/color";
 import { DEFAULT_BOX_FILL } from "../../chart/agenda/agendaPlan";
 import { SHADE_FILL } from "../../chart/gantt/ganttScene";
+import { PAPER } from "../../chart/inks";
 import { axisLabelsVisible, axisLineVisible, axisTicksVisible } from "../../chart/layout/axisParts";
 import { CAPTION_FONT_SIZES } from "../../chart/layout/captionLayout";
+import { inkedSpec } from "../../chart/layout/inkedSpec";
 import { donutHolePercent } from "../../chart/marks/donutSlices";
 import { harveyBallPaint } from "../../chart/marks/harveyBallGeometry";
 import { AREA_OPACITY } from "../../chart/marks/lines";
@@ -26,8 +28,22 @@ import {
 import { LINE_RULES } from "./shownLines";
 import { TEXT_RULES } from "./shownTexts";
 
-/** The value at a path as the chart shows it: the stored one, else what stands in for it. */
-export function getValueAtPath(model: ChartModel, path: ModelPath, palette: Palette): unknown {
+/**
+ * The value at a path as the chart shows it: the stored one, else what stands in for it. A single colour is that which
+ * is drawn on this ground; whole styles keep what is stored, as a panel writes them back with one field changed.
+ */
+export function getValueAtPath(
+  model: ChartModel,
+  path: ModelPath,
+  palette: Palette,
+  ground = PAPER,
+): unknown {
+  const value = shownValue(model, path, palette);
+  if (path.at(-1) !== "color" || value === undefined) return value;
+  return shownValue({ ...model, spec: inkedSpec(model.spec, ground) }, path, palette);
+}
+
+function shownValue(model: ChartModel, path: ModelPath, palette: Palette): unknown {
   const match =
     path[0] === "spec" &&
     RULES.find(({ keys }) =>

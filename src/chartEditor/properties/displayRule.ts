@@ -1,5 +1,5 @@
 // What the rules of `displayDefaults` have in common.
-import { GANTT_INK } from "../../chart/gantt/ganttScene";
+import { LINE_INK } from "../../chart/inks";
 import {
   type AxisSpec,
   type ChartModel,
@@ -29,7 +29,7 @@ export function shownAxis(spec: ChartSpec, axis: string): AxisSpec | undefined {
 
 /** Rules and markers of a Gantt chart take the colour of its header. */
 export function ganttInk(spec: ChartSpec): string {
-  return spec.axes?.x?.labels?.style?.color || spec.text?.color || GANTT_INK;
+  return spec.axes?.x?.labels?.style?.color || spec.text?.color || LINE_INK;
 }
 
 export function isGanttMilestone({ table, spec }: ChartModel, key: string): boolean {

@@ -15,13 +15,15 @@ export interface ModelAccessOptions {
   /** The distinct paths of the selected parts. */
   editPaths(): readonly ModelPath[];
   palette(): Palette;
+  /** What the chart stands on; white when absent. */
+  ground?: string;
 }
 
 export type ModelAccess = Required<Pick<PropertyHost, "getValue" | "isMixed" | "onChange">>;
 
-export function modelAccess({ document, editPaths, palette }: ModelAccessOptions): ModelAccess {
+export function modelAccess({ document, editPaths, palette, ground }: ModelAccessOptions): ModelAccess {
   return {
-    getValue: (path) => getValueAtPath(document.drawn, path, palette()),
+    getValue: (path) => getValueAtPath(document.drawn, path, palette(), ground),
     isMixed: (path) => isMixedAtPath(document.drawn, path, editPaths(), palette()),
     onChange: (path, value) =>
       document.edit((draft) => {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { GRID_COLOR } from "../../chart/inks";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
@@ -160,6 +161,20 @@ test.each<[string, unknown]>([
     annotations: [{ type: "refLine", y: 1 }],
   });
   expect(getValueAtPath(model, at(path), DEFAULT_PALETTE)).toEqual(shown);
+});
+
+test("a panel shows the ink that is drawn on a dark slide, and writes styles back as they are stored", () => {
+  const black = { style: { color: "#000000" } };
+  const model = bars({
+    title: { text: "Sales" },
+    axes: { y: { labels: black, grid: { visible: true } } },
+    series: { S1: { color: "#000000" } },
+  });
+  const shown = (path: string) => getValueAtPath(model, at(path), DEFAULT_PALETTE, "#000000");
+  expect(shown("spec/title/color")).toBe("#FFFFFF");
+  expect(shown("spec/axes/y/labels/style/color")).toBe("#FFFFFF");
+  expect(shown("spec/axes/y/grid/style")).toEqual({ color: GRID_COLOR, width: 1 });
+  expect(shown("spec/series/S1/color")).toBe("#000000");
 });
 
 test("a series counts as recoloured by another colour or by one of its points, until it is reverted", () => {

@@ -39,7 +39,12 @@ export function createPropertyPopup(
   const popup = new CompactEditorPopup({
     ...host,
     ...colorRange,
-    ...modelAccess({ document, editPaths: cachedEditPaths(core), palette: () => stage.palette }),
+    ...modelAccess({
+      document,
+      editPaths: cachedEditPaths(core),
+      palette: () => stage.palette,
+      ground: stage.chart.ground,
+    }),
     beginStep: () => document.beginStep(),
     getRecentColors: () => document.drawn.spec.recentColors ?? [],
     onRecordRecentColor: (color) => recordSpecRecentColor(core, color),

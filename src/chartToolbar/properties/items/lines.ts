@@ -1,4 +1,5 @@
 import { relativeLuminance } from "../../../base/color";
+import { LINE_INK } from "../../../chart/inks";
 import type { LineStyle } from "../../../kernel/model/styles";
 import { createSegmentedControl } from "../../../ui/controls/segmentedControl";
 import { element } from "../../../ui/element";
@@ -8,13 +9,7 @@ import { renderOptionControl } from "../controls/optionControls";
 import { addEditorRow, addMixedNote } from "../controls/rows";
 import type { Editor } from "../editorContext";
 import { type CompactLayoutItem, field } from "../layouts/layoutItems";
-import {
-  type DashKind,
-  DEFAULT_LINE_COLOR,
-  dashKind,
-  normalizeLineStyle,
-  outlineOptions,
-} from "../options/lineOptions";
+import { type DashKind, dashKind, normalizeLineStyle, outlineOptions } from "../options/lineOptions";
 import { renderField } from "./fields";
 
 const WIDTHS = { min: 0, max: 10, step: 1, isWhole: true };
@@ -31,7 +26,7 @@ export function renderLineStyle(
   section: HTMLElement,
   item: CompactLayoutItem<"lineStyle">,
 ): void {
-  const { path, label, defaultWidth = 0, defaultColor = DEFAULT_LINE_COLOR } = item;
+  const { path, label, defaultWidth = 0, defaultColor = LINE_INK } = item;
   const current = () => ({
     width: defaultWidth,
     color: defaultColor,

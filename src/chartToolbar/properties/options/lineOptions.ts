@@ -1,10 +1,10 @@
 import { fieldsOf, isRecord } from "../../../base/fieldsOf";
+import { LINE_INK } from "../../../chart/inks";
 import { roundTo } from "../../../kernel/model/numberFormat";
 import type { LineStyle } from "../../../kernel/model/styles";
 import type { OptionChoice } from "../../colors/colorOptions";
 import { type OptionContext, type PropertyOptionSpec, stableStringify } from "./optionSpec";
 
-export const DEFAULT_LINE_COLOR = "#111827";
 const PREVIEW_COLOR = "#6b7280";
 const NO_OUTLINE: OptionChoice = { label: "No Outline", value: undefined };
 
@@ -77,9 +77,7 @@ export const LINE_STYLE_OPTIONS: PropertyOptionSpec = {
   options: [
     NO_OUTLINE,
     ...Object.entries(DASHES_BY_WEIGHT).flatMap(([style, dashes]) =>
-      WEIGHTS.map((weight, i) =>
-        lineStyleChoice(`${style} • ${weight}`, DEFAULT_LINE_COLOR, i + 1, dashes[i]),
-      ),
+      WEIGHTS.map((weight, i) => lineStyleChoice(`${style} • ${weight}`, LINE_INK, i + 1, dashes[i])),
     ),
   ],
 };
