@@ -1,15 +1,20 @@
 import { seriesLabelPlace } from "../../src/kernel/model/seriesSettings";
 import type { ChartFault } from "./chartFault";
+import type { DrawnMark } from "./drawnMarks";
 import type { DrawnText } from "./drawnTexts";
 import type { RandomChart } from "./randomChart";
 
 /** Names that the chart should show and doesn't, or only the beginning of them. */
-export function missingNames(chart: RandomChart, texts: readonly DrawnText[]): ChartFault[] {
+export function missingNames(
+  chart: RandomChart,
+  texts: readonly DrawnText[],
+  marks: readonly DrawnMark[],
+): ChartFault[] {
   const shown = joinedById(texts);
   const isShown = (name: string) => shown.some((text) => text.includes(plain(name)));
   const { categories } = chart.table;
   const canFillIn = isSequence(categories) && categories.filter(isShown).length > 1;
-  return expectedNames(chart).flatMap(({ what, name }): ChartFault[] => {
+  return expectedNames(chart, marks).flatMap(({ what, name }): ChartFault[] => {
     const wanted = plain(name);
     if (wanted === "" || isShown(name) || (canFillIn && what === "category")) return [];
     const isCut = shown.some((text) => text.endsWith("…") && wanted.startsWith(text.slice(0, -1)));
@@ -32,7 +37,10 @@ function joinedById(texts: readonly DrawnText[]): string[] {
   return [...single, ...byId.values()];
 }
 
-function expectedNames({ table, spec }: RandomChart): { what: string; name: string }[] {
+function expectedNames(
+  { table, spec }: RandomChart,
+  marks: readonly DrawnMark[],
+): { what: string; name: string }[] {
   const { series, categories } = table;
   const ofSeries = series.map(({ name }) => ({ what: "series", name }));
   const ofCategories = categories.map((name) => ({ what: "category", name }));
@@ -46,7 +54,12 @@ function expectedNames({ table, spec }: RandomChart): { what: string; name: stri
       ];
     case "scatter":
     case "bubble":
-      return series.flatMap(({ pointLabels = [] }) => pointLabels.map((name) => ({ what: "point", name })));
+      // A fixed range may leave some points out.
+      return series.flatMap(({ id, pointLabels = [] }) =>
+        pointLabels
+          .filter((_, index) => marks.some((mark) => mark.id.endsWith(`:${id}:${index}`)))
+          .map((name) => ({ what: "point", name })),
+      );
     default: {
       const hasValue = (row: number) => table.values[row].some((cell) => cell !== "" && Number(cell) !== 0);
       const named = ofSeries.filter(

@@ -35,7 +35,7 @@ export function sweepChart(chart: RandomChart): SweptChart {
       ...textsOverTexts(texts),
       ...textsOnMarks(texts, marks),
       ...marksOutside(marks, plot),
-      ...missingNames(chart, texts),
+      ...missingNames(chart, texts, marks),
       ...figureFaults(chart, texts, marks, svg),
       ...sizeFaults(chart, texts, plot, scale),
       ...faintTexts(texts, marks, chart.ground),
