@@ -68,12 +68,19 @@ function missingFigures(svg: SVGSVGElement, marks: readonly DrawnMark[]): ChartF
     const [widthPx, heightPx] = [place.width - GHOST_EXTRA_PX.width, place.height - GHOST_EXTRA_PX.height];
     const [, index] = /^totals::(\d+)$/.exec(key) ?? [];
     const mark = bars.find(({ id }) => id.endsWith(index ? `:${index}` : key.replace("segments", "")));
+    const isClustered = svg.querySelector(".pv-bar-cluster") !== null;
+    const sidePx = mark && (isLying ? mark.maxY - mark.minY : mark.maxX - mark.minX);
+    if (isClustered && sidePx)
+      return sidePx > LEAST_LINE_PX ? [{ kind: "figure missing", detail: key, at: mark }] : [];
     const isWide = mark !== undefined && mark.maxX - mark.minX >= widthPx;
     const isHigh = mark !== undefined && mark.maxY - mark.minY >= heightPx;
     const hasRoom = index ? isLying || isWide : isWide && isHigh;
     return hasRoom ? [{ kind: "figure missing", detail: key, at: mark }] : [];
   });
 }
+
+/** Of the smallest text that can be read. */
+const LEAST_LINE_PX = 9;
 
 /** What the place of a label that isn't shown has beside its text, with a sign that brings it back. */
 const GHOST_EXTRA_PX = { width: 33, height: 8 };

@@ -132,7 +132,9 @@ function writeLabel(parent: ParentNode, label: LabelDatum, ground: string) {
     leader && { ...LEADER_LOOK, stroke: inkOn(ground, "#000"), ...leader },
     drawnBox ?? textPart,
   );
-  const shownBox = fill ? { ...BOX_LOOK, ...(label.isBoxTight ? tightBox(box) : box), fill } : undefined;
+  const shownBox = fill
+    ? { ...BOX_LOOK, ...(label.isBoxTight ? tightBox(box, label.style?.rotation) : box), fill }
+    : undefined;
   writePart(drawnBox, "rect", shownBox, textPart);
 
   const { style } = label;

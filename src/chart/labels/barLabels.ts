@@ -1,11 +1,24 @@
-import { rectsOverlap } from "../../base/rect";
-import { isZeroCell, type LabelPosition, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { type Rect, rectsOverlap } from "../../base/rect";
+import {
+  isZeroCell,
+  type LabelPosition,
+  seriesValuesHidden,
+  type TextStyle,
+} from "../../kernel/model/chartModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { LEAST_FONT_SIZE } from "../textDefaults";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import type { LabelDatum } from "./labelDatum";
-import { hasManualPlacement, labelFontSize, labelOffset } from "./labelGeometry";
-import { measureText, textRect } from "./labelPlacement";
+import {
+  hasManualPlacement,
+  LABEL_PAD_X,
+  LABEL_PAD_Y,
+  labelFontSize,
+  labelOffset,
+  labelRect,
+} from "./labelGeometry";
+import { measureText } from "./labelPlacement";
 import { isCategoryExcluded, isDrawableLabel } from "./labelText";
 import {
   finishSegmentLabel,
@@ -22,7 +35,7 @@ import { drawnBars } from "./surfaceFills";
 // What the labels of clustered bars and of waterfall steps have in common.
 
 /** Letters fill only part of their line, and a label may stick out of its bar a little. */
-const LINE_SLACK_PX = 3;
+const LINE_SLACK_EM = 0.2;
 const SIDE_SLACK_PX = 2;
 
 /** A value of one series with the bar that shows it. */
@@ -52,15 +65,33 @@ export function labelledBars(
   });
 }
 
+export interface BarLabelOptions {
+  /** Where the value axis has its 0, or the step its start. */
+  zeroPx: number;
+  isAutoOutside: boolean;
+  /** In place of the label's own. */
+  position?: LabelPosition;
+  column?: ColumnExtent;
+  look?: CrowdedLook;
+}
+
+/** How labels look that find no room as they are. */
+export interface CrowdedLook {
+  /** Of their usual size. */
+  share: number;
+  isTurned: boolean;
+}
+
 /** Nothing for a hidden label. `isAutoOutside` puts an automatic one beyond the end that is farther from zero. */
 export function barLabel(
   model: RenderModel,
   scales: ChartScales,
   { series, index, bar, ...value }: LabelledBar,
-  options: { zeroPx: number; isAutoOutside: boolean; position?: LabelPosition; column?: ColumnExtent },
+  { look, ...options }: BarLabelOptions,
 ): SegmentLabel | undefined {
-  const label = visibleSegmentLabel(model, series.id, index);
-  if (!label) return undefined;
+  const usual = visibleSegmentLabel(model, series.id, index);
+  if (!usual) return undefined;
+  const label = look ? { ...usual, style: crowdedStyle(usual.style, look) } : usual;
   const text = segmentLabelText(model, label, series, index, value);
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;
@@ -68,6 +99,26 @@ export function barLabel(
   const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, ...options });
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
+
+/** The part of a label's line that its letters fill. */
+function lettersOf(label: LabelDatum): Rect {
+  const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
+  const slackPx = LINE_SLACK_EM * labelFontSize(label.style);
+  const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
+  const { x, y, width, height } = labelRect(label);
+  return {
+    x: x + LABEL_PAD_X + across,
+    y: y + LABEL_PAD_Y + down,
+    width: width - 2 * (LABEL_PAD_X + across),
+    height: height - 2 * (LABEL_PAD_Y + down),
+  };
+}
+
+const crowdedStyle = (style: TextStyle | undefined, { share, isTurned }: CrowdedLook): TextStyle => ({
+  ...style,
+  fontSize: Math.max(share * labelFontSize(style), Math.min(labelFontSize(style), LEAST_FONT_SIZE)),
+  rotation: style?.rotation ?? (isTurned ? 90 : undefined),
+});
 
 /**
  * Finishes labels in their order of importance. Those that would cover an earlier label or another bar become
@@ -84,8 +135,7 @@ export function finishBarLabels(
   return labels.flatMap((label): LabelDatum[] => {
     const datum = keepOffValueAxes(finishSegmentLabel(model, scales, label), model, scales);
     if (!isDrawableLabel(datum)) return [];
-    const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
-    const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };
+    const box = lettersOf(datum);
     const inner = { ...box, x: box.x + SIDE_SLACK_PX, width: box.width - 2 * SIDE_SLACK_PX };
     const own = segmentRect(scales, label.bar);
     const covers = () =>

@@ -1,13 +1,31 @@
 import { isZeroCell } from "../../kernel/model/chartModel";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
-import { clusterBarCentre, clusterWidths } from "../layout/barGeometry";
+import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
+import { barLabel, type CrowdedLook, finishBarLabels, labelledBars } from "./barLabels";
 import type { LabelDatum } from "./labelDatum";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
-/** The values of clustered bars, beyond the end of each. With little room, the longest of each cluster come first. */
+/** Looks that are tried in turn until every value has room: over thin columns values stand upright. */
+const CROWDED_COLUMNS: readonly (CrowdedLook | undefined)[] = [
+  undefined,
+  { share: 0.85, isTurned: false },
+  { share: 1, isTurned: true },
+  { share: 0.85, isTurned: true },
+  { share: 0.7, isTurned: true },
+];
+const CROWDED_ROWS: readonly (CrowdedLook | undefined)[] = [
+  undefined,
+  { share: 0.85, isTurned: false },
+  { share: 0.7, isTurned: false },
+  { share: 0.55, isTurned: false },
+];
+
+/**
+ * The values of clustered bars, beyond the end of each. Where some find no room in any look, the longest of each
+ * cluster come first.
+ */
 export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.type !== "clusteredBar" || model.spec.labels?.segments?.visible !== true) return [];
   const bases = hundredPercentBases(model.table, model.spec);
@@ -25,13 +43,23 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
       return [bar, rank];
     }),
   );
-  const labels = byLength
-    .toSorted((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0))
-    .flatMap((bar) => {
+  const byRank = byLength.toSorted((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
+  const labelsWith = (look: CrowdedLook | undefined) => {
+    const labels = byRank.flatMap((bar) => {
       const zeroPx = scales.toPixel(bar.series.yAxis, 0);
-      return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true }) ?? [];
+      return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look }) ?? [];
     });
-  return finishBarLabels(model, scales, labels);
+    return finishBarLabels(model, scales, labels);
+  };
+  const [usual, ...others] = isHorizontalChart(scales) ? CROWDED_ROWS : CROWDED_COLUMNS;
+  const labels = labelsWith(usual);
+  const isComplete = (some: readonly LabelDatum[]) => !some.some(({ ghost }) => ghost);
+  if (isComplete(labels)) return labels;
+  for (const look of others) {
+    const smaller = labelsWith(look);
+    if (isComplete(smaller)) return smaller;
+  }
+  return labels;
 });
 
 export function clusterSegment(

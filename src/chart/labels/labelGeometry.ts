@@ -45,9 +45,9 @@ export function labelRect(label: LabelShape & Point): Rect {
   return { ...box, x: label.x + box.x, y: label.y + box.y };
 }
 
-/** A label's box without most of the margin beside its text. */
-export function tightBox(box: Rect): Rect {
-  const margin = LABEL_PAD_X - TIGHT_PAD_X;
+/** A label's box without most of the margin beside its text; upright texts also leave some of their line free. */
+export function tightBox(box: Rect, rotation = 0): Rect {
+  const margin = Math.abs(rotation) === 90 ? LABEL_PAD_X + TIGHT_PAD_X : LABEL_PAD_X - TIGHT_PAD_X;
   return { ...box, x: box.x + margin, width: box.width - 2 * margin };
 }
 

@@ -88,8 +88,10 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const readable = sizes.slice(0, 3);
   let last = usual;
   for (const [fontSize, share, splitsWords] of [
-    ...readable.map((size) => [size, MOST_OF_ROOM, false] as const),
-    ...readable.map((size) => [size, MOST_BEFORE_CUTS, false] as const),
+    ...readable.flatMap((size) => [
+      [size, MOST_OF_ROOM, false] as const,
+      [size, MOST_BEFORE_CUTS, false] as const,
+    ]),
     ...sizes.map((size) => [size, MOST_BEFORE_CUTS, true] as const),
   ]) {
     last = attempt(fontSize, share, splitsWords);

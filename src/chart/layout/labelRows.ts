@@ -14,6 +14,7 @@ import { labelItem } from "../../kernel/model/labelItems";
 import { formatFigure, labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
+import { barRatios } from "../../kernel/values/barRatios";
 import { categoryTotals } from "../../kernel/values/stacks";
 import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
@@ -27,6 +28,8 @@ export const LABEL_MARGIN_PX = 4;
 
 /** From the end of a lying bar to its label. */
 const SIDE_LABEL_GAP_PX = 9;
+/** What the plot mostly has of a chart's width. */
+const USUAL_PLOT_SHARE = 0.8;
 /** Least share of a chart's length that its plot has. */
 const LEAST_PLOT_SHARE = 0.35;
 
@@ -78,7 +81,7 @@ export function endLabelOverhang(model: RenderModel): number {
   const isHorizontal = isHorizontalSpec(spec);
   const lengthPx = Math.max(
     hasTotals ? (isHorizontal ? widestTotal(model) : labelRowHeight(totals)) : 0,
-    hasValues ? (isHorizontal ? widestValue(model, () => true) : labelRowHeight(segments)) : 0,
+    hasValues ? (isHorizontal ? widestValue(model, () => true) : clusterLabelHeight(model)) : 0,
   );
   if (lengthPx === 0) return 0;
   const [low, high] = yDomain;
@@ -109,9 +112,19 @@ function widestValue({ spec, table, series }: RenderModel, isLabelled: (value: n
   return widestLineWidth(texts, labelFontSize(spec.labels?.segments));
 }
 
+/** The values of clustered bars that are thinner than their figures stand upright. */
+function clusterLabelHeight(model: RenderModel): number {
+  const { spec, series, categories, width } = model;
+  const rowPx = labelRowHeight(spec.labels?.segments);
+  const slotPx = (USUAL_PLOT_SHARE * width) / Math.max(1, categories.length);
+  const barPx = barRatios(spec, series.length).clusterBarRatio * slotPx;
+  const figurePx = widestValue(model, () => true);
+  return figurePx > barPx ? Math.max(rowPx, figurePx + LABEL_MARGIN_PX) : rowPx;
+}
+
 const negativeLabelHeight = (model: RenderModel) =>
   Math.max(
-    hasNegativeClusterLabels(model) ? labelRowHeight(model.spec.labels?.segments) : 0,
+    hasNegativeClusterLabels(model) ? clusterLabelHeight(model) : 0,
     hasNegativeTotals(model) ? labelRowHeight(model.spec.labels?.totals) : 0,
   );
 
@@ -123,7 +136,7 @@ export function topLabelHeadroom(model: RenderModel): number {
   const hasTotals = totals?.visible === true && (isBelowAxisTotalType(spec) || spec.type === "mekko");
   return Math.max(
     hasTotals ? labelRowHeight(totals) : 0,
-    segments?.visible === true && spec.type === "clusteredBar" ? labelRowHeight(segments) : 0,
+    segments?.visible === true && spec.type === "clusteredBar" ? clusterLabelHeight(model) : 0,
     points?.visible === true && isLineSpec(spec) ? labelRowHeight(points) : 0,
   );
 }
