@@ -146,6 +146,8 @@ function faintTexts(texts: readonly DrawnText[], marks: readonly DrawnMark[], gr
   });
 }
 
-/** The colour of the box or bubble that a label brings along. */
+/** The colour of the box, bubble or rim that a label brings along. */
 const boxBehind = (text: Element) =>
-  text.parentElement?.querySelector(':scope > [class$="label-bg"]')?.getAttribute("fill") ?? undefined;
+  text.getAttribute("stroke") ??
+  text.parentElement?.querySelector(':scope > [class$="label-bg"]')?.getAttribute("fill") ??
+  undefined;

@@ -1,14 +1,9 @@
 import { isLineSpec } from "../../kernel/model/chartModel";
-import { categoryTickPadding, topAxisTickPadding } from "../../kernel/text/categoryLabels";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { graphicId } from "../graphicId";
-import {
-  axisHasVisibleParts,
-  axisLabelFontSize,
-  axisLabelsVisible,
-  TICK_LABEL_PADDING_PX,
-} from "../layout/axisParts";
-import { categoryNames, layoutCategoryNames } from "../layout/categoryNames";
+import { categoryLabelPadding } from "../layout/axisBands";
+import { axisHasVisibleParts, axisLabelsVisible, TICK_LABEL_PADDING_PX } from "../layout/axisParts";
+import { layoutCategoryNames } from "../layout/categoryNames";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, besideAxisLabelRoom } from "../layout/labelRows";
 import { mekkoColumns } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
@@ -32,9 +27,7 @@ export function verticalCategoryAxis(model: RenderModel, scales: ChartScales): A
     axis,
     ticks: categoryTicks(model, categoryCentre(model, scales), names?.lines),
     fontSize: names?.fontSize,
-    padding: isTop
-      ? topAxisTickPadding(categoryNames(model), axisLabelFontSize(axis)) + aboveAxisLabelRoom(model)
-      : categoryTickPadding(axisLabelFontSize(axis)) + belowAxisLabelRoom(model),
+    padding: categoryLabelPadding(model) + (isTop ? aboveAxisLabelRoom(model) : belowAxisLabelRoom(model)),
     rotation: names?.rotation,
     glides: false,
   };

@@ -114,7 +114,7 @@ function lettersOf(label: LabelDatum): Rect {
   };
 }
 
-const crowdedStyle = (style: TextStyle | undefined, { share, isTurned }: CrowdedLook): TextStyle => ({
+export const crowdedStyle = (style: TextStyle | undefined, { share, isTurned }: CrowdedLook): TextStyle => ({
   ...style,
   fontSize: Math.max(share * labelFontSize(style), Math.min(labelFontSize(style), LEAST_FONT_SIZE)),
   rotation: style?.rotation ?? (isTurned ? 90 : undefined),

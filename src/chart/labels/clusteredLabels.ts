@@ -14,12 +14,13 @@ const CROWDED_COLUMNS: readonly (CrowdedLook | undefined)[] = [
   { share: 1, isTurned: true },
   { share: 0.85, isTurned: true },
   { share: 0.7, isTurned: true },
+  { share: 0.57, isTurned: true },
 ];
 const CROWDED_ROWS: readonly (CrowdedLook | undefined)[] = [
   undefined,
   { share: 0.85, isTurned: false },
   { share: 0.7, isTurned: false },
-  { share: 0.55, isTurned: false },
+  { share: 0.57, isTurned: false },
 ];
 
 /**

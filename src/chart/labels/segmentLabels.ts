@@ -18,7 +18,8 @@ import {
 } from "./segmentPlacement";
 import { stackedSegmentLabels } from "./stackedLabels";
 import { isStacked, stackColumnExtent, stackedSegmentLabelCandidates } from "./stackedSegments";
-import { waterfallLabels, waterfallSegment } from "./waterfallLabels";
+import { waterfallSegment } from "./stepLabels";
+import { waterfallLabels } from "./waterfallLabels";
 
 /** The values of bars, stacked segments, waterfall steps and mekko segments. Those without room are ghosts. */
 export const segmentLabels = memoByModel((model, scales): LabelDatum[] => {

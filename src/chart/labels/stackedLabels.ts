@@ -107,10 +107,10 @@ export function declutterStackedLabels(
   return moves;
 }
 
-/** Along a horizontal bar, a label also needs some room to its neighbours. */
+/** Along a horizontal bar, a label keeps off those on both sides. */
 function staysOnBar({ isOnBar, text, label, bar }: StackedLabel, scales: ChartScales): boolean {
   if (!isOnBar || !isHorizontalChart(scales)) return isOnBar;
-  return measureText(text, labelFontSize(label.style)).width + padOf(label.style) <= bar.range.size;
+  return measureText(text, labelFontSize(label.style)).width + 1 <= bar.range.size;
 }
 
 /** A text may be wider than its bar, but not reach over the next one; on a lying bar it needs the bar's height. */

@@ -4,6 +4,7 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { crowdedStyle } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
@@ -20,7 +21,8 @@ import {
 import { measureText, textRect } from "./labelPlacement";
 import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
-import { manualSegmentLabelBoxes } from "./stackedSegments";
+import { manualSegmentLabelBoxes, segmentLabelBox } from "./stackedSegments";
+import { waterfallStepLabels } from "./stepLabels";
 import { totalAnchor, totalLabelPlacement, totalLabelShown } from "./totalPlacement";
 
 const CLEARANCE_PX = 4;
@@ -36,16 +38,29 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
   const obstacles = [
     ...manualSegmentLabelBoxes(model, scales),
+    ...waterfallStepLabels(model, scales)
+      .stacked.filter(({ isManual }) => isManual)
+      .map((label) => segmentLabelBox(label, scales)),
     ...clusteredLabels(model, scales)
       .filter(({ ghost }) => !ghost)
       .map(labelRect),
     ...lineDots(model, scales),
   ];
-  const labels = model.categories
-    .map((_, index) => totalLabel(model, scales, index, obstacles))
-    .filter((label): label is TotalLabel => label !== undefined && isDrawableLabel(label.datum));
-  return thinOut(labels);
+  const labelsOf = (share: number) =>
+    thinOut(
+      model.categories.flatMap((_, index) => {
+        const label = totalLabel(model, scales, index, share, obstacles);
+        return label && isDrawableLabel(label.datum) ? [label] : [];
+      }),
+    );
+  const usual = labelsOf(1);
+  const isComplete = (labels: readonly LabelDatum[]) => !labels.some(({ ghost }) => ghost);
+  if (isComplete(usual)) return usual;
+  return CROWDED_SHARES.map(labelsOf).find(isComplete) ?? usual;
 });
+
+/** Of their size: totals are tried smaller before any is left out. */
+const CROWDED_SHARES = [0.85, 0.7, 0.57];
 
 interface TotalLabel {
   datum: LabelDatum;
@@ -88,13 +103,14 @@ function totalLabel(
   model: RenderModel,
   scales: ChartScales,
   index: number,
+  share: number,
   obstacles: readonly Rect[],
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
   const label = shownTotals(model)[index];
   const anchor = label && totalAnchor(model, scales, index);
   if (!anchor) return undefined;
-  const { style } = label;
+  const style = share === 1 ? label.style : crowdedStyle(label.style, { share, isTurned: false });
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
   const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(

@@ -19,12 +19,16 @@ export const TOTAL_LABEL_POSITIONS = [
 ] as const satisfies readonly LabelPosition[];
 
 const GAP_PX = 4;
+/** The least length of a bar that has room for its total and a value. */
+const LEAST_INSIDE_EM = 3;
 
 /** The end of a category's bar, where its total belongs. */
 export interface TotalAnchor extends Point {
   value: number;
   /** Away from the bar: −1 towards smaller pixels, 1 towards larger ones. */
   direction: -1 | 1;
+  /** Of the bar that ends there. */
+  lengthPx?: number;
   /** Half the width of the columns of a mekko, which stand side by side. */
   halfColumn?: number;
 }
@@ -58,12 +62,15 @@ export function totalAnchor(
   const point = pointAcrossAxes(scales, scales.xCat(categoryIndex), valuePx);
   if (!Number.isFinite(point.x) || !Number.isFinite(point.y)) return undefined;
   const value = end.value ?? categoryTotal(table, spec, categoryIndex);
-  return { x: point.x, y: point.y, value, direction: awayFromBar(scales, valuePx, end.isFalling) };
+  const lengthPx = Math.abs(valuePx - shownPixel(scales, 0, end.foot ?? 0));
+  return { ...point, value, direction: awayFromBar(scales, valuePx, end.isFalling), lengthPx };
 }
 
 interface BarEnd {
   /** On the value axis. */
   level: number;
+  /** Where the bar begins, if not at 0. */
+  foot?: number;
   /** Absent: the sum of the category. */
   value?: number;
   isFalling?: boolean;
@@ -87,7 +94,8 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
       if (value === undefined) return undefined;
       const { top, bottom, start, end, isTotal } = waterfallSteps(model);
       const isFalling = end[categoryIndex] < (isTotal[categoryIndex] ? 0 : start[categoryIndex]);
-      return { level: (isFalling ? bottom : top)[categoryIndex], value, isFalling };
+      const [level, foot] = isFalling ? [bottom, top] : [top, bottom];
+      return { level: level[categoryIndex], foot: foot[categoryIndex], value, isFalling };
     }
     default:
       return undefined;
@@ -112,7 +120,7 @@ export interface TotalPlace extends LabelPlace {
 export function totalLabelPlacement(
   model: RenderModel,
   scales: ChartScales,
-  { x, y, direction, halfColumn }: TotalAnchor,
+  { x, y, direction, lengthPx = 0, halfColumn }: TotalAnchor,
   position: LabelPosition = "auto",
   fontSize: number,
 ): TotalPlace {
@@ -151,16 +159,16 @@ export function totalLabelPlacement(
       ? { ...over, x: x - halfColumn, textAnchor: "start" }
       : { ...over, x: x + halfColumn, textAnchor: "end" };
   }
+  // In a short bar, a total inside would cover the value or the name under it.
+  if (position === "below" && lengthPx >= LEAST_INSIDE_EM * fontSize) {
+    const verticalAnchor = direction > 0 ? "bottom" : "top";
+    return { ...centred, x, y: y - direction * 2 * gap, verticalAnchor, halo: true };
+  }
   switch (position) {
     case "left":
       return { ...centred, x: x - halfBar - sideGap, y, textAnchor: "end" };
     case "right":
       return { ...centred, x: x + halfBar + sideGap, y, textAnchor: "start" };
-    case "below": {
-      const inset = Math.min(2 * gap, Math.abs(y - shownPixel(scales, 0, 0)) / 2);
-      const verticalAnchor = direction > 0 ? "bottom" : "top";
-      return { ...centred, x, y: y - direction * inset, verticalAnchor, halo: true };
-    }
     default:
       return { ...centred, x, y: y + direction * gap, verticalAnchor: direction > 0 ? "top" : "bottom" };
   }

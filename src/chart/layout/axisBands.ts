@@ -1,4 +1,4 @@
-import { isTopOriented } from "../../kernel/model/chartModel";
+import { isLineSpec, isTopOriented } from "../../kernel/model/chartModel";
 import { categoryTickPadding, topAxisTickPadding } from "../../kernel/text/categoryLabels";
 import { widestLineWidth } from "../../kernel/text/textMeasure";
 import { isScatterLike } from "../../kernel/values/pointTable";
@@ -58,14 +58,21 @@ export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number):
   const axis = spec.axes?.x;
   if (!axisLabelsVisible(axis)) return PLOT_MARGIN_PX;
   const fontSize = axisLabelFontSize(axis);
-  const paddingPx = isTopOriented(spec)
-    ? topAxisTickPadding(categoryNames(model), fontSize)
-    : categoryTickPadding(fontSize);
-  const besideLabelsPx = tickLengthPx(axis) + paddingPx;
+  const besideLabelsPx = tickLengthPx(axis) + categoryLabelPadding(model);
   if (isScatterLike(spec.type)) return bandPx(fontSize * 1.2 + besideLabelsPx);
   if (spec.type === "mekko") return bandPx(layoutMekkoNames(model, plotWidthPx).depthPx + besideLabelsPx);
   const slotPx = categoryStepPx(spec, model.categories.length, plotWidthPx);
   return bandPx(layoutCategoryNames(model, slotPx).depthPx + besideLabelsPx);
+}
+
+/** From the ticks of a category axis under or over the plot to its names. */
+export function categoryLabelPadding(model: RenderModel): number {
+  const { spec } = model;
+  const fontSize = axisLabelFontSize(spec.axes?.x);
+  if (!isTopOriented(spec)) return categoryTickPadding(fontSize);
+  // The first name over a line stands beside the topmost figure.
+  const isInCorner = isLineSpec(spec) && axisLabelsVisible(spec.axes?.y);
+  return topAxisTickPadding(categoryNames(model), fontSize) + (isInCorner ? fontSize / 2 : 0);
 }
 
 /** How far the topmost label of a value axis reaches over the plot, beyond the top margin. */

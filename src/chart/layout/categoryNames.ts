@@ -14,6 +14,7 @@ import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/tex
 import { textLines } from "../labels/labelGeometry";
 import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
+import { aboveTitleRoom } from "./axisTitles";
 import { legendSideExtent } from "./legendLayout";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
@@ -104,7 +105,10 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
 function roomForNames(model: RenderModel): number {
   return isHorizontalSpec(model.spec)
     ? model.width - legendSideExtent(model, "left") - legendSideExtent(model, "right")
-    : model.height - legendSideExtent(model, "top") - legendSideExtent(model, "bottom");
+    : model.height -
+        legendSideExtent(model, "top") -
+        legendSideExtent(model, "bottom") -
+        aboveTitleRoom(model);
 }
 
 /** Years, dates and the short names of months. */

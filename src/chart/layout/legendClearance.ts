@@ -1,8 +1,9 @@
-import { chartOrientation } from "../../kernel/model/chartModel";
+import { chartOrientation, isLineSpec } from "../../kernel/model/chartModel";
 import { barRatios } from "../../kernel/values/barRatios";
 import { hundredMarkerReach } from "../marks/hundredMarker";
 import { hasArrows } from "./annotationHeadroom";
 import { axisLabelsVisible } from "./axisParts";
+import { lastLabelReach } from "./axisTitles";
 import { endLabelOverhang } from "./labelRows";
 import { hasLegendOnSide } from "./legendLayout";
 import type { RenderModel } from "./renderModel";
@@ -22,10 +23,12 @@ export function clearanceBesideBars(model: RenderModel, side: Side): number {
   return hasArrows(spec) ? 0 : endLabelOverhang(model);
 }
 
-/** The same beside columns, where the mark of the 100 % reaches out of the plot. */
+/** The same beside columns and lines, where the mark of the 100 % or the last name reaches out of the plot. */
 export function clearanceBesideColumns(model: RenderModel, side: Side, plotWidthPx: number): number {
   if (!hasLegendOnSide(model, side)) return 0;
   const { spec, categories, series } = model;
+  // The last name under a line reaches beyond the plot.
+  if (isLineSpec(spec)) return side === "right" ? Math.ceil(lastLabelReach(model, "x")) : 0;
   const slotPx = plotWidthPx / Math.max(1, categories.length);
   const besideColumnPx = (slotPx * (1 - barRatios(spec, series.length).singleBarRatio)) / 2;
   return Math.max(0, Math.ceil(hundredMarkerReach(model, side) - besideColumnPx));

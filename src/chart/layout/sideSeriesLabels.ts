@@ -3,6 +3,7 @@ import { seriesLabelPlace, supportsSideSeriesLabels } from "../../kernel/model/s
 import { widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 import { axisLabelFontSize, axisLabelsVisible } from "./axisParts";
+import { aboveTitleRoom } from "./axisTitles";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel, RenderSeries } from "./renderModel";
@@ -69,6 +70,7 @@ function fitsHeight(model: RenderModel, side: readonly RenderSeries[]): boolean 
   const aroundPlotPx =
     captionBlockHeight(spec, width) +
     footnoteBlockHeight(spec, width) +
+    aboveTitleRoom(model) +
     (axisLabelsVisible(spec.axes?.x) ? 3.5 * axisLabelFontSize(spec.axes?.x) : 0);
   return heightEm * legendFontSize(model) <= Math.min(HEIGHT_SHARE * height, height - aroundPlotPx);
 }

@@ -1,0 +1,124 @@
+import { cellNumber, isTotalMarker, isZeroCell } from "../../kernel/model/chartModel";
+import { barGroupWidth, isHorizontalChart } from "../layout/barGeometry";
+import { memoByModel } from "../layout/memoByModel";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
+import { barLabel, type LabelledBar, labelledBars } from "./barLabels";
+import { partMovedLabels } from "./movedLabels";
+import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
+import { fitsOnBar, type SegmentBar, segmentPixelRange } from "./segmentPlacement";
+import { isOffSegment, type StackedLabel } from "./stackedSegments";
+import { totalAnchor, totalLabelShown } from "./totalPlacement";
+
+export interface StepLabels {
+  /** Of columns with one block. */
+  single: SegmentLabel[];
+  /** Of several blocks in a column. */
+  stacked: StackedLabel[];
+}
+
+/**
+ * The values of a waterfall's steps before crowded ones are moved. Falling ones are labelled without a sign, as their
+ * place says it, unless the format shows the sign of every number.
+ */
+export const waterfallStepLabels = memoByModel((model, scales): StepLabels => {
+  if (model.spec.type !== "waterfall" || model.spec.labels?.segments?.visible !== true) {
+    return { single: [], stacked: [] };
+  }
+  const bars = labelledBars(model, ({ id }, row, index) => {
+    const bar = waterfallSegment(model, scales, row, index);
+    const format = visibleSegmentLabel(model, id, index)?.format;
+    const showsSign = typeof format === "object" && format.sign === "always";
+    const value = blockValue(model, row, index, showsSign);
+    return bar && !isSaidByTotal(model, index, value) ? { bar, value } : undefined;
+  });
+  const isAlone = ({ index }: LabelledBar) => waterfallContributorCount(model, index) <= 1;
+  return {
+    single: bars.filter(isAlone).flatMap((bar) => singleStepLabel(model, scales, bar) ?? []),
+    stacked: model.categories.flatMap((_, index) => {
+      const ofColumn = bars.filter((bar) => bar.index === index && !isAlone(bar));
+      const labels = ofColumn.flatMap((bar) => stackedStepLabel(model, scales, bar) ?? []);
+      return partMovedLabels(labels, scales);
+    }),
+  };
+});
+
+/**
+ * In its block, or beyond the end that the step leads to when the block is too small. Where the running total stands
+ * there, the label stands at the other end.
+ */
+function singleStepLabel(
+  model: RenderModel,
+  scales: ChartScales,
+  bar: LabelledBar,
+): SegmentLabel | undefined {
+  const options = { zeroPx: scales.toPixel(0, waterfallSteps(model).start[bar.index]), isAutoOutside: false };
+  const label = barLabel(model, scales, bar, options);
+  if (!label || fitsOnBar(scales, label.place, label.bar, label.text, label.label)) return label;
+  const total = totalLabelShown(model, bar.index) ? totalAnchor(model, scales, bar.index) : undefined;
+  const [before, behind] = isHorizontalChart(scales)
+    ? (["left", "right"] as const)
+    : (["above", "below"] as const);
+  const besideTotal = total && (total.direction > 0 ? before : behind);
+  const { position = "auto" } = label.label;
+  // A side that all values share is a rule, which yields to the total.
+  const isShared = position === model.spec.labels?.segments?.position;
+  const isTaken = total !== undefined && position === (total.direction > 0 ? behind : before);
+  const yields = position === "auto" || position === "middle" || (isShared && isTaken);
+  return barLabel(model, scales, bar, {
+    ...options,
+    isAutoOutside: true,
+    position: yields ? (besideTotal ?? "auto") : position,
+  });
+}
+
+/** The label of one of several blocks in a column. */
+function stackedStepLabel(
+  model: RenderModel,
+  scales: ChartScales,
+  bar: LabelledBar,
+): StackedLabel | undefined {
+  const { top, bottom } = waterfallSteps(model);
+  const range = segmentPixelRange(model, scales, 0, bottom[bar.index], top[bar.index]);
+  const column = range && { start: range.mid - range.size / 2, end: range.mid + range.size / 2 };
+  const label = barLabel(model, scales, bar, { zeroPx: scales.toPixel(0, 0), isAutoOutside: false, column });
+  return (
+    label && {
+      ...label,
+      column,
+      isOnBar: fitsOnBar(scales, label.place, label.bar, label.text, label.label),
+      isManual: isOffSegment(label.label, label.place),
+    }
+  );
+}
+
+function isSaidByTotal(model: RenderModel, index: number, value: number): boolean {
+  const total = waterfallLabelValue(model, index);
+  return (
+    waterfallContributorCount(model, index) === 1 &&
+    total !== undefined &&
+    Math.abs(total) === Math.abs(value) &&
+    totalLabelShown(model, index)
+  );
+}
+
+export function blockValue(model: RenderModel, row: number, index: number, isSigned: boolean): number {
+  const cell = model.table.values[row]?.[index];
+  if (!isTotalMarker(cell)) return isSigned ? cellNumber(cell) : Math.abs(cellNumber(cell));
+  const { top, bottom } = waterfallSteps(model);
+  return bottom[index] < 0 ? bottom[index] : top[index];
+}
+
+export function waterfallSegment(
+  model: RenderModel,
+  scales: ChartScales,
+  row: number,
+  index: number,
+): SegmentBar | undefined {
+  const { assistBySeries, mainBySeries } = waterfallSteps(model);
+  const base = assistBySeries[row][index];
+  const range = segmentPixelRange(model, scales, 0, base, base + mainBySeries[row][index], {
+    isZeroCell: isZeroCell(model.table.values[row]?.[index]),
+  });
+  return range && { centre: scales.xCat(index), thickness: barGroupWidth(model, scales), range };
+}
