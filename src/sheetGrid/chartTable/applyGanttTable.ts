@@ -131,7 +131,7 @@ function typedDate(cell: Cell, kind: GanttColumnKind, near: Date, gantt?: GanttS
   return toIsoDate(toInclusiveEnd(gantt, addDays(new Date(lastDay), 1)));
 }
 
-/** The user's own plan doesn't inherit the sample's shade, milestone and separators. What the user has made of it stays. */
+/** The user's own plan doesn't inherit the sample's looks. What the user has added or changed stays. */
 function resetGanttSample(
   { sample: _, ...gantt }: GanttSpec,
   sample: GanttSpec,

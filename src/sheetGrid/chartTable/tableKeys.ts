@@ -34,8 +34,8 @@ export function pointCount({ series, values }: Table, row: number): number {
 }
 
 /**
- * Where the parts of one table stand in another, whose parts are known by the same numbers. The slices of a ring are the
- * categories of the other charts that it can become.
+ * Where the parts of one table stand in another, whose parts are known by the same numbers. The slices of a ring are
+ * the categories of the other charts that it can become.
  */
 export function movesBetween(
   [before, oldKeys]: KnownTable,
