@@ -186,9 +186,11 @@ export function figureFormat(
 ): NumberFormat | undefined {
   const format = specFormat(spec, role, { isLevel });
   if (format !== "sheet") return format;
+  // A level adds up the cells of several columns.
+  if (isLevel)
+    return { ...resolveNumberFormat(format, cell.table), decimals: NO_FORMAT_DECIMALS, trim: true };
   const typed = resolveNumberFormat(format, cell.table, cell.seriesId, cell.categoryIndex);
-  const isStep = spec.type === "waterfall" && !isLevel;
-  return isStep && !typed?.sign ? { ...typed, sign: "never" } : typed;
+  return spec.type === "waterfall" && !typed?.sign ? { ...typed, sign: "never" } : typed;
 }
 
 export function labelFormatRole(spec: ChartSpec, family: LabelFamily): "total" | "share" | "value" {

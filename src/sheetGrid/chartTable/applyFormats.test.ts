@@ -30,15 +30,40 @@ function printed({ table, spec }: ChartModel): Record<string, string> {
   return Object.fromEntries([
     ...labels.map(({ key, text }) => [key, text]),
     ...ticks.map(({ key, lines }) => [`tick ${key}`, lines.join()]),
+    // The spec that is drawn has the formats of a chart without any.
     ...(spec.annotations ?? []).map((line) => [
       "line",
-      annotationLabelFields(table, spec, line)?.fields.value,
+      annotationLabelFields(table, model.spec, line)?.fields.value,
     ]),
   ]);
 }
 
-const TYPES: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall", "line"];
+const TYPES: readonly ChartType[] = [
+  "stackedBar",
+  "stackedBar100",
+  "clusteredBar",
+  "waterfall",
+  "line",
+  "mekko",
+];
 const ORIENTATIONS: readonly ChartOrientation[] = ["bottom", "right"];
+
+test("the total columns of a waterfall keep their separators, and have the decimals that they need", () => {
+  const series = [{ id: "B", name: "Beta" }];
+  const table = { categories: ["a", "b", "c", "d", "e"], series, values: [[1200, 300, "e", 100, "e"]] };
+  const model = buildChartModel({ chartType: "waterfall", table });
+  const totals = (chart: ChartModel) =>
+    ["totals:0", "totals:2", "totals:4"].map((key) => printed(chart)[key]);
+  expect(totals(model)).toEqual(["1,200", "1,500", "1,600"]);
+  const data = buildGridData(model.table);
+  data[1][4] = "100.5";
+  const { table: next, spec = model.spec } = applyTableToChart(
+    model,
+    buildTableFromSheet(data, model.table),
+    DEFAULT_PALETTE,
+  );
+  expect(totals({ table: next, spec })).toEqual(["1,200", "1,500", "1,600.5"]);
+});
 
 test.each(TYPES.flatMap((type) => ORIENTATIONS.map((orientation) => [type, orientation] as const)))(
   "in a %s with its axis at the %s, a typed decimal shows in its own label and total, and leaves with them",
