@@ -33,7 +33,7 @@ import { showGanttSpanHandle } from "./gantt/spanDrag";
 import { closeGanttMenuOnChange } from "./gantt/timelineMenu";
 import { showHandles } from "./handles/shownHandles";
 import { listenToKeys } from "./input/keys";
-import { endTyping } from "./input/outlyingParts";
+import { endTyping, writeTyping } from "./input/outlyingParts";
 import { listenToPointer } from "./input/pointer";
 import { ringGripsOf } from "./input/ringGrips";
 import { watchCustomMarkClicks } from "./markDraft";
@@ -114,9 +114,23 @@ export class Chart {
 
   /** To be read only: its table and parts of its spec are the editor's own. */
   getModel(): ChartModel {
-    const { document, stage } = this.#core;
+    const { document } = this.#core;
     document.settle();
-    const { table, spec } = document.sheet;
+    return this.#sized(document.sheet);
+  }
+
+  /**
+   * The same with what is being typed, for a copy that outlives a crash. Nothing while the chart and its frame are as
+   * they were at the beginning. The editor stays as it is.
+   */
+  getDraft(): ChartModel | undefined {
+    const { document, history, session } = this.#core;
+    const draft = document.modelAfter(() => writeTyping(this.editor));
+    return session.hasMoved || !history.isBaseline(draft) ? this.#sized(draft) : undefined;
+  }
+
+  #sized({ table, spec }: ChartModel): ChartModel {
+    const { stage } = this.#core;
     const { width, height } = mountToHost(stage.layoutRect, stage.hostView);
     const size = { widthPx: Math.round(width), heightPx: Math.round(height) };
     return { table, spec: { ...withMeasuredLegends(spec, stage.detachedLegends(), stage), size } };

@@ -6,7 +6,7 @@ import type { AgendaItemMenu } from "./agenda/itemMenu";
 import type { AgendaGrips } from "./agenda/spanDrag";
 import type { AgendaTexts } from "./agenda/texts";
 import type { EditorCore } from "./core/editorCore";
-import type { SheetControl } from "./data/sheetControl";
+import type { ChartSheet } from "./data/chartData";
 import type { GanttLabelTyping } from "./gantt/typedLabels";
 import type { ChartMountOptions } from "./mountOptions";
 import type { PropertyPopup } from "./properties/popup";
@@ -30,7 +30,7 @@ export interface EditorFeatures {
   readonly agendaItemMenu: AgendaItemMenu;
   readonly popup: PropertyPopup;
   /** None where the host leaves the datasheet out. */
-  readonly sheet?: SheetControl;
+  readonly sheet?: ChartSheet;
 }
 
 /** What the rules of `input/` work with. */

@@ -226,6 +226,7 @@ export class DeckStore {
   }
 }
 
-function hasSameContent(a: Deck, b: Deck): boolean {
+/** Whether two decks differ in nothing but the time of their last change. */
+export function hasSameContent(a: Deck, b: Deck): boolean {
   return samePlain({ ...a, updatedAt: "" }, { ...b, updatedAt: "" });
 }

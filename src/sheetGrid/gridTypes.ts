@@ -107,6 +107,8 @@ export interface SheetGridHandle {
   /** The displayed texts: results, not formulas. */
   getData(options?: ReadOptions): GridData;
   getContent(options?: ReadOptions): GridContent;
+  /** The content with the cell that is being typed, which stays open; nothing while there is none. */
+  getTypedContent(options?: ReadOptions): GridContent | undefined;
   /** Replaces every cell and the undo history, without calling `onChange`. */
   setData(data: GridData): void;
   /** `range` is a cell or two corners: "B2", "B2:D5". */

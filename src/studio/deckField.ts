@@ -1,9 +1,12 @@
+import type { DeckOp } from "../deck/deckOps";
 import type { StudioController } from "./studioController";
 
 interface DeckFieldOptions {
   /** The value in the deck. */
   read(): string;
   write(typed: string): void;
+  /** The operations by which the deck would get what is typed so far; none when nothing is new. */
+  held(typed: string): readonly DeckOp[];
 }
 
 export interface DeckField {
@@ -17,7 +20,7 @@ export interface DeckField {
 export function bindDeckField(
   controller: StudioController,
   field: HTMLInputElement | HTMLTextAreaElement,
-  { read, write }: DeckFieldOptions,
+  { read, write, held }: DeckFieldOptions,
 ): DeckField {
   /** Set while something typed isn't written yet. */
   let leaveList: (() => void) | undefined;
@@ -38,7 +41,7 @@ export function bindDeckField(
     return true;
   };
   field.addEventListener("input", () => {
-    leaveList ??= controller.editors.add({ end });
+    leaveList ??= controller.editors.add({ end, held: () => held(field.value) });
   });
   for (const type of ["change", "blur"]) field.addEventListener(type, commit);
   refresh();

@@ -1,8 +1,10 @@
 // Whatever is open, and whatever is pressed next: nothing typed is missing from the deck, its history or its versions.
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
 import { newDeck, newSlide } from "../deck/model/factories";
+import { loadDeckRecord } from "../deck/storage/deckStorage";
 import { styleStore } from "../deck/storage/styleStore";
+import { recoverUnsavedEdits } from "../deck/storage/unsavedEdits";
 import { newStyle } from "../deck/style/newStyle";
 import { chart, sticker, table } from "../testing/slideElements";
 import { mountStudio } from "./shell/mountStudio";
@@ -154,4 +156,34 @@ const cases = Object.keys(EDITORS).flatMap((editor, row) =>
 test.each(cases)("what was typed into a %s is there after %s by %s", async (editor, command, press) => {
   await EDITORS[editor]();
   expect(holdsTyped(await COMMANDS[command](PRESSES[press]))).toBe(true);
+});
+
+describe("a crash", () => {
+  const deck = () => loadDeckRecord(studio.store.deck.id)?.deck;
+
+  beforeEach(() => {
+    const opened = studio.store.deck;
+    studio.dispose();
+    const root = document.body.appendChild(document.createElement("div"));
+    studio = mountStudio(root, { deck: opened, home: false });
+  });
+
+  test.each(Object.keys(EDITORS))("leaves what was typed into a %s a second before it", async (editor) => {
+    await EDITORS[editor]();
+    const recovered = async () => {
+      await recoverUnsavedEdits();
+      return holdsTyped(deck());
+    };
+    await expect.poll(recovered, { timeout: 3000 }).toBe(true);
+  });
+
+  test("leaves nothing of a chart whose edits were cancelled, and no step in the deck's history while it's edited", async () => {
+    await EDITORS["chart with a new figure"]();
+    await new Promise((resolve) => setTimeout(resolve, 1200));
+    expect([holdsTyped(studio.store.deck), studio.store.canUndo]).toEqual([false, false]);
+    await userEvent.click(button("Cancel"));
+    await new Promise((resolve) => setTimeout(resolve, 1200));
+    await recoverUnsavedEdits();
+    expect(deck()).toBeUndefined();
+  });
 });

@@ -215,12 +215,11 @@ function titleSizeField(controller: StudioController, change: (patch: ThemePatch
   input.min = String(SMALLEST_TITLE);
   input.max = String(LARGEST_TITLE);
   input.ariaLabel = "Title size";
-  const { refresh } = bindDeckField(controller, input, {
-    read: () => String(controller.deck.theme.titleSize),
-    write: (typed) => {
-      const size = Math.round(Number(typed));
-      const isNew = size !== controller.deck.theme.titleSize;
-      if (size >= SMALLEST_TITLE && size <= LARGEST_TITLE && isNew) change({ titleSize: size });
+  const refresh = bindThemeField(controller, input, change, {
+    read: ({ titleSize }) => String(titleSize),
+    patch(typed) {
+      const titleSize = Math.round(Number(typed));
+      return titleSize >= SMALLEST_TITLE && titleSize <= LARGEST_TITLE ? { titleSize } : {};
     },
   });
   return { el: field("Title size", input), refresh };
@@ -230,13 +229,27 @@ function footerField(controller: StudioController, change: (patch: ThemePatch) =
   const input = element("input", "pvs-input");
   input.placeholder = "Confidential";
   input.ariaLabel = "Footer text";
-  const { refresh } = bindDeckField(controller, input, {
-    read: () => controller.deck.theme.footer,
-    write: (footer) => {
-      if (footer !== controller.deck.theme.footer) change({ footer });
-    },
+  const refresh = bindThemeField(controller, input, change, {
+    read: ({ footer }) => footer,
+    patch: (footer) => ({ footer }),
   });
   return { el: field("Footer", input), refresh };
+}
+
+/** Returns what shows the theme's value in the field. */
+function bindThemeField(
+  controller: StudioController,
+  input: HTMLInputElement,
+  change: (patch: ThemePatch) => void,
+  { read, patch }: { read(theme: Theme): string; patch(typed: string): ThemePatch },
+): () => void {
+  const isNew = (wanted: ThemePatch) =>
+    !samePlain({ ...controller.deck.theme, ...wanted }, controller.deck.theme);
+  return bindDeckField(controller, input, {
+    read: () => read(controller.deck.theme),
+    write: (typed) => isNew(patch(typed)) && change(patch(typed)),
+    held: (typed) => (isNew(patch(typed)) ? themeChangeOps(controller.deck, patch(typed)) : []),
+  }).refresh;
 }
 
 function field(title: string, control: HTMLElement): HTMLElement {

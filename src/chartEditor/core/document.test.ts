@@ -37,6 +37,16 @@ test("edits of a sorted chart count in the drawn order, until it is drawn again,
   expect([document.drawn.table.categories, document.order]).toEqual([["A", "B", "C"], undefined]);
 });
 
+test("the model after edits that aren't made leaves the chart, its history and a preview as they are", () => {
+  const { document, history, title, frame, shownTitle } = opened(SORTED);
+  document.preview(({ spec }) => Object.assign(spec, { title: { text: "Preview" } }));
+  const before = document.sheet;
+  expect(document.modelAfter(() => title("Tried")).spec.title?.text).toBe("Tried");
+  expect([document.sheet, shownTitle(), document.hasUserEdited]).toEqual([before, "Preview", false]);
+  frame();
+  expect(history.canUndo).toBe(false);
+});
+
 test("an edit leaves the earlier model alone, and shares with it what it didn't change", () => {
   const { document, title, frame } = opened(SORTED);
   const before = { drawn: document.drawn, sheet: document.sheet };

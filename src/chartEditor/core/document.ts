@@ -26,7 +26,7 @@ export interface DocumentHooks {
 export class EditedDocument implements ChartDocument {
   hasUserEdited = false;
 
-  readonly #hooks: DocumentHooks;
+  #hooks: DocumentHooks;
   readonly #openSteps = new Set<Step>();
   #state: DocumentState;
   /** Edited, and not yet tidied and sorted again. */
@@ -75,6 +75,30 @@ export class EditedDocument implements ChartDocument {
     this.#state = settledState(sheet, this.#state);
     this.#isUnsettled = false;
     this.#changed(options);
+  }
+
+  /** The chart, in sheet order, as these edits would leave it. They aren't made, drawn or recorded. */
+  modelAfter(edits: () => void): ChartModel {
+    const present = {
+      hooks: this.#hooks,
+      state: this.#state,
+      isUnsettled: this.#isUnsettled,
+      preview: this.#preview,
+      hasUserEdited: this.hasUserEdited,
+    };
+    this.#hooks = { onChange() {}, onStepBoundary() {} };
+    this.#preview = undefined;
+    try {
+      edits();
+      this.settle();
+      return this.sheet;
+    } finally {
+      this.#hooks = present.hooks;
+      this.#state = present.state;
+      this.#isUnsettled = present.isUnsettled;
+      this.#preview = present.preview;
+      this.hasUserEdited = present.hasUserEdited;
+    }
   }
 
   beginStep(): Step {

@@ -42,7 +42,11 @@ export class EditHistory implements History {
   /** Also for the edits of a step that is still open. */
   get differsFromBaseline(): boolean {
     this.#document.settle();
-    return !samePlain(this.#document.sheet, this.state.baseline);
+    return !this.isBaseline(this.#document.sheet);
+  }
+
+  isBaseline(sheet: ChartModel): boolean {
+    return samePlain(sheet, this.state.baseline);
   }
 
   /** Makes one entry of all that was edited since the last one, unless a step is open. */

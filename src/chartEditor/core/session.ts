@@ -38,10 +38,14 @@ export class Session {
   }
 
   get hasUnsavedChanges(): boolean {
+    return this.#history.differsFromBaseline || this.hasMoved;
+  }
+
+  /** Whether the frame has another place, size or rotation. */
+  get hasMoved(): boolean {
     const { box, hostView } = this.#stage;
     const turn = Math.abs(box.getRotation() - this.#rotation) % 360;
     return (
-      this.#history.differsFromBaseline ||
       Math.min(turn, 360 - turn) > TURNED_DEGREES ||
       !sameRect(box.getRect(), hostToMount(this.#rect, hostView), MOVED_PX)
     );

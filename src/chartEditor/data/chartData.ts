@@ -24,8 +24,13 @@ export function handleSheetApply(core: EditorCore, table: SheetTable, dataRef?: 
   applyTable(core, { model, known: firstKeys(model.table) }, table, dataRef);
 }
 
+export interface ChartSheet extends SheetControl {
+  /** Writes the cell that is being typed into the chart and leaves it open. For `document.modelAfter` only. */
+  writeTyping(): void;
+}
+
 /** The datasheet of an editor: it follows every redraw. Dispose it before the core, which takes its last edit. */
-export function attachSheetControl(core: EditorCore, keepClear: () => readonly Rect[]): SheetControl {
+export function attachSheetControl(core: EditorCore, keepClear: () => readonly Rect[]): ChartSheet {
   const getTable = () => sheetTable(core.document.sheet);
   const edits = new SheetEdits();
   const sheet = createSheetControl(core.stage.root, {
@@ -43,7 +48,13 @@ export function attachSheetControl(core: EditorCore, keepClear: () => readonly R
     },
   });
   core.on("rendered", () => sheet.updateTable(getTable()));
-  return sheet;
+  return {
+    ...sheet,
+    writeTyping() {
+      const table = sheet.typedTable();
+      if (table) applyTable(core, edits.baseFor(core.document.sheet), table);
+    },
+  };
 }
 
 /** `categoryIndex` counts in the order in which the chart is drawn. */

@@ -23,6 +23,8 @@ export interface SheetControl {
   updateTable(table: Table): void;
   /** Applies a cell that is still being typed. */
   commitEdit(): void;
+  /** The table with that cell; nothing while none is being typed. */
+  typedTable(): SheetTable | undefined;
   dispose(): void;
 }
 
@@ -70,6 +72,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
       panel.update(table);
     },
     commitEdit: () => panel?.commitEdit(),
+    typedTable: () => panel?.typedTable(),
     dispose() {
       close();
       button?.remove();

@@ -112,6 +112,13 @@ export class SheetPanel {
     this.#maxCells = Math.max(MAX_CHART_CELLS, areaOf(this.#data));
   }
 
+  /** The table that `onChange` would get if the user left the cell that is being typed; nothing without one. */
+  typedTable(): SheetTable | undefined {
+    const content = this.#grid.getTypedContent({ maxGap: MAX_EMPTY_LINES });
+    if (!content || areaOf(content.data) > this.#maxCells) return undefined;
+    return buildTableFromSheet(content.data, this.#table, this.#reading.copy(), content);
+  }
+
   /** Ends the edit of a cell as if the user had left it. */
   commitEdit(): void {
     this.#grid.commitEdit();

@@ -15,6 +15,13 @@ export const OUTLYING_PARTS = [
   ".pv-gantt-context-menu",
 ].join();
 
+/** Writes what is being typed into the chart, and leaves the fields open. For `document.modelAfter` only. */
+export function writeTyping({ sheet, captions, labels }: EditorFeatures) {
+  sheet?.writeTyping();
+  captions.writeTyping();
+  labels.writeTyping();
+}
+
 /** Writes what is being typed on the chart, in the datasheet or in a field into the chart. Fields do so on blur. */
 export function endTyping({ core, sheet, captions, labels, agendaTexts }: EditorFeatures) {
   sheet?.commitEdit();

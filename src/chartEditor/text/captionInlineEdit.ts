@@ -123,6 +123,12 @@ export class CaptionInlineEdit {
     if (text !== edit.originalText) this.#options.commit(edit.kind, text);
   }
 
+  /** Commits a changed text and stays open. */
+  writeTyping() {
+    const text = this.#read();
+    if (this.#edit && text !== this.#edit.originalText) this.#options.commit(this.#edit.kind, text);
+  }
+
   cancel() {
     if (!this.#edit) return;
     this.#edit = undefined;

@@ -1,6 +1,6 @@
 import { type Point, rectCentre } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
-import type { LabelTokenKind } from "../../kernel/model/chartModel";
+import type { LabelPart, LabelTokenKind } from "../../kernel/model/chartModel";
 import { flattenLabelParts, joinTextParts } from "../../kernel/values/labelTemplates";
 import { element, withAttributes } from "../../ui/element";
 import { tagEvent } from "../../ui/popups/dismiss";
@@ -164,9 +164,23 @@ export class LabelInlineEdit {
     const { id, target } = this.#label;
     const template = joinTextParts(this.#units);
     this.cancel();
-    if (sameTemplate(template, target.template)) return true;
-    this.#options.commitTemplate(id, sameTemplate(template, target.defaultTemplate) ? undefined : template);
+    this.#commitTemplate(id, template, target);
     return true;
+  }
+
+  /** Commits a typed number and the content, unless that is empty, and stays open. */
+  writeTyping() {
+    if (!this.#label) return;
+    const { id, target, valueField } = this.#label;
+    const value = valueField && numberOfLabel(valueField.textContent);
+    if (value !== undefined) this.#options.commitValue(id, value);
+    const template = joinTextParts(this.#units);
+    if (template.length > 0) this.#commitTemplate(id, template, target);
+  }
+
+  #commitTemplate(id: GraphicId, template: LabelPart[], target: LabelEditTarget) {
+    if (sameTemplate(template, target.template)) return;
+    this.#options.commitTemplate(id, sameTemplate(template, target.defaultTemplate) ? undefined : template);
   }
 
   cancel() {

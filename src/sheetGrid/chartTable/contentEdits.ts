@@ -6,6 +6,12 @@ import type { TableMoves } from "../../kernel/values/tableMoves";
 export class ContentEdits {
   #before: unknown;
 
+  copy(): ContentEdits {
+    const copy = new ContentEdits();
+    copy.#before = this.#before;
+    return copy;
+  }
+
   /** Call it for each new reading, once. True until that edit is undone. */
   isReplaced(previous: Table, table: Table, moves: TableMoves): boolean {
     if (this.#before && samePlain(this.#before, contentOf(table))) this.#before = undefined;

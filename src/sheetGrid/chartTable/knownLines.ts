@@ -22,6 +22,12 @@ export class KnownLines {
     this.#entries = first.map((each, id) => ({ ...each, id, isPresent: true }));
   }
 
+  copy(): KnownLines {
+    const copy = new KnownLines([]);
+    for (const entry of this.#entries) copy.#entries.push({ ...entry });
+    return copy;
+  }
+
   /** The number of each entry that was found now. A new one gets a number that none had before. */
   recognise(found: readonly NamedLine[]): number[] {
     const known: (KnownEntry | undefined)[] = found.map(() => undefined);

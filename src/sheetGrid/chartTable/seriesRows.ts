@@ -5,12 +5,21 @@ import { type Cell, isNumericCell, isTotalMarker, type Table } from "../../kerne
  * slot, the position of a row: it stays there while rows above are emptied, and passes to a row that moves in.
  */
 export class SeriesRows {
-  readonly #ids: Map<number, string>;
+  readonly #first: Table;
+  #ids: Map<number, string>;
   readonly #wordSeries: ReadonlySet<string>;
 
-  constructor({ series, values }: Table) {
+  constructor(first: Table) {
+    const { series, values } = first;
+    this.#first = first;
     this.#ids = new Map(series.map(({ id }, slot) => [slot, id]));
     this.#wordSeries = new Set(series.filter((_, i) => holdsOnlyWords(values[i] ?? [])).map(({ id }) => id));
+  }
+
+  copy(): SeriesRows {
+    const copy = new SeriesRows(this.#first);
+    copy.#ids = new Map(this.#ids);
+    return copy;
   }
 
   /**

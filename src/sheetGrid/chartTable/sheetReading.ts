@@ -17,21 +17,35 @@ interface NamedParts {
 
 /** What is known of a sheet from the time it was filled until it is filled again. */
 export class SheetReading {
-  readonly #slots: SeriesRows;
-  readonly #categories: KnownLines;
-  readonly #series: KnownLines;
-  readonly #points: KnownLines;
-  readonly #edits = new ContentEdits();
+  readonly #first: Table;
+  #slots: SeriesRows;
+  #categories: KnownLines;
+  #series: KnownLines;
+  #points: KnownLines;
+  #edits = new ContentEdits();
   /** In plans and agendas, rows keep their ids wherever they go. */
-  readonly #rowIds: string[] | undefined;
+  #rowIds: string[] | undefined;
 
   constructor(table: Table, lines?: SheetLines) {
+    this.#first = table;
     const named = namedParts(table, placesInSheet(table), upright(table, lines));
     this.#slots = new SeriesRows(table);
     this.#categories = new KnownLines(named.categories);
     this.#series = new KnownLines(named.series);
     this.#points = new KnownLines(named.points);
     this.#rowIds = table.textColumns && table.series.map(({ id }) => id);
+  }
+
+  /** For reading a sheet once without remembering what stood in it. */
+  copy(): SheetReading {
+    const copy = new SheetReading(this.#first);
+    copy.#slots = this.#slots.copy();
+    copy.#categories = this.#categories.copy();
+    copy.#series = this.#series.copy();
+    copy.#points = this.#points.copy();
+    copy.#edits = this.#edits.copy();
+    copy.#rowIds = this.#rowIds && [...this.#rowIds];
+    return copy;
   }
 
   /** `places` are the rows and columns of the upright sheet from which the parts of the table were read. */

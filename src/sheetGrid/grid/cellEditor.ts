@@ -62,22 +62,25 @@ export class CellEditor {
     this.#growRow();
   }
 
+  /** What `commit` would write now; nothing for an unchanged text. */
+  typed(): { cell: CellPos; text: string } | undefined {
+    const cell = this.#grid.editing;
+    const text = closeUnbalancedParens(this.#input.value);
+    return cell && text !== this.#textAtOpening ? { cell, text } : undefined;
+  }
+
   commit(moveDir?: MoveDir): void {
     const grid = this.#grid;
-    const cell = grid.editing;
-    if (!cell) return;
-    const text = closeUnbalancedParens(this.#input.value);
+    if (!grid.editing) return;
+    const typed = this.typed();
     // An edit that ends because the focus went elsewhere doesn't fetch it back.
     this.#close(moveDir !== undefined || document.activeElement === this.#input);
     if (moveDir && grid.selection) {
       grid.selection = move(grid.selection, moveDir.dr, moveDir.dc, grid.model);
       ensureActiveVisible(grid);
     }
-    if (text === this.#textAtOpening) {
-      grid.redraw();
-      return;
-    }
-    writeTyped(grid, cell, text);
+    if (typed) writeTyped(grid, typed.cell, typed.text);
+    else grid.redraw();
   }
 
   cancel(): void {

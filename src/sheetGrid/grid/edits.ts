@@ -21,10 +21,13 @@ export function writeCell(grid: EditedSheet, r: number, c: number, raw: string):
   if (raw !== rawText(grid, r, c) && !isLockedCell(grid, r, c)) grid.model.setRaw(r, c, raw);
 }
 
+/** The text to write for what was typed into a cell. */
+export const adaptedText = (grid: EditedSheet, cell: CellPos, typed: string): string =>
+  grid.options.adaptTyped?.(cell, typed, rawText(grid, cell.r, cell.c)) ?? typed;
+
 /** Writes what was typed into a cell. */
 export function writeTyped(grid: EditedSheet, cell: CellPos, text: string): void {
-  const before = rawText(grid, cell.r, cell.c);
-  grid.model.setRaw(cell.r, cell.c, grid.options.adaptTyped?.(cell, text, before) ?? text);
+  grid.model.setRaw(cell.r, cell.c, adaptedText(grid, cell, text));
   growRowForCell(grid, cell.r, text);
   grid.changed();
 }

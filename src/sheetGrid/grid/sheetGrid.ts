@@ -7,7 +7,7 @@ import { SheetModel } from "../model/sheetModel";
 import { CellEditor } from "./cellEditor";
 import { listenToClipboard } from "./clipboard";
 import { createGridPainter } from "./drawGrid";
-import { ensureActiveVisible, growAllRows, isLockedCell, rawText, selectedRect } from "./edits";
+import { adaptedText, ensureActiveVisible, growAllRows, isLockedCell, rawText, selectedRect } from "./edits";
 import { AxisView, HEADER_HEIGHT, MIN_COL_WIDTH, MIN_ROW_HEIGHT, ROW_HEADER_WIDTH } from "./geometry";
 import { buildGridElements } from "./gridElements";
 import type { GridState } from "./gridState";
@@ -47,6 +47,10 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
   return {
     getData: (readOptions) => model.getData(readOptions),
     getContent: (readOptions) => model.getContent(readOptions),
+    getTypedContent(readOptions) {
+      const typed = editor.typed();
+      return typed && model.contentWith(typed.cell, adaptedText(grid, typed.cell, typed.text), readOptions);
+    },
     setData,
     setStyle: (range, style) => changeRange(range, (r, c) => model.setCellStyle(r, c, style)),
     setLocked: (range, locked) => changeRange(range, (r, c) => model.setLocked(r, c, locked)),

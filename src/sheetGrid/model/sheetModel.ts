@@ -1,5 +1,6 @@
 import { followLines } from "../formulas/references";
 import type {
+  CellPos,
   CellRect,
   CellStyle,
   GridContent,
@@ -103,6 +104,19 @@ export class SheetModel {
       rows: rows.lines.map((line) => this.#keys.rows.at(line)),
       cols: cols.lines.map((line) => this.#keys.cols.at(line)),
     };
+  }
+
+  /** What `getContent` would return if this text stood in the cell. */
+  contentWith({ r, c }: CellPos, raw: string, options?: ReadOptions): GridContent {
+    const before = this.#cells.get(r, c);
+    const replace = (cell: SheetCell | undefined) => {
+      this.#cells.set(r, c, cell);
+      this.recalcFormulas();
+    };
+    replace({ ...before, raw, computed: undefined });
+    const content = this.getContent(options);
+    replace(before);
+    return content;
   }
 
   /** Replaces the content and forgets the history. Sizes stay. */

@@ -62,7 +62,7 @@ export function createChartEditHost(
       if (!slide || !chart) return;
       editor = new SlideChartEditor(controller, canvas, { slide, chart }, editorCallbacks());
       mustClose = false;
-      leaveList = controller.editors.add({ end });
+      leaveList = controller.editors.add({ end, held: () => editor?.held() ?? [] });
       onOpenChange(true);
     } catch (error) {
       console.error("[studio] the chart editor could not be opened", error);

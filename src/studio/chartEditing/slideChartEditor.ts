@@ -6,8 +6,10 @@ import { Chart } from "../../chartEditor/chart";
 import type { HostView } from "../../chartEditor/core/editorCore";
 import type { ChartMountOptions } from "../../chartEditor/mountOptions";
 import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
+import type { EditOp } from "../../deck/deckOps";
 import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
 import { chartColorsOn } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
@@ -93,17 +95,19 @@ export class SlideChartEditor {
   /** The chart as it stands, in the points of its slide. The editor takes no more input until `resume`. */
   finish(): EditedChart {
     const { chart } = this;
-    const onSlide = (rect: Rect) => this.#canvas.fromScreen(frameOfRect(rect));
     chart.endTyping();
     chart.deselectAll();
     chart.flushPendingLayout();
     this.#layer.inert = true;
-    return {
-      model: chart.getModel(),
-      frame: onSlide(chart.getRect()),
-      rotation: chart.getRotation(),
-      legends: chart.getDetachedLegends().map(({ id, placement }) => ({ id, frame: onSlide(placement) })),
-    };
+    return this.#onSlide(chart.getModel());
+  }
+
+  /** What would write the chart as it stands, with what is being typed; nothing while it's unchanged. */
+  held(): EditOp[] {
+    const slide = findSlide(this.#controller.deck, this.#slideId);
+    const chart = findChart(slide, this.#element.id);
+    const draft = slide && chart && this.chart.getDraft();
+    return draft ? chartOps(slide, chart, this.#onSlide(draft), new Map()) : [];
   }
 
   /** After a write that failed. */
@@ -152,6 +156,18 @@ export class SlideChartEditor {
     if (hadFocus || document.activeElement === document.body) {
       this.#canvas.el.querySelector<HTMLElement>(".pvs-field")?.focus({ preventScroll: true });
     }
+  }
+
+  /** A model of the chart with its place, in the points of the slide. */
+  #onSlide(model: ChartModel): EditedChart {
+    const { chart } = this;
+    const onSlide = (rect: Rect) => this.#canvas.fromScreen(frameOfRect(rect));
+    return {
+      model,
+      frame: onSlide(chart.getRect()),
+      rotation: chart.getRotation(),
+      legends: chart.getDetachedLegends().map(({ id, placement }) => ({ id, frame: onSlide(placement) })),
+    };
   }
 
   get #chartInDeck(): ChartElement | undefined {

@@ -1,4 +1,4 @@
-import type { DeckStore } from "../../deck/deckStore";
+import { type DeckStore, hasSameContent } from "../../deck/deckStore";
 import type { Deck, DeckPhase } from "../../deck/model/schemas";
 import { type DeckBasis, isStoredLate, saveDeckRecord } from "../../deck/storage/deckStorage";
 import { forgetUnsavedEdits, noteUnsavedEdits } from "../../deck/storage/unsavedEdits";
@@ -11,6 +11,8 @@ interface AutosaveOptions {
   maxPhase: () => DeckPhase;
   /** As stored; null for a deck that is new. */
   saved: Deck | null;
+  /** The deck with what is being typed and isn't in it yet; the same one when there is nothing. */
+  withTyping(deck: Deck): Deck;
   onTrouble(): void;
   onLostVersions(count: number): void;
 }
@@ -29,8 +31,8 @@ export class Autosave {
   private untouched: Deck | null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private latestAt = Number.POSITIVE_INFINITY;
-  /** The change time of the edits noted last: undo leaves them noted and goes back to a state that isn't. */
-  private notedAt: string | undefined;
+  /** What was noted last: undo leaves it noted and goes back to a state that isn't. */
+  private noted: { deck: Deck; saved: Deck | null; holdsTyping: boolean } | undefined;
   private readonly saving: Deck[] = [];
   private isChanging = false;
   private isDiscarded = false;
@@ -65,16 +67,23 @@ export class Autosave {
 
   schedule(): void {
     if (this.isDiscarded || this.isChanging || this.isUntouched()) return;
-    if (this.hasUnsavedEdits) {
-      // Storage may come to hold the state of any save that is under way, so the note builds on each of them.
-      const isStoredKnown = this.saving.length === 0 && !isStoredLate(this.deck.id);
-      const basis = new Set([...this.basis, ...this.saving.map(({ updatedAt }) => updatedAt)]);
-      noteUnsavedEdits(this.deck, isStoredKnown ? this.saved : null, basis);
-      this.notedAt = this.deck.updatedAt;
-    }
+    if (this.hasUnsavedEdits) this.note(this.options.withTyping(this.deck));
     const now = Date.now();
     this.latestAt = Math.min(this.latestAt, now + LONGEST_WAIT_MS);
     this.saveAfter(Math.min(PAUSE_MS, this.latestAt - now));
+  }
+
+  /** Notes what is being typed into editors that write the deck only when they close. To be called every second. */
+  noteTyping(): void {
+    if (this.isDiscarded) return;
+    const { deck, noted, saved } = this;
+    const typed = this.options.withTyping(deck);
+    if (typed !== deck) {
+      if (!noted || saved !== noted.saved || !hasSameContent(typed, noted.deck)) this.note(typed);
+    } else if (noted?.holdsTyping) {
+      if (this.hasUnsavedEdits) this.note(deck);
+      else this.forget(noted.deck);
+    }
   }
 
   async save({ isLeaving = false } = {}): Promise<void> {
@@ -84,7 +93,7 @@ export class Autosave {
     if (this.isDiscarded || this.isUntouched()) return;
     const { store, maxPhase, onLostVersions: lostVersions } = this.options;
     const { deck, versions } = store;
-    const { basis, saved, notedAt } = this;
+    const { basis, saved, noted } = this;
     this.saving.push(deck);
     const isKept = await saveDeckRecord(
       { deck, versions, maxPhase: maxPhase() },
@@ -93,8 +102,9 @@ export class Autosave {
     if (this.isDiscarded) return;
     if (isKept) {
       if (this.saved === saved) this.saved = deck;
-      if (isStoredLate(deck.id)) noteUnsavedEdits(this.deck, null, basis);
-      else if (notedAt) void forgetUnsavedEdits(deck.id, notedAt);
+      const typed = this.options.withTyping(this.deck);
+      if (isStoredLate(deck.id) || typed !== this.deck) this.note(typed);
+      else if (noted) this.forget(noted.deck);
     } else if (this.timer === undefined) this.saveAfter(RETRY_MS);
     this.setTrouble(isKept ? null : "not-kept");
   }
@@ -117,6 +127,20 @@ export class Autosave {
     if (trouble === this.trouble) return;
     this.trouble = trouble;
     this.options.onTrouble();
+  }
+
+  private note(deck: Deck): void {
+    const { saved } = this;
+    // Storage may come to hold the state of any save that is under way, so the note builds on each of them.
+    const isStoredKnown = this.saving.length === 0 && !isStoredLate(deck.id);
+    const basis = new Set([...this.basis, ...this.saving.map(({ updatedAt }) => updatedAt)]);
+    noteUnsavedEdits(deck, isStoredKnown ? saved : null, basis);
+    this.noted = { deck, saved, holdsTyping: deck !== this.deck };
+  }
+
+  private forget({ id, updatedAt }: Deck): void {
+    if (this.noted?.deck.updatedAt === updatedAt) this.noted = undefined;
+    void forgetUnsavedEdits(id, updatedAt);
   }
 
   private isUntouched(): boolean {

@@ -21,6 +21,7 @@ import { applyStyleOps, isInStyle } from "../../deck/style/applyStyle";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
 import { PHASE_LABELS } from "../deckBuilder/flowLabels";
+import { DRAFT_MS } from "../openEditors";
 import type { StudioController } from "../studioController";
 import { Autosave } from "./autosave";
 import { type FlowStartHooks, startDeckFlow } from "./deckFlowStart";
@@ -99,6 +100,7 @@ export function startDeckLifecycle(
         if (watched === store) maxPhase = controller.state.maxPhase;
         return maxPhase;
       },
+      withTyping: (deck) => (watched === store ? controller.editors.withTyping(deck) : deck),
       onTrouble: showTroubles,
       onLostVersions: (count) =>
         controller.toast(
@@ -230,7 +232,9 @@ export function startDeckLifecycle(
     });
   }
 
+  const typingTimer = setInterval(() => storage && autosave.noteTyping(), DRAFT_MS);
   const releases = [
+    () => clearInterval(typingTimer),
     controller.on("deck", scheduleSave),
     controller.on("state", (changed) => changed.includes("maxPhase") && scheduleSave()),
   ];

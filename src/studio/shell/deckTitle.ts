@@ -1,3 +1,4 @@
+import type { EditOp } from "../../deck/deckOps";
 import { element } from "../../ui/element";
 import { bindDeckField } from "../deckField";
 import type { StudioController } from "../studioController";
@@ -10,12 +11,14 @@ export function createDeckTitle(controller: StudioController): HTMLInputElement 
   field.ariaLabel = "Deck title";
   field.spellcheck = false;
   field.autocomplete = "off";
+  const ops = (typed: string): EditOp[] => {
+    const title = typed.trim() || UNTITLED;
+    return title === controller.deck.title ? [] : [{ op: "setDeck", patch: { title } }];
+  };
   const { refresh } = bindDeckField(controller, field, {
     read: () => controller.deck.title,
-    write: (typed) => {
-      const title = typed.trim() || UNTITLED;
-      if (title !== controller.deck.title) controller.apply([{ op: "setDeck", patch: { title } }]);
-    },
+    write: (typed) => void controller.apply(ops(typed)),
+    held: ops,
   });
   const show = () => {
     refresh();

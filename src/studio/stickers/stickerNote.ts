@@ -78,15 +78,18 @@ export function createStickerNote(
     if (hasNewReply) thread.scrollTop = thread.scrollHeight;
   }
 
+  const textOps = (typed: string) => {
+    const sticker = stored();
+    return !sticker || sticker.text === typed ? [] : [patch({ text: typed })];
+  };
   const note = bindDeckField(controller, text, {
     read: () => stored()?.text ?? text.value,
     write: (typed) => {
-      const sticker = stored();
-      if (!sticker || sticker.text === typed) return;
       isCommitting = true;
-      controller.apply([patch({ text: typed })]);
+      controller.apply(textOps(typed));
       isCommitting = false;
     },
+    held: textOps,
   });
 
   function sendReply() {
