@@ -1,4 +1,10 @@
-import type { AxisSpec, ChartSpec, LineStyle } from "../../kernel/model/chartModel";
+import type {
+  AxisSpec,
+  AxisTitleSpec,
+  ChartSpec,
+  LineStyle,
+  NumberFormat,
+} from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { type XmlNode, xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
@@ -20,11 +26,51 @@ export function readValueAxis(
   context: ChartContext,
   cellFormatCode: string | undefined,
 ): AxisSpec {
-  const { labels, ...line } = readAxis(axis, context);
+  const { labels, title, ...line } = readAxis(axis, context);
   const code = ownFormatCode(axis) ?? cellFormatCode;
-  const format = numberFormatFromCode(code) ?? GENERAL_FORMAT;
+  const format = inUnits(numberFormatFromCode(code) ?? GENERAL_FORMAT, displayMagnitude(axis));
   const visible = labels?.visible && !isLeftOut(code, 1);
-  return { ...line, labels: { ...labels, visible, format } };
+  return { ...line, labels: { ...labels, visible, format }, title: title ?? readUnitTitle(axis, context) };
+}
+
+/** Powers of ten by the names of the units that an axis may count in. */
+const UNITS: Readonly<Record<string, number>> = {
+  hundreds: 2,
+  thousands: 3,
+  tenThousands: 4,
+  hundredThousands: 5,
+  millions: 6,
+  tenMillions: 7,
+  hundredMillions: 8,
+  billions: 9,
+  trillions: 12,
+};
+
+/** The power of ten that an axis and the labels of its series divide their numbers by. */
+export function displayMagnitude(axis: XmlNode): number {
+  const units = xmlChild(axis, "dispUnits");
+  const named = chartValue(units, "builtInUnit") ?? "";
+  if (Object.hasOwn(UNITS, named)) return UNITS[named];
+  return Math.round(Math.log10(chartNumber(units, "custUnit") || 1));
+}
+
+export function inUnits(format: NumberFormat, magnitude: number): NumberFormat {
+  return magnitude === 0 ? format : { ...format, magnitude: (format.magnitude ?? 0) + magnitude };
+}
+
+/** "Millions" beside an axis that counts in them. */
+function readUnitTitle(axis: XmlElement, context: ChartContext): AxisSpec["title"] {
+  const label = xmlChild(axis, "dispUnits", "dispUnitsLbl");
+  if (!label) return undefined;
+  const name = (chartValue(axis, "dispUnits", "builtInUnit") ?? "").replace(
+    /[A-Z]/g,
+    (letter) => ` ${letter}`,
+  );
+  const text =
+    readRichText(xmlChild(label, "tx")) || name.charAt(0).toUpperCase() + name.slice(1).toLowerCase();
+  return text
+    ? { text, style: { ...context.text, ...readTitleStyle(label, context) }, ...titlePlace(axis) }
+    : undefined;
 }
 
 /** The names of categories are texts already. */
@@ -82,12 +128,12 @@ function readAxisTitle(axis: XmlElement, context: ChartContext): AxisSpec["title
   const title = xmlChild(axis, "title");
   const text = readRichText(xmlChild(title, "tx"));
   if (!text) return undefined;
+  return { text, style: { ...context.text, ...readTitleStyle(title, context) }, ...titlePlace(axis) };
+}
+
+function titlePlace(axis: XmlElement): Pick<AxisTitleSpec, "position" | "rotation"> {
   const isBeside = ["l", "r"].includes(chartValue(axis, "axPos") ?? "");
-  return {
-    text,
-    style: { ...context.text, ...readTitleStyle(title, context) },
-    ...(isBeside ? { position: "besideMiddle", rotation: -90 } : { position: "belowMiddle" }),
-  };
+  return isBeside ? { position: "besideMiddle", rotation: -90 } : { position: "belowMiddle" };
 }
 
 /** Changes the spec in place. What the file leaves open stays as the chart has it. */

@@ -60,6 +60,11 @@ test.each<[string, string, string[]]>([
     ["2.5M", "4.5K", "700", "900000", "800000"],
   ],
   [
+    "labels count in the unit of their axis",
+    `${bars("clustered", typed("#,##0.0", "X", [2_500_000, 400_000, 1_000_000]))}<c:valAx><c:axId val="2"/><c:dispUnits><c:builtInUnit val="millions"/></c:dispUnits></c:valAx>`,
+    ["2.5", "0.4", "1.0"],
+  ],
+  [
     "an invisible line over stacks has figures of its own",
     bars("stacked", STACKS) + line(typed("0%", "Margin", [0.12, 0.15, 0.2], NO_LINE + labels())),
     ["12%", "15%", "20%"],

@@ -21,6 +21,7 @@ import {
 } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
 import { swapCategorySeriesTokens } from "../../kernel/values/donutTable";
+import { inUnits } from "./chartAxes";
 import { type DataLabels, dataLabelAt } from "./dataLabels";
 import { GENERAL_FORMAT, isLeftOut, numberFormatFromCode } from "./formatCodes";
 import { weightedMode } from "./textChains";
@@ -32,6 +33,8 @@ export interface LabelledSeries {
   values: readonly (number | undefined)[];
   /** How each cell is formatted in the workbook. */
   formatCodes: readonly (string | undefined)[];
+  /** The power of ten that its numbers are divided by, as on its axis. */
+  magnitude: number;
   labels: DataLabels;
   /** Nothing of it can be seen, except perhaps its labels. */
   isHidden: boolean;
@@ -147,9 +150,12 @@ function shareOfWhole(whole: number | undefined): Printing {
   return (value, format) => (whole && isPercentFormat(format) ? value / whole : value);
 }
 
-function printedFormat({ values, formatCodes, labels }: LabelledSeries, index: number): NumberFormat {
+function printedFormat(
+  { values, formatCodes, magnitude, labels }: LabelledSeries,
+  index: number,
+): NumberFormat {
   const { formatCode = formatCodes[index] } = dataLabelAt(labels, index);
-  return numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT;
+  return inUnits(numberFormatFromCode(formatCode, values[index]) ?? GENERAL_FORMAT, magnitude);
 }
 
 /**
@@ -157,6 +163,7 @@ function printedFormat({ values, formatCodes, labels }: LabelledSeries, index: n
  * have thousands separators.
  */
 function printsLikeCells(series: LabelledSeries): boolean {
+  if (series.magnitude !== 0) return false;
   return series.values.every((value = 0, i) => {
     const { decimals = 0, magnitude = 0, grouping } = printedFormat(series, i);
     const isRounded = typedDecimals(value / 10 ** magnitude) > decimals;

@@ -1,5 +1,6 @@
 import { type XmlNode, xmlChild, xmlChildren, xmlDescendants, xmlLocalName } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
+import { isReversedAxis } from "./chartAxes";
 import { axisIds, chartElement, findPlots, isBarPlot, isRingPlot } from "./chartPlot";
 import { chartValue, readCachedPoints } from "./chartValues";
 
@@ -31,7 +32,16 @@ export function chartLosses(chartPart: XmlNode): string[] {
       "only the inner ring of the chart was imported",
     ],
     [hasUnevenDates(area), "the dates of the chart stand at equal distances"],
+    [has("logBase"), "the logarithmic axis of the chart is drawn evenly"],
+    [
+      xmlChildren(area, "valAx").some(isReversedAxis),
+      "the value axis of the chart runs in the usual direction",
+    ],
     [has("trendline", "errBars"), "trendlines and error bars of the chart were left out"],
+    [
+      has("hiLowLines", "upDownBars", "dropLines", "serLines"),
+      "lines and bars between the points of the chart were left out",
+    ],
     [has("dTable"), "the data table below the chart was left out"],
   ];
   return losses.flatMap(([isLost, sentence]) => (isLost ? [sentence] : []));

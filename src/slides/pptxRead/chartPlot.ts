@@ -2,7 +2,7 @@ import type { ChartInputType } from "../../chartInput/chartInputTypes";
 import type { Theme } from "../../deck/model/schemas";
 import { type XmlNode, xmlAttr, xmlChild, xmlChildren, xmlLocalName } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
-import { isReversedAxis, ownFormatCode } from "./chartAxes";
+import { displayMagnitude, isReversedAxis, ownFormatCode } from "./chartAxes";
 import { showsSomeLabel, showsSums } from "./chartLabels";
 import { type FileSeries, readSeries } from "./chartSeries";
 import {
@@ -66,8 +66,7 @@ export function readPlot(
   const chart = chartElement(chartPart);
   const area = xmlChild(chart, "plotArea");
   const { main: element, all: plots } = findPlots(area);
-  const [firstSeries] = xmlChildren(element, "ser");
-  if (!chart || !element || !firstSeries) return undefined;
+  if (!chart || !element || xmlChildren(element, "ser").length === 0) return undefined;
   const kind = kindOf(element);
   const usual = readTextStyle(chart.parentElement, surroundings);
   const text = { fontSize: USUAL_FONT_SIZE * surroundings.pointFactor, ...usual };
@@ -80,7 +79,11 @@ export function readPlot(
   const totals = isStacked && grouping === "stacked" ? findTotals(all) : undefined;
   const series = all.filter((each) => each !== totals);
   const sumAt = (index: number) => sumOfBars(series, index);
-  const names = readCategories(xmlChild(firstSeries, "cat"), ownFormatCode(categoryAxis(area)));
+  const named = plots.flatMap((plot) => xmlChildren(plot, "ser")).map((each) => xmlChild(each, "cat"));
+  const names = readCategories(
+    named.find((categories) => categories !== null),
+    ownFormatCode(categoryAxis(area)),
+  );
   const count = Math.max(names.length, ...series.map(({ values }) => values.length));
 
   // Lying bars begin at the bottom of the page, unless their axis is turned round.
@@ -141,8 +144,12 @@ function readAllSeries(
   const series = plots.flatMap((plot) => {
     const isLine = kindOf(plot) !== "bar" && kind !== "ring";
     const varies = readChartFlag(plot, "varyColors");
+    const valueAxis = xmlChildren(plot.parentElement, "valAx").find((axis) =>
+      axisIds(plot).includes(chartValue(axis, "axId") ?? ""),
+    );
     const place = {
       isLine,
+      magnitude: displayMagnitude(valueAxis),
       isSecondary: isLine && !axisIds(plot).every((id) => mainAxes.includes(id)),
       hasMarkers: readChartFlag(plot, "marker") === true,
       variesColors: kind === "ring" ? varies !== false : varies === true && !isLine && seriesCount === 1,

@@ -43,7 +43,7 @@ export interface PointLook {
   exploded?: boolean;
 }
 
-export interface SeriesPlace {
+export interface SeriesPlace extends Pick<LabelledSeries, "magnitude"> {
   isLine: boolean;
   isSecondary: boolean;
   order: number;
@@ -102,6 +102,7 @@ export function readSeries(
     formatCodes: readFormatCodes(xmlChild(series, "val"), values.length),
     isLine,
     isSecondary,
+    magnitude: place.magnitude,
     isHidden: isEmpty && ![...points.values()].some(({ fill }) => fill && fill !== HIDDEN_FILL),
     look: isLine
       ? lineLook(isEmpty ? HIDDEN_FILL : (markerColor ?? automatic), line, marker)

@@ -164,6 +164,16 @@ test("a line on its own axis stands over the bars", () => {
   expect(spec.labels).toMatchObject({ points: { visible: true }, segments: { visible: false } });
 });
 
+test("an axis that counts in millions says so", () => {
+  const units = '<c:dispUnits><c:builtInUnit val="tenMillions"/><c:dispUnitsLbl/></c:dispUnits>';
+  const axis = `<c:valAx><c:axId val="2"/><c:axPos val="l"/>${units}</c:valAx>`;
+  const { spec } = readChart(plot(bars("clustered", series("X", [1e7, 2e7, 3e7])) + axis));
+  expect(spec.axes?.y).toMatchObject({
+    title: { text: "Ten millions" },
+    labels: { format: { magnitude: 7 } },
+  });
+});
+
 test("slices take the colours of their points, and a pie has no hole", () => {
   const point = `<c:dPt><c:idx val="1"/><c:explosion val="10"/>${fill('<a:srgbClr val="00FF00"/>')}</c:dPt>`;
   const { table, spec } = readChart(
