@@ -35,7 +35,7 @@ export function chartLosses(chartPart: XmlNode): string[] {
     [has("logBase"), "the logarithmic axis of the chart is drawn evenly"],
     [
       xmlChildren(area, "valAx").some(isReversedAxis),
-      "the value axis of the chart runs in the usual direction",
+      "the reversed value axis of the chart is drawn in the usual direction",
     ],
     [has("trendline", "errBars"), "trendlines and error bars of the chart were left out"],
     [

@@ -97,7 +97,7 @@ test.each<[string, string[], Partial<TextElement>]>([
   [
     "indented lines under a heading",
     [margin(0), margin(36), margin(36)],
-    { text: "\u2060a\n\t\u2060a\n\t\u2060a", style: { bulletStyle: "none", levels: [{ indent: 36 }] } },
+    { text: "a\n\ta\n\ta", style: { bulletStyle: "none", levels: [{ indent: 36 }] } },
   ],
   [
     "a whole text that is indented",

@@ -95,9 +95,13 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   const lines = paragraphs.map((paragraph, i) => {
     if (!paragraph.isVisible) return blankLine(paragraph, levels[i], look, isList, context);
     const level = levels[i];
-    const text = paragraphMarkup(paragraph, level, look, style.levels, context);
-    if (!isList) return text;
+    const markup = paragraphMarkup(paragraph, level, look, style.levels, context);
+    if (!isList) return markup;
+    // At the start of a list's line, tabs would stand for its level.
+    const text = markup.replace(/^\t+/, (tabs) => "\u2003".repeat(2 * tabs.length));
     const { bullet } = paragraph;
+    // No line of such a list has a bullet until the user gives it some.
+    if (style.bulletStyle === "none") return bulletLine(level, text);
     if (hasListBullet(bullet, level, style, isCounted)) return bulletLine(level, text);
     const color = bullet?.color === look.color ? undefined : bullet?.color;
     const label = labels[i] && `${serializeRichText([withoutUnset({ text: labels[i], color })])} `;
@@ -181,10 +185,13 @@ function isCentredBlock({ body }: TextChains): boolean {
 const AUTOFITS = { normAutofit: "shrink", spAutoFit: "resize", noAutofit: "none" } as const;
 
 /** How text lies in its box. */
-function boxStyle({ body }: TextChains, { stage }: TextContext): TextBoxStyle {
+function boxStyle({ body }: TextChains, { stage, reader }: TextContext): TextBoxStyle {
   const setting = (name: string) => inherited(body, (properties) => xmlAttr(properties, name));
   const margin = (name: string, usual: number) =>
     roundTo(emuToStage(inheritedNumber(body, name) ?? usual, stage), 1);
+  if ((inheritedNumber(body, "numCol") ?? 1) > 1) reader.warn("Text in several columns is shown in one");
+  const warp = inherited(body, (properties) => xmlAttr(xmlChild(properties, "prstTxWarp"), "prst"));
+  if (warp && warp !== "textNoShape") reader.warn("Bent text is shown straight");
   const anchor = setting("anchor");
   const direction = setting("vert");
   const autofit = inherited(body, (properties) =>
