@@ -262,9 +262,13 @@ function commonFields<T extends object, K extends keyof T>(
 ): Partial<Pick<T, K>> {
   const common: Partial<Pick<T, K>> = {};
   for (const name of names) {
-    const values = records.map((record) => record[name]);
-    const equal = (value: T[K]) => values.find((other) => samePlain(other, value));
-    common[name] = weightedMode(values.map((value) => [equal(value), 1] as const));
+    // Equal values count as one. There may be a label for each of thousands of points.
+    const first = new Map<string, T[K]>();
+    const keys = records.map((record) => JSON.stringify(record[name]) ?? "");
+    keys.forEach((key, i) => {
+      if (!first.has(key)) first.set(key, records[i][name]);
+    });
+    common[name] = first.get(weightedMode(keys.map((key) => [key, 1])) ?? "");
   }
   return withoutUnset(common);
 }

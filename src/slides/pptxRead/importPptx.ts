@@ -1,6 +1,7 @@
 // Makes a deck of a PowerPoint file. What a deck can't show becomes a placeholder, and the user is told.
 
 import { createPause } from "../../base/pause";
+import { parseBulletLine } from "../../deck/model/bullets";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, DeckLayout, DeckMaster, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
@@ -269,6 +270,6 @@ function documentTitle(reader: PackageReader): string | undefined {
 
 function slideTitle({ elements }: Slide): string | undefined {
   const title = elements.find((element) => element.kind === "text" && element.role === "title");
-  const text = title?.kind === "text" ? richTextPlain(title.text.split("\n")[0]) : "";
+  const text = title?.kind === "text" ? richTextPlain(parseBulletLine(title.text.split("\n")[0]).text) : "";
   return text.replace(/\s+/g, " ").trim().slice(0, 80) || undefined;
 }
