@@ -90,13 +90,20 @@ test("a label turns, wraps and points back to where it was dragged from", () => 
   expect(draw({})).toMatchObject({ leader: null, box: null });
 });
 
-test("a ghost label shows on hover only and names the label that a click pins", () => {
-  const ghost = { key: "a", text: "12", x: 50, y: 50, ghost: true, restoreKey: "segments:S1:0" } as const;
-  drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", [ghost]);
-  drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", [ghost]);
+test("a ghost label shows on hover only and names the label that a click pins, however many there are", () => {
+  const ghosts = Array.from({ length: 300 }, (_, i) => ({
+    key: String(i),
+    text: String(i + 12),
+    x: 50,
+    y: 50,
+    ghost: true,
+    restoreKey: `segments:S1:${i}`,
+  }));
+  drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", ghosts);
+  drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", ghosts);
   expect(svg.querySelectorAll("style")).toHaveLength(1);
-  expect(texts(".pv-ghost-label")).toEqual([""]);
-  svg.querySelector(".pv-ghost-label")?.dispatchEvent(new PointerEvent("pointerenter"));
+  expect(texts(".pv-ghost-label").join("")).toBe("");
+  svg.querySelector(".pv-ghost-hit")?.dispatchEvent(new PointerEvent("pointerover", { bubbles: true }));
   const value = svg.querySelector(".pv-ghost-value") as Element;
   expect(value.textContent).toBe("12");
   expect(getComputedStyle(value).opacity).toBe("0");

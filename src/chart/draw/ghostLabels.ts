@@ -44,16 +44,18 @@ export function drawGhostLabels(
   ghosts: readonly LabelDatum[],
 ) {
   if (ghosts.length > 0) ensureSvgStyle(layer, "data-pv-ghost-style", STYLE);
-  const parent = raisedLayerGroup(layer, groupClass);
+  // One listener for all: a crowded chart has thousands of ghosts.
+  const parent = raisedLayerGroup(layer, groupClass)
+    .on("pointerdown", (event: PointerEvent) => event.stopPropagation())
+    .on("pointerover", ({ target }: PointerEvent) => {
+      const group = target instanceof Element && target.closest<SVGGElement>(`g.${itemClass}`);
+      if (group) showOffer(group, select<Element, LabelDatum>(group).datum());
+    });
   joinByKey(parent, `g.${itemClass}`, ghosts, (ghost) => ({
     class: `${itemClass} pv-ghost-label ${EDITOR_ONLY_CLASS}`,
     transform: translation(ghost),
     [RESTORE_KEY_ATTRIBUTE]: ghost.restoreKey,
   })).each(function (ghost) {
-    if (!this.firstChild) {
-      this.addEventListener("pointerdown", (event) => event.stopPropagation());
-      this.addEventListener("pointerenter", () => showOffer(this, select<Element, LabelDatum>(this).datum()));
-    }
     const { pill } = ghostBox(ghost);
     setAttributes(ensurePart(this, "rect", "pv-ghost-hit"), { ...pill, fill: "transparent" });
     if (this.querySelector("text")) showOffer(this, ghost);

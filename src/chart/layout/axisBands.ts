@@ -16,6 +16,7 @@ import { axisTitleBand } from "./axisTitles";
 import { categoryNames, layoutCategoryNames } from "./categoryNames";
 import { besideAxisLabelRoom, LABEL_MARGIN_PX } from "./labelRows";
 import { layoutMekkoNames } from "./mekkoNames";
+import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 import { categoryStepPx } from "./scales";
 
@@ -85,11 +86,17 @@ export function topTickOverhang(model: RenderModel): number {
 }
 
 /** Width that the labels and the title of a value axis take beside the plot; 0 when it has neither. */
-export function valueAxisBandPx(model: RenderModel, name: ValueAxisName): number {
-  const titlePx = axisTitleBand(model, name);
-  const hasLabels = axisLabelsVisible(drawnAxisSpec(model, name));
-  return hasLabels || titlePx > 0 ? valueAxisBandWidth(model, name) + titlePx : 0;
-}
+export const valueAxisBandPx = (model: RenderModel, name: ValueAxisName) => valueAxisBands(model)[name];
+
+/** Asked for by each label beside an axis. */
+const valueAxisBands = memoByRenderModel((model): Record<ValueAxisName, number> => {
+  const bandOf = (name: ValueAxisName) => {
+    const titlePx = axisTitleBand(model, name);
+    const hasLabels = axisLabelsVisible(drawnAxisSpec(model, name));
+    return hasLabels || titlePx > 0 ? valueAxisBandWidth(model, name) + titlePx : 0;
+  };
+  return { y: bandOf("y"), y2: bandOf("y2") };
+});
 
 function bandPx(contentPx: number): number {
   return Math.max(PLOT_MARGIN_PX, Math.ceil(contentPx + LABEL_MARGIN_PX));
