@@ -1,4 +1,4 @@
-import { isZeroCell } from "../../kernel/model/chartModel";
+import { isNumericCell } from "../../kernel/model/chartModel";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
@@ -71,7 +71,8 @@ export function clusterSegment(
 ): SegmentBar | undefined {
   const { yAxis, values } = model.series[row];
   const range = segmentPixelRange(model, scales, yAxis, 0, values[index] || 0, {
-    isZeroCell: isZeroCell(model.table.values[row]?.[index]),
+    // A bar that the axis leaves out has its value at the axis, too.
+    isZeroCell: isNumericCell(model.table.values[row]?.[index]),
   });
   const centre = clusterBarCentre(model, scales, row, index);
   return range && { centre, thickness: clusterWidths(model, scales).bar, range };

@@ -73,6 +73,7 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const roomPx = roomForNames(model);
   const chartPx = isHorizontalSpec(model.spec) ? model.width : model.height;
   const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
+  const stored = model.spec.axes?.x?.labels?.style?.rotation;
   const attempt = (fontSize: number, share: number, splitsWords = false) => {
     const depthPx = Math.min(
       share * roomPx,
@@ -84,6 +85,11 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
       : namesUnderColumns(model, names, room);
   };
   const usual = attempt(sizes[0], MOST_OF_ROOM);
+  if (usual.isComplete && usual.rotation !== 0 && stored === undefined) {
+    // Slightly smaller but level names read better than turned ones.
+    const level = attempt(sizes[1] ?? sizes[0], MOST_OF_ROOM);
+    if (level.isComplete && level.rotation === 0) return level;
+  }
   if (usual.isComplete || areSequence(names)) return usual;
 
   const readable = sizes.slice(0, 3);
