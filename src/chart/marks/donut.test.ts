@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import { growRect, rectsOverlap } from "../../base/rect";
 import type { ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { segmentHitsRect } from "../labels/crossingLines";
 import { measureText, textRect } from "../labels/labelPlacement";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { fitChartLayout } from "../layout/fitLayout";
@@ -83,6 +84,23 @@ describe("Labels beside a donut", () => {
       expect(boxes.slice(i + 1).filter((other) => rectsOverlap(box, other))).toEqual([]);
     }
   });
+});
+
+test("Names and values of thin slices stand on one line each, and no line runs through another", () => {
+  const spec = { donut: { sliceLabels: "outside" as const }, series: endNames(6) };
+  const { values, names, callouts } = donutOf([1, 1, 1, 1, 60, 36], spec, { width: 430, height: 300 });
+  const boxes = [...values, ...names].map((label) =>
+    growRect(textRect(label, measureText(label.text, 14)), -3),
+  );
+  expect(values.filter(({ ghost }) => !ghost).map(({ y }) => y)).toEqual(names.map(({ y }) => y));
+  expect(callouts).toHaveLength(6);
+  for (const { points } of callouts) {
+    for (const [i, { x: x2, y: y2 }] of points.entries()) {
+      if (i === 0) continue;
+      const line = { x1: points[i - 1].x, y1: points[i - 1].y, x2, y2, width: 1 };
+      expect(boxes.filter((box) => segmentHitsRect(line, box))).toEqual([]);
+    }
+  }
 });
 
 test("A donut of fixed size keeps it, whatever its labels need", () => {

@@ -35,6 +35,13 @@ const NAME_WIDTH_SHARE = 0.25;
 const FIXED_NAME_WIDTH_SHARE = 0.6;
 const MIN_NAME_EM = 6;
 
+/** The radius at which labels are tried, by the smaller side of the chart. */
+const USUAL_RADIUS_SHARE = 0.35;
+/** A label may stand this many lines beside its usual place. */
+const MOST_DRIFT_LINES = 1.5;
+/** Between a name and its value on one line. */
+const INLINE_GAP_PX = 4;
+
 /** From the rim to the bend of a callout's line, from there to its end, and on to the text. */
 export const CALLOUT_BEND_PX = 16;
 const CALLOUT_REACH_PX = 10;
@@ -49,13 +56,39 @@ export interface OutsideLabel extends Viewport {
   lineHeight: number;
   /** A line leads to it. */
   isCallout: boolean;
+  /** Name and value stand on one line. */
+  isInline?: boolean;
 }
 
 export interface OutsideText extends Viewport {
   text: string;
 }
 
+/**
+ * The labels around a donut. Where thin slices push each other's labels away, they become one line each, which a line
+ * joins to its slice.
+ */
 export const sliceLabelBoxes = memoByRenderModel((model): OutsideLabel[] => {
+  const labels = usualLabels(model);
+  const radius = USUAL_RADIUS_SHARE * Math.min(model.width, model.height);
+  const places = placeSliceLabels(labels, radius);
+  const isCrowded = labels.some((label, index) => {
+    const home = sliceLabelOffset(label, radius);
+    return (
+      Math.hypot(places[index].x - home.x, places[index].y - home.y) > MOST_DRIFT_LINES * label.lineHeight
+    );
+  });
+  return isCrowded ? labels.map(asLine) : labels;
+});
+
+function asLine(label: OutsideLabel): OutsideLabel {
+  const { name, value } = label;
+  if (!name || !value) return { ...label, isCallout: true };
+  const width = name.width + INLINE_GAP_PX + value.width;
+  return { ...label, width, height: Math.max(name.height, value.height), isCallout: true, isInline: true };
+}
+
+function usualLabels(model: RenderModel): OutsideLabel[] {
   const { spec } = model;
   const isCallout = spec.donut?.sliceLabels === "callout";
   return donutSlices(model).slices.flatMap((slice): OutsideLabel[] => {
@@ -80,7 +113,7 @@ export const sliceLabelBoxes = memoByRenderModel((model): OutsideLabel[] => {
       },
     ];
   });
-});
+}
 
 function outsideText(model: RenderModel, text: string, fontSize: number): OutsideText {
   const fixed = fixedPlotSize(model.spec)?.width;
@@ -119,7 +152,7 @@ export function placeSliceLabels(labels: readonly OutsideLabel[], radius: number
   const turns = labels.map(({ slice }) => Math.sin(slice.midAngle));
   const rank = (index: number) => {
     const turn = Math.abs(turns[index]);
-    return turn < NEAR_VERTICAL ? 1 + turn : -turn;
+    return turn < NEAR_VERTICAL && !labels[index].isCallout ? 1 + turn : -turn;
   };
   order.sort((a, b) => rank(a) - rank(b));
 

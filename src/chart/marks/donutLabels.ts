@@ -137,9 +137,9 @@ function addOutsideLabel(
   place: Point,
   centre: Point,
 ) {
-  const { slice, name, value, width, height, isCallout } = label;
+  const { slice, name, value, width, height, isCallout, isInline = false } = label;
   const x = centre.x + place.x;
-  const top = centre.y + place.y - height / 2;
+  const y = centre.y + place.y;
   const home = sliceLabelOffset(label, outerRadius);
   const rim = pointAtAngle(slice.midAngle, outerRadius);
   const hasDrifted = !isCallout && Math.abs(place.y - home.y) > (name ?? value ?? label).height;
@@ -147,16 +147,19 @@ function addOutsideLabel(
     hasDrifted ? { dx: centre.x + rim.x - at.x, dy: centre.y + rim.y - at.y } : undefined;
 
   if (name) {
-    const at = { x, y: top + name.height / 2 };
+    const at = isInline ? { x: x - (width - name.width) / 2, y } : { x, y: y - height / 2 + name.height / 2 };
     labels.names.push({ ...nameLabel(model, slice, name.text, at), leader: leaderFrom(at) });
   }
-  if (!value) return;
-  const at = { x, y: top + (name?.height ?? 0) + value.height / 2 };
-  const datum = valueLabel(model, slice, value.text, at);
-  labels.values.push(name || datum.leader ? datum : { ...datum, leader: leaderFrom(at) });
+  if (value) {
+    const at = isInline
+      ? { x: x + (width - value.width) / 2, y }
+      : { x, y: y + height / 2 - value.height / 2 };
+    const datum = valueLabel(model, slice, value.text, at);
+    labels.values.push(name || datum.leader ? datum : { ...datum, leader: leaderFrom(at) });
+  }
 
   const { dx, dy } = labelOffset(sliceLabelConfig(model, slice.series.id));
-  if (!isCallout || dx !== 0 || dy !== 0) return;
+  if (!isCallout || (value && (dx !== 0 || dy !== 0))) return;
   const side = calloutSide(slice.midAngle);
   const textEdge = place.x - side * (width / 2 + CALLOUT_TEXT_GAP_PX);
   const bend = pointAtAngle(slice.midAngle, outerRadius + CALLOUT_BEND_PX);
