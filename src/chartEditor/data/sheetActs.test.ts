@@ -1,76 +1,12 @@
 // Every act in a datasheet, on every kind of chart: it changes what it names, and all else stays as it was, compared
-// by names. A new kind of chart goes into `CHARTS`, a new act into `ACTS`; `touches` are the names whose parts it may
-// change. `openSheet` has the gestures, `chartByName` says what is compared.
+// by names. A new kind of chart goes into `SHEET_CHARTS`, a new act into `ACTS`; `touches` are the names whose parts it
+// may change. `openSheet` has the gestures, `chartByName` says what is compared.
 import { describe, expect, test } from "vitest";
-import { chartOfType } from "../../kernel/factory/chartOfType";
-import { chartStarters } from "../../kernel/factory/chartStarters";
-import { type ChartModel, type ChartType, pointKey, takesAnnotations } from "../../kernel/model/chartModel";
-import { DEFAULT_PALETTE } from "../../kernel/model/palette";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { isScatterLike } from "../../kernel/values/pointTable";
-import { sheetTable } from "../../sheetGrid/chartTable/sheetData";
-import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
 import { chartByName } from "../../testing/chartByName";
-import { EDITABLE_CHARTS } from "../../testing/editableCharts";
+import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { type OpenSheet, openSheet } from "../../testing/openSheet";
-import { withTable } from "./sheetEdits";
-
-const CHARTS: Record<string, () => ChartModel> = {
-  ...Object.fromEntries(chartStarters.map(({ id, build }) => [id, build])),
-  harveyBall: EDITABLE_CHARTS.harveyBall,
-  barsAndLine: EDITABLE_CHARTS.barsAndLine,
-  sortedBars() {
-    const { table, spec } = EDITABLE_CHARTS.clusteredBar();
-    return { table, spec: { ...spec, categoryOrder: "descending" } };
-  },
-  "100 % bars with the sheet's rows and columns swapped"() {
-    const { table, spec } = EDITABLE_CHARTS.stackedBar100();
-    return { table: { ...table, sheetFlipped: true, totals: [20, 25, 30, 40] }, spec };
-  },
-};
-
-/** With an arrow, a highlighted point, a hatched forecast, own colours, formats, a legend and single labels. */
-function decorated(build: () => ChartModel): ChartModel {
-  const model = build();
-  const { table, spec } = model;
-  const last = table.values[0].length - 1;
-  const lastId = table.series[table.series.length - 1].id;
-  const isText = spec.type === "gantt";
-  if (spec.gantt) delete spec.gantt.sample;
-  if (spec.agenda) {
-    const link = { slideId: "s1", deckTitle: "Market" };
-    spec.agenda = { ...spec.agenda, highlight: [lastId], links: { [table.series[1].id]: link } };
-    return model;
-  }
-  const firstId = table.series[0].id;
-  spec.series = { ...spec.series, [lastId]: { ...spec.series?.[lastId], color: "#123456" } };
-  spec.series[firstId] = { ...spec.series[firstId], label: { place: isText ? "hidden" : "legend" } };
-  spec.points = {
-    ...Object.fromEntries(table.series.map(({ id }) => [pointKey(id, last), { pattern: "diagonal" }])),
-    [pointKey(lastId, 0)]: { fill: "#ff0000", label: { style: { fontWeight: "bold" } } },
-  };
-  if (!isText) {
-    table.formats = table.values.map((cells, row) => cells.map(() => (row === 0 ? { prefix: "€" } : null)));
-    spec.formats = { ...spec.formats, value: "sheet" };
-  }
-  if (table.categories.length > 2 && !isText) {
-    spec.labels = { ...spec.labels, items: { "totals::1": { text: "Record" } } };
-    spec.axes = { ...spec.axes, x: { ...spec.axes?.x, labels: { ...spec.axes?.x?.labels, hidden: [1] } } };
-    if (spec.type === "harveyBall")
-      spec.harveyBall = { ...spec.harveyBall, cellStyles: { "1:1": { fill: "red" } } };
-  }
-  if (takesAnnotations(spec) && !isScatterLike(spec.type)) {
-    spec.annotations = [
-      { type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: last } },
-      {
-        type: "delta",
-        from: { categoryIndex: 1, seriesId: lastId },
-        to: { categoryIndex: last, seriesId: lastId },
-      },
-    ];
-  }
-  // As it is once its data has been edited: cell formats show in the chart from then on.
-  return withTable({ model, known: firstKeys(table) }, sheetTable(model), DEFAULT_PALETTE).model;
-}
 
 interface Act {
   name: string;
@@ -268,53 +204,7 @@ ACTS.push(
   },
 );
 
-/** Kinds of chart that share their data. */
-const SWAPPED: ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "line", "mekko", "donut"];
-
-/** With its first figure changed meanwhile. */
-function turnedAndBack(chart: ChartModel, type: ChartType): ChartModel {
-  const sheet = openSheet(chartOfType(chart, type));
-  sheet.type(sheet.lineOf("rows", rowNames(sheet.document.sheet)[0]), 1, "3");
-  return chartOfType(sheet.document.sheet, chart.spec.type);
-}
-
-describe.each(SWAPPED)("turned into a %s chart, edited and turned back", (type) => {
-  // A line chart shows its value axis anyway, and a ring has no series: these are told apart below.
-  const names = Object.keys(CHARTS).filter((name) => {
-    const { table, spec } = CHARTS[name]();
-    if (type === "line" && name === "barsAndLine") return false;
-    return (
-      SWAPPED.includes(spec.type) && spec.type !== "donut" && (type !== "donut" || table.series.length > 1)
-    );
-  });
-  test.each(names)("%s", (name) => {
-    const chart = chartOfType(decorated(CHARTS[name]), CHARTS[name]().spec.type);
-    const [{ name: series }] = chart.table.series;
-    const others = ({ ...parts }: Record<string, unknown>) => {
-      for (const kind of ["figure", "print"])
-        delete parts[`${kind} / ${series} / ${chart.table.categories[0]}`];
-      return parts;
-    };
-    expect(others(chartByName(turnedAndBack(chart, type)))).toEqual(others(chartByName(chart)));
-  });
-});
-
-test("a single series and the slices of a doughnut turn into each other, with figures, names, arrows and picked colours", () => {
-  const bars = decorated(CHARTS.column);
-  const back = turnedAndBack(bars, "donut");
-  const [{ name }] = bars.table.series;
-  expect(back.table).toMatchObject({ categories: bars.table.categories, series: [{ name }] });
-  expect(back.table.values).toEqual([[3, ...bars.table.values[0].slice(1)]]);
-  expect(Object.values(back.spec.points ?? {})).toEqual(Object.values(bars.spec.points ?? {}).toReversed());
-  expect(back.spec.annotations).toHaveLength(2);
-
-  const ring = decorated(CHARTS.donut);
-  const sameRing = turnedAndBack(ring, "clusteredBar");
-  expect(rowNames(sameRing)).toEqual(rowNames(ring));
-  expect(sameRing.table.values).toEqual([[3], ...ring.table.values.slice(1)]);
-});
-
-describe.each(Object.entries(CHARTS))("%s", (_, build) => {
+describe.each(Object.entries(SHEET_CHARTS))("%s", (_, build) => {
   const model = decorated(build);
   test.each(ACTS.filter(({ fits }) => fits(model)))("$name", ({ act, touches }) => {
     const sheet = openSheet(decorated(build));

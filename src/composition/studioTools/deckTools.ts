@@ -11,7 +11,7 @@ import { slideLibrary } from "../library/slideLibrary";
 import { styleNewTextOps } from "../templates/roleStyles";
 import { checkedOps } from "./checkedOps";
 import { deckOverview } from "./deckSummary";
-import { withoutPicture } from "./pictureMarks";
+import { readableElement } from "./pictureMarks";
 import { keepTableFormats } from "./tableFormats";
 import { pictureResult } from "./toolAnswers";
 import { requireText } from "./toolArguments";
@@ -25,9 +25,10 @@ export async function getDeck(call: ToolCall): Promise<ActionResult> {
 
 export function getSlide(call: ToolCall): ActionResult {
   const slide = call.slide();
-  const elements = slide.elements.map((element) =>
-    element.kind === "chart" ? { ...element, chartInput: presentInput(element) } : withoutPicture(element),
-  );
+  const elements = slide.elements.map((element) => ({
+    ...readableElement(element),
+    ...(element.kind === "chart" && { chartInput: presentInput(element) }),
+  }));
   return textResult({ ...slide, elements });
 }
 

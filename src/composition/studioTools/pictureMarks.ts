@@ -4,9 +4,10 @@
 import type { Deck, SlideElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 
-/** `mark` is the text that stands for the picture. */
-export function withoutPicture(element: SlideElement, mark = `[picture ${element.id}]`): SlideElement {
+/** What an agent reads of an element: `mark` stands for its picture, and a chart has its present type alone. */
+export function readableElement(element: SlideElement, mark = `[picture ${element.id}]`): SlideElement {
   if (element.kind === "image") return { ...element, src: mark };
+  if (element.kind === "chart") return { ...element, formerTypes: undefined };
   return element.kind === "shape" && element.fillImage ? { ...element, fillImage: mark } : element;
 }
 

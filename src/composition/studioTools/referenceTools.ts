@@ -12,7 +12,7 @@ import type { SlideLibraryEntry } from "../library/libraryEntry";
 import { mergeLibraryResults, searchLibrary } from "../library/librarySearch";
 import type { ServerLibraryEntry } from "../library/serverLibrary";
 import { slideLibrary } from "../library/slideLibrary";
-import { withoutPicture } from "./pictureMarks";
+import { readableElement } from "./pictureMarks";
 import { pictureResult } from "./toolAnswers";
 import { givenText, requireText } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
@@ -71,7 +71,7 @@ export async function getReference({ args, host, options, queueRender }: ToolCal
     theme: { fontHeading: theme.fontHeading, colors: theme.colors },
     slide: {
       ...slide,
-      elements: slide.elements.map((each) => withoutPicture(each, "[picture]")),
+      elements: slide.elements.map((each) => readableElement(each, "[picture]")),
       stickers: undefined,
     },
   };

@@ -1,4 +1,4 @@
-import { withChanges } from "../../base/plainMerge";
+import { withChange } from "../../base/withChange";
 import {
   type ChartModel,
   type ChartSpec,
@@ -38,7 +38,7 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
     size: _size,
     custom: _custom,
     ...changed
-  } = withChanges(
+  } = withChange(
     withPlainAxes(usual),
     withPlainAxes(usualBefore),
     withPlainAxes(given, usualBefore.axes?.y?.labels?.format),
@@ -54,8 +54,9 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
 }
 
 /**
- * With each part of the axes shown or hidden by a word: the defaults leave some out. That a value axis prints figures
- * as the cells do comes from the datasheet and is no choice of the user.
+ * With each part of the axes shown or hidden by a word: the defaults leave some out, and a chart that was edited leaves
+ * out what is empty. That a value axis prints figures as the cells do comes from the datasheet and is no choice of the
+ * user.
  */
 function withPlainAxes(spec: ChartSpec, usualFormat?: FormatValue): ChartSpec {
   const { x = {}, y = {}, ...others } = structuredClone(spec.axes ?? {});
@@ -66,7 +67,9 @@ function withPlainAxes(spec: ChartSpec, usualFormat?: FormatValue): ChartSpec {
     axis.grid = { ...axis.grid, visible: axis.grid?.visible === true };
   }
   if (y.labels?.format === "sheet") y.labels.format = usualFormat;
-  return { ...spec, axes: { x, y, ...others } };
+  const plain = { ...spec, axes: { x, y, ...others } };
+  if (isEmptyRecord(plain.legend)) delete plain.legend;
+  return plain;
 }
 
 const isShown = (part: { visible?: boolean } | undefined) => part !== undefined && part.visible !== false;

@@ -51,9 +51,15 @@ export function movesBetween(
     ),
   );
   const row = (index: number) => rows.get(oldKeys.series[index]);
+  // Point tables have no categories: other charts of this data name theirs after the points of the first series.
+  const categoryOfPoint = (index: number) => {
+    const point = row(0) === undefined ? undefined : oldKeys.points?.[0][index];
+    if (point === undefined) return index;
+    const key = points.get(point);
+    return key === undefined ? undefined : pointKeyIndex(key);
+  };
   const category = (index: number) => {
-    // Point tables have no categories; what other charts of this data store by them stays.
-    if (oldKeys.points) return index;
+    if (oldKeys.points) return categoryOfPoint(index);
     return isRing ? row(index) : categories.get(oldKeys.categories[index]);
   };
   const series = (id: string) => after.series[row(oldRows.get(id) ?? -1) ?? -1]?.id;

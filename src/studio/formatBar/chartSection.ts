@@ -1,9 +1,9 @@
 // The bar for a chart: edit it, make it another kind of chart, take it elsewhere.
 
 import type { ChartElement } from "../../deck/model/schemas";
-import { chartOfType } from "../../kernel/factory/chartOfType";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartType } from "../../kernel/model/chartModel";
+import { changedType } from "../../sheetGrid/typeChange/changedType";
 import { iconSvg } from "../../ui/icons";
 import { popoverItem, popoverTitle } from "../../ui/popups/popover";
 import { chartExportMenuItems } from "../exports/chartExportMenu";
@@ -64,8 +64,9 @@ function swapChartType(controller: StudioController, { id }: ChartElement, type:
   try {
     if (chart.spec.type === "gantt" || chart.spec.type === "agenda")
       throw new Error(`A ${chart.spec.type} has no figures to chart`);
-    const { table, spec } = chartOfType(chart, type);
-    controller.apply([{ op: "updateElement", slideId: slide.id, elementId: id, patch: { table, spec } }]);
+    const { table, spec, formerTypes = null } = changedType(chart, type);
+    const patch = { table, spec, formerTypes };
+    controller.apply([{ op: "updateElement", slideId: slide.id, elementId: id, patch }]);
   } catch (error) {
     console.error("[studio] chart type", error);
     controller.toast("That data does not fit this chart type");
