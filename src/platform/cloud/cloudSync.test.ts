@@ -199,6 +199,15 @@ test("without a network the status says so, at the start and later, until everyt
   expect(store.status()).toBe("active");
 });
 
+test("an empty server is no proof of an empty account while this device's copy can't be read", async () => {
+  const store = open({ makeCache: () => ({ ...cache, loadAll: () => Promise.reject(new Error("in use")) }) });
+  await store.ready();
+  expect(store.synced()).toBe(false);
+  server.rows = [row("a", 1, 1)];
+  await store.pull();
+  expect([store.synced(), store.get("deck", "a")?.data]).toEqual([true, 1]);
+});
+
 test("an image that the server refuses doesn't hold up the others", async () => {
   const uploaded: number[] = [];
   const upload = async (_path: string, blob: Blob) => {

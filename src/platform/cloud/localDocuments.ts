@@ -25,6 +25,9 @@ export class LocalDocuments {
   /** Settles once the stored documents are read; until then there is nowhere to keep others. */
   loading: Promise<void> | undefined;
 
+  /** False after an attempt that failed: there may be documents that nobody else has. */
+  isReadable = true;
+
   private readonly docs = new Map<string, CloudDoc>();
   private readonly writes = new Map<string, number>();
   /** Server rows that came while a local change waited; the change may turn out to be older than they are. */
@@ -51,6 +54,7 @@ export class LocalDocuments {
     this.openCache = this.options.makeCache(userId);
     const stored = await this.cache.loadAll().catch((error) => {
       console.warn("[cloud] this device's copy of the documents can't be read:", error);
+      this.isReadable = false;
       return { docs: [], meta: {} };
     });
     const writtenBefore = this.all();

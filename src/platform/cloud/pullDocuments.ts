@@ -46,7 +46,8 @@ export function createPull(options: PullOptions): DocumentPull {
       for (const { updated_at } of rows) if (updated_at > cursor) cursor = updated_at;
       // A document that couldn't be stored has to be read again after a restart.
       if (cursor && kept.every(Boolean)) void documents.note(CURSOR_KEY, cursor);
-      hasSynced = true;
+      // A server that has nothing may be new, and is no proof that the user has nothing.
+      hasSynced ||= documents.isReadable || rows.length > 0;
       if (session.status === "offline") session.setStatus("active");
     } catch (error) {
       if (signal.aborted) return;

@@ -96,8 +96,13 @@ test("a local service that has forgotten its account gets everything from this p
   expect(second.isDeleted("deck", "plan")).toBe(true);
 });
 
-test("a connection that the browser has closed is opened again", async () => {
-  const database = lastingDatabase(async () => new EventTarget());
+test("a database that can't be opened yet is waited for, and one that the browser has closed is opened again", async () => {
+  let failures = 2;
+  const open = async () => {
+    if (failures-- > 0) throw new Error("in use");
+    return new EventTarget();
+  };
+  const database = lastingDatabase(open);
   const first = await database();
   expect(await database()).toBe(first);
   first.dispatchEvent(new Event("close"));
