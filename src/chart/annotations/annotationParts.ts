@@ -114,7 +114,7 @@ export function shortenAtEnd({ start, end }: AnnotationSpan, headSize: number): 
   return length <= headSize ? start : pointBetween(end, start, (0.9 * headSize) / length);
 }
 
-export const arrowHeadSize = (strokeWidth: number) => 3 * Math.max(strokeWidth, 2);
+export const arrowHeadSize = (strokeWidth: number) => (strokeWidth > 0 ? 3 * Math.max(strokeWidth, 2) : 0);
 
 /** The corners of an arrow head as SVG writes them; empty where the arrow has no direction. */
 export function arrowHeadPoints({ start, end }: AnnotationSpan, length: number, width = length): string {

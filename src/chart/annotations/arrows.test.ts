@@ -171,3 +171,13 @@ test("Growth arrows that follow each other meet at one point, under a longer one
   expect(first.end).toEqual(second.start);
   expect(whole.start.y).toBeLessThan(first.start.y);
 });
+
+test("an arrow without a line has no head", () => {
+  const line = { width: 0 };
+  const annotations: Annotation[] = [
+    { type: "delta", from: at(0), to: at(1), line },
+    { type: "cagr", from: at(0), to: at(1), line },
+  ];
+  const { deltas, cagrs } = layOut("clusteredBar", [[50, 70]], annotations);
+  expect([...deltas, ...cagrs].map(({ arrow }) => arrow?.size)).toEqual([0, 0]);
+});

@@ -27,7 +27,12 @@ function applied(model: ChartModel, frame: Rect, zoom: number, edit: (model: Cha
   return result;
 }
 
-test.each(Object.entries(EDITABLE_CHARTS))(
+const withFixedPlot = (): ChartModel => {
+  const { table, spec } = EDITABLE_CHARTS.clusteredBar();
+  return { table, spec: { ...spec, layout: { plotWidthPx: 300, plotHeightPx: 150 } } };
+};
+
+test.each(Object.entries({ ...EDITABLE_CHARTS, "chart with a fixed plot": withFixedPlot }))(
   "a %s that is opened and applied again and again stays in its frame",
   (_, make) => {
     for (const first of FRAMES) {

@@ -257,3 +257,45 @@ test("a custom chart that failed is flagged, offers a fix and lists the rules th
   await userEvent.keyboard("{Escape}");
   expect([document.activeElement, chip.ariaExpanded]).toEqual([chip, "false"]);
 });
+
+describe("what is set for all parts of a kind", () => {
+  const sales = [
+    [30, 40, 90],
+    [10, 20, 50],
+  ];
+
+  test("a colour of all bars of a series is that of the series, until it is reverted", () => {
+    const { core, select, press: pressItem, pick, spec } = mountBar(chartOf("clusteredBar", sales));
+    select("bar:S1:1");
+    pressItem("select-all");
+    expect(core.selection.focused).toHaveLength(3);
+    pick("color", "Green");
+    expect([spec().series?.S1.color, spec().points]).toEqual(["#22c55e", undefined]);
+    pick("color", "Revert to series colour");
+    expect([spec().series, spec().points]).toEqual([undefined, undefined]);
+  });
+
+  test("a scale reaches labels that have no room, and those of later figures", () => {
+    const thousands = sales.map((row) => row.map((value) => value * 1000));
+    const crowded = chartOf("clusteredBar", [...thousands, [80, 90_000, 100]], {
+      labels: { segments: { visible: true } },
+    });
+    const { core, select, press: pressItem, pick, spec, part } = mountBar(crowded);
+    core.document.edit(({ table }) => {
+      table.values[0][0] = "";
+    });
+    core.flush();
+    select("label:segments:S2:1");
+    pressItem("select-all");
+    pick("scale", "÷1,000");
+    expect([spec().points, spec().formats?.value]).toEqual([
+      undefined,
+      expect.objectContaining({ magnitude: 3 }),
+    ]);
+    core.document.edit(({ table }) => {
+      table.values[0][0] = 45_000;
+    });
+    core.flush();
+    expect(part("label:segments:S1:0").textContent).toBe("45");
+  });
+});

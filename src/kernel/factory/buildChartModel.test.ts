@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { type Cell, CHART_TYPES, type ChartType } from "../model/chartModel";
+import { DEFAULT_PALETTE, seriesColor } from "../model/palette";
 import { fitGanttCalendar, ganttRowItems } from "../values/ganttItems";
 import { agendaStarterModel, dropStarterRows } from "./agendaStarter";
 import { buildChartModel } from "./buildChartModel";
@@ -22,6 +23,13 @@ test("large values are shown in thousands or millions, on labels and axis alike"
   expect(chart("stackedBar", [9_999]).spec.formats?.value).toEqual({});
   expect(chart("bubble", [1, 2], [2_000_000, 3]).spec.axes?.y?.labels?.format).toMatchObject({ suffix: "M" });
   expect(chart("bubble", [1, 2], [3, 4]).spec.axes?.y?.labels).toEqual({ visible: true });
+});
+
+test("series that are added to a new bar chart can be told apart", () => {
+  const column = chartStarters.find(({ id }) => id === "column")!.build();
+  column.table.series.push({ id: "B", name: "B" }, { id: "C", name: "C" });
+  const colors = ["A", "B", "C"].map((id) => seriesColor(column.spec, column.table, id, DEFAULT_PALETTE));
+  expect(new Set(colors).size).toBe(3);
 });
 
 test("a table takes the form that its chart type needs", () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { page } from "vitest/browser";
 import { Chart } from "../../chartEditor/chart";
 import { updateSpec } from "../../chartEditor/core/edits";
+import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
 import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { ChartElement, SlideElement } from "../../deck/model/schemas";
@@ -232,6 +233,15 @@ test("a floating legend becomes a picture on the slide, follows it when it is mo
   updateSpec((await open()).editor.core, (spec) => delete spec.legend);
   await host.close();
   expect([elements().length, stored().legendElementIds]).toEqual([1, undefined]);
+});
+
+test("the colours that shapes are offered don't depend on the chart that was edited last", async () => {
+  const { host, open } = await studioWith(BARS);
+  const before = editorAccentColors();
+  await open();
+  expect(editorAccentColors()).not.toEqual(before);
+  await host.close();
+  expect(editorAccentColors()).toEqual(before);
 });
 
 test("the editor goes with a chart that is taken from its slide", async () => {
