@@ -50,6 +50,7 @@ describe("growth", () => {
     [["Jan 24", "Jan 31", "Feb 7"], "+41% per period"],
     [["Jan", "Feb", "Mar"], "+41% per period"],
     [["10", "15", "20"], "+41% per period"],
+    [["Pilot", "Roll-out", "Target"], "+41% per period"],
   ])("over %j is %s", (categories, expected) => {
     const model = byHand("stackedBar", categories, [100, 150, 200], { type: "cagr", ...ENDS });
     expect(textsOnSlide(model)).toContain(expected);

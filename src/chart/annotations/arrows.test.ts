@@ -129,6 +129,21 @@ describe("Deltas", () => {
     expect(placeWith(20) - placeWith(0)).toBeCloseTo(20 * way);
   });
 
+  test.each(ORIENTATIONS)("point at their own line, past a farther one (%s)", (orientation) => {
+    const delta: Annotation = { type: "delta", from: at(0, "S2"), to: at(2, "S2") };
+    const values = [
+      [90, 95, 90],
+      [20, 30, 25],
+    ];
+    const { deltas, scales } = layOut("line", values, [delta], {
+      orientation,
+      labels: { points: { visible: true } },
+    });
+    const axis = orientation === "bottom" || orientation === "top" ? "y" : "x";
+    const toTip = (value: number) => Math.abs(scales.toPixel(0, value) - deltas[0].ends!.end[axis]);
+    expect(toTip(25)).toBeLessThan(toTip(90));
+  });
+
   test("on a category that isn't there are left out", () => {
     const annotations: Annotation[] = [
       { type: "delta", from: at(0), to: at(7) },

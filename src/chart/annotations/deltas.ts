@@ -16,9 +16,9 @@ import {
   shortenAtEnd,
 } from "./annotationParts";
 import { assignLanes, categorySpan, resolveArrows, storedArrows } from "./arrows";
-import { barTopObstacles } from "./barTops";
+import { barTopObstacles, liftAboveLabels } from "./barTops";
 import { type Delta, placeDeltas } from "./deltaPlacement";
-import { LABEL_CLEARANCE_PX, outwardSign, placeBesideBars } from "./sideArrows";
+import { outwardSign, placeBesideBars } from "./sideArrows";
 import { uprightView } from "./uprightView";
 
 /** Half the distance between an arrow that arrives at a bar and one that leaves it. */
@@ -73,14 +73,14 @@ function deltasBesideBars(
   const deltas = findDeltas(model, scales);
   const places = placeBesideBars(model, scales, deltas, shortestFirstLanes(model), labelRects, []);
   const sign = outwardSign(scales);
-  /** Where the stem of an end begins: behind the labels that stand between the bar and the line. */
+  // Seen along the bars, which stand upright then.
+  const tops = labelRects.map(({ x, y, width, height }) => {
+    const [inner, outer] = sign > 0 ? [x, x + width] : [-x - width, -x];
+    return { left: y, right: y + height, top: -outer, bottom: -inner };
+  });
+  /** Behind the labels that stand on the bar or point. */
   const stemStart = ({ x, y }: Point, lineX: number): Point => {
-    let start = sign * x + STEM_GAP_PX;
-    for (const rect of labelRects) {
-      const edge = sign > 0 ? rect.x + rect.width : -rect.x;
-      const isInRow = rect.y <= y && y <= rect.y + rect.height;
-      if (isInRow && edge > start && edge < sign * lineX) start = edge + LABEL_CLEARANCE_PX;
-    }
+    const start = STEM_GAP_PX - liftAboveLabels(y, -sign * x, tops);
     return { x: sign * Math.min(start, sign * lineX), y };
   };
   return deltas.map((delta, i) => {

@@ -7,7 +7,7 @@ import type { Arrow } from "./arrows";
 /** From the bars and their labels to the first lane, and from lane to lane. */
 const LANE_PX = 32;
 /** Kept clear around labels. */
-export const LABEL_CLEARANCE_PX = 4;
+const LABEL_CLEARANCE_PX = 4;
 
 /** 1 where the values of a horizontal chart grow to the right, -1 where they grow to the left. */
 export const outwardSign = ({ orientation }: ChartScales) => (orientation === "left" ? -1 : 1);

@@ -82,7 +82,8 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
   const categories = categoryTextTicks(model, scales);
   // Years along a line chart are its categories, and give way as other categories do.
   const names = categories && layoutCategoryNames(model, scales.xCatBandwidth());
-  const ticks = names ? withRoom(categories, names, scales) : numericXTicks(model, scales);
+  const look = names ?? { fontSize: axisLabelFontSize(axis), rotation: 0 };
+  const ticks = withRoom(categories ?? numericXTicks(model, scales), look, scales);
   return {
     key: "pv-axis-x",
     graphicId: graphicId.axis("x"),
@@ -108,7 +109,7 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
 /** The ticks whose labels don't reach into the one before. */
 function withRoom(
   ticks: readonly NumberTick[],
-  { fontSize, rotation }: CategoryNameLayout,
+  { fontSize, rotation }: Pick<CategoryNameLayout, "fontSize" | "rotation">,
   { xToPixel }: ChartScales,
 ): NumberTick[] {
   const shown: NumberTick[] = [];

@@ -7,9 +7,9 @@ import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
 const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 2 } };
 
 test.each<[string, Cell[], Annotation]>([
-  ["+10%", [100, 0, 121], { type: "cagr", ...ends }],
+  ["+10% per period", [100, 0, 121], { type: "cagr", ...ends }],
   ["n/a", [100, 0, -5], { type: "cagr", ...ends }],
-  ["+10%", [100, 0, 121], { type: "cagr", ...ends, label: { format: "sheet" } }],
+  ["+10% per period", [100, 0, 121], { type: "cagr", ...ends, label: { format: "sheet" } }],
   ["-25%", [200, 0, 150], { type: "delta", ...ends }],
   ["-50", [200, 0, 150], { type: "delta", mode: "abs", ...ends }],
   ["+150", [0, 0, 150], { type: "delta", ...ends }],

@@ -77,7 +77,8 @@ export function growthSpan(fromIndex: number, toIndex: number, categories: reado
   const isStepOfOne = Math.abs(Number.parseInt(end, 10) - Number.parseInt(begin, 10)) === columns;
   if (isStepOfOne && categoriesAreYears(categories))
     return { periods: columns, areYears: true, suffix: " p.a." };
-  const suffix = categoriesArePeriods(categories) ? " per period" : "";
+  // Over several columns of any kind, a bare rate would be read as the whole change.
+  const suffix = columns > 1 || categoriesArePeriods(categories) ? " per period" : "";
   return { periods: columns, areYears: false, suffix };
 }
 
