@@ -127,7 +127,8 @@ export class FrameLayout {
       // Under the pointer the chart stays as it is.
       const home = keepsPlot && !isDragging ? this.#home : undefined;
       if (!keepsPlot || home) this.#home = undefined;
-      this.#start ??= home ?? { ...this.#place, plot: stage.plotRect() };
+      // A plot that the user makes larger may cover its neighbours.
+      this.#start = sides ? undefined : (this.#start ?? home ?? { ...this.#place, plot: stage.plotRect() });
       if (home) this.#returnTo(home);
       if (sides) this.#keepPlotSides(model, sides);
       else if (keepsPlot) this.#holdPlot(model, home?.plot ?? stage.plotRect());

@@ -88,6 +88,15 @@ test.each([
   expect(Math.abs(Math.min(...rooms))).toBeLessThan(2);
 });
 
+test("a plot may be dragged over what stands beside the chart", async () => {
+  const room = { x: 100, y: 120, width: 480, height: 300 };
+  const { chart, grip } = open("stackedBar", { growthRoom: () => room });
+  const before = chart.getRect().width;
+  await drag(grip("e"), 90, 0);
+  expect(chart.getRect().width).toBeCloseTo(before + 90, -1);
+  expect(chart.chart.getContentBounds().width).toBeCloseTo(before + 90, -1);
+});
+
 test("a plot keeps 24 px, a doughnut's stays square, and the legend beside it stays", async () => {
   const bars = open("stackedBar");
   await drag(bars.grip("e"), -900, 300);

@@ -27,8 +27,8 @@ export function annotationAt(spec: ChartSpec, path: ModelPath): Annotation | und
 
 /** What the label prints with while it has no format of its own. */
 export function defaultLabelFormat({ table, spec }: ChartModel, path: ModelPath): FormatValue | undefined {
-  const kind = labelNodeParts(spec, path)?.kind;
-  if (isLabelFamily(kind)) return labelKindFormat(spec, kind);
+  const { kind, seriesId } = labelNodeParts(spec, path) ?? {};
+  if (isLabelFamily(kind)) return labelKindFormat(spec, kind, seriesId);
   const annotation = annotationAt(spec, path);
   switch (annotation?.type) {
     case "cagr":
