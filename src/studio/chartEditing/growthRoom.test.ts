@@ -15,7 +15,7 @@ test.each<[string, Frame, Frame[], Frame]>([
     "the elements beside it",
     { x: 48, y: 100, w: 400, h: 300 },
     [title, source, besides],
-    { x: 48, y: 88, w: 440, h: 390 },
+    { x: 48, y: 92, w: 436, h: 382 },
   ],
   [
     "where it stands already",

@@ -4,7 +4,7 @@ import { type Frame, SLIDE_HEIGHT, SLIDE_MARGINS, SLIDE_WIDTH, type Slide } from
 const TOUCHING_PT = 2;
 
 /** Kept free between a chart that grows and its neighbours, as far as it was free before. */
-const GAP_PT = 12;
+const GAP_PT = 16;
 
 /**
  * How far a chart with this frame may grow on its slide: almost to the elements beside it, and to the slide's margins.
