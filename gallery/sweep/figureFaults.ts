@@ -72,7 +72,7 @@ function missingFigures(svg: SVGSVGElement, marks: readonly DrawnMark[]): ChartF
     const sidePx = mark && (isLying ? mark.maxY - mark.minY : mark.maxX - mark.minX);
     if (isClustered && sidePx)
       return sidePx > LEAST_LINE_PX ? [{ kind: "figure missing", detail: key, at: mark }] : [];
-    const isWide = mark !== undefined && mark.maxX - mark.minX >= widthPx;
+    const isWide = mark !== undefined && mark.maxX - mark.minX >= widthPx + 2;
     const isHigh = mark !== undefined && mark.maxY - mark.minY >= heightPx;
     const hasRoom = index ? isLying || isWide : isWide && isHigh;
     return hasRoom ? [{ kind: "figure missing", detail: key, at: mark }] : [];

@@ -65,7 +65,10 @@ function expectedNames(
       const named = ofSeries.filter(
         (_, row) => seriesLabelPlace(spec, series[row].id) !== "hidden" && hasValue(row),
       );
-      return [...named, ...ofCategories];
+      // A mekko gives an empty category no width.
+      const isDrawn = (index: number) =>
+        spec.type !== "mekko" || table.values.some((row) => Number(row[index]) > 0);
+      return [...named, ...ofCategories.filter((_, index) => isDrawn(index))];
     }
   }
 }

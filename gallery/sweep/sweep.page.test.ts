@@ -3,7 +3,7 @@ import { randomChart } from "./randomChart";
 import { sweepChart } from "./sweepChart";
 
 const CHART_COUNT = 100;
-const MOST_FAULTY = 10;
+const MOST_FAULTY = 2;
 
 /** `npm run gallery` shows each under `sweep?seed=…`. */
 test("random charts are fit for a client", () => {

@@ -7,7 +7,7 @@ import type {
   Label,
   LabelPosition,
 } from "../../kernel/model/chartModel";
-import { ellipsize, fitsEllipsis } from "../../kernel/text/ellipsis";
+import { ellipsize, fitsEllipsis, wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { wrapText } from "../../kernel/text/textMeasure";
 import { hasInclusiveEnds } from "../../kernel/values/ganttItems";
 import { toInclusiveEnd } from "../../models/gantt/gantt";
@@ -56,6 +56,19 @@ export function fitGanttLabelLines(text: string, widthPx: number, fontSize: numb
     .slice(0, 2)
     .map((line) => ellipsize(line, room, fontSize));
   return lines.some((line) => line.endsWith("…") && line.length < 5) ? undefined : lines;
+}
+
+/** As many lines as the height has room for; none where not even a character fits. */
+export function cellLines(
+  content: string,
+  width: number,
+  height: number,
+  maxLines: number,
+  fontSize: number,
+): string[] {
+  if (!content.trim() || !fitsEllipsis(width, fontSize)) return [];
+  const room = Math.max(1, Math.floor(height / (1.2 * fontSize)));
+  return wrapWithEllipsis(content, width, fontSize, Math.min(maxLines, room));
 }
 
 /** Where the label of a bar or milestone can stand. */

@@ -33,6 +33,7 @@ import {
   isCompactGantt,
   SPAN_MARKER_WIDTH,
 } from "./ganttLayoutTypes";
+import { cellLines } from "./ganttTexts";
 
 /** A laid out Gantt chart. Table and settings are those of the document itself, not copies. */
 export interface GanttChart {
@@ -60,19 +61,39 @@ export function ganttLayoutForModel({ table, spec, width, height }: RenderModel)
 
 const SMALLEST_FONT = 8;
 
-/** Where rows are too low for their names, all texts get smaller before the names are left out. */
+/** Where rows are too low or too narrow for their names, all texts get smaller before a name is left out or cut. */
 function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
   const wanted = layoutGantt(table, gantt, size, fonts);
+  let readable = isCompactGantt(wanted) ? undefined : wanted;
   let layout = wanted;
-  for (let font = Math.ceil(fonts.rows) - 1; isCompactGantt(layout) && font >= SMALLEST_FONT; font--) {
+  for (let font = Math.ceil(fonts.rows) - 1; font >= SMALLEST_FONT; font--) {
+    if (!isCompactGantt(layout) && !hasCutNames(table, gantt, layout)) return layout;
     layout = layoutGantt(table, gantt, size, {
       rows: font,
       scales: Math.min(fonts.scales, font + 1),
       labels: Math.min(fonts.labels, font),
     });
+    readable ??= isCompactGantt(layout) ? undefined : layout;
   }
-  return isCompactGantt(layout) ? wanted : layout;
+  return hasCutNames(table, gantt, layout) ? (readable ?? wanted) : layout;
 }
+
+/** Users who set the width of the names themselves have cut them. */
+const hasCutNames = (table: Table, gantt: GanttSpec, layout: GanttLayout) =>
+  !gantt.labelColumnPx &&
+  table.series.some(({ id, name }) => {
+    const last = rowNameLines(gantt, layout, id, name).at(-1);
+    return last?.endsWith("…") && !name.endsWith("…");
+  });
+
+export const rowNameLines = (gantt: GanttSpec, layout: GanttLayout, rowId: string, name: string) =>
+  cellLines(
+    name,
+    (layout.labelWidth - COLUMN_GAP - rowIndent(gantt, rowId)) / ROW_NAME_SLACK,
+    layout.rowHeight,
+    2,
+    layout.fonts.rows,
+  );
 
 /** The styles of the same texts that have their sizes in `GanttFonts`. */
 export function ganttTextStyles({
@@ -155,7 +176,7 @@ function ganttLabelColumnWidth(
 }
 
 /** Lower-case text is drawn this much wider than it is estimated: more than the gap, for a long name. */
-export const ROW_NAME_SLACK = 1.06;
+const ROW_NAME_SLACK = 1.06;
 
 const INDENT_STEP = 10;
 

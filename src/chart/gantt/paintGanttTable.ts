@@ -1,6 +1,6 @@
 import type { Point, Rect } from "../../base/rect";
 import { type GanttCellKind, pointKey } from "../../kernel/model/chartModel";
-import { ellipsize, fitsEllipsis, wrapWithEllipsis } from "../../kernel/text/ellipsis";
+import { ellipsize, fitsEllipsis } from "../../kernel/text/ellipsis";
 import {
   ganttCellSpans,
   ganttCellText,
@@ -29,7 +29,8 @@ import {
   THIN_RULE,
 } from "./ganttScene";
 import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } from "./ganttShapes";
-import { cellGlyphSize, ROW_NAME_SLACK, rowIndent } from "./layoutGantt";
+import { cellLines } from "./ganttTexts";
+import { cellGlyphSize, rowIndent, rowNameLines } from "./layoutGantt";
 
 /** Under the shades of days, which go through all rows. */
 export function rowShades({ table, gantt, layout }: GanttScene): GanttShape[] {
@@ -62,16 +63,9 @@ export function rowShapes(scene: GanttScene): GanttShape[] {
 
 function rowName(scene: GanttScene, row: number, id: string, name: string, target: Target) {
   const { gantt, layout, styles } = scene;
-  const indent = rowIndent(gantt, id);
-  const lines = cellLines(
-    name,
-    (layout.labelWidth - COLUMN_GAP - indent) / ROW_NAME_SLACK,
-    layout.rowHeight,
-    2,
-    layout.fonts.rows,
-  );
   if (isCompactGantt(layout)) return [];
-  const at = { x: GANTT_PADDING + indent, y: ganttRowCenter(layout, row) };
+  const lines = rowNameLines(gantt, layout, id, name);
+  const at = { x: GANTT_PADDING + rowIndent(gantt, id), y: ganttRowCenter(layout, row) };
   return textBlock(
     `row:${id}`,
     lines,
@@ -79,19 +73,6 @@ function rowName(scene: GanttScene, row: number, id: string, name: string, targe
     { style: styleOnRow(scene, id, styles.rows), color: BODY_TEXT },
     target,
   );
-}
-
-/** As many lines as the height has room for; none where not even a character fits. */
-function cellLines(
-  content: string,
-  width: number,
-  height: number,
-  maxLines: number,
-  fontSize: number,
-): string[] {
-  if (!content.trim() || !fitsEllipsis(width, fontSize)) return [];
-  const room = Math.max(1, Math.floor(height / (1.2 * fontSize)));
-  return wrapWithEllipsis(content, width, fontSize, Math.min(maxLines, room));
 }
 
 /** What stands in the label column's part of the header. */

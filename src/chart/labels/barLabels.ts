@@ -1,14 +1,9 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
-import {
-  isZeroCell,
-  type LabelPosition,
-  seriesValuesHidden,
-  type TextStyle,
-} from "../../kernel/model/chartModel";
+import { isZeroCell, type LabelPosition, seriesValuesHidden } from "../../kernel/model/chartModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { LEAST_FONT_SIZE } from "../textDefaults";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
+import { type CrowdedLook, crowdedStyle } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import {
   hasManualPlacement,
@@ -75,13 +70,6 @@ export interface BarLabelOptions {
   look?: CrowdedLook;
 }
 
-/** How labels look that find no room as they are. */
-export interface CrowdedLook {
-  /** Of their usual size. */
-  share: number;
-  isTurned: boolean;
-}
-
 /** Nothing for a hidden label. `isAutoOutside` puts an automatic one beyond the end that is farther from zero. */
 export function barLabel(
   model: RenderModel,
@@ -113,12 +101,6 @@ function lettersOf(label: LabelDatum): Rect {
     height: height - 2 * (LABEL_PAD_Y + down),
   };
 }
-
-export const crowdedStyle = (style: TextStyle | undefined, { share, isTurned }: CrowdedLook): TextStyle => ({
-  ...style,
-  fontSize: Math.max(share * labelFontSize(style), Math.min(labelFontSize(style), LEAST_FONT_SIZE)),
-  rotation: style?.rotation ?? (isTurned ? 90 : undefined),
-});
 
 /**
  * Finishes labels in their order of importance. Those that would cover an earlier label or another bar become

@@ -3,24 +3,15 @@ import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { barLabel, type CrowdedLook, finishBarLabels, labelledBars } from "./barLabels";
+import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
+import { type CrowdedLook, firstWithRoom, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
-/** Looks that are tried in turn until every value has room: over thin columns values stand upright. */
-const CROWDED_COLUMNS: readonly (CrowdedLook | undefined)[] = [
-  undefined,
-  { share: 0.85, isTurned: false },
-  { share: 1, isTurned: true },
-  { share: 0.85, isTurned: true },
-  { share: 0.7, isTurned: true },
-  { share: 0.57, isTurned: true },
-];
-const CROWDED_ROWS: readonly (CrowdedLook | undefined)[] = [
-  undefined,
-  { share: 0.85, isTurned: false },
-  { share: 0.7, isTurned: false },
-  { share: 0.57, isTurned: false },
+/** Over thin columns, values stand upright. */
+const COLUMN_LOOKS: readonly CrowdedLook[] = [
+  ...SMALLER_LOOKS.slice(0, 2),
+  ...SMALLER_LOOKS.map(({ share }) => ({ share, isTurned: true })),
 ];
 
 /**
@@ -45,22 +36,18 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
     }),
   );
   const byRank = byLength.toSorted((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
-  const labelsWith = (look: CrowdedLook | undefined) => {
+  const labelsWith = (look: CrowdedLook) => {
     const labels = byRank.flatMap((bar) => {
       const zeroPx = scales.toPixel(bar.series.yAxis, 0);
       return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look }) ?? [];
     });
     return finishBarLabels(model, scales, labels);
   };
-  const [usual, ...others] = isHorizontalChart(scales) ? CROWDED_ROWS : CROWDED_COLUMNS;
-  const labels = labelsWith(usual);
-  const isComplete = (some: readonly LabelDatum[]) => !some.some(({ ghost }) => ghost);
-  if (isComplete(labels)) return labels;
-  for (const look of others) {
-    const smaller = labelsWith(look);
-    if (isComplete(smaller)) return smaller;
-  }
-  return labels;
+  return firstWithRoom(
+    isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS,
+    labelsWith,
+    (labels) => !labels.some(({ ghost }) => ghost),
+  );
 });
 
 export function clusterSegment(

@@ -1,5 +1,6 @@
 import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import { valueAxisBandPx } from "../layout/axisBands";
+import { endTitleRoom } from "../layout/axisTitles";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { hasLegendOnSide } from "../layout/legendLayout";
 import type { ChartScales, PlotRect, RenderModel } from "../layout/renderModel";
@@ -98,7 +99,8 @@ export function declutterStackedLabels(
   } else {
     const crowded = withoutRoom.map((index) => ({ label: labels[index], box: boxes[index] }));
     const others = [...obstacles, ...seriesLabelRects(model, scales)];
-    const isTakenBeside = hasLegendOnSide(model, "right") || valueAxisBandPx(model, "y2") > 0;
+    const isTakenBeside =
+      hasLegendOnSide(model, "right") || valueAxisBandPx(model, "y2") > 0 || endTitleRoom(model) > 0;
     const end = isTakenBeside ? scales.plot.right : Number.POSITIVE_INFINITY;
     placeLabelsBesideBars(crowded, others, end, scales).forEach((move, position) => {
       moves[withoutRoom[position]] = move;

@@ -4,10 +4,10 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
-import { crowdedStyle } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
+import { type CrowdedLook, crowdedStyle, firstWithRoom, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import {
@@ -46,21 +46,15 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
       .map(labelRect),
     ...lineDots(model, scales),
   ];
-  const labelsOf = (share: number) =>
+  const labelsWith = (look: CrowdedLook) =>
     thinOut(
       model.categories.flatMap((_, index) => {
-        const label = totalLabel(model, scales, index, share, obstacles);
+        const label = totalLabel(model, scales, index, look, obstacles);
         return label && isDrawableLabel(label.datum) ? [label] : [];
       }),
     );
-  const usual = labelsOf(1);
-  const isComplete = (labels: readonly LabelDatum[]) => !labels.some(({ ghost }) => ghost);
-  if (isComplete(usual)) return usual;
-  return CROWDED_SHARES.map(labelsOf).find(isComplete) ?? usual;
+  return firstWithRoom(SMALLER_LOOKS, labelsWith, (labels) => !labels.some(({ ghost }) => ghost));
 });
-
-/** Of their size: totals are tried smaller before any is left out. */
-const CROWDED_SHARES = [0.85, 0.7, 0.57];
 
 interface TotalLabel {
   datum: LabelDatum;
@@ -103,14 +97,14 @@ function totalLabel(
   model: RenderModel,
   scales: ChartScales,
   index: number,
-  share: number,
+  look: CrowdedLook,
   obstacles: readonly Rect[],
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
   const label = shownTotals(model)[index];
   const anchor = label && totalAnchor(model, scales, index);
   if (!anchor) return undefined;
-  const style = share === 1 ? label.style : crowdedStyle(label.style, { share, isTurned: false });
+  const style = crowdedStyle(label.style, look);
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
   const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(

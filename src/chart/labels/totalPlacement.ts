@@ -1,9 +1,10 @@
 import type { Point } from "../../base/rect";
 import { cellNumber, type LabelPosition } from "../../kernel/model/chartModel";
-import { categoryPercent, categoryTotal } from "../../kernel/values/stacks";
+import { categoryPercent, categoryTotal, stackSegments } from "../../kernel/values/stacks";
 import { barGroupWidth, isHorizontalChart, pointAcrossAxes, shownPixel } from "../layout/barGeometry";
 import { columnExtents } from "../layout/columnExtents";
 import { mekkoColumns } from "../layout/mekkoColumns";
+import { memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
 import { labelFontSize, scaleByFontSize, sideLabelGap } from "./labelGeometry";
@@ -86,21 +87,35 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
       return { level: outerEnd(Math.min(0, ...values), Math.max(0, ...values)) };
     }
     case "stackedBar":
-      return { level: outerEnd(...columnExtents(model)[categoryIndex]) };
+      return {
+        level: outerEnd(...columnExtents(model)[categoryIndex]),
+        foot: outerFeet(model)[categoryIndex],
+      };
     case "stackedBar100":
-      return { level: categoryPercent(table, spec, categoryIndex) };
+      return { level: categoryPercent(table, spec, categoryIndex), foot: outerFeet(model)[categoryIndex] };
     case "waterfall": {
       const value = waterfallLabelValue(model, categoryIndex);
       if (value === undefined) return undefined;
       const { top, bottom, start, end, isTotal } = waterfallSteps(model);
       const isFalling = end[categoryIndex] < (isTotal[categoryIndex] ? 0 : start[categoryIndex]);
-      const [level, foot] = isFalling ? [bottom, top] : [top, bottom];
-      return { level: level[categoryIndex], foot: foot[categoryIndex], value, isFalling };
+      // Below the end of the axis, the total would stand among the names.
+      const hangs = isFalling && bottom[categoryIndex] > model.yDomain[0];
+      const [level, foot] = hangs ? [bottom, top] : [top, bottom];
+      return { level: level[categoryIndex], foot: foot[categoryIndex], value, isFalling: hangs };
     }
     default:
       return undefined;
   }
 }
+
+/** Where the outermost segment of each column begins: a total inside the column shares it with a value. */
+const outerFeet = memoByRenderModel(({ table, spec, categories }) =>
+  categories.map((_, index) => {
+    const segments = stackSegments(table, spec, index);
+    const highest = segments.reduce((most, each) => (each.top > most.top ? each : most), segments[0]);
+    return highest?.top > 0 ? highest.bottom : 0;
+  }),
+);
 
 const outerEnd = (lowest: number, highest: number) => (highest > 0 ? highest : lowest);
 

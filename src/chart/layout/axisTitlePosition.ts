@@ -22,6 +22,7 @@ import {
 } from "./axisTitles";
 import { aboveAxisLabelRoom, belowAxisLabelRoom, labelsOverColumns } from "./labelRows";
 import type { PlotRect, RenderModel } from "./renderModel";
+import { sideSeriesLabelWidth } from "./sideSeriesLabels";
 
 /** Half the width of the last tick's label, beside which a title may stand. */
 const LAST_TICK_PX = 20;
@@ -100,7 +101,8 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
   const axisY = outward === 1 ? plot.bottom : plot.top;
   const bandEdgeY = anchor.y - outward * titleDepthPx(model, axis);
   const secondAxisPx = isSideAxis(model.spec, "y2") && model.yRightDomain ? valueAxisBandPx(model, "y2") : 0;
-  const endX = plot.right + secondAxisPx + AXIS_TITLE_GAP_PX + w / 2;
+  const namesPx = sideSeriesLabelWidth(model, "end");
+  const endX = plot.right + secondAxisPx + namesPx + AXIS_TITLE_GAP_PX + w / 2;
   // There, the names of the categories stand beside the plot.
   const isBesideNames = isLeftOriented(model.spec);
   if (slot === "end" && isBesideNames) {

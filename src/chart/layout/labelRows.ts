@@ -45,7 +45,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
   const { spec } = model;
   if (isHorizontalSpec(spec)) return 0;
   return Math.max(
-    segmentRowsAt(model, "below") * labelRowHeight(spec.labels?.segments),
+    segmentRowsAt(model, "below") * valueRowHeight(model),
     hasBelowAxisTotals(model) ? labelRowHeight(spec.labels?.totals) : 0,
     isTopOriented(spec) ? 0 : negativeLabelHeight(model),
   );
@@ -54,10 +54,7 @@ export function belowAxisLabelRoom(model: RenderModel): number {
 /** The same over the plot of a chart whose category axis stands at the top. */
 export const aboveAxisLabelRoom = (model: RenderModel) =>
   isTopOriented(model.spec)
-    ? Math.max(
-        segmentRowsAt(model, "above") * labelRowHeight(model.spec.labels?.segments),
-        negativeLabelHeight(model),
-      )
+    ? Math.max(segmentRowsAt(model, "above") * valueRowHeight(model), negativeLabelHeight(model))
     : 0;
 
 /** Width beside the category axis of a horizontal chart, kept for data labels that stand there. */
@@ -111,6 +108,11 @@ function widestValue({ spec, table, series }: RenderModel, isLabelled: (value: n
   });
   return widestLineWidth(texts, labelFontSize(spec.labels?.segments));
 }
+
+const valueRowHeight = (model: RenderModel) =>
+  model.spec.type === "clusteredBar"
+    ? clusterLabelHeight(model)
+    : labelRowHeight(model.spec.labels?.segments);
 
 /** The values of clustered bars that are thinner than their figures stand upright. */
 function clusterLabelHeight(model: RenderModel): number {

@@ -24,10 +24,9 @@ export function textScale({ type }: ChartSpec, { width, height }: Viewport): num
 
 /** `scale` is that of a small chart. In a crowded one texts keep `textShare` of it, as long as they can be read. */
 export function smallText(spec: ChartSpec, scale: number, textShare = 1): ChartSpec {
-  const sized = (size: number) => {
-    const usual = scale * size;
-    return Math.round(2 * Math.max(textShare * usual, Math.min(usual, LEAST_FONT_SIZE))) / 2;
-  };
+  const crowded = (size: number) =>
+    Math.round(2 * Math.max(textShare * size, Math.min(size, LEAST_FONT_SIZE))) / 2;
+  const sized = (size: number) => crowded(scale * size);
   const caption = (kind: keyof typeof CAPTION_FONT_SIZES): ChartCaptionSpec | undefined =>
     spec[kind] && { ...spec[kind], fontSize: spec[kind].fontSize ?? sized(CAPTION_FONT_SIZES[kind]) };
   const withSize = (annotation: Annotation): Annotation => {
@@ -37,6 +36,7 @@ export function smallText(spec: ChartSpec, scale: number, textShare = 1): ChartS
   return spreadChartText(
     {
       ...spec,
+      text: spec.text?.size ? { ...spec.text, size: crowded(spec.text.size) } : spec.text,
       title: caption("title"),
       subtitle: caption("subtitle"),
       footnote: caption("footnote"),

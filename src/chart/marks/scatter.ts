@@ -7,6 +7,7 @@ import { joinLabelGroups } from "../draw/labels";
 import type { ChartLayer } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
+import { type CrowdedLook, crowdedStyle, firstWithRoom, SMALLER_LOOKS } from "../labels/crowdedLooks";
 import { labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import {
@@ -26,6 +27,8 @@ import { dashArray, edgeOutline } from "./markPaint";
 import { placePointLabels } from "./pointLabelSearch";
 import { type PlacedPoint, scatterPoints } from "./scatterPoints";
 
+/** More names than this can't be read however small they are. */
+const MOST_SHRINKING = 60;
 /** Between a point and its label. */
 const LABEL_GAP_PX = 4;
 
@@ -91,20 +94,22 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
   const family = pointLabelBase(model);
   if (!family) return [];
   const points = scatterPoints(model, scales);
-  const labelled = points.flatMap((point) => {
-    const label = resolveItemLabel(model, family.base, "points", point.series.id, point.index);
-    const text = isLabelVisible(label) ? pointLabelText(label, point, family) : "";
-    if (text === "") return [];
-    const fontSize = labelFontSize(label.style);
-    const gap = scaleByFontSize(fontSize, LABEL_GAP_PX);
-    const offset = labelOffset(label);
-    const position = label.position === "auto" ? "right" : (label.position ?? "right");
-    const place = labelPlacementAt(position, point, point.radius + gap);
-    const fixedPlace = hasManualPlacement(label, offset)
-      ? { ...place, x: place.x + offset.dx, y: place.y + offset.dy }
-      : undefined;
-    return [{ ...point, label, text, size: measureText(text, fontSize), gap, offset, fixedPlace }];
-  });
+  const labelledPoints = (look: CrowdedLook) =>
+    points.flatMap((point) => {
+      const usual = resolveItemLabel(model, family.base, "points", point.series.id, point.index);
+      const text = isLabelVisible(usual) ? pointLabelText(usual, point, family) : "";
+      if (text === "") return [];
+      const label = { ...usual, style: crowdedStyle(usual.style, look) };
+      const fontSize = labelFontSize(label.style);
+      const gap = scaleByFontSize(fontSize, LABEL_GAP_PX);
+      const offset = labelOffset(label);
+      const position = label.position === "auto" ? "right" : (label.position ?? "right");
+      const place = labelPlacementAt(position, point, point.radius + gap);
+      const fixedPlace = hasManualPlacement(label, offset)
+        ? { ...place, x: place.x + offset.dx, y: place.y + offset.dy }
+        : undefined;
+      return [{ ...point, label, text, size: measureText(text, fontSize), gap, offset, fixedPlace }];
+    });
 
   const trendlines = layoutTrendlines(model, scales);
   const obstacles = {
@@ -114,7 +119,17 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       ...trendlines.map((line) => ({ ...line, width: 1 })),
     ],
   };
-  return placePointLabels(labelled, points, scales.plot, obstacles).map((place, position): LabelDatum => {
+  const layOut = (look: CrowdedLook) => {
+    const labelled = labelledPoints(look);
+    return { labelled, places: placePointLabels(labelled, points, scales.plot, obstacles) };
+  };
+  // All names shrink alike before one is left out.
+  const { labelled, places } = firstWithRoom(
+    points.length > MOST_SHRINKING ? SMALLER_LOOKS.slice(0, 1) : SMALLER_LOOKS,
+    layOut,
+    (result) => !result.places.some(({ isCrowded }) => isCrowded),
+  );
+  return places.map((place, position): LabelDatum => {
     const { x, y, textAnchor, verticalAnchor, isInside, hasLeader, isCrowded } = place;
     const { key, series, index, fill, label, text, offset, ...point } = labelled[position];
     return {

@@ -1,0 +1,42 @@
+import type { TextStyle } from "../../kernel/model/chartModel";
+import { LEAST_FONT_SIZE } from "../textDefaults";
+import { labelFontSize } from "./labelGeometry";
+
+/** How labels look that find no room as they are. */
+export interface CrowdedLook {
+  /** Of their usual size. */
+  share: number;
+  isTurned?: boolean;
+}
+
+/** The usual look first, then smaller ones. */
+export const SMALLER_LOOKS: readonly CrowdedLook[] = [1, 0.85, 0.7, 0.57].map((share) => ({ share }));
+
+export function crowdedStyle(
+  style: TextStyle | undefined,
+  { share, isTurned }: CrowdedLook,
+): TextStyle | undefined {
+  if (share === 1 && !isTurned) return style;
+  const fontSize = labelFontSize(style);
+  return {
+    ...style,
+    fontSize: Math.max(share * fontSize, Math.min(fontSize, LEAST_FONT_SIZE)),
+    rotation: style?.rotation ?? (isTurned ? 90 : undefined),
+  };
+}
+
+/** What the first look gives in which every label has room; else what the usual one gives, which comes first. */
+export function firstWithRoom<Result>(
+  looks: readonly CrowdedLook[],
+  layOut: (look: CrowdedLook) => Result,
+  isComplete: (result: Result) => boolean,
+): Result {
+  const [first, ...others] = looks;
+  const usual = layOut(first);
+  if (isComplete(usual)) return usual;
+  for (const look of others) {
+    const result = layOut(look);
+    if (isComplete(result)) return result;
+  }
+  return usual;
+}
