@@ -16,6 +16,7 @@ import { ruleKind } from "./ruleKind";
 const title = (words: string) => text("title", 48, 40, 864, 60, words, { role: "title" });
 const body = (count: number, x = 48, w = 864, fontSize = 12) =>
   text(`body${x}`, x, 140, w, 300, Array(count).fill("word").join(" "), { style: { fontSize } });
+const pageNumber = text("page", 871, 505, 60, 20, "{page}", { role: "footer" });
 const bars = chart("chart", [48, 132, 588, 324]);
 const described = (elements: SlideElement[], index = 4, source = "Deck", deckSlides = 10) =>
   describeSlide(newSlide({ elements }), DEFAULT_THEME, source, index, deckSlides);
@@ -77,6 +78,8 @@ test.each<[string, SlideElement[], number?]>([
   ["other", [title("Terms"), body(30), picture("logo", [800, 20, 120, 40])]],
   ["executive-summary", [title("Executive summary"), body(90)]],
   ["two-column", [title("Both"), body(20, 48, 400), body(20, 500, 400)]],
+  ["two-column", [title("Both"), body(20, 48, 400), body(20, 500, 400), pageNumber]],
+  ["other", [title("One"), body(20, 48, 400), pageNumber]],
   ["three-column", [title("All"), body(9, 48, 250), body(9, 350, 250), body(9, 650, 250)]],
   ["text-page", [title("Terms"), body(90)]],
   ["other", [title("Terms"), body(30)]],

@@ -111,14 +111,18 @@ function contentKind(
   const { texts, charts, tables, pictures, shapes } = content;
   if (tables.length > 0 && words < 80) return "table";
   if (charts.length > 0) {
-    const comments = texts.filter(({ role }) => role !== "title" && role !== "source" && role !== "footer");
-    return wordsIn(comments) >= 6 ? "chart-with-comments" : "full-width-chart";
+    return wordsIn(bodyTexts(texts)) >= 6 ? "chart-with-comments" : "full-width-chart";
   }
   if (pictures.some(isMoreThanALogo) && words < 40) return "screenshot";
   if (record.title.toLowerCase().includes("summary")) return "executive-summary";
-  const columns = columnCount(texts);
+  const columns = columnCount(bodyTexts(texts));
   if (columns >= 2) return columns === 2 ? "two-column" : "three-column";
   return tables.length === 0 && shapes.length <= 4 && words > 80 ? "text-page" : undefined;
+}
+
+/** Without those that stand around the content of every slide, such as its page number. */
+function bodyTexts(texts: readonly TextElement[]): TextElement[] {
+  return texts.filter(({ role }) => !["title", "tracker", "source", "footer"].includes(role));
 }
 
 function columnCount(texts: readonly TextElement[]): number {

@@ -1,10 +1,12 @@
 // Measures of colours. All but `hexColor` take "#rrggbb".
 
-import { contrastRatio, looksAlike, rgbOf } from "../../base/color";
+import { contrastRatio, looksAlike, relativeLuminance, rgbOf } from "../../base/color";
 import { rgbToHsl } from "../../base/colorMeasures";
 
 /** Colours closer than this in red, green and blue count as one. */
 const SAME_COLOR_DISTANCE = 45;
+const LEAST_SHAPE_CONTRAST = 1.3;
+const DARK_LUMINANCE = 0.18;
 export const MOST_SERIES_COLORS = 6;
 
 /** The colour in lower case when it is written as "#rrggbb". Others, translucent ones too, aren't measured. */
@@ -28,6 +30,13 @@ export function isPaleGrey(color: string, lighterThan = 0.5): boolean {
 /** Lightness alone misses strong colours: yellow is hardly lighter than the dark blue on which it shines. */
 export function isReadableOn(color: string, background: string): boolean {
   return Math.abs(lightness(color) - lightness(background)) > 0.35 || contrastRatio(color, background) >= 4.5;
+}
+
+/** Whether shapes of this colour are seen on the background. On a dark one, darker colours are only its shades. */
+export function standsOutFrom(background: string, color: string): boolean {
+  const ground = relativeLuminance(background);
+  const isShade = ground < DARK_LUMINANCE && relativeLuminance(color) < ground;
+  return !isShade && contrastRatio(color, background) >= LEAST_SHAPE_CONTRAST;
 }
 
 export function countAsOne(a: string, b: string): boolean {

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { contrastRatio } from "../../base/color";
 import { shape, text } from "../../deck/components/samples";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
-import type { TextBoxStyle, TextRole } from "../../deck/model/schemas";
+import type { SlideElement, TextBoxStyle, TextRole } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { referenceSlides } from "../../testing/houseDecks";
 import { learnTheme } from "./learnTheme";
@@ -53,6 +53,43 @@ test("yellow on blue is the text colour, and colours of the file's theme that va
 
   expect(theme.colors).toMatchObject({ text: "#ffff00", series: ["#ff3300"] });
   expect(contrastRatio(theme.colors.muted, "#004690")).toBeGreaterThan(4.5);
+});
+
+test.each<[string, { background?: string; elements: SlideElement[] }, string]>([
+  [
+    "a colour that can hardly be seen gives way to one that covers less",
+    { elements: [panel("#fff175", 400), panel("#a69500", 200)] },
+    "#a69500",
+  ],
+  [
+    "a shade of a dark ground gives way too",
+    { background: "#004690", elements: [panel("#002756", 400), panel("#ff3300", 200)] },
+    "#ff3300",
+  ],
+  ["filled text boxes count", { elements: [words("body", { fill: "#c3d69b" })] }, "#c3d69b"],
+  [
+    "a single mark doesn't stand for the company when its titles are coloured",
+    { elements: [panel("#bbe0e3", 12), words("title", { color: "#276288" })] },
+    "#276288",
+  ],
+])("the accent: %s", (_, slide, accent) => {
+  const { theme, elements } = learnTheme(referenceSlides([newSlide(slide)]), DEFAULT_THEME);
+  expect([theme.colors.accent, theme.colors.series[0], elements.chart.highlightColor]).toEqual(
+    Array(3).fill(accent),
+  );
+});
+
+test("the look of body text is that of sentences, not of the labels in drawings", () => {
+  const label = words("body", { wrap: false, fontSize: 30 }, "R");
+  const sentence = (content: string) => words("body", { fontSize: 14 }, content);
+  const bodyLook = (...texts: SlideElement[]) =>
+    learnTheme(referenceSlides([texts]), DEFAULT_THEME).elements.text.body;
+  const repeated = Array(5).fill(words("body", { fontSize: 40 }, "The same heading everywhere"));
+
+  expect(
+    bodyLook(label, label, label, ...repeated, sentence("Sales grew again"), sentence("Costs fell a bit")),
+  ).toEqual({ fontSize: 14 });
+  expect(bodyLook(label, label, sentence("Sales grew again"))).toMatchObject({ fontSize: 30, wrap: false });
 });
 
 test("sizes come from content slides, and what isn't measured stays", () => {

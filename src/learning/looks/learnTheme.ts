@@ -2,11 +2,18 @@
 // (`chartLook`), tables, and a text style for each role (`textLooks`).
 
 import { clamp } from "../../base/clamp";
-import { countNoun } from "../../base/words";
+import { groupBy } from "../../base/lists";
+import { countNoun, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { shapeTextClass } from "../../deck/components/learnedLooks";
-import { type TableElement, TEXT_ROLES, type TextBoxStyle, type Theme } from "../../deck/model/schemas";
-import { elementsOfKind } from "../../deck/model/slideReads";
+import {
+  type TableElement,
+  TEXT_ROLES,
+  type TextBoxStyle,
+  type TextElement,
+  type Theme,
+} from "../../deck/model/schemas";
+import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { defaultElementStyles } from "../../deck/style/newStyle";
 import type { ElementStyles } from "../../deck/style/styleSchema";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
@@ -15,6 +22,9 @@ import { readChartLook } from "./chartLook";
 import { isPaleGrey, lightness } from "./colorTraits";
 import { contentSlides, measureTheme, panelsOf, shapeFills, textsOf } from "./measureTheme";
 import { type TextSample, textStyleOf } from "./textLooks";
+
+/** Shorter texts are labels. */
+const LEAST_SENTENCE_WORDS = 3;
 
 export interface LearnedTheme {
   theme: Theme;
@@ -81,9 +91,19 @@ function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
     textsOf(list).filter(({ text }) => text.trim() !== "");
   const [content, all] = [written(contentSlides(slides)), written(slides)];
   return looksOf(TEXT_ROLES, (role) => {
-    const samples = content.filter((text) => text.role === role);
-    return samples.length >= 2 ? samples : all.filter((text) => text.role === role);
+    const ofRole = (texts: readonly TextElement[]) => texts.filter((text) => text.role === role);
+    const samples = ofRole(content).length >= 2 ? ofRole(content) : ofRole(all);
+    const sentences = role === "body" ? differentSentences(samples) : [];
+    return sentences.length >= 2 ? sentences : samples;
   });
+}
+
+/** Drawings are full of short labels that count as body text and look like none. */
+function differentSentences(texts: readonly TextElement[]): TextElement[] {
+  const byWords = groupBy(texts, (text) => elementPlainText(text).trim());
+  return [...byWords].flatMap(([words, [first]]) =>
+    splitWords(words).length >= LEAST_SENTENCE_WORDS ? first : [],
+  );
 }
 
 function shapeTextLooks(slides: readonly SlideDescription[]) {

@@ -7,25 +7,20 @@ import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { isFrameKind } from "../../composition/slideKinds";
 import { layoutUseCount } from "../../composition/templates/learnedLayouts";
-import { frameArea } from "../../deck/components/geometry";
-import {
-  type ShapeElement,
-  SLIDE_HEIGHT,
-  SLIDE_WIDTH,
-  type TextElement,
-  type TextRole,
-  type Theme,
-} from "../../deck/model/schemas";
+import { frameArea, SLIDE_AREA } from "../../deck/components/geometry";
+import type { Frame, ShapeElement, TextElement, TextRole, Theme } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { mostCommon, shareWhere, WeightedCounter, wholeMedian } from "../statistics";
-import { countAsOne, distinctColors, hexColor, isReadableOn, lightness, saturation } from "./colorTraits";
+import { distinctColors, hexColor, isReadableOn, lightness, saturation, standsOutFrom } from "./colorTraits";
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
 /** From this saturation on, a colour is no grey. */
 const COLORFUL = 0.25;
 const LEAST_MUTED_CONTRAST = 2;
+/** The share of all slides' area from which a fill is more than a single mark. */
+const LEAST_FILL_SHARE = 0.0005;
 /** The share of the texts from which a font or size of the layouts counts as used. */
 const LEAST_USE = 1 / 3;
 
@@ -45,33 +40,35 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
       ),
     ) ?? base.colors.background;
   const [text = base.colors.text, ...otherInks] = textColors(slides, background);
+  const texts = textsOf(slides);
+  const titles = texts.filter(({ role }) => role === "title");
   const fills = shapeFills(slides, background);
-  const vivid = fills.filter(
-    (fill) => saturation(fill) >= COLORFUL && lightness(fill) > 0.08 && lightness(fill) < 0.9,
-  );
   const greys = fills.filter((fill) => saturation(fill) < COLORFUL);
+  const brandFills = fills.filter(isBrandColor);
+  const titleColor = mostCommon(titles.map(({ style }) => hexColor(style.color)));
+  const isTitleBranded = titleColor && isBrandColor(titleColor) && standsOutFrom(background, titleColor);
+  const brand = brandFills.length === 0 && isTitleBranded ? [titleColor] : brandFills;
   // A file's own palette often holds the colour of the ground, in which a series would be invisible.
   const declared = base.colors.series
     .flatMap((color) => hexColor(color) ?? [])
-    .filter((color) => !countAsOne(color, background));
-  const series = distinctColors([...vivid, ...greys, ...declared]);
+    .filter((color) => standsOutFrom(background, color));
+  const series = distinctColors([...brand, ...greys, ...declared]);
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
   const muted = isBaseMutedVisible ? base.colors.muted : mixColor(text, background, 0.3);
 
-  const texts = textsOf(slides);
   const content = textsOf(contentSlides(slides));
   const usualFont = (list: TextElement[]) =>
     mostCommon(list.map(({ style }) => style.fontFamily || undefined));
   const sizes = (roles: TextRole[]) =>
     content.filter(({ role }) => roles.includes(role)).map(({ style }) => style.fontSize);
   return {
-    fontHeading: usualFont(texts.filter(({ role }) => role === "title")) ?? base.fontHeading,
+    fontHeading: usualFont(titles) ?? base.fontHeading,
     fontBody: usualFont(texts.filter(({ role }) => role !== "title")) ?? base.fontBody,
     colors: {
       background,
       text,
       muted: otherInks.find((color) => saturation(color) < COLORFUL) ?? muted,
-      accent: vivid[0] ?? base.colors.accent,
+      accent: brand[0] ?? base.colors.accent,
       rule: base.colors.rule,
       series: series.length > 0 ? series : [...base.colors.series],
     },
@@ -137,21 +134,32 @@ export function textsOf(slides: readonly SlideDescription[]): TextElement[] {
 
 /** The shapes that are neither backgrounds nor rules. */
 export function panelsOf(slides: readonly SlideDescription[]): ShapeElement[] {
-  return slides
-    .flatMap(({ slide }) => elementsOfKind(slide.elements, "shape"))
-    .filter(
-      (shape) => Math.min(shape.w, shape.h) > 3 && frameArea(shape) <= 0.7 * SLIDE_WIDTH * SLIDE_HEIGHT,
-    );
+  return slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "shape")).filter(isPanel);
 }
 
-/** The fills that stand out from the background, those that cover most first. */
+/** The fills of shapes and text boxes that stand out from the background, those that cover most first. */
 export function shapeFills(slides: readonly SlideDescription[], background: string): string[] {
   const counter = new WeightedCounter<string>();
-  for (const shape of panelsOf(slides)) {
-    const fill = hexColor(shape.fill);
-    if (fill) counter.add(fill, frameArea(shape));
+  const boxes = [
+    ...panelsOf(slides),
+    ...textsOf(slides).map(({ style, ...box }) => ({ ...box, fill: style.fill })),
+  ];
+  for (const box of boxes.filter(isPanel)) {
+    const fill = hexColor(box.fill);
+    if (fill) counter.add(fill, frameArea(box));
   }
-  return counter.ranked().filter((fill) => Math.abs(lightness(fill) - lightness(background)) > 0.08);
+  const leastArea = LEAST_FILL_SHARE * slides.length * SLIDE_AREA;
+  return counter
+    .ranked()
+    .filter((fill) => counter.weightOf(fill) >= leastArea && standsOutFrom(background, fill));
+}
+
+function isPanel(box: Frame): boolean {
+  return Math.min(box.w, box.h) > 3 && frameArea(box) <= 0.7 * SLIDE_AREA;
+}
+
+function isBrandColor(color: string): boolean {
+  return saturation(color) >= COLORFUL && lightness(color) > 0.08 && lightness(color) < 0.9;
 }
 
 /** The text colours that can be read on the background, those of most characters first. */
