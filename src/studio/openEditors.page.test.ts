@@ -145,6 +145,15 @@ afterEach(() => {
   localStorage.clear();
 });
 
+test.each(Object.keys(EDITORS))(
+  "what was typed into a %s is in the deck of a window that closes",
+  async (editor) => {
+    await EDITORS[editor]();
+    window.dispatchEvent(new Event("beforeunload"));
+    expect(holdsTyped(studio.store.deck)).toBe(true);
+  },
+);
+
 /** Every editor meets every command, by pointer and by keyboard in turns. */
 const cases = Object.keys(EDITORS).flatMap((editor, row) =>
   Object.keys(COMMANDS).map((command, column) => {
