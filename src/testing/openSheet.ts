@@ -1,6 +1,6 @@
 // A chart's datasheet without a page: what the panel and the editor do with each change, over the same parts.
 import { EditedDocument } from "../chartEditor/core/document";
-import { SheetEdits, withTable } from "../chartEditor/data/sheetEdits";
+import { SheetEdits } from "../chartEditor/data/sheetEdits";
 import type { ChartModel, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../kernel/model/palette";
 import { buildTableFromSheet } from "../sheetGrid/chartTable/readBack";
@@ -45,7 +45,7 @@ export function openSheet(chart: ChartModel) {
       const content = model.getContent();
       ({ data } = content);
       table = buildTableFromSheet(data, table, reading, content);
-      const { model: next, known } = withTable(edits.baseFor(document.sheet), table, DEFAULT_PALETTE);
+      const { model: next, known } = edits.withTable(document.sheet, table, DEFAULT_PALETTE);
       document.replace(next);
       edits.applied({ model: document.sheet, known });
     },

@@ -6,7 +6,7 @@ import type { DataRef } from "../../kernel/model/chartModel";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
-import { firstKeys, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
+import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
 import type { EditorCore } from "../core/editorCore";
 import { withBallsInside } from "../core/harveyFrame";
 import { confirmManualData } from "./linkCards";
@@ -21,7 +21,7 @@ export type DataCommands = Required<
 /** Takes a table in sheet order, and with `dataRef` also where it comes from. */
 export function handleSheetApply(core: EditorCore, table: SheetTable, dataRef?: DataRef): void {
   const model = core.document.sheet;
-  applyTable(core, { model, known: firstKeys(model.table) }, table, dataRef);
+  showChart(core, withTable({ model, known: firstKeys(model.table) }, table, core.stage.palette, dataRef));
 }
 
 export interface ChartSheet extends SheetControl {
@@ -33,11 +33,16 @@ export interface ChartSheet extends SheetControl {
 export function attachSheetControl(core: EditorCore, keepClear: () => readonly Rect[]): ChartSheet {
   const getTable = () => sheetTable(core.document.sheet);
   const edits = new SheetEdits();
+  const applyTable = (table: SheetTable) => {
+    const chart = edits.withTable(core.document.sheet, table, core.stage.palette);
+    showChart(core, chart);
+    return chart.known;
+  };
   const sheet = createSheetControl(core.stage.root, {
     getTable,
     keepClear,
     onApply(table) {
-      const known = applyTable(core, edits.baseFor(core.document.sheet), table);
+      const known = applyTable(table);
       edits.applied({ model: core.document.sheet, known });
     },
     onFill: () => edits.begin(core.document.sheet),
@@ -52,7 +57,7 @@ export function attachSheetControl(core: EditorCore, keepClear: () => readonly R
     ...sheet,
     writeTyping() {
       const table = sheet.typedTable();
-      if (table) applyTable(core, edits.baseFor(core.document.sheet), table);
+      if (table) applyTable(table);
     },
   };
 }
@@ -101,17 +106,9 @@ function handleRemoveSheetLink(core: EditorCore): void {
   });
 }
 
-/** Returns how the parts of the new table are known. */
-function applyTable(
-  { document, stage }: EditorCore,
-  chart: KnownChart,
-  table: SheetTable,
-  dataRef?: DataRef,
-): TableKeys {
-  const { model, known } = withTable(chart, table, stage.palette, dataRef);
+function showChart({ document, stage }: EditorCore, { model }: KnownChart): void {
   const atOnce = model.spec.type === "agenda";
-  document.replace(withBallsInside(stage, model, chart.model), { atOnce });
-  return known;
+  document.replace(withBallsInside(stage, model, document.sheet), { atOnce });
 }
 
 function linkOf({ document }: EditorCore) {

@@ -1,3 +1,4 @@
+import { withChange } from "../../base/withChange";
 import { mergeAgendaTable } from "../../chartToolbar/commands/agendaItems";
 import type { ChartModel, DataRef } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
@@ -32,23 +33,60 @@ export function withTable(
  * has made of it: so whatever hung on a row or column is there again when undo or retyping brings that back.
  */
 export class SheetEdits {
-  #base: KnownChart | undefined;
+  #start: KnownChart | undefined;
   #last: KnownChart | undefined;
+  /** What was edited elsewhere since the start, such as on the chart itself: the chart before and after. */
+  #others: { before: KnownChart; after: KnownChart }[] = [];
 
   begin(model: ChartModel): void {
-    this.#base = { model, known: firstKeys(model.table) };
-    this.#last = this.#base;
+    this.#restart({ model, known: firstKeys(model.table) });
   }
 
-  /** What the next table is applied to. An edit that was made elsewhere since the last one is a new start. */
-  baseFor(present: ChartModel): KnownChart {
-    const known = this.#last?.known ?? firstKeys(present.table);
-    if (!this.#base || this.#last?.model !== present) this.#base = { model: present, known };
-    return this.#base;
+  /** The present chart with a table from the sheet. */
+  withTable(present: ChartModel, table: SheetTable, palette: Palette): KnownChart {
+    const start = this.#startFor(present);
+    const { model, known } = withTable(start, table, palette);
+    const specOf = (chart: KnownChart) => withTable(chart, table, palette).model.spec;
+    const spec = this.#others.reduce(
+      (changed, { before, after }) => withChange(changed, specOf(before), specOf(after)),
+      model.spec,
+    );
+    return { model: { table: model.table, spec }, known };
   }
 
   /** Call it with the chart as the document has stored it. */
   applied(chart: KnownChart): void {
     this.#last = chart;
   }
+
+  #startFor(present: ChartModel): KnownChart {
+    const [start, last] = [this.#start, this.#last];
+    if (!start || !last) return this.#restart({ model: present, known: firstKeys(present.table) });
+    if (last.model === present) return start;
+    const after = { model: present, known: last.known };
+    // As long as the sheet has deleted nothing, the present chart has all that undo can need.
+    if (hasAllOf(start.known, last.known)) return this.#restart(after);
+    this.#others.push({ before: last, after });
+    this.#last = after;
+    return start;
+  }
+
+  #restart(chart: KnownChart): KnownChart {
+    this.#start = chart;
+    this.#last = chart;
+    this.#others = [];
+    return chart;
+  }
+}
+
+function hasAllOf(before: TableKeys, now: TableKeys): boolean {
+  const isKept = (old: readonly number[], present: readonly number[]) => {
+    const keys = new Set(present);
+    return old.every((key) => keys.has(key));
+  };
+  return (
+    isKept(before.categories, now.categories) &&
+    isKept(before.series, now.series) &&
+    isKept(before.points?.flat() ?? [], now.points?.flat() ?? [])
+  );
 }

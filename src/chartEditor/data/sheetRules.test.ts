@@ -1,8 +1,9 @@
 // What a datasheet of a chart does otherwise than any sheet, through the chart that results.
 import { expect, test } from "vitest";
 import { chartStarters } from "../../kernel/factory/chartStarters";
-import type { ChartModel } from "../../kernel/model/chartModel";
+import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
+import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { type OpenSheet, openSheet } from "../../testing/openSheet";
 
 const starter = (id: string) => chartStarters.find((each) => each.id === id)!.build();
@@ -170,4 +171,39 @@ test("a plan keeps its phases, its looks and whole last months under edits in th
   sheet.reopen();
   sheet.type(1, 2, "May 2027");
   expect(sheet.document.sheet.table.values[0][1]).toBe("2027-06-01");
+});
+
+test("undo in the sheet brings back what its edit deleted, also after the chart was edited elsewhere", () => {
+  const chart = starter("bar");
+  chart.spec.points = { "C:3": { fill: "red" } };
+  chart.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 3 } }];
+  const sheet = openSheet(chart);
+  const { document } = sheet;
+  const edit = (change: (spec: ChartSpec) => void) => document.edit(({ spec }) => change(spec));
+  sheet.delete("cols", "2025");
+  edit((spec) => {
+    spec.points = { "A:1": { fill: "blue" } };
+    spec.title = { text: "Growth" };
+  });
+  sheet.delete("cols", "2022");
+  edit((spec) => {
+    spec.orientation = "right";
+  });
+  sheet.undo();
+  sheet.undo();
+  expect(document.sheet.spec).toMatchObject({
+    points: { "C:3": { fill: "red" }, "A:1": { fill: "blue" } },
+    annotations: chart.spec.annotations,
+    title: { text: "Growth" },
+    orientation: "right",
+  });
+});
+
+test("a ball that was filled too high by mistake leaves a full ball as it was", () => {
+  const chart = EDITABLE_CHARTS.harveyBall();
+  const sheet = openSheet(chart);
+  sheet.type(1, 1, "40");
+  expect(sheet.document.sheet.spec.harveyBall?.maxOverride).toBe(40);
+  sheet.type(1, 1, "3");
+  expect(sheet.document.sheet.spec.harveyBall?.maxOverride).toBe(4);
 });
