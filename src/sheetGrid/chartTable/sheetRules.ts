@@ -85,7 +85,11 @@ export function withFormatOf(before: string, text: string): string {
   const isPercent = format.suffix === "%" && format.magnitude === -2;
   const value = Number(typed.value);
   const meant = isPercent && Math.abs(value) >= 1 ? value / 100 : value;
-  const decimals = Math.max(format.decimals ?? 0, typedDecimals(meant / 10 ** (format.magnitude ?? 0)));
+  const ownDecimals = (figure: number) => typedDecimals(figure / 10 ** (format.magnitude ?? 0));
+  // "11.5%" and "€12.00" tell how many decimals such figures have, "€12.5" has them from its value.
+  const fixed = format.decimals ?? 0;
+  const isFixed = Boolean(format.magnitude) || fixed > ownDecimals(Number(old));
+  const decimals = Math.max(isFixed ? fixed : 0, ownDecimals(meant));
   // Below 1,000 nothing tells whether figures are written with separators.
   const grouping = Math.abs(Number(old)) < 1000 ? !isPercent : format.grouping;
   const formatted = formatNumber(meant, { ...format, decimals, grouping }, { forceZero: true });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { Chart } from "../../chartEditor/chart";
 import { updateSpec } from "../../chartEditor/core/edits";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
@@ -8,7 +8,9 @@ import { newDeck, newSlide } from "../../deck/model/factories";
 import type { ChartElement, SlideElement } from "../../deck/model/schemas";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { chartByName } from "../../testing/chartByName";
 import { chartOf } from "../../testing/chartOf";
+import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { click, drag, nextFrame } from "../../testing/mountEditor";
 import { scriptedExtension } from "../../testing/scriptedExtension";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
@@ -139,6 +141,34 @@ test.each(chartStarters)(
     await host.close();
     expect(stored().spec.title).toEqual({ text: "Sales" });
     expect(farthestApart(edited, ink(canvas.nodeFor("c")?.querySelector("svg")))).toBeLessThan(twoUnitsPx);
+  },
+);
+
+const FIRST_FIGURE = {
+  bar: { r: 2, c: 1 },
+  waterfall: { r: 1, c: 1 },
+  line: { r: 1, c: 1 },
+  scatter: { r: 1, c: 2 },
+};
+
+test.each(Object.entries(FIRST_FIGURE))(
+  "a %s chart with a figure that was changed and changed back, each time applied, is the same in the same frame",
+  async (name, cell) => {
+    const { host, open, stored } = await studioWith(decorated(SHEET_CHARTS[name]));
+    const type = async (figure: string) => {
+      const chart = await open();
+      chart.editor.sheet?.open(cell);
+      await userEvent.keyboard(`${figure}{Enter}`);
+      await host.close();
+      const { x, y, w, h } = stored();
+      // The size of the layout is what fills the frame.
+      return { ...chartByName(stored()), "spec / size": undefined, frame: { x, y, w, h } };
+    };
+    const before = await type("40");
+    for (let round = 0; round < 3; round++) {
+      expect(await type("42.5")).not.toEqual(before);
+      expect(await type("40")).toEqual(before);
+    }
   },
 );
 
