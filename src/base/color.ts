@@ -10,6 +10,8 @@ export interface Rgba {
 }
 
 const DARK_INK = "#111827";
+/** Below this contrast, words can hardly be read. */
+export const LEAST_CONTRAST = 3;
 
 /** White or the dark ink, whichever reads better on the fill. */
 export function readableTextColor(fill: string): "#fff" | typeof DARK_INK {
@@ -18,6 +20,14 @@ export function readableTextColor(fill: string): "#fff" | typeof DARK_INK {
   const onWhiteInk = 1.05 / (luminance + 0.05);
   const onDarkInk = (luminance + 0.05) / (relativeLuminance(DARK_INK) + 0.05);
   return onWhiteInk > onDarkInk ? "#fff" : DARK_INK;
+}
+
+/** The first of these inks that can be read on the fill; black or white where none can. */
+export function readableInk(fill: string, inks: readonly string[]): string {
+  const readable = inks.find((ink) => contrastRatio(ink, fill) >= LEAST_CONTRAST);
+  return (
+    readable ?? (contrastRatio("#000000", fill) >= contrastRatio("#ffffff", fill) ? "#000000" : "#ffffff")
+  );
 }
 
 /** The colour the share `t` of the way from a to b. Where one can't be read, the nearer end as it is. */

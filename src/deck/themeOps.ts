@@ -1,6 +1,6 @@
 // A change of a deck's theme, carried through to the elements that follow it.
 
-import { mixColor, parseColor, readableTextColor } from "../base/color";
+import { contrastRatio, mixColor, parseColor, readableInk, readableTextColor } from "../base/color";
 import { plainCopy, samePlain } from "../base/plainCopy";
 import { applyChartFont } from "../kernel/model/chartFont";
 import type { DeckOp, ThemePatch } from "./deckOps";
@@ -8,6 +8,8 @@ import type { Deck, SlideElement, TextBoxStyle, TextRole, Theme } from "./model/
 
 /** The roles whose font is the theme's heading font. */
 export const HEADING_ROLES: readonly TextRole[] = ["title", "subtitle", "callout", "label"];
+
+const FAINTEST_RULE = 1.22;
 
 /** From an old colour in lower case to the new one. */
 export type ColorMap = ReadonlyMap<string, string>;
@@ -88,6 +90,22 @@ export function recolorValue(value: unknown, colors: ColorMap): unknown {
 /** The pale ground of cards and tiles in built-in layouts. */
 export function accentTint(accent: string, paper = "#ffffff"): string {
   return parseColor(accent) ? mixColor(accent, paper, 0.93).toLowerCase() : "#f1f5f9";
+}
+
+/** The accent as a colour of words. The text colour takes its place where it can't be read on paper and tints. */
+export function accentInk(theme: Theme): string {
+  const { accent, text } = theme.colors;
+  return readableInk(accentTint(accent, paperOf(theme)), [accent, text]);
+}
+
+/** The theme with a muted colour that can be read on its paper, and rules that can be seen there. */
+export function legibleTheme(theme: Theme): Theme {
+  const { colors } = theme;
+  const paper = paperOf(theme);
+  const muted = readableInk(paper, [colors.muted, colors.text]);
+  const isLost = contrastRatio(colors.rule, paper) < FAINTEST_RULE;
+  const rule = isLost ? mixColor(colors.text, paper, 0.75).toLowerCase() : colors.rule;
+  return { ...theme, colors: { ...colors, muted, rule } };
 }
 
 /** What tints are mixed with: white, or the background of a dark theme, so that its light text stays readable. */

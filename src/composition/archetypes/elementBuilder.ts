@@ -9,7 +9,7 @@ import type {
   Theme,
 } from "../../deck/model/schemas";
 import type { ChartStyleRules } from "../../deck/style/chartRules";
-import { accentTint, paperOf } from "../../deck/themeOps";
+import { accentInk, accentTint, legibleTheme, paperOf } from "../../deck/themeOps";
 
 /** The layouts' boxes hold no larger text. A theme learned from lecture slides has twice these sizes. */
 const LARGEST_TITLE_SIZE = 24;
@@ -33,6 +33,8 @@ export class ElementBuilder {
   readonly palette: ChartStyleRules;
   /** The accent, hardly visible: for boxes behind text. */
   readonly tint: string;
+  /** For words in the accent. */
+  readonly accentInk: string;
   /** The bottom edge of the last table. */
   tableBottom: number | undefined;
   private readonly textLooks: RoleLooks;
@@ -40,14 +42,14 @@ export class ElementBuilder {
 
   constructor({ theme, palette, textLooks = {} }: BuilderOptions) {
     this.theme = {
-      ...theme,
+      ...legibleTheme(theme),
       titleSize: Math.min(theme.titleSize, LARGEST_TITLE_SIZE),
       bodySize: Math.min(theme.bodySize, LARGEST_BODY_SIZE),
     };
     this.palette = palette;
     this.textLooks = textLooks;
-    const { accent } = theme.colors;
-    this.tint = accentTint(accent, paperOf(theme));
+    this.tint = accentTint(theme.colors.accent, paperOf(theme));
+    this.accentInk = accentInk(theme);
   }
 
   /** The name itself, or with "-2", "-3" and so on. */

@@ -2,10 +2,12 @@
 
 import { clamp } from "../../base/clamp";
 import { isRecord } from "../../base/fieldsOf";
+import { type FittedTexts, fitTexts } from "../../deck/components/fitTexts";
 import type { RoleLooks } from "../../deck/components/learnedLooks";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import { SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement, type Theme } from "../../deck/model/schemas";
 import { type ChartStyleRules, chartPaletteFromTheme } from "../../deck/style/chartRules";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { ARCHETYPE_SAMPLES } from "./archetypeSamples";
 import { ElementBuilder } from "./elementBuilder";
 import {
@@ -33,13 +35,22 @@ export interface RenderArchetypeOptions {
 
 /** One line with the space after it. */
 const COMMENT_HEIGHT = 25;
+const SOURCE_WIDTH = 620;
 
-/** Throws for an unknown archetype and, except in wireframes, for a chart input that can't be used. */
 export function renderArchetype(
   id: string,
   content: ArchetypeContent,
-  options: RenderArchetypeOptions = {},
+  options?: RenderArchetypeOptions,
 ): SlideElement[] {
+  return layOutArchetype(id, content, options).elements;
+}
+
+/** Throws for an unknown archetype and, except in wireframes, for a chart input that can't be used. */
+export function layOutArchetype(
+  id: string,
+  content: ArchetypeContent,
+  options: RenderArchetypeOptions = {},
+): FittedTexts {
   const archetype = getArchetype(id);
   if (!archetype) {
     const known = SLIDE_ARCHETYPES.map((known) => known.id).join(", ");
@@ -56,11 +67,13 @@ export function renderArchetype(
     if (wireframe) fillWireframeSlot(builder, slot, content, ARCHETYPE_SAMPLES[id]);
     else fillSlot(builder, slot, content);
   }
-  return builder.elements.map((element) => ({
+  const { elements, overflow } = fitTexts(builder.elements);
+  const onSlide = elements.map((element) => ({
     ...element,
     x: Math.max(0, Math.min(element.x, SLIDE_WIDTH - element.w)),
     y: Math.max(0, Math.min(element.y, SLIDE_HEIGHT - element.h)),
   }));
+  return { elements: onSlide, overflow };
 }
 
 /** Under two charts there is room for two comments. For up to two more, the charts give way. */
@@ -99,7 +112,7 @@ function drawChrome(
       fontSize: 10.5,
       fontWeight: 600,
       uppercase: true,
-      color: isCurrent ? colors.accent : colors.muted,
+      color: isCurrent ? builder.accentInk : colors.muted,
       valign: "middle",
     });
     if (isCurrent) builder.rect("tracker-on", { x: left, y: 42, w: width, h: 2 }, colors.accent);
@@ -110,7 +123,9 @@ function drawChrome(
   builder.rect("rule", { x, y: 118, w, h: 1 }, colors.rule);
 
   const small = { fontSize: 9.5, color: colors.muted, valign: "middle" } as const;
-  builder.text("source", "source", { x, y: 468, w: 620, h: 14 }, source, small, "source");
+  const hasTwoLines = source.includes("\n") || estimateTextWidth(source, small.fontSize) > SOURCE_WIDTH;
+  const line = hasTwoLines ? { y: 463, h: 28 } : { y: 468, h: 14 };
+  builder.text("source", "source", { x, w: SOURCE_WIDTH, ...line }, source, small, "source");
   builder.rect("footer-rule", { x, y: 494, w, h: 1 }, colors.rule);
   builder.text("footer", "footer", { x, y: 496, w: 700, h: 20 }, footer, small, "footer");
   if (pageNumber === undefined) return;

@@ -1,5 +1,6 @@
 // How each kind of slot is drawn from its content. Content of the wrong form leaves a slot empty; only a faulty
 // chart input throws.
+import { readableInk } from "../../base/color";
 import { isRecord } from "../../base/fieldsOf";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
@@ -60,7 +61,7 @@ function fillText(builder: ElementBuilder, slot: ArchetypeSlot, text: string): v
       h: frame.h - 2 * BOX_INSET,
     };
   }
-  if (header) frame = drawHeader(builder, slot, frame, box ? colors.accent : colors.muted);
+  if (header) frame = drawHeader(builder, slot, frame, box ? builder.accentInk : colors.muted);
 
   if (name === "xAxis" || name === "yAxis") {
     builder.text(
@@ -133,7 +134,7 @@ function fillIconList(
       w: 28,
       h: 28,
       iconId: knownIconId(icons[i]),
-      color: colors.accent,
+      color: builder.accentInk,
     });
     const text = { x: x + 46, y: top, w: w - 46, h: rowHeight };
     const style = { fontSize: bodySize + 1, valign: "middle", lineHeight: 1.35 } as const;
@@ -197,7 +198,7 @@ function fillTiles(
       "body",
       text,
       asText(value),
-      { fontSize: 34, fontWeight: 700, color: colors.accent, valign: "bottom" },
+      { fontSize: 34, fontWeight: 700, color: builder.accentInk, valign: "bottom" },
       `${name}-value-${i + 1}`,
     );
     builder.text(
@@ -212,6 +213,8 @@ function fillTiles(
 }
 
 const CHEVRON_HEIGHT = 72;
+/** The slant of many chevrons would leave no room for their words. */
+const CROWDED_CHEVRON_HEIGHT = 48;
 const CHEVRON_OVERLAP = 12;
 
 /** The first line of a step stands in its chevron, the others below. */
@@ -224,6 +227,8 @@ function fillSteps(
   const shown = steps.slice(0, MAX_ITEMS);
   const count = Math.max(1, shown.length);
   const width = (w + (count - 1) * CHEVRON_OVERLAP) / count;
+  const height = count > 4 ? CROWDED_CHEVRON_HEIGHT : CHEVRON_HEIGHT;
+  const fill = colors.series[0] ?? colors.accent;
   for (const [i, step] of shown.entries()) {
     const [heading, ...detail] = step.split("\n");
     const left = x + i * (width - CHEVRON_OVERLAP);
@@ -235,15 +240,15 @@ function fillSteps(
       x: left,
       y,
       w: width,
-      h: CHEVRON_HEIGHT,
-      fill: colors.series[0] ?? colors.accent,
+      h: height,
+      fill,
       stroke: "transparent",
       strokeWidth: 0,
       text: heading,
       textStyle: {
         fontSize: bodySize + 1,
         fontWeight: 600,
-        color: "#ffffff",
+        color: readableInk(fill, ["#ffffff", colors.text]),
         align: "center",
         valign: "middle",
         fontFamily: fontBody,
@@ -253,7 +258,7 @@ function fillSteps(
     builder.text(
       `${name}-detail`,
       "body",
-      { x: left + 8, y: y + CHEVRON_HEIGHT + 16, w: width - 20, h: h - CHEVRON_HEIGHT - 16 },
+      { x: left + 8, y: y + height + 16, w: width - 20, h: h - height - 16 },
       detail.join("\n"),
       { fontSize: bodySize + 1, valign: "top", lineHeight: 1.4 },
       `${name}-detail-${i + 1}`,

@@ -1,9 +1,9 @@
 // Boxes that run into each other, off the slide or onto its chrome. Only an agent can decide which one gives way.
 
 import { pairsOf } from "../../base/lists";
+import { hasWords } from "../../deck/components/elementWords";
 import { frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
-import { hasWords } from "./elementWords";
 import {
   elementBoxes,
   frameText,

@@ -33,7 +33,10 @@ export function paletteReplacement(color: string, palette: readonly Rgb[]): stri
   if (!nearest || labDistance(rgb, nearest) <= IN_PALETTE_DISTANCE) return undefined;
   const alpha = rgbaAlpha(color) ?? hexAlpha(color) ?? 1;
   if (alpha < 1) return `rgba(${nearest.join(", ")}, ${Number(alpha.toFixed(2))})`;
-  const [red, green, blue] = nearest;
+  return opaqueColor(nearest);
+}
+
+export function opaqueColor([red, green, blue]: Rgb): string {
   return colorText({ red, green, blue, alpha: 1 }).toLowerCase();
 }
 

@@ -1,17 +1,15 @@
 // Words that can hardly be read on the fill behind them.
 
+import { LEAST_CONTRAST, readableInk } from "../../base/color";
 import { type Rgb, rgbContrast } from "../../base/colorMeasures";
+import { hasWords, isFixable, textStyleOf, type WordedElement } from "../../deck/components/elementWords";
 import { center } from "../../deck/components/geometry";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
 import { pointInPath } from "../../slides/geometry/shapePath";
-import { colorToRgb, rgbaAlpha } from "./colors";
-import { hasWords, isFixable, textStyleOf, type WordedElement } from "./elementWords";
+import { colorToRgb, opaqueColor, rgbaAlpha } from "./colors";
 import { isLineShape, overlapSize } from "./layoutBoxes";
 import { type LayoutFinding, restyleOp } from "./layoutFindings";
 
-const LEAST_CONTRAST = 3;
-const WHITE: Rgb = [255, 255, 255];
-const BLACK: Rgb = [0, 0, 0];
 /** The side of the box in which a shape's outline is drawn. */
 const PATH_BOX = 1000;
 
@@ -29,17 +27,12 @@ export function checkContrast(slide: Slide, textColor: string): LayoutFinding[] 
         kind: "contrast",
         ids: [element.id],
         detail: `${element.kind} ${element.id} text reads ${ratio.toFixed(1)}:1 on its fill`,
-        fix: [restyleOp(slide, element, { color: readableInk(background, textColor) })],
+        fix: [
+          restyleOp(slide, element, { color: readableInk(opaqueColor(background), ["#ffffff", textColor]) }),
+        ],
       },
     ];
   });
-}
-
-/** White or the usual colour, whichever reads better; black where both are too light, as on a dark theme's pale card. */
-function readableInk(background: Rgb, textColor: string): string {
-  const [white, usual] = [WHITE, colorToRgb(textColor) ?? BLACK].map((ink) => rgbContrast(ink, background));
-  if (Math.max(white, usual) < LEAST_CONTRAST) return "#000000";
-  return white >= usual ? "#ffffff" : textColor;
 }
 
 /** Undefined for words that stand on the slide itself, or are hidden. */

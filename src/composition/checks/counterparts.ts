@@ -1,12 +1,12 @@
 // Finds the element of a template that an element of a slide stands for. Ids don't help: agents replace elements.
 
 import { maxBy } from "../../base/lists";
+import { hasWords, isFixable, textStyleOf } from "../../deck/components/elementWords";
 import { frameArea, frameOverlap } from "../../deck/components/geometry";
 import type { Frame, ShapeElement, Slide, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { contentTexts, isComponentElement, parseMemberName } from "../templates/templateParts";
-import { hasWords, isFixable, textStyleOf } from "./elementWords";
 
 export function matchTemplateText(
   text: TextElement,

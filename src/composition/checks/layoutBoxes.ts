@@ -1,11 +1,11 @@
 // The boxes that the rules of geometry work on, and which of them the agent has changed.
 
 import { groupBy } from "../../base/lists";
+import { hasWords } from "../../deck/components/elementWords";
 import { boundingBox, frameArea, roundedFrame, sharedArea } from "../../deck/components/geometry";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { findElement } from "../../deck/model/slideReads";
 import { isLine } from "../../slides/render/shapeSvg";
-import { hasWords } from "./elementWords";
 
 /** One element, or all members of a group. */
 export interface LayoutBox extends Frame {

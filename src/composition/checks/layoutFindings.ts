@@ -1,9 +1,9 @@
 // What the layout check finds, and the operations that mend it.
 
 import { isRecord } from "../../base/fieldsOf";
+import { textStylePatch } from "../../deck/components/elementWords";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Slide, SlideElement, TextBoxStyle } from "../../deck/model/schemas";
-import { textStylePatch } from "./elementWords";
 
 export interface LayoutFinding {
   kind: "edge" | "overlap" | "bounds" | "peers" | "contrast";

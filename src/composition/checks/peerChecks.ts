@@ -1,11 +1,11 @@
 // Text boxes that do the same job side by side must look the same.
 
 import { groupBy, maxBy } from "../../base/lists";
+import { hasWords, isFixable } from "../../deck/components/elementWords";
 import type { Slide, TextBoxStyle, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind, findElement } from "../../deck/model/slideReads";
 import { isComponentElement } from "../templates/templateParts";
 import { SMALL_PRINT } from "../templates/textBudgets";
-import { hasWords, isFixable } from "./elementWords";
 import { isAligned, type SlideLayout } from "./layoutBoxes";
 import { type LayoutFinding, restyleOp } from "./layoutFindings";
 import { textBlockFrame } from "./wordChecks";

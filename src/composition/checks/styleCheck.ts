@@ -3,6 +3,7 @@
 
 import type { Rgb } from "../../base/colorMeasures";
 import { cutText } from "../../base/words";
+import { hasWords, isFixable, textStyleOf } from "../../deck/components/elementWords";
 import { center, frameOf, frameOverlap, roundedFrame } from "../../deck/components/geometry";
 import { withRoleTextStyle, withShapeTextStyle } from "../../deck/components/learnedLooks";
 import { fitElementText, textCapacity } from "../../deck/components/textFit";
@@ -32,7 +33,6 @@ import {
   type TextProperty,
 } from "./compareText";
 import { matchTemplateShape, matchTemplateText, memberInPlace, memberOfSamePart } from "./counterparts";
-import { hasWords, isFixable, textStyleOf } from "./elementWords";
 import { mergedTextFixes, type StyleArea, type StyleFinding } from "./styleFindings";
 
 interface Check {

@@ -1,11 +1,11 @@
 // What the style check finds, and the operations that mend it.
 
 import { groupBy } from "../../base/lists";
+import { textStyleOf, textStylePatch } from "../../deck/components/elementWords";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, TextBoxStyle } from "../../deck/model/schemas";
 import { findElement } from "../../deck/model/slideReads";
 import type { TextBudget } from "../templates/textBudgets";
-import { textStyleOf, textStylePatch } from "./elementWords";
 
 export type StyleArea =
   "title" | "text" | "palette" | "extra" | "overflow" | "component" | "shape" | "chrome";

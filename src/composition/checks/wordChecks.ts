@@ -1,9 +1,9 @@
 // Rules about where the words stand inside their box.
 
+import { hasWords, isFixable, textStyleOf, type WordedElement } from "../../deck/components/elementWords";
 import { frameArea } from "../../deck/components/geometry";
 import { textCapacity } from "../../deck/components/textFit";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
-import { hasWords, isFixable, textStyleOf, type WordedElement } from "./elementWords";
 import { frameText, overlapsByMoreThan } from "./layoutBoxes";
 import { type LayoutFinding, restyleOp } from "./layoutFindings";
 

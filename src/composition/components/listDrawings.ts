@@ -3,7 +3,7 @@
 import { SAMPLE_ICON } from "../../deck/components/kinds";
 import type { SlideElement, TextBoxStyle } from "../../deck/model/schemas";
 import { type Drawing, type Drawings, PER_ITEM } from "./builtinComponent";
-import { type ComponentPainter, WHITE } from "./painter";
+import type { ComponentPainter } from "./painter";
 
 const LIST_WIDTH = 560;
 const LEAD_SAMPLE = "Lead statement";
@@ -12,7 +12,10 @@ const DETAIL_SAMPLE = "Supporting line with the evidence";
 export const LIST_DRAWINGS = {
   "numbered-list": (p) => ({
     ...column({ h: 276, itemHeight: 60, gap: 12 }, [
-      p.s("badge", "ellipse", 0, 2, 28, 28, p.accent, { text: "1", textStyle: p.label(WHITE, 12, 700) }),
+      p.s("badge", "ellipse", 0, 2, 28, 28, p.accent, {
+        text: "1",
+        textStyle: p.label(p.inkOn(p.accent), 12, 700),
+      }),
       p.t("lead", "body", 44, 0, 516, 22, LEAD_SAMPLE, leadStyle(p)),
       p.t("detail", "body", 44, 23, 516, 37, DETAIL_SAMPLE, detailStyle(p)),
     ]),
@@ -26,7 +29,7 @@ export const LIST_DRAWINGS = {
   "icon-list": (p) => ({
     ...column({ h: 280, itemHeight: 64, gap: 8 }, [
       p.s("disc", "ellipse", 0, 10, 44, 44, p.tint(0.88)),
-      p.icon("glyph", 11, 21, 22, SAMPLE_ICON, p.accent),
+      p.icon("glyph", 11, 21, 22, SAMPLE_ICON, p.accentInk),
       p.t("lead", "body", 60, 8, 500, 22, LEAD_SAMPLE, leadStyle(p)),
       p.t("detail", "body", 60, 30, 500, 32, DETAIL_SAMPLE, detailStyle(p)),
     ]),
@@ -42,7 +45,7 @@ export const LIST_DRAWINGS = {
       p.t("no", "body", 0, 0, 44, 44, "1", {
         fontSize: 22,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "middle",
       }),
       p.t("name", "body", 60, 0, 500, 44, "Section", { fontSize: 16, valign: "middle" }),
@@ -61,7 +64,7 @@ export const LIST_DRAWINGS = {
       p.t("lead", "body", 14, 12, 396, 20, "Quadrant", {
         fontSize: p.body + 0.5,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "top",
       }),
       p.t("detail", "body", 14, 36, 396, 92, "What sits here and what to do about it", {

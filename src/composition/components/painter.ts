@@ -1,4 +1,4 @@
-import { mixColor } from "../../base/color";
+import { mixColor, readableInk } from "../../base/color";
 import type {
   IconElement,
   ShapeElement,
@@ -8,9 +8,9 @@ import type {
   TextRole,
   Theme,
 } from "../../deck/model/schemas";
-import { isHexColor, paperOf } from "../../deck/themeOps";
+import { accentInk, isHexColor, legibleTheme, paperOf } from "../../deck/themeOps";
 
-export const WHITE = "#ffffff";
+const WHITE = "#ffffff";
 const NEUTRAL_TINT = "#f1f5f9";
 /** The drawings' boxes hold no larger text, whatever size a company sets its bullets in. */
 const LARGEST_BODY_SIZE = 15;
@@ -25,6 +25,8 @@ export class ComponentPainter {
   /** The theme's first series colour. */
   readonly dark: string;
   readonly text: string;
+  /** For words and icons in the accent, on paper and tints. */
+  readonly accentInk: string;
   readonly muted: string;
   readonly rule: string;
   /** The font size of body text. */
@@ -33,14 +35,15 @@ export class ComponentPainter {
   readonly paper: string;
 
   constructor(readonly theme: Theme) {
-    const { accent, series, text, muted, rule } = theme.colors;
+    const { accent, series, text, muted, rule } = legibleTheme(theme).colors;
     this.accent = accent;
     this.dark = series[0] ?? accent;
     this.text = text;
     this.muted = muted;
-    this.rule = rule;
     this.body = Math.min(theme.bodySize, LARGEST_BODY_SIZE);
     this.paper = paperOf(theme);
+    this.rule = rule;
+    this.accentInk = accentInk(theme);
   }
 
   /** The accent, or another colour, the share `amount` of the way to the paper. */
@@ -85,6 +88,11 @@ export class ComponentPainter {
     return { id, kind: "shape", shape, x, y, w, h, fill, stroke: "transparent", strokeWidth: 0, ...extra };
   }
 
+  /** For words on a strong colour: white, where it can be read there. */
+  inkOn(fill: string): string {
+    return readableInk(fill, [WHITE, this.text]);
+  }
+
   /** The look of a shape's text. */
   label(color: string, size = this.body, weight: TextBoxStyle["fontWeight"] = 600): TextBoxStyle {
     return { fontSize: size, fontWeight: weight, color, align: "center", fontFamily: this.theme.fontBody };
@@ -92,7 +100,7 @@ export class ComponentPainter {
 
   /** For pills and chips, which have room for one line: made narrower, they must not break a word. */
   chipLabel(size: number): TextBoxStyle {
-    return { ...this.label(this.accent, size, 700), wrap: false };
+    return { ...this.label(this.accentInk, size, 700), wrap: false };
   }
 
   icon(id: string, x: number, y: number, size: number, iconId: string, color: string): IconElement {

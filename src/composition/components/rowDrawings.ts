@@ -2,19 +2,24 @@
 
 import type { SlideElement } from "../../deck/model/schemas";
 import { type Drawing, type Drawings, evenItemWidth, PER_ITEM } from "./builtinComponent";
-import { WHITE } from "./painter";
 
 export const ROW_DRAWINGS = {
   "tracker-breadcrumb": (p) => ({
     ...row({ w: 450, h: 22, count: 3, gap: -8 }, (w) => [
-      p.s("tab", "chevron", 0, 0, w, 22, p.tint(0.88), { text: "Chapter", textStyle: p.label(p.accent, 10) }),
+      p.s("tab", "chevron", 0, 0, w, 22, p.tint(0.88), {
+        text: "Chapter",
+        textStyle: p.label(p.accentInk, 10),
+      }),
     ]),
     slots: [["tab", "label", PER_ITEM]],
   }),
 
   "process-chevrons": (p) => ({
     ...row({ w: 864, h: 150, count: 4, gap: -12 }, (w) => [
-      p.s("step", "chevron", 0, 0, w, 56, p.dark, { text: "Step", textStyle: p.label(WHITE, p.body + 1) }),
+      p.s("step", "chevron", 0, 0, w, 56, p.dark, {
+        text: "Step",
+        textStyle: p.label(p.inkOn(p.dark), p.body + 1),
+      }),
       p.t("detail", "body", 10, 68, w - 34, 80, "One line on what happens in this step", {
         fontSize: p.body,
         valign: "top",
@@ -58,7 +63,7 @@ export const ROW_DRAWINGS = {
       p.t("figure", "body", 16, 12, w - 32, 50, "48%", {
         fontSize: 34,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "bottom",
         lineHeight: 1.1,
       }),
@@ -144,7 +149,7 @@ export const ROW_DRAWINGS = {
       fixed: [
         p.s("root", "roundRect", 240, 0, 220, 52, p.dark, {
           text: "Leadership",
-          textStyle: p.label(WHITE, p.body + 1, 700),
+          textStyle: p.label(p.inkOn(p.dark), p.body + 1, 700),
         }),
         p.s("trunk", "rect", 349, 52, 2, 28, p.rule),
       ],

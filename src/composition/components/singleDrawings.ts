@@ -2,7 +2,6 @@
 
 import type { TextBoxStyle } from "../../deck/model/schemas";
 import type { Drawings } from "./builtinComponent";
-import { WHITE } from "./painter";
 
 export const SINGLE_DRAWINGS = {
   kicker: (p) => ({
@@ -11,7 +10,7 @@ export const SINGLE_DRAWINGS = {
       p.t("k", "body", 0, 0, 400, 18, "Where does growth come from?", {
         fontSize: 10.5,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "middle",
         uppercase: true,
         letterSpacing: 0.6,
@@ -34,7 +33,7 @@ export const SINGLE_DRAWINGS = {
     fixed: [
       p.s("rail", "rect", 19, 0, 2, 300, p.rule),
       p.s("badge", "ellipse", 4, 134, 32, 32, p.accent),
-      p.icon("chevron", 10, 140, 20, "tb:chevron-right", WHITE),
+      p.icon("chevron", 10, 140, 20, "tb:chevron-right", p.inkOn(p.accent)),
     ],
   }),
 
@@ -45,7 +44,7 @@ export const SINGLE_DRAWINGS = {
       p.t("head", "body", 16, 14, 268, 16, "Takeaway", {
         fontSize: 10.5,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "middle",
         uppercase: true,
       }),
@@ -77,17 +76,17 @@ export const SINGLE_DRAWINGS = {
     box: { w: 320, h: 540 },
     fixed: [
       p.s("panel", "rect", 0, 0, 320, 540, p.dark),
-      p.s("mark", "rect", 32, 214, 72, 3, WHITE),
+      p.s("mark", "rect", 32, 214, 72, 3, p.inkOn(p.dark)),
       p.t("head", "title", 32, 232, 256, 120, "Section title", {
         fontSize: 28,
         fontWeight: 700,
-        color: WHITE,
+        color: p.inkOn(p.dark),
         valign: "top",
         lineHeight: 1.2,
       }),
       p.t("note", "body", 32, 362, 256, 80, "", {
         fontSize: p.body + 1,
-        color: p.tint(0.78, p.dark, WHITE),
+        color: p.tint(0.78, p.dark, p.inkOn(p.dark)),
         valign: "top",
       }),
     ],
@@ -104,7 +103,7 @@ export const SINGLE_DRAWINGS = {
       p.t("msg", "body", 20, 0, 824, 48, "The key message in one sentence", {
         fontSize: p.body + 3,
         fontWeight: 600,
-        color: WHITE,
+        color: p.inkOn(p.accent),
         valign: "middle",
       }),
     ],
@@ -118,7 +117,7 @@ export const SINGLE_DRAWINGS = {
       p.t("mark", "body", 16, 0, 40, 56, "“", {
         fontSize: 54,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "top",
         lineHeight: 1,
       }),
@@ -164,7 +163,7 @@ export const SINGLE_DRAWINGS = {
       p.t("note", "body", 10, 6, 200, 14, "", {
         fontSize: 10,
         fontWeight: 700,
-        color: p.accent,
+        color: p.accentInk,
         valign: "middle",
       }),
     ],

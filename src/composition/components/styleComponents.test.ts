@@ -3,7 +3,8 @@ import { boundingBox } from "../../deck/components/geometry";
 import { instantiateComponent } from "../../deck/components/instantiate";
 import { COMPONENT_KIND_IDS, getKind } from "../../deck/components/kinds";
 import { componentSchema } from "../../deck/components/model";
-import { DEFAULT_THEME } from "../../deck/model/factories";
+import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
+import { checkContrast } from "../checks/contrastCheck";
 import { builtinComponents, styleComponents } from "./styleComponents";
 
 const builtins = builtinComponents(DEFAULT_THEME);
@@ -64,7 +65,7 @@ test("cards keep their own setting in a dark lecture theme with learned looks", 
     colors: { ...DEFAULT_THEME.colors, background: "#004690" },
   };
   const [cards] = builtinComponents(theme).filter(({ kind }) => kind === "card-row");
-  const [card, , , body] = instantiateComponent(
+  const [card, , body] = instantiateComponent(
     cards,
     { x: 0, y: 0, ...cards.box },
     { items: [{ title: "Tariffs", body: "Forty lanes are priced below their cost" }] },
@@ -76,9 +77,38 @@ test("cards keep their own setting in a dark lecture theme with learned looks", 
   ]);
 });
 
+test("cards have a tag only where one is given, and no hole in its place", () => {
+  const [cards] = builtins.filter(({ kind }) => kind === "card-row");
+  const titleTops = (...tags: (string | undefined)[]) => {
+    const items = tags.map((tag) => ({ tag, title: "Tariffs" }));
+    const drawn = instantiateComponent(cards, { x: 0, y: 0, ...cards.box }, { items });
+    return drawn.filter(({ name }) => name?.endsWith(".tag") || name?.endsWith(".title")).map(({ y }) => y);
+  };
+  expect(titleTops(undefined, undefined)).toEqual([16, 16]);
+  expect(titleTops("Now", undefined)).toEqual([16, 48, 48]);
+});
+
+test.each(["#ffd400", "#38bdf8", "#002756", "#ffffff"])(
+  "words on the accent %s, and in it, can be read on light and dark slides",
+  (accent) => {
+    for (const [background, text] of [
+      ["#ffffff", "#111827"],
+      ["#004690", "#ffff00"],
+    ]) {
+      const colors = { ...DEFAULT_THEME.colors, accent, series: [accent], background, text };
+      const theme = { ...DEFAULT_THEME, colors };
+      for (const component of builtinComponents(theme)) {
+        const frame = { x: 0, y: 0, ...component.box };
+        const elements = instantiateComponent(component, frame, {}, { theme, wireframe: true });
+        expect([component.kind, checkContrast(newSlide({ elements }), text)]).toEqual([component.kind, []]);
+      }
+    }
+  },
+);
+
 test("narrow chevrons are labelled small enough for their longest word", () => {
   const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
   const items = ["Analyse", "Prioritise", "Agree", "Track"].map((title) => ({ title }));
-  const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 582, h: 230 }, { items });
-  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 10 } }));
+  const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 540, h: 230 }, { items });
+  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 10.5 } }));
 });

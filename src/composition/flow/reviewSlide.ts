@@ -1,12 +1,12 @@
 // After a slide of a company template is built: the checks mend what they can, the agent gets one run for the rest,
 // and the checks go over its work again.
 
+import { isFixable } from "../../deck/components/elementWords";
 import { frameOverlap } from "../../deck/components/geometry";
 import type { DeckOp } from "../../deck/deckOps";
 import type { PlaceholderElement, Slide } from "../../deck/model/schemas";
 import { elementsOfKind, findElement } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
-import { isFixable } from "../checks/elementWords";
 import { checkSlideLayout } from "../checks/layoutCheck";
 import { type LayoutFinding, mergeFixOps } from "../checks/layoutFindings";
 import { checkSlideStyle } from "../checks/styleCheck";

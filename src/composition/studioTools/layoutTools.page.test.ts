@@ -169,3 +169,20 @@ test.each([
   await call(tool, args);
   expect(host.store.deck.slides[0].elements.slice(0, 2).map(elementPlainText)).toEqual(["Freight", "{page}"]);
 });
+
+test("a built-in layout leaves nothing of the template before it, and says which texts are too long", async () => {
+  const divider = newSlide({ id: "s", kind: "section-divider", templateId: "plain", background: "#0b4f4a" });
+  const { host, call } = studioToolsOn({ style: STYLE, deck: { slides: [divider] } });
+  const kpis = [{ value: "EUR 338 million", label: "Revenue" }];
+  const answer = await call("apply_archetype", {
+    archetype: "kpis",
+    content: { kpis, comments: ["a".repeat(4000)] },
+  });
+  const [{ background, templateId, kind }] = host.store.deck.slides;
+  expect([background, templateId, kind, answer.overflow]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+    ["comments"],
+  ]);
+});

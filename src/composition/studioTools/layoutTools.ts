@@ -16,7 +16,7 @@ import {
   movedTo,
   ownData,
 } from "../archetypes/mergeEdits";
-import { renderArchetype } from "../archetypes/renderArchetype";
+import { layOutArchetype } from "../archetypes/renderArchetype";
 import { type ArchetypeContent, getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
@@ -123,7 +123,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   const ownRows = [...own].flatMap(([name, element]) =>
     element.kind === "table" ? [[name, { rows: element.rows }]] : [],
   );
-  const rendered = renderArchetype(
+  const { elements: rendered, overflow } = layOutArchetype(
     archetype,
     { ...content, ...Object.fromEntries(ownRows) },
     {
@@ -145,11 +145,19 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   });
   const merged = mergeEditedElements(filled, slide.elements);
   const elements = withOwnData(merged, own, ({ name }) => name ?? "");
-  replaceLayout(call, slide.id, elements, { archetype, ...(section && { section }) });
+  replaceLayout(call, slide.id, elements, {
+    archetype,
+    ...(section && { section }),
+    // What a company's template has left would show through.
+    templateId: null,
+    background: null,
+    ...(slide.kind && isFrameKind(slide.kind) !== bare && { kind: null }),
+  });
   return textResult({
     slideId: slide.id,
     elements: elements.map(({ id }) => id),
     removed: removedEdits(slide, elements),
+    ...(overflow.length > 0 && { overflow, note: OVERFLOW_NOTE }),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
   });
 }

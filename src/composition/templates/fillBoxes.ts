@@ -4,6 +4,7 @@ import { isRecord } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { fitTexts } from "../../deck/components/fitTexts";
 import { byTopThenLeft, frameOf } from "../../deck/components/geometry";
 import { fitElementText } from "../../deck/components/textFit";
 import type {
@@ -41,13 +42,22 @@ export function fillBoxes(
   const filler = new BoxFiller(boxes, content, style, isWireframe);
   const filled = new Map(boxes.map((box) => [box, filler.fill(box)]));
   const { unfilled, overflow } = filler;
-  return { elements: elements.flatMap((element) => filled.get(element) ?? element), unfilled, overflow };
+  const placed = elements.flatMap((element) => filled.get(element) ?? element);
+  const written = fitTexts(placed.filter((element) => filler.written.has(element)));
+  const fitted = new Map(written.elements.map((element) => [element.id, element]));
+  return {
+    elements: placed.map((element) => fitted.get(element.id) ?? element),
+    unfilled,
+    overflow: [...overflow, ...written.overflow],
+  };
 }
 
 /** Hands the content out to the boxes in the order in which they are filled. */
 class BoxFiller {
   readonly unfilled: string[] = [];
   readonly overflow: string[] = [];
+  /** The texts and tables that are still to be fitted to their boxes. */
+  readonly written = new Set<SlideElement>();
   private readonly trackers: ShapeElement[];
   private readonly trackerTexts: string[];
   private readonly bullets: string[][];
@@ -77,17 +87,18 @@ class BoxFiller {
   fill(box: SlideElement): SlideElement[] {
     const trackerIndex = box.kind === "shape" ? this.trackers.indexOf(box) : -1;
     if (this.trackerTexts.length > 0 && trackerIndex >= this.trackerTexts.length) return [];
-    const filled = this.filled(box, trackerIndex);
+    const filled = trackerIndex >= 0 ? this.tab(box, this.trackerTexts[trackerIndex]) : this.filled(box);
     if (!filled) this.unfilled.push(box.id);
+    else if (trackerIndex < 0 && filled !== box) this.written.add(filled);
     return [filled ?? box];
   }
 
   /** Undefined for a box that waits for content and gets none. */
-  private filled(box: SlideElement, trackerIndex: number): SlideElement | undefined {
-    if (box.kind === "text") return box.role === "footer" ? box : this.written(box, this.nextText(box));
-    if (box.kind === "shape" && trackerIndex >= 0) {
-      const tab = this.written({ ...box, h: box.h * TRACKER_ROOM }, this.trackerTexts[trackerIndex]);
-      return tab && { ...tab, h: box.h };
+  private filled(box: SlideElement): SlideElement | undefined {
+    if (box.kind === "text") {
+      if (box.role === "footer") return box;
+      const text = this.nextText(box);
+      return text === undefined ? undefined : { ...box, text };
     }
     const slot = dataSlotOf(box);
     if (slot === "chart") return this.chart(box, this.charts.shift());
@@ -101,14 +112,11 @@ class BoxFiller {
     return typeof value === "string" ? value : undefined;
   }
 
-  private written<Box extends TextElement | ShapeElement>(
-    box: Box,
-    text: string | undefined,
-  ): Box | undefined {
+  private tab(box: SlideElement, text: string | undefined): SlideElement | undefined {
     if (text === undefined) return undefined;
-    const { el, overflow } = fitElementText({ ...box, text });
+    const { el, overflow } = fitElementText({ ...box, text, h: box.h * TRACKER_ROOM });
     if (overflow) this.overflow.push(box.id);
-    return el;
+    return { ...el, h: box.h };
   }
 
   private chart(box: SlideElement, args: unknown): ChartElement | undefined {

@@ -2,17 +2,11 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../model/factories";
-import {
-  type Frame,
-  newId,
-  type ShapeElement,
-  type SlideElement,
-  type TextBoxStyle,
-  type Theme,
-} from "../model/schemas";
+import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
 import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";
 import { fitIconsInDiscs, placeScaled } from "./elementFit";
+import { fitTexts } from "./fitTexts";
 import { itemFrames } from "./itemFrames";
 import { getKind, type SlotName } from "./kinds";
 import { type RoleLooks, type ShapeTextLooks, withRoleTextStyle, withShapeTextStyle } from "./learnedLooks";
@@ -25,7 +19,6 @@ import {
   type ItemContent,
   type SlotContent,
 } from "./model";
-import { fitElementText, fitLongestWord } from "./textFit";
 
 export interface InstantiateOptions {
   theme?: Theme;
@@ -55,13 +48,14 @@ export function instantiateComponent(
     placing.place(placeScaled(element, frame.x, frame.y, scaleX, scaleY));
   }
   if (component.item) placeItems(placing, component.item, frame, scaleX, scaleY);
-  placing.evenOutFontSizes();
-  return fitIconsInDiscs(placing.placed);
+  return fitIconsInDiscs(fitTexts(placing.placed).elements);
 }
 
-function placeItems(placing: Placing, item: ComponentItem, frame: Frame, scaleX: number, scaleY: number) {
+function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX: number, scaleY: number) {
   const { component, content, options, theme } = placing;
   const items = content.items ?? [];
+  const hasTags = options.wireframe || items.length === 0 || items.some(({ tag }) => tag);
+  const item = hasTags ? drawn : withoutTags(drawn, component.slots);
   const count = items.length || (getKind(component.kind)?.items?.typical ?? 3);
   const region: Frame = {
     x: frame.x + item.region.x * scaleX,
@@ -94,6 +88,27 @@ function placeItems(placing: Placing, item: ComponentItem, frame: Frame, scaleX:
   }
 }
 
+/** Tags are optional, and most drawings have one above the title: without it, what stands below moves up. */
+function withoutTags(item: ComponentItem, slots: readonly ComponentSlot[]): ComponentItem {
+  const isTag = ({ id }: SlideElement) =>
+    slots.some(({ elementId, slot }) => elementId === id && slot === "tag");
+  const tag = item.elements.find(isTag);
+  if (!tag) return item;
+  const elements = item.elements.filter((element) => !isTag(element));
+  const below = elements.filter(({ y }) => y >= tag.y + tag.h);
+  if (below.length === 0) return { ...item, elements };
+  const rise = Math.min(...below.map(({ y }) => y)) - tag.y;
+  const lowest = Math.max(...below.map(({ y }) => y));
+  return {
+    ...item,
+    elements: elements.map((element) => {
+      if (!below.includes(element)) return element;
+      const grows = element.kind === "text" && element.y === lowest;
+      return { ...element, y: element.y - rise, h: grows ? element.h + rise : element.h };
+    }),
+  };
+}
+
 /** A line through the items starts in the middle of the first, ends in the middle of the last and joins no single one. */
 function barPart(
   bar: SlideElement,
@@ -122,8 +137,6 @@ class Placing {
   readonly placed: SlideElement[] = [];
   readonly theme: Theme;
   private readonly instanceId = newId("c");
-  /** The text styles of each item element's copies, by its id in the drawing. */
-  private readonly itemStyles = new Map<string, TextBoxStyle[]>();
   private readonly bindings: ReadonlyMap<string, ComponentSlot>;
 
   constructor(
@@ -145,9 +158,8 @@ class Placing {
       item.chip = undefined;
     }
     if (item?.isDimmed) element = dimElementColors(element, this.theme.colors.background, FADE);
-    if (element.kind === "shape" && element.shape === "chevron") element = fitLongestWord(element);
     const part = (binding?.slot ?? (scaled.name || scaled.id)).replace(/[:\s]/g, "-");
-    const { el } = fitElementText({
+    this.placed.push({
       ...plainCopy(element),
       w: Math.max(1, element.w),
       h: Math.max(1, element.h),
@@ -156,20 +168,9 @@ class Placing {
       groupId: `cmp:${this.component.id}`,
       groupName: this.component.kind,
     });
-    this.placed.push(el);
-    const style = el.kind === "text" ? el.style : el.kind === "shape" && el.textStyle;
-    if (item && style) this.itemStyles.set(scaled.id, [...(this.itemStyles.get(scaled.id) ?? []), style]);
   }
 
-  /** Where one item's text had to shrink, the same text of the other items follows, so that they still look alike. */
-  evenOutFontSizes(): void {
-    for (const styles of this.itemStyles.values()) {
-      const sizes = styles.flatMap(({ fontSize }) => fontSize ?? []);
-      if (sizes.length > 0) for (const style of styles) style.fontSize = Math.min(...sizes);
-    }
-  }
-
-  /** The element with its content; nothing when it is a text without any. */
+  /** The element with its content; nothing when it is a text or a tag without any. */
   private fill(element: SlideElement, binding: ComponentSlot, item?: ItemScope): SlideElement | undefined {
     const { slot, itemScoped, index = 0 } = binding;
     const source = itemScoped ? (item?.content ?? this.content.items?.[index] ?? {}) : this.content;
@@ -187,7 +188,8 @@ class Placing {
       return keepsSample ? element : undefined;
     }
     if (element.kind === "shape") {
-      return value || !keepsSample ? { ...element, text: value } : element;
+      if (!value && keepsSample) return element;
+      return value || slot !== "tag" ? { ...element, text: value } : undefined;
     }
     return element.kind === "placeholder" && value ? { ...element, label: value } : element;
   }

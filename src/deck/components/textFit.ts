@@ -1,4 +1,6 @@
 // How much room a text takes, estimated from its characters: nothing is drawn, so agents, exports and pages agree.
+
+import { widestWordWidth } from "../../kernel/text/textMeasure";
 import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
 import { parseRichText, richTextPlain } from "../richText";
@@ -18,24 +20,30 @@ export interface TextBoxMetrics {
 /** Widths of an average character, in font sizes. */
 const CHAR_WIDTH = 0.5;
 const BOLD_CHAR_WIDTH = 0.56;
+/** How much wider capitals are than other letters. */
+const CAPITALS = 1.25;
 const SMALLEST_SCALE = 0.7;
+/** In characters. Anything longer is an address, which may be broken anywhere. */
+const LONGEST_WORD = 24;
 
 export interface FittedElement<T extends SlideElement = SlideElement> {
   el: T;
-  /** The text is still too tall. */
+  /** The text is still too tall, or a word too wide. */
   overflow: boolean;
   /** The font size was reduced. */
   shrunk: boolean;
 }
 
-/** The element with a font size at which its text fits, down to 70 %. */
+/** The element with a font size, down to 70 %, at which its text fits and no word is broken in two. */
 export function fitElementText<T extends SlideElement>(element: T): FittedElement<T>;
 export function fitElementText(element: SlideElement): FittedElement {
   const unchanged = { el: element, overflow: false, shrunk: false };
   if (!hasText(element)) return unchanged;
   const metrics = textBoxMetrics(element);
   if (metrics.style?.autofit === "resize") return unchanged;
-  const fits = (scale: number) => estimateTextHeight(element.text, metrics, scale) <= metrics.room;
+  const longestWord = widestWord(element.text, metrics);
+  const fits = (scale: number) =>
+    estimateTextHeight(element.text, metrics, scale) <= metrics.room && longestWord * scale <= metrics.inner;
   if (fits(1)) return unchanged;
   if (metrics.style?.autofit === "none") return { ...unchanged, overflow: true };
   const scale = [0.95, 0.9, 0.85, 0.8, 0.75].find(fits);
@@ -45,20 +53,6 @@ export function fitElementText(element: SlideElement): FittedElement {
       ? { ...element, style: { ...element.style, fontSize } }
       : { ...element, textStyle: { ...element.textStyle, fontSize } };
   return { el, overflow: scale === undefined && !fits(SMALLEST_SCALE), shrunk: true };
-}
-
-/** A shape with its label made smaller, down to 70 %, where its longest word would be broken in two. */
-export function fitLongestWord(shape: ShapeElement): ShapeElement {
-  const { inner, size, bold, style } = textBoxMetrics(shape);
-  const longest = Math.max(
-    ...richTextPlain(shape.text ?? "")
-      .split(/\s+/)
-      .map(({ length }) => length),
-  );
-  const scale = inner / (longest * size * (bold ? BOLD_CHAR_WIDTH : CHAR_WIDTH));
-  if (longest < 2 || scale >= 1 || style?.wrap === false) return shape;
-  const fontSize = Math.floor(size * Math.max(scale, SMALLEST_SCALE) * 2) / 2;
-  return { ...shape, textStyle: { ...style, fontSize: Math.max(4, fontSize) } };
 }
 
 /** The scale from 0.5 to 1 at which a text fits its box, in steps of 0.025. */
@@ -122,7 +116,7 @@ export function textCapacity(element: TextElement | ShapeElement): { lines: numb
   const { bullet, hang } = bulletLevelStyle(style, 0);
   const width = inner - (style?.bullets ? bullet + hang : 0);
   const lines = Math.max(1, Math.floor(room / (size * lineHeight)));
-  const perLine = Math.max(1, Math.floor(width / (size * (bold ? BOLD_CHAR_WIDTH : CHAR_WIDTH))));
+  const perLine = Math.max(1, Math.floor(width / (size * charWidth(style, bold))));
   return { lines, chars: perLine * lines };
 }
 
@@ -136,6 +130,23 @@ function hasText(element: SlideElement): element is TextElement | (ShapeElement 
   return (element.kind === "text" || element.kind === "shape") && Boolean(element.text?.trim());
 }
 
+/** Of an average character, in font sizes. */
+function charWidth(style: TextBoxStyle | undefined, isBold = false): number {
+  return (isBold ? BOLD_CHAR_WIDTH : CHAR_WIDTH) * (style?.uppercase ? CAPITALS : 1);
+}
+
+/** The width that a text needs for its longest word at its font size; 0 where it doesn't wrap. */
+function widestWord(text: string, { style, size, bold }: TextBoxMetrics): number {
+  if (style?.wrap === false || style?.vertical) return 0;
+  const words = richTextPlain(text)
+    .split(/\s+/)
+    .filter(({ length }) => length > 1 && length <= LONGEST_WORD)
+    .join(" ");
+  if (words === "") return 0;
+  const width = widestWordWidth(style?.uppercase ? words.toUpperCase() : words, size);
+  return bold ? (width * BOLD_CHAR_WIDTH) / CHAR_WIDTH : width;
+}
+
 /** One paragraph, wrapped to the width. */
 function lineHeight(words: string, metrics: TextBoxMetrics, fontSize: number, width: number): number {
   let height = 0;
@@ -146,7 +157,7 @@ function lineHeight(words: string, metrics: TextBoxMetrics, fontSize: number, wi
     for (const run of parseRichText(segment)) {
       const size = run.size || fontSize;
       chars += run.text.length;
-      length += run.text.length * size * (metrics.bold || run.bold ? BOLD_CHAR_WIDTH : CHAR_WIDTH);
+      length += run.text.length * size * charWidth(metrics.style, metrics.bold || run.bold);
       tallest = Math.max(tallest, size);
     }
     const perLine = chars > 0 ? Math.max(1, Math.floor(width / (length / chars))) : 1;

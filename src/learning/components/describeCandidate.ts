@@ -4,7 +4,7 @@ import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { Point } from "../../base/rect";
 import { roundToStep } from "../../base/roundToStep";
-import { textStyleOf } from "../../composition/checks/elementWords";
+import { textStyleOf } from "../../deck/components/elementWords";
 import {
   center,
   frameArea,

@@ -1,7 +1,7 @@
 // What is read off slide elements when looking for components. An element's bounds include its rotation.
 
-import { textStyleOf } from "../../composition/checks/elementWords";
 import { isNoFill } from "../../deck/components/elementColors";
+import { textStyleOf } from "../../deck/components/elementWords";
 import { boundingBox, center } from "../../deck/components/geometry";
 import type { Frame, ShapeElement, SlideElement } from "../../deck/model/schemas";
 import { plainText } from "../chrome/chromeTraits";

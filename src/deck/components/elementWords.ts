@@ -1,6 +1,6 @@
 // Text boxes and shapes both carry words, under different field names.
 
-import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../../deck/model/schemas";
+import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
 
 export type WordedElement = TextElement | (ShapeElement & { text: string });
 
@@ -21,4 +21,11 @@ export function textStylePatch(element: SlideElement, style: TextBoxStyle): Reco
 /** The master's chrome, and what the user has locked or changed by hand, is never moved or restyled. */
 export function isFixable({ layer, locked, edited }: SlideElement): boolean {
   return layer !== "master" && !locked && !edited;
+}
+
+/** The element with these fields changed in the style of its words. Elements without words come back as they are. */
+export function withTextStyle<T extends SlideElement>(element: T, fields: TextBoxStyle): T;
+export function withTextStyle(element: SlideElement, fields: TextBoxStyle): SlideElement {
+  if (element.kind === "text") return { ...element, style: { ...element.style, ...fields } };
+  return hasWords(element) ? { ...element, textStyle: { ...element.textStyle, ...fields } } : element;
 }
