@@ -165,14 +165,15 @@ export class DeckStore {
     };
   }
 
-  snapshot(label: string): DeckVersion {
+  /** Of the open deck, unless another state of it is given. */
+  snapshot(label: string, deck = this.current): DeckVersion {
     const numbers = this.versions.map(({ id }) => Number(id.slice(1)) || 0);
     this.versionCount = Math.max(this.versionCount, ...numbers) + 1;
     const version: DeckVersion = {
       id: `v${this.versionCount}`,
       label,
       at: new Date().toISOString(),
-      deck: structuredClone(this.current),
+      deck: structuredClone(deck),
     };
     this.versions = [...this.versions, version].slice(-DECK_VERSION_LIMIT);
     return version;

@@ -78,6 +78,16 @@ test("the slide with the brief is the current one in the deck flow alone", () =>
   expect(studio(slides(), "flow").state.slideId).toBe("brief");
 });
 
+test("a version that the program makes holds what is being typed, and the editor goes on", () => {
+  const controller = studio([newSlide({ id: "s-1" })]);
+  const end = vi.fn(() => true);
+  controller.editors.add({ end, held: () => [{ op: "setDeck", patch: { title: "Typed" } }] });
+  controller.noteVersion("Generated");
+  expect(controller.store.versions).toMatchObject([{ label: "Generated", deck: { title: "Typed" } }]);
+  expect(end).not.toHaveBeenCalled();
+  expect(controller.deck.title).not.toBe("Typed");
+});
+
 test("leaving the deck flow keeps a slide to edit, and coming back returns to the remembered one", () => {
   const controller = studio([newSlide({ id: "s-1", kind: "storyline" })], "flow");
   controller.setState({ view: "grid" });

@@ -179,9 +179,9 @@ export class StudioController {
     void this.afterEditing((deck) => deck.redo());
   }
 
-  /** A version that the program makes by itself, while the user goes on editing. */
+  /** A version that the program makes by itself, while the user goes on editing: what is typed so far is in it. */
   noteVersion(label: string): void {
-    this.currentStore.snapshot(label);
+    this.currentStore.snapshot(label, this.editors.withTyping(this.deck));
   }
 
   applyQuiet(ops: readonly DeckOp[]): void {
