@@ -92,12 +92,17 @@ export function loadCloudDeck(cloud: CloudStore, id: string): DeckRecord | null 
   return stored ? readRecord(cloud, id, stored.data) : null;
 }
 
-/** The deck cut down to its first slide, without versions. Not to be saved. */
+/** The deck cut down to the first slide after its brief, without versions. Not to be saved. */
 export function loadCloudDeckStart(cloud: CloudStore, id: string): DeckRecord | null {
   const deck = fieldsOf(fieldsOf(cloud.get(KIND, id)?.data).deck);
   if (!Array.isArray(deck.slides)) return null;
   return readRecord(cloud, id, {
-    deck: { ...deck, slides: storedSlides(deck.slides).slice(0, 1), layouts: [], masters: [] },
+    deck: {
+      ...deck,
+      slides: [...storedSlides(deck.slides), ...deck.slides].slice(0, 1),
+      layouts: [],
+      masters: [],
+    },
   });
 }
 

@@ -60,6 +60,9 @@ test.each([false, true])(
     const slides = [brief, newSlide({ id: "first" }), newSlide()];
     await saveDeckRecord({ deck: { ...deck, slides }, versions: [] });
     expect([listDecks()[0].slides, loadDeckCover(deck.id)?.slide.id]).toEqual([2, "first"]);
+    // A deck whose planning has just begun has nothing else to show.
+    await saveDeckRecord({ deck: { ...deck, mode: "flow", slides: [brief] }, versions: [] });
+    expect([listDecks()[0].slides, loadDeckCover(deck.id)?.slide.id]).toEqual([0, brief.id]);
   },
 );
 

@@ -3,7 +3,7 @@
 
 import type { CloudStore, SyncFailure } from "../../platform/cloud/syncTypes";
 import { newId, type Slide, type Theme } from "../model/schemas";
-import { withoutStorylineSlides } from "../model/slideReads";
+import { visibleSlides, withoutStorylineSlides } from "../model/slideReads";
 import {
   deleteCloudDeck,
   fetchDeckImages,
@@ -105,11 +105,14 @@ export async function loadDeckWithImages(id: string): Promise<DeckRecord | null>
   return loadDeckRecord(id);
 }
 
-/** A deck's first slide after the one that holds the brief, for a list of decks: the other slides aren't parsed, nor their pictures fetched. */
+/**
+ * A deck's first slide, for a list of decks: the other slides aren't parsed, nor their pictures fetched. The slide that
+ * holds the brief counts only while the deck builder has no other.
+ */
 export function loadDeckCover(id: string): { slide: Slide; theme: Theme } | null {
   const cloud = deckCloud();
   const deck = (cloud ? loadCloudDeckStart(cloud, id) : loadLocalDeck(id))?.deck;
-  const slide = deck && withoutStorylineSlides(deck).slides[0];
+  const slide = deck && (withoutStorylineSlides(deck).slides[0] ?? visibleSlides(deck)[0]);
   return slide ? { slide, theme: deck.theme } : null;
 }
 
