@@ -73,7 +73,6 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const roomPx = roomForNames(model);
   const chartPx = isHorizontalSpec(model.spec) ? model.width : model.height;
   const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
-  const stored = model.spec.axes?.x?.labels?.style?.rotation;
   const attempt = (fontSize: number, share: number, splitsWords = false) => {
     const depthPx = Math.min(
       share * roomPx,
@@ -85,8 +84,8 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
       : namesUnderColumns(model, names, room);
   };
   const usual = attempt(sizes[0], MOST_OF_ROOM);
-  if (usual.isComplete && usual.rotation !== 0 && stored === undefined) {
-    // Slightly smaller but level names read better than turned ones.
+  if (usual.isComplete && usual.rotation !== 0) {
+    // Slightly smaller but level names read better than turned ones, unless they are turned for good.
     const level = attempt(sizes[1] ?? sizes[0], MOST_OF_ROOM);
     if (level.isComplete && level.rotation === 0) return level;
   }
@@ -118,8 +117,7 @@ function roomForNames(model: RenderModel): number {
 }
 
 /** Years, dates and the short names of months. */
-export const areSequence = (names: readonly string[]) =>
-  names.every((name) => /\d/.test(name) || name.length <= 4);
+const areSequence = (names: readonly string[]) => names.every((name) => /\d/.test(name) || name.length <= 4);
 
 function namesUnderColumns(model: RenderModel, names: readonly string[], room: NameRoom): NameAttempt {
   const { slotPx, fontSize } = room;
