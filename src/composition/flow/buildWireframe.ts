@@ -16,7 +16,6 @@ export async function buildWireframe(job: FlowJob): Promise<void> {
   if (!job.contentSlides.some((slide) => slideTitle(slide).trim()))
     return job.toast("Build the outline first");
   const style = await job.style();
-  job.rememberOutline();
   const failedIds = new Set<string>();
   const isDone = await job.step(
     LABEL,

@@ -283,12 +283,21 @@ describe("in a style with templates", () => {
     },
   );
 
-  it("the plan keeps the points that the wireframe has spread over a component", async () => {
-    const { flow, connection, agent } = setUp([slide("a", "outline", { templateId: "steps" })], inStyle());
+  it("the plan keeps the outline's points until a slide is built, also when the deck is opened again", async () => {
+    const laidOut = setUp([slide("a", "outline", { templateId: "steps" })], inStyle());
+    laidOut.agent();
+    await laidOut.flow.handle("wireframe");
+    const [, steps] = laidOut.store.deck.slides;
+    const unfilled = slide("b", "wireframe", { archetype: "kpis", bullets: ["Comments"] });
+    const { flow, connection, agent, store } = setUp(
+      [steps, { ...unfilled, points: ["EUR 13 m"] }],
+      inStyle(),
+    );
     agent();
-    await flow.handle("wireframe");
     await flow.handle("generate");
-    expect(connection.requests[0].prompt).toContain('"bullets":["Truck"]');
+    const plans = connection.requests.map(({ prompt }) => /"bullets":\[.*?\]/.exec(prompt)?.[0]);
+    expect(plans).toEqual(expect.arrayContaining(['"bullets":["Truck"]', '"bullets":["EUR 13 m"]']));
+    expect(store.deck.slides.map(({ points }) => points)).toEqual([undefined, undefined, undefined]);
   });
 
   it("the checks mend what they can, the agent the rest, and icons are chosen last", async () => {

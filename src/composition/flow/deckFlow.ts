@@ -31,7 +31,7 @@ export function createDeckFlow(options: DeckFlowOptions): DeckFlow {
   const { host, connection, chat, ui } = options;
   let running: FlowJob | undefined;
   const handle = (action: DeckFlowAction) => start(action, STEPS[action]);
-  const control: FlowControl = { failedSlideIds: new Set(), outlineBullets: new Map(), start, handle };
+  const control: FlowControl = { failedSlideIds: new Set(), start, handle };
 
   async function start(action: DeckFlowAction, work: (job: FlowJob) => Promise<void>) {
     if (running) return host.toast("The agent is already working");
@@ -60,7 +60,6 @@ export function createDeckFlow(options: DeckFlowOptions): DeckFlow {
     cancelAll();
     running = undefined;
     control.failedSlideIds.clear();
-    control.outlineBullets.clear();
     ui.progress(null);
     ui.failure?.(null);
     ui.summary?.(null);

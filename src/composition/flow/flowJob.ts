@@ -5,7 +5,7 @@ import { preferredProvider } from "../../chat/panel/agentChoice";
 import type { DeckOp } from "../../deck/deckOps";
 import type { OpenDeck, OpOrigin } from "../../deck/deckStore";
 import type { Deck, Slide } from "../../deck/model/schemas";
-import { findSlide, slideBullets, withoutStorylineSlides } from "../../deck/model/slideReads";
+import { findSlide, withoutStorylineSlides } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import type { DeckFlowAction, DeckFlowOptions, FlowSummary, SlideIssue } from "./flowTypes";
 
@@ -13,8 +13,6 @@ import type { DeckFlowAction, DeckFlowOptions, FlowSummary, SlideIssue } from ".
 export interface FlowControl {
   /** Those whose last generation failed. */
   readonly failedSlideIds: Set<string>;
-  /** Each outline slide's points, by its id: a layout may spread them over a component, or have no box for them. */
-  readonly outlineBullets: Map<string, string[]>;
   /** Starts a job, unless one is running. */
   start(action: DeckFlowAction, work: (job: FlowJob) => Promise<void>): void;
   /** Starts one of the user's steps. */
@@ -73,13 +71,6 @@ export class FlowJob {
 
   slide(slideId: string): Slide | undefined {
     return findSlide(this.deck, slideId);
-  }
-
-  /** Call it before outline slides are laid out. */
-  rememberOutline(): void {
-    for (const slide of this.contentSlides) {
-      if (slide.status === "outline") this.control.outlineBullets.set(slide.id, slideBullets(slide));
-    }
   }
 
   async style(): Promise<Style | undefined> {

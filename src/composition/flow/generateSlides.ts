@@ -60,7 +60,6 @@ async function generateSlides(job: FlowJob, slideIds: readonly string[]): Promis
     .map((slide) => ({ id: slide.id, status: statusBeforeGeneration(slide), fixes: 0 }));
   if (queue.length === 0) return job.toast("No wireframe slides to generate");
   job.showSummary(null);
-  job.rememberOutline();
   try {
     await prepare(generation, queue);
     let done = 0;
@@ -115,13 +114,7 @@ async function buildSlide(generation: Generation, queued: QueuedSlide): Promise<
     if (layOutFromTemplate(job, slide, style, "generating")) queued.status = "wireframe";
   }
   const planned = job.slide(id) ?? slide;
-  const prompt = generationPrompt(
-    job.deck,
-    planned,
-    queued.status === "wireframe",
-    style,
-    job.control.outlineBullets.get(id),
-  );
+  const prompt = generationPrompt(job.deck, planned, queued.status === "wireframe", style);
   const { ok, error, code } = await job.runAgent(prompt, id, {
     onTool: (name) => job.setBusy(id, flowToolLabel(name)),
     onText: (text) => text.startsWith("Queued") && job.setBusy(id, "Queued"),
@@ -138,8 +131,10 @@ async function buildSlide(generation: Generation, queued: QueuedSlide): Promise<
 function settle(job: FlowJob, queued: QueuedSlide, failure: string | undefined): void {
   const { id } = queued;
   const slide = job.slide(id);
-  if (failure === undefined) queued.status = "built";
-  if (slide && slide.status !== queued.status) job.apply([statusOp(id, queued.status)]);
+  if (failure === undefined) {
+    queued.status = "built";
+    if (slide) job.apply([{ op: "updateSlide", slideId: id, patch: { status: "built", points: null } }]);
+  } else if (slide && slide.status !== queued.status) job.apply([statusOp(id, queued.status)]);
   job.setBusy(id, null);
   if (!slide || failure === undefined || job.isStopped) return;
   job.control.failedSlideIds.add(id);

@@ -2,8 +2,14 @@
 
 import { buildSlideOpening, slidePlanLine } from "../../agent/prompts/stepOpenings";
 import type { Deck, Slide } from "../../deck/model/schemas";
-import { slideBullets, slideTitle, withoutStorylineSlides } from "../../deck/model/slideReads";
+import {
+  elementPlainText,
+  slideBullets,
+  slideTitle,
+  withoutStorylineSlides,
+} from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
+import { getArchetype } from "../archetypes/slideArchetypes";
 import type { LayoutFinding } from "../checks/layoutFindings";
 import type { StyleFinding } from "../checks/styleFindings";
 import { slidePrompt } from "../matching/slidePrompt";
@@ -47,7 +53,6 @@ export function generationPrompt(
   slide: Slide,
   isWireframe: boolean,
   style: Style | undefined,
-  outlineBullets: readonly string[] = [],
 ): string {
   const hasOwnWriting = hasLearnedWriting(style);
   const rules = [
@@ -57,7 +62,7 @@ export function generationPrompt(
   ];
   const inPlace = isWireframe && (fillTemplate(deck, slide, style) ?? FILL_WIREFRAME);
   return [
-    ...slideIntroduction(deck, slide, outlineBullets),
+    ...slideIntroduction(deck, slide, style),
     ...(inPlace || buildFromArchetype(hasOwnWriting)),
     rules.filter(Boolean).join(" "),
     "Last, call render_slide, fix what is plainly wrong in the picture (clipped or overlapping words) and stop. Other slides are being built at the same time: touch only this one. Finish with one sentence.",
@@ -98,15 +103,14 @@ export function reviewPrompt({
   ].join("\n");
 }
 
-function slideIntroduction(deck: Deck, slide: Slide, outlineBullets: readonly string[]): string[] {
+function slideIntroduction(deck: Deck, slide: Slide, style: Style | undefined): string[] {
   const { slides } = withoutStorylineSlides(deck);
   const index = slides.findIndex(({ id }) => id === slide.id);
   const named = (other: Slide | undefined) => (other ? slideTitle(other).trim() || "untitled" : "none");
   const { archetype, section, templateId, kind } = slide;
-  const shown = slideBullets(slide);
   const plan = {
     title: slideTitle(slide),
-    bullets: shown.length > 0 ? shown : outlineBullets,
+    bullets: plannedBullets(slide, style),
     archetype,
     section,
   };
@@ -116,6 +120,17 @@ function slideIntroduction(deck: Deck, slide: Slide, outlineBullets: readonly st
     `Previous slide: ${named(slides[index - 1])}`,
     `Next slide: ${named(slides[index + 1])}`,
   ];
+}
+
+/** What the slide shows, where that is no sample; else what the outline said. */
+function plannedBullets(slide: Slide, style: Style | undefined): readonly string[] {
+  const template = style && findSlideTemplate(style, slide.templateId);
+  const samples = new Set([
+    ...(getArchetype(slide.archetype ?? "")?.slots.map(({ label }) => label) ?? []),
+    ...(template?.slide.elements.flatMap((element) => elementPlainText(element).split("\n")) ?? []),
+  ]);
+  const written = slideBullets(slide).filter((line) => !samples.has(line));
+  return written.length > 0 ? written : (slide.points ?? []);
 }
 
 /** Undefined for a slide without a template of the style. */

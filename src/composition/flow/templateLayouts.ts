@@ -2,7 +2,7 @@
 
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, Slide, SlideStatus } from "../../deck/model/schemas";
-import { findSlide } from "../../deck/model/slideReads";
+import { findSlide, slideBullets } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { chooseDeckTemplate } from "../matching/deckLayouts";
 import { matchSlideTemplate, type TemplateMatch } from "../matching/matchTemplates";
@@ -52,7 +52,7 @@ export function layOutFromTemplate(job: FlowJob, slide: Slide, style: Style, sta
   job.apply(
     [
       { op: "setElements", slideId, elements },
-      { op: "updateSlide", slideId, patch: { ...patch, status } },
+      { op: "updateSlide", slideId, patch: { ...patch, status, points: slideBullets(slide) } },
     ],
     "agent",
   );

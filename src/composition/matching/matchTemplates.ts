@@ -14,7 +14,8 @@ import {
 import type { ChoiceAnswer, ChoiceQuestion, Judge } from "../judge/judgeTypes";
 import { isFrameKind } from "../slideKinds";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
-import { deckSections, deckTemplateOf, sectionKey } from "../templates/outlineContent";
+import { deckSections, deckTemplateOf, drawnItemCount, sectionKey } from "../templates/outlineContent";
+import { componentInstances, contentTexts, isFreeText } from "../templates/templateParts";
 import { titleFitsTemplate } from "../templates/templateWireframe";
 import { askChoices } from "./askChoices";
 import {
@@ -106,7 +107,7 @@ function frameTemplate(slide: Slide, kind: string, { style, layout }: Company): 
   const ofKind = candidates.filter((template) => template.kind === kind);
   const usable = narrowed(ofKind, (template) => isUsableTemplate(style, template));
   const pool = narrowed(usable, (template) => sourceDeckWeight(style, template, layout) > 0);
-  const holdsTitle = (template: SlideTemplate) => titleFitsTemplate(template, slideTitle(slide));
+  const holdsTitle = (template: SlideTemplate) => titleFitsTemplate(template, style, slideTitle(slide));
   return pool.length > 0 ? narrowed(pool, holdsTitle)[0] : candidates.find(holdsTitle);
 }
 
@@ -142,7 +143,11 @@ function bestMatch(
 ): TemplateMatch {
   const hasContentKind = Boolean(slide.kind) && !isFrameKind(slide.kind);
   const ofKind = narrowed(offered, ({ kind }) => hasContentKind && kind === slide.kind);
-  const pool = narrowed(ofKind, (template) => titleFitsTemplate(template, slideTitle(slide)));
+  const hasPoints = slideBullets(slide).length > 0;
+  const withRoom = narrowed(ofKind, (template) => !hasPoints || holdsPoints(template));
+  const pool = narrowed(withRoom, (template) =>
+    titleFitsTemplate(template, company.style, slideTitle(slide)),
+  );
   const judged = answer && judgedTemplate(answer, pool, company);
   const confidence = judged ? answer.confidence : 0;
   const alike = pool.find(({ archetype }) => archetype === slide.archetype && archetype !== "custom");
@@ -154,6 +159,14 @@ function bestMatch(
   });
   if (judged && (confidence >= LEAST_CONFIDENCE || !alike)) return match(judged, "judge");
   return alike ? match(alike, "archetype") : match(templateByWords(slide, pool), "words");
+}
+
+/** Whether a template has a box or a repeating component for an outline's points. */
+function holdsPoints(template: SlideTemplate): boolean {
+  const hasBox = contentTexts(template).some((text) => text.role === "bullets" || isFreeText(text));
+  return (
+    hasBox || componentInstances(template.slide.elements).some((instance) => drawnItemCount(instance) > 0)
+  );
 }
 
 function judgedTemplate(

@@ -52,7 +52,8 @@ export function slidePrompt(
 function compositionAdvice({ elements }: Slide, style: Style): string {
   const { fontSize, headerColor, ruleColor } = style.elements.table;
   const { x, y, w, h } = roundedFrame(contentArea(elements));
-  const kinds = [...new Set(style.components.map(({ kind }) => kind))];
+  // For a kind of which the company only has an example, the built-in drawing would come.
+  const kinds = [...new Set(style.components.flatMap(({ kind, example }) => (example ? [] : kind)))];
   const additions = [
     "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which it replaces)",
     kinds.length > 0 && `the company's own components (add_component with kind ${kinds.join(", ")})`,

@@ -50,7 +50,7 @@ export function writingRulesPrompt({ writing }: Style): string {
 function layoutLines(style: Style, layout: DeckTemplate): string[] {
   const { id, name, usage, sections, sequence, dividers, agendaRepeats } = layout;
   const advice = [
-    "Follow these steps as the deck's skeleton, but where the brief lists its own slides, that list and its order win.",
+    "Follow these steps as the deck's skeleton, but where the brief lists its own slides, that list and its order win. Where the steps don't suit the brief, use only their cover and closing pages.",
     "Use an optional step only when the story needs it, and repeat a step of a section when that section has more to say.",
     dividers && "Each section opens with a divider slide, titled with the section's name.",
     sequence.some(({ level = 1 }) => level > 1) &&
@@ -98,6 +98,7 @@ function templateList(style: Style, layout: DeckTemplate | undefined): string[] 
     .sort((a, b) => Number(b.isOwn) - Number(a.isOwn) || strengthOf(b.template) - strengthOf(a.template));
   const lead = [
     "Give every slide one `templateId` from the list below: a cover, agenda, divider or end page the one named in the steps (without steps, one of its kind); a content slide the one whose layout fits its points, with as many bullets as a repeating component has items.",
+    "A slide that needs a chart, a table or a drawing for which no template has a place takes the plainest one with a title: these are added when the slide is built.",
     "The list runs strongest pattern first.",
     offered.some(({ isOwn }) => isOwn) &&
       "Those drawn in the layout's own decks come first: prefer one of them when two fit equally well.",

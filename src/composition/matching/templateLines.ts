@@ -8,6 +8,7 @@ import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { styleComponents } from "../components/styleComponents";
 import { slideKindName } from "../slideKinds";
 import { drawnItemCount } from "../templates/outlineContent";
+import { preparedTemplate } from "../templates/preparedTemplate";
 import {
   type ComponentInstance,
   componentInstances,
@@ -23,7 +24,8 @@ export function templateLine({ name, kind, usage, strength }: SlideTemplate): st
 }
 
 /** What a slide of the template has room for. */
-export function templateCapacity(template: SlideTemplate, style: Style): string {
+export function templateCapacity(learned: SlideTemplate, style: Style): string {
+  const template = preparedTemplate(learned, style);
   const texts = contentTexts(template);
   const title = texts.find(({ role }) => role === "title");
   const room = title && textCapacity(title);

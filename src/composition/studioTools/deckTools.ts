@@ -9,6 +9,7 @@ import { loadIconIndex } from "../../slides/icons/iconLibrary";
 import { presentInput } from "../chartUpdate/presentInput";
 import { slideLibrary } from "../library/slideLibrary";
 import { styleNewTextOps } from "../templates/roleStyles";
+import { wholeTextOps } from "../templates/wholeTexts";
 import { checkedOps } from "./checkedOps";
 import { deckOverview } from "./deckSummary";
 import { readableElement } from "./pictureMarks";
@@ -45,7 +46,8 @@ export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   const loadIcons = () => call.host.iconIndex?.() ?? loadIconIndex();
   const given = (await checkedOps(call.args.ops, call.deck, loadIcons)).map(signedByAgent);
-  const ops = keepTableFormats(style ? styleNewTextOps(given, call.deck, style) : given, call.deck);
+  const styled = style ? styleNewTextOps(given, call.deck, style) : given;
+  const ops = keepTableFormats(wholeTextOps(styled, call.deck), call.deck);
   return textResult({ applied: ops.length, created: ops.length > 0 ? call.apply(ops).created : [] });
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { text } from "../../deck/components/samples";
+import { textStyleOf } from "../../deck/components/elementWords";
+import { shape, text } from "../../deck/components/samples";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import { newStorylineSlide } from "../../deck/model/planningSlides";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
@@ -185,4 +186,41 @@ test("a built-in layout leaves nothing of the template before it, and says which
     undefined,
     ["comments"],
   ]);
+});
+
+test("texts land in the boxes that the list of templates names, in its order", async () => {
+  const boxes = ["Big statement", "Left", "Right"].map((words, i) =>
+    text(words, i === 2 ? 500 : 48, [45, 140, 140][i], 400, 60, words),
+  );
+  const style = newStyle({ slideTemplates: [TEMPLATE, templateOf(boxes, { id: "quote" })] });
+  const { call, elements } = studioToolsOn({ style });
+  const [, { slots }] = (await call("list_slide_templates")).templates;
+  const listed = slots.filter(({ fill }: { fill: string }) => fill === "text");
+  const content = { title: "Title", text: listed.map(({ sample }: { sample: string }) => `New ${sample}`) };
+  await call("apply_slide_template", { templateId: "quote", content });
+  expect(elements().map(elementPlainText)).toEqual(["Title", "New Left", "New Right"]);
+});
+
+test("a text that an agent writes into a box is drawn whole", async () => {
+  const { call, elements } = studioToolsOn({
+    elements: [text("t", 0, 0, 90, 20, "Short"), shape("s", 0, 0, 9, 9)],
+  });
+  const added = {
+    kind: "text",
+    role: "body",
+    x: 0,
+    y: 0,
+    w: 90,
+    h: 20,
+    text: "Longer than its box",
+    style: {},
+  };
+  await call("apply_ops", {
+    ops: [
+      { op: "updateElement", slideId: "s", elementId: "t", patch: { text: "Longer than its box" } },
+      { op: "updateElement", slideId: "s", elementId: "s", patch: { text: "Label" } },
+      { op: "addElement", slideId: "s", element: added },
+    ],
+  });
+  expect(elements().map(textStyleOf)).toMatchObject(Array(3).fill({ autofit: "shrink" }));
 });

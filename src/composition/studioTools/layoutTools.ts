@@ -6,7 +6,7 @@ import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import type { ChartElement, Deck, Slide, SlideElement } from "../../deck/model/schemas";
-import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import { elementPlainText, elementsOfKind, slideBullets } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
 import {
@@ -56,7 +56,10 @@ export function listArchetypes(): ActionResult {
 export async function listSlideTemplates(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   if (style?.slideTemplates.length) {
-    return textResult({ style: style.name, templates: style.slideTemplates.map(templateBrief) });
+    return textResult({
+      style: style.name,
+      templates: style.slideTemplates.map((template) => templateBrief(preparedTemplate(template, style))),
+    });
   }
   return textResult({
     templates: [],
@@ -89,7 +92,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
   const own = assignData(open, ownData(slide));
   const elements = withOwnData(filled.elements, own, ({ id }) => id);
   const { archetype, kind } = template;
-  replaceLayout(call, slide.id, elements, {
+  replaceLayout(call, slide, elements, {
     archetype,
     templateId,
     background: template.slide.background ?? null,
@@ -145,7 +148,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   });
   const merged = mergeEditedElements(filled, slide.elements);
   const elements = withOwnData(merged, own, ({ name }) => name ?? "");
-  replaceLayout(call, slide.id, elements, {
+  replaceLayout(call, slide, elements, {
     archetype,
     ...(section && { section }),
     // What a company's template has left would show through.
@@ -218,10 +221,12 @@ function slotChart(
   }
 }
 
-function replaceLayout(call: ToolCall, slideId: string, elements: SlideElement[], fields: Fields): void {
+function replaceLayout(call: ToolCall, slide: Slide, elements: SlideElement[], fields: Fields): void {
+  const { id: slideId } = slide;
   const status = call.args.wireframe === true ? "wireframe" : "built";
+  const points = slide.status === "outline" && { points: slideBullets(slide) };
   call.apply([
     { op: "setElements", slideId, elements },
-    { op: "updateSlide", slideId, patch: { ...fields, status } },
+    { op: "updateSlide", slideId, patch: { ...fields, ...points, status } },
   ]);
 }

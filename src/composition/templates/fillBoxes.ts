@@ -18,7 +18,14 @@ import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { chartRulesFromStyle } from "../../deck/style/chartRules";
 import type { Style } from "../../deck/style/styleSchema";
 import { cellLooksFor } from "./tableLook";
-import { bulletLists, chartInputs, type TemplateContent, tableRows, textsOf } from "./templateContent";
+import {
+  bulletLists,
+  chartInputs,
+  freeTexts,
+  type TemplateContent,
+  tableRows,
+  textsOf,
+} from "./templateContent";
 import { dataSlotOf, isContentElement, isFreeText } from "./templateParts";
 
 export interface FillResult {
@@ -61,7 +68,7 @@ class BoxFiller {
   private readonly trackers: ShapeElement[];
   private readonly trackerTexts: string[];
   private readonly bullets: string[][];
-  private readonly texts: string[];
+  private readonly texts: (string | undefined)[];
   private readonly charts: unknown[];
 
   constructor(
@@ -79,7 +86,7 @@ class BoxFiller {
       content,
       elementsOfKind(boxes, "text").filter(({ role }) => role === "bullets").length,
     );
-    this.texts = textsOf(content.text);
+    this.texts = freeTexts(content);
     this.charts = chartInputs(content);
   }
 

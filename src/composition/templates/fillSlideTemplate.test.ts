@@ -64,7 +64,10 @@ test("a text shrinks to fit, and is reported when that isn't enough", () => {
   const fill = (length: number) => fillSlideTemplate(template, { title: "x".repeat(length) }, style);
   expect(fill(90)).toMatchObject({ elements: [{ style: { fontSize: 19 } }], overflow: [] });
   expect(fill(400).overflow).toHaveLength(1);
-  expect([90, 400].map((length) => titleFitsTemplate(template, "x".repeat(length)))).toEqual([true, false]);
+  expect([90, 400].map((length) => titleFitsTemplate(template, style, "x".repeat(length)))).toEqual([
+    true,
+    false,
+  ]);
 });
 
 test("placeholders become a chart and a table of a valid slide, and the template stays as it was", () => {

@@ -4,7 +4,9 @@ import { applyOps, type DeckOp } from "../../deck/deckOps";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import { newOutlineSlide } from "../../deck/model/planningSlides";
 import type { LayoutPlaceholder, TextRole } from "../../deck/model/schemas";
+import { elementPlainText } from "../../deck/model/slideReads";
 import { newStyle } from "../../deck/style/newStyle";
+import { companyStyle } from "../../testing/companyStyle";
 import { templateOf } from "../../testing/slideTemplates";
 import { framesMostlyOverlap, matchLayoutPlaceholder, mergeImportedLayouts } from "./learnedLayouts";
 import { applyOutlineFrames, outlineFramesOf, styledStorylineSlide } from "./outlineFrames";
@@ -161,6 +163,17 @@ test("the storyline slide follows the plainest text template, else the learned t
   expect(styledStorylineSlide(plain, DEFAULT_THEME).elements[1]).toMatchObject({
     style: { color: "#00aa00" },
   });
+});
+
+test("the storyline slide doesn't show whose deck its template comes from", () => {
+  const style = companyStyle();
+  const onMaster = (words: string) =>
+    text(words, 48, 510, 300, 14, words, { role: "footer", layer: "master" });
+  const chrome = [onMaster("Ferry fleet review, May 2031"), { ...onMaster("Confidential"), x: 600 }];
+  for (const { slide } of style.slideTemplates) slide.elements = [...chrome, ...slide.elements];
+  const words = styledStorylineSlide(style, DEFAULT_THEME).elements.map(elementPlainText);
+  expect(words).toContain("Confidential");
+  expect(words).not.toContain("Ferry fleet review, May 2031");
 });
 
 test("a storyline is set smaller than a lecture's bullets", () => {

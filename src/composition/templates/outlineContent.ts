@@ -1,5 +1,6 @@
 // The content that an outline slide, a title and bullets, gives a template.
 
+import { byTopThenLeft } from "../../deck/components/geometry";
 import type { ComponentKindId } from "../../deck/components/kinds";
 import {
   type Component,
@@ -7,7 +8,8 @@ import {
   hasBoldLeadItems,
   type ItemContent,
 } from "../../deck/components/model";
-import type { Deck, Slide } from "../../deck/model/schemas";
+import { textCapacity } from "../../deck/components/textFit";
+import type { Deck, Slide, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind, slideBullets, slideTitle } from "../../deck/model/slideReads";
 import { escapeRichText } from "../../deck/richText";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
@@ -48,6 +50,8 @@ const KINDS_WITHOUT_BULLETS: readonly ComponentKindId[] = [
   "tracker-breadcrumb",
 ];
 const MOST_ITEMS = 12;
+/** In characters. */
+const SHORTEST_LINE = 6;
 /** A hyphen before a digit is a minus sign. */
 const BOLD_LEAD = /^\*\*(.+?)\*\*\s*(?:[:–—]|-(?!\d))?\s*(.*)$/s;
 const PLAIN_LEAD = /^([^:]{2,40}):\s+(.*)$/s;
@@ -190,10 +194,45 @@ export function drawnItemCount({ elements }: ComponentInstance): number {
   return new Set(elements.flatMap((element) => parseMemberName(element)?.item ?? [])).size;
 }
 
-/** A line for each box, and all that remain in the last. */
-function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): readonly string[] {
-  const last = contentTexts(template).filter(isFreeText).length - 1;
-  return last < 0 || last >= lines.length ? lines : [...lines.slice(0, last), lines.slice(last).join("\n")];
+/**
+ * A line for each box, and all that remain in the last. Where headings stand over bodies, a line's lead goes into the
+ * heading; boxes too narrow for a word get the item's number. Null leaves a box as it is.
+ */
+function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): readonly (string | null)[] {
+  const boxes = contentTexts(template).filter(isFreeText).sort(byTopThenLeft);
+  const wide = boxes.filter((box) => !isNumberBox(box));
+  const items = cardsOf(wide) ?? wide.map((body) => ({ heading: undefined, body }));
+  if (items.length === 0) return lines;
+  const texts = new Map<TextElement, string | null>();
+  for (const [i, { heading, body }] of items.entries()) {
+    const own = i === items.length - 1 ? lines.slice(i).join("\n") : lines.at(i);
+    if (!own) break;
+    const { lead, rest = own } = (heading && splitLead(own)) ?? {};
+    if (heading) texts.set(heading, lead ?? null);
+    texts.set(body, rest);
+  }
+  const numbers = boxes.filter(isNumberBox).slice(0, lines.length);
+  for (const [i, box] of numbers.entries()) texts.set(box, String(i + 1));
+  const last = boxes.findLastIndex((box) => texts.has(box));
+  return boxes.slice(0, last + 1).map((box) => texts.get(box) ?? null);
+}
+
+/** Headings with the text that stands under each, where there is a row of them. */
+function cardsOf(boxes: readonly TextElement[]): { heading: TextElement; body: TextElement }[] | undefined {
+  const cards = boxes.flatMap((heading) => {
+    const under = boxes.find(
+      ({ x, y, h }) => Math.abs(x - heading.x) < 6 && y >= heading.y + heading.h - 4 && h > heading.h,
+    );
+    return under ? { heading, body: under } : [];
+  });
+  const isRow =
+    cards.length > 1 && cards.every(({ heading }) => Math.abs(heading.y - cards[0].heading.y) < 6);
+  return isRow ? cards : undefined;
+}
+
+function isNumberBox(box: TextElement): boolean {
+  const { lines, chars } = textCapacity(box);
+  return chars / lines < SHORTEST_LINE;
 }
 
 function hasBulletsInComponent({ slide }: SlideTemplate): boolean {

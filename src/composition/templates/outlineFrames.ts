@@ -8,6 +8,7 @@ import type { Slide, TextBoxStyle, TextElement, Theme } from "../../deck/model/s
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind } from "../slideKinds";
 import { preparedTemplate } from "./preparedTemplate";
+import { findRunningLabels, isRunningLabel } from "./runningLabels";
 import { contentElements, contentTexts } from "./templateParts";
 
 const LARGEST_BULLETS_SIZE = 16;
@@ -47,11 +48,11 @@ export function plainestTextTemplate({ slideTemplates }: Style): SlideTemplate |
 /** The slide that holds the brief of a new deck flow. */
 export function styledStorylineSlide(style: Style | undefined, theme: Theme, brief = ""): Slide {
   const template = style && plainestTextTemplate(style);
-  const slide = newStorylineSlide(
-    theme,
-    template && outlineFramesOf(preparedTemplate(template, style)),
-    brief,
-  );
+  const frames = template && outlineFramesOf(preparedTemplate(template, style));
+  const labels = style && findRunningLabels(style);
+  // The deck has no label of its own yet, and the templates still say those of the decks they come from.
+  const chrome = labels && frames?.chrome?.filter((element) => !isRunningLabel(labels, element));
+  const slide = newStorylineSlide(theme, frames && { ...frames, chrome }, brief);
   if (!style) return slide;
   const elements = slide.elements.map((element) => {
     if (element.kind !== "text" || element.layer === "master") return element;

@@ -4,8 +4,9 @@ import { groupBy } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
 import { cutText } from "../../base/words";
 import { isSymbolOnly } from "../../deck/components/fromElements";
-import { roundedFrame } from "../../deck/components/geometry";
+import { frameOverlap, roundedFrame } from "../../deck/components/geometry";
 import { SAMPLE_ICON } from "../../deck/components/kinds";
+import { textCapacity } from "../../deck/components/textFit";
 import type {
   PlaceholderElement,
   Slide,
@@ -77,7 +78,10 @@ export function slideFillState(slide: Slide, template?: SlideTemplate): FillStat
         overflow: shrunk.has(text.id),
         ...textBudgetOf(text, template, withTemplateFontSize(text, template)),
       })),
-    components: [...members.values()].map((group) => componentState(group, template)),
+    components: [
+      ...[...members.values()].map((group) => componentState(group, template)),
+      ...drawingStates(elements.filter((element) => !instanceKey(element))),
+    ],
     charts: elements.flatMap(chartStates),
     icons: elementsOfKind(elements, "icon")
       .filter(({ iconId }) => iconId === SAMPLE_ICON)
@@ -122,6 +126,22 @@ function componentState(
     ...(isOwn && { own: true }),
     texts,
   };
+}
+
+/** Shapes outside components that are meant to carry words. Those with a text box on top leave the words to that. */
+function drawingStates(elements: readonly SlideElement[]): ComponentState[] {
+  const texts = elementsOfKind(elements, "text");
+  const labelled = elementsOfKind(elements, "shape").filter(
+    (shape) => (shape.text || shape.textStyle) && !texts.some((text) => frameOverlap(text, shape) > 0.5),
+  );
+  if (labelled.length === 0) return [];
+  const parts = labelled.map((shape) => ({
+    id: shape.id,
+    part: "label",
+    text: cutText(shape.text ?? "", 70),
+    budget: textCapacity(shape),
+  }));
+  return [{ kind: "drawing", items: 0, own: true, texts: parts }];
 }
 
 function chartStates(element: SlideElement): ChartState[] {

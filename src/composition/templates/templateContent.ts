@@ -31,6 +31,11 @@ export function textsOf(value: unknown): string[] {
   return typeof value === "string" && value !== "" ? [value] : [];
 }
 
+/** What the boxes for free text get, in reading order; nothing for one that stays as it is. */
+export function freeTexts({ text }: TemplateContent): (string | undefined)[] {
+  return Array.isArray(text) ? text.map((each) => (each === null ? undefined : asText(each))) : textsOf(text);
+}
+
 /** One list for each bullets box. A flat list is spread over the boxes, so the last ones may get nothing. */
 export function bulletLists({ bullets, comments }: TemplateContent, boxCount: number): string[][] {
   const given = bullets ?? comments;

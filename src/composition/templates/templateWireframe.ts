@@ -7,7 +7,7 @@ import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "./fillSlideTemplate";
 import { type OutlineContext, outlineToTemplateContent } from "./outlineContent";
-import { isTitleBox, preparedTemplate, withFixedHeight } from "./preparedTemplate";
+import { isTitleBox, preparedTemplate } from "./preparedTemplate";
 import { isComponentElement, isContentElement } from "./templateParts";
 
 export interface WireframeResult {
@@ -45,9 +45,9 @@ export function templateWireframe(
 }
 
 /** Whether the title fits the template's title box, at 70 % of its size if need be. */
-export function titleFitsTemplate({ slide }: SlideTemplate, title: string): boolean {
-  const box = slide.elements.find(isTitleBox);
-  return !box || !fitElementText({ ...withFixedHeight(box), text: title }).overflow;
+export function titleFitsTemplate(template: SlideTemplate, style: Style, title: string): boolean {
+  const box = preparedTemplate(template, style).slide.elements.find(isTitleBox);
+  return !box || !fitElementText({ ...box, text: title }).overflow;
 }
 
 function withBulletsInComponent(elements: SlideElement[], bullets: readonly string[]): SlideElement[] {

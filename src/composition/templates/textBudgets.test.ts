@@ -24,6 +24,11 @@ test.each([
   expect(textTarget(body("New", 18, { role }), template, { lines: 1, chars })).toEqual(target);
 });
 
+test("what learning has put in place of the company's words asks for no length", () => {
+  const sample = body("First comment\nSecond comment\nThird comment\nFourth comment\nFifth comment");
+  expect(textTarget(body("New"), templateOf([sample]), { lines: 10, chars: 600 })).toBeUndefined();
+});
+
 test.each<[string, TextElement, number[]]>([
   ["a short text goes back to the template's size", body("Short", 14), [18]],
   ["a long one comes as near as it can", body("x".repeat(90), 24), [15.5]],

@@ -6,6 +6,7 @@ import type { DeckOp } from "../../deck/deckOps";
 import type { Slide, TextElement, TextRole } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
+import { isPlaceholderText } from "./placeholderTexts";
 import { contentTexts, isContentElement } from "./templateParts";
 
 /** What a box holds at its font size. */
@@ -47,7 +48,8 @@ export function textTarget(
     ({ name, layer }) => name && name === element.name && layer !== "master",
   );
   const sample = named ?? templateBoxOf(element, template);
-  const words = sample ? countWordsAndFigures(elementPlainText(sample)) : 0;
+  const text = sample ? elementPlainText(sample) : "";
+  const words = isPlaceholderText(text) ? 0 : countWordsAndFigures(text);
   if (words < FEWEST_SAMPLE_WORDS) return undefined;
   const max = Math.max(1, Math.min(Math.round(words * 1.2), Math.floor(budget.chars / CHARS_PER_WORD)));
   return { min: Math.min(Math.round(words * 0.8), max), max };

@@ -37,5 +37,8 @@ export function shapeTextClass({ text, w, h }: ShapeElement): ShapeTextClass | u
 /** A style with a colour or font of its own keeps what it says; any other gives way to the look. */
 function withLook(style: TextBoxStyle, look: TextBoxStyle | undefined): TextBoxStyle {
   const isOwn = style.color !== undefined || style.fontFamily !== undefined;
-  return isOwn ? { ...look, ...style } : { ...style, ...look };
+  if (!isOwn) return { ...style, ...look };
+  // A glyph wins over the numbers or dashes that the style asks for.
+  const glyph = style.bulletStyle && { bulletChar: undefined, bulletFont: undefined };
+  return { ...look, ...glyph, ...style };
 }

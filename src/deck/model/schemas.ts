@@ -401,6 +401,8 @@ export const slideSchema = z.object({
   archetype: z.string().optional(),
   section: z.string().optional(),
   topic: z.string().optional(),
+  /** The outline's points, from when the slide is laid out until it is built: a layout may have no box for them. */
+  points: z.array(z.string()).optional(),
   /** The slide template of the company style that the slide follows. */
   templateId: z.string().optional(),
   /** "storyline" for the flow's brief slide, else cover, agenda, a divider … */

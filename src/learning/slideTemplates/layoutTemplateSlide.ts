@@ -2,12 +2,12 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { placeholderForRole } from "../../composition/templates/learnedLayouts";
+import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
 import { newId, type Slide, type SlideElement, type TextElement } from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { isTitleText } from "../chrome/chromeTraits";
 import type { TemplateCluster } from "./clusters";
-import { commentLines, PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { representativeSlide } from "./similarity";
 import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
 import { isFramingText, placeholderFrame } from "./templateText";

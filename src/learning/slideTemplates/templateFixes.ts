@@ -3,6 +3,7 @@
 import { clamp } from "../../base/clamp";
 import { fieldsOf } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
+import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { isComponentElement } from "../../composition/templates/templateParts";
 import {
   type Frame,
@@ -14,7 +15,6 @@ import {
   TEXT_ROLES,
 } from "../../deck/model/schemas";
 import { replyList } from "../pipeline/agentQuestions";
-import { commentLines, PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { isRuleLine } from "./similarity";
 import { newPlaceholder } from "./visualPlaceholders";
 

@@ -3,6 +3,7 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
+import { PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { componentGroupId } from "../../composition/templates/templateParts";
 import { isOnSlide } from "../../deck/components/geometry";
 import { getKind } from "../../deck/components/kinds";
@@ -16,7 +17,6 @@ import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { shareWhere } from "../statistics";
 import { type TemplateCluster, templateMembers } from "./clusters";
 import { type TemplatePart, templateParts } from "./counterparts";
-import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { representativeSlide } from "./similarity";
 import { templateArchetype } from "./templateRecord";
 import { type TextSetting, templateText } from "./templateText";

@@ -4,6 +4,12 @@ import { clamp } from "../../base/clamp";
 import { samePlain } from "../../base/plainCopy";
 import { roundToStep } from "../../base/roundToStep";
 import { framesMostlyOverlap, matchLayoutPlaceholder } from "../../composition/templates/learnedLayouts";
+import {
+  commentLines,
+  KICKER_TEXT,
+  PLACEHOLDER_TEXTS,
+  SHORTER_TEXTS,
+} from "../../composition/templates/placeholderTexts";
 import { isSymbolOnly } from "../../deck/components/fromElements";
 import { frameOf, frameOverlap } from "../../deck/components/geometry";
 import { fitElementText, neededTextHeight } from "../../deck/components/textFit";
@@ -20,7 +26,6 @@ import type { StyleLayout } from "../../deck/style/styleSchema";
 import type { MasterChrome } from "../chrome/masterChrome";
 import { median, shareWhere } from "../statistics";
 import type { TemplatePart } from "./counterparts";
-import { commentLines, KICKER_TEXT, PLACEHOLDER_TEXTS, SHORTER_TEXTS } from "./placeholderTexts";
 
 export interface TextSetting {
   /** The box says the same on most slides, so the template says it too. */

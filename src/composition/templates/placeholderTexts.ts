@@ -27,3 +27,15 @@ const COMMENT_LINES = ["First comment", "Second comment", "Third comment", "Four
 export function commentLines(count = 3): string {
   return COMMENT_LINES.slice(0, count).join("\n");
 }
+
+/** Whether a text says nothing but what learning puts in place of the company's words. */
+export function isPlaceholderText(text: string): boolean {
+  return text.split("\n").every((line) => NEUTRAL_LINES.has(line.trim()));
+}
+
+const NEUTRAL_LINES: ReadonlySet<string> = new Set([
+  ...Object.values(PLACEHOLDER_TEXTS).map((line) => line.trim()),
+  ...Object.values(SHORTER_TEXTS).flat(),
+  ...COMMENT_LINES,
+  KICKER_TEXT,
+]);
