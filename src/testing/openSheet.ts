@@ -3,6 +3,7 @@ import { EditedDocument } from "../chartEditor/core/document";
 import { SheetEdits } from "../chartEditor/data/sheetEdits";
 import type { ChartModel, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../kernel/model/palette";
+import { addsSeriesUp } from "../sheetGrid/chartTable/pastedSums";
 import { buildTableFromSheet } from "../sheetGrid/chartTable/readBack";
 import { buildGridData, isFlipped, sheetTable, transpose } from "../sheetGrid/chartTable/sheetData";
 import { sheetGridOptions } from "../sheetGrid/chartTable/sheetOptions";
@@ -39,7 +40,11 @@ export function openSheet(chart: ChartModel) {
 
   const grid: EditedSheet = {
     model,
-    options: sheetGridOptions({ getTable: () => table, getData: () => data }),
+    options: sheetGridOptions({
+      getTable: () => table,
+      getData: () => data,
+      addsUp: () => addsSeriesUp(document.sheet.spec),
+    }),
     changed() {
       model.recalcFormulas();
       const content = model.getContent();

@@ -6,7 +6,8 @@ import { debugLog } from "../../ui/debugState";
 import { CONTROLS_LOG_SCOPE, frameButton, shieldFromFrame } from "./frameControls";
 import { SheetPanel, type SheetPanelOptions } from "./sheetPanel";
 
-export interface SheetControlOptions extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "holdsDates"> {
+export interface SheetControlOptions
+  extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "holdsDates" | "addsUp"> {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
@@ -50,6 +51,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
       returnFocus: frame,
       keepClear: options.keepClear,
       holdsDates: options.holdsDates,
+      addsUp: options.addsUp,
       onFill,
       onClose: close,
       onChange(table) {

@@ -15,7 +15,7 @@ import { stopEvent } from "../../ui/stopEvent";
 import { mountPanelFrame } from "./sheetPanelFrame";
 import { injectSheetPanelStyles } from "./sheetPanelStyles";
 
-export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates"> {
+export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates" | "addsUp"> {
   title: string;
   table: Table;
   activeCell?: CellPos;
@@ -140,6 +140,7 @@ export class SheetPanel {
       getTable: () => this.#table,
       getData: () => this.#data,
       holdsDates: this.#options.holdsDates,
+      addsUp: this.#options.addsUp,
       onFlip: (flipped) => {
         this.#options.onChange(flipped);
         this.update(flipped);

@@ -44,6 +44,40 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["A|B|C|D", "Series 1|120|16|-9|e"],
   ],
   [
+    "the last total of a bridge that is pasted over another stays a total",
+    chartOf("waterfall", [[40, 25, "e"]]),
+    (sheet) => sheet.paste(rows("|EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|127")),
+    ["EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|e"],
+  ],
+  [
+    "the sum in a table that is pasted over stacked bars is no series",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1,240.5|2|3", "Valves|3.1|4|5", "Revenue|1,243.6|6|8")),
+    ["Q1|Q2|Q3", "Pumps|1240.5|2|3", "Valves|3.1|4|5"],
+  ],
+  [
+    "the total of a pasted doughnut is no slice",
+    starter("donut"),
+    (sheet) => sheet.paste(rows("Total|100%", "Pumps|60%", "Valves|40%")),
+    ["", "Pumps|0.6", "Valves|0.4"],
+  ],
+  [
+    "a sum that is a series of the chart stays one",
+    chartOf("stackedBar", [
+      [1, 2, 3],
+      [3, 4, 5],
+      [4, 6, 8],
+    ]),
+    (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Series 3|4|6|8")),
+    ["Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Series 3|4|6|8"],
+  ],
+  [
+    "clustered bars may show the total beside its parts",
+    starter("clusteredBar"),
+    (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Total|4|6|8")),
+    ["Q1|Q2|Q3", "Pumps|1|2|3", "Valves|3|4|5", "Total|4|6|8"],
+  ],
+  [
     "another number in the place of a total is a step",
     chartOf("waterfall", [[120, 14, -8, "e"]]),
     (sheet) => sheet.type(1, 4, "5"),
@@ -208,4 +242,16 @@ test("a ball that was filled too high by mistake leaves a full ball as it was", 
   expect(sheet.document.sheet.spec.harveyBall?.maxOverride).toBe(40);
   sheet.type(1, 1, "3");
   expect(sheet.document.sheet.spec.harveyBall?.maxOverride).toBe(4);
+});
+
+test("a table that is rolled on by a month keeps the arrow over all months, and a mark its month", () => {
+  const chart = starter("column");
+  chart.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 5 } }];
+  chart.spec.points = { "A:5": { fill: "red" } };
+  const sheet = openSheet(chart);
+  sheet.paste(rows("|Feb|Mar|Apr|May|Jun|Jul", "Sales|55|48|63|71|66|70"));
+  expect(sheet.document.sheet.spec).toMatchObject({
+    annotations: chart.spec.annotations,
+    points: { "A:4": { fill: "red" } },
+  });
 });

@@ -22,6 +22,8 @@ export interface TableMoves {
   /** By position. */
   row(index: number): number | undefined;
   point(key: PointKey): PointKey | undefined;
+  /** The last category before and now, where some categories have gone and others come. */
+  rolled?: { from: number; to: number };
 }
 
 /** A copy of the spec in which every setting has followed what it was made for. What hung on a deleted part is gone. */
@@ -77,11 +79,28 @@ export function movedAnnotation(annotation: Annotation, moves: TableMoves): Anno
     return moved;
   }
   if (!isAnchoredAnnotation(annotation)) return annotation;
-  const [from, to] = [movedAnchor(annotation.from, moves), movedAnchor(annotation.to, moves)];
+  const [from, to] = movedEnds(annotation, moves) ?? [];
   if (!from || !to) return undefined;
   const moved = { ...annotation, from, to };
   if (moved.type === "level") setOrRemove(moved, "lane", movedLane(moved.lane, moves));
   return moved;
+}
+
+/** An arrow over all categories also spans those of a table that was rolled on by a month. */
+function movedEnds({ from, to }: Record<"from" | "to", Anchor>, moves: TableMoves): Anchor[] | undefined {
+  const ends = [from, to].flatMap((end) => movedAnchor(end, moves) ?? []);
+  if (ends.length === 2) return ends;
+  const { rolled, series } = moves;
+  const spansAll =
+    [from, to].some(({ categoryIndex }) => categoryIndex === 0) &&
+    [from, to].some(({ categoryIndex }) => categoryIndex === rolled?.from);
+  if (!rolled || !spansAll) return undefined;
+  return [from, to].flatMap((end) => {
+    const moved = { ...end, categoryIndex: end.categoryIndex === 0 ? 0 : rolled.to };
+    if (end.seriesId === undefined) return moved;
+    const seriesId = series(end.seriesId);
+    return seriesId === undefined ? [] : { ...moved, seriesId };
+  });
 }
 
 function movedAnchor(anchor: Anchor, { category, point }: TableMoves): Anchor | undefined {

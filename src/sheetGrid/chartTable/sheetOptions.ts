@@ -19,6 +19,8 @@ export interface ChartSheetHost {
   onFlip?(flipped: Table): void;
   /** True for a category whose cells are dates: what can't be read as one is marked. */
   holdsDates?(category: number): boolean;
+  /** True where the chart shows the sum of its series itself: a pasted one is left out. */
+  addsUp?(): boolean;
 }
 
 /** What makes a grid a chart's sheet: its headers, its edits, and the corner that swaps rows and columns. */
@@ -27,13 +29,14 @@ export function sheetGridOptions({
   getData,
   onFlip,
   holdsDates,
+  addsUp,
 }: ChartSheetHost): SheetGridOptions {
   const isUnreadDate = (r: number, c: number) => {
     const text = r > 0 && c > 0 && getData()[r]?.[c]?.trim();
     return text && holdsDates?.(c - 1) && !parseGanttDate(text);
   };
   return {
-    ...sheetRules(getTable, getData),
+    ...sheetRules(getTable, getData, addsUp),
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
     getCellStyle: (r, c) => (isUnreadDate(r, c) ? UNREAD_DATE : sheetCellStyle(getTable(), getData(), r, c)),
     onCellPress(r, c) {

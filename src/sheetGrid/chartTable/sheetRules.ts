@@ -3,6 +3,7 @@ import type { Table } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, CellText, GridData, ReservedLine, SheetGridOptions } from "../gridTypes";
 import { parseSheetCell, typedNumber } from "../typedCells";
+import { withoutSums } from "./pastedSums";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
 type SheetRules = Required<
@@ -12,12 +13,13 @@ type SheetRules = Required<
 /** The column of a point sheet that names the series. */
 const SERIES_NAME_COLUMN = 4;
 
-export function sheetRules(getTable: () => Table, getData: () => GridData): SheetRules {
+/** `addsUp` tells whether the chart shows the sum of its series itself. */
+export function sheetRules(getTable: () => Table, getData: () => GridData, addsUp = () => false): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   return {
     reservedLine,
     adaptPaste: (block, at) =>
-      wholeTable(beyondTotals(block, at, getData(), reservedLine()), at, getTable(), getData()),
+      wholeTable(beyondTotals(block, at, getData(), reservedLine()), at, getTable(), getData(), addsUp()),
     adaptTyped: (cell, text, before) => (isFigureCell(getTable(), cell) ? withFormatOf(before, text) : text),
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -49,7 +51,13 @@ function beyondTotals(block: GridData, { r, c }: CellPos, data: GridData, line?:
 }
 
 /** A table with its names, pasted at the corner, takes the place of all that the sheet holds. */
-function wholeTable(block: GridData, { r, c }: CellPos, table: Table, data: GridData): GridData {
+function wholeTable(
+  block: GridData,
+  { r, c }: CellPos,
+  table: Table,
+  data: GridData,
+  addsUp: boolean,
+): GridData {
   const width = Math.max(...block.map((row) => row.length));
   const isNamed = (names: readonly string[]) => names.length > 0 && names.every((name) => name.trim() !== "");
   const isTable = () => {
@@ -64,9 +72,18 @@ function wholeTable(block: GridData, { r, c }: CellPos, table: Table, data: Grid
   };
   if (r > 0 || c > 0 || !isTable()) return block;
   const oldWidth = data[0]?.length ?? 0;
+  const shown = addsUp ? withoutSumsOf(table, block) : block;
   return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
-    Array.from({ length: Math.max(width, oldWidth) }, (_, column) => block[row]?.[column] ?? ""),
+    Array.from({ length: Math.max(width, oldWidth) }, (_, column) => shown[row]?.[column] ?? ""),
   );
+}
+
+function withoutSumsOf(table: Table, block: GridData): GridData {
+  const hasHeader = table.sheetLayout !== "slices";
+  const names = table.series.map(({ name }) => name);
+  return isFlipped(table)
+    ? transpose(withoutSums(transpose(block), hasHeader, names))
+    : withoutSums(block, hasHeader, names);
 }
 
 function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): boolean {

@@ -63,10 +63,15 @@ export function movesBetween(
     return isRing ? row(index) : categories.get(oldKeys.categories[index]);
   };
   const series = (id: string) => after.series[row(oldRows.get(id) ?? -1) ?? -1]?.id;
+  const known = new Set(oldKeys.categories);
+  const hasGone = oldKeys.categories.some((key) => !categories.has(key));
+  const hasCome = newKeys.categories.some((key) => !known.has(key));
+  const rolled = { from: before.categories.length - 1, to: after.categories.length - 1 };
   return {
     category,
     row,
     series,
+    ...(hasGone && hasCome && { rolled }),
     point(key) {
       const [seriesId, index] = [pointKeySeriesId(key), pointKeyIndex(key)];
       if (oldKeys.points) return points.get(oldKeys.points[oldRows.get(seriesId) ?? -1]?.[index]);

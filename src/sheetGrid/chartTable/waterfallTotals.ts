@@ -13,12 +13,16 @@ import type { TableMoves } from "../../kernel/values/tableMoves";
 const ROUNDING = 0.005;
 
 /**
- * Spreadsheets write a total as a number. Where the chart had one, and the number is what the bridge has come to, it
- * stays a total and doesn't become a step of that size.
+ * Spreadsheets write a total as a number. Where the chart had one, or at the end of a bridge that ended in one, and if
+ * the number is what the bridge has come to, it stays a total and doesn't become a step of that size.
  */
 export function keepTotals(previous: Table, table: Table, moves: TableMoves): Table {
   const values = table.values.map((cells) => [...cells]);
-  const wasTotal = new Map(totalCells(previous).map(({ row, column }) => [moves.category(column), row]));
+  const totals = totalCells(previous);
+  const wasTotal = new Map(totals.map(({ row, column }) => [moves.category(column), row]));
+  const closing = totals.find(({ column }) => column === previous.categories.length - 1);
+  const end = table.categories.length - 1;
+  if (closing && end > 1 && !wasTotal.has(end)) wasTotal.set(end, closing.row);
   let running = 0;
   for (const column of table.categories.keys()) {
     const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
