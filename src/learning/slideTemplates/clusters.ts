@@ -3,9 +3,13 @@
 import { groupBy, maxBy } from "../../base/lists";
 import { createPause } from "../../base/pause";
 import { isFrameKind, type SlideKindId } from "../../composition/slideKinds";
+import { isOnSlide } from "../../deck/components/geometry";
+import type { Slide, SlideElement } from "../../deck/model/schemas";
+import type { StyleLayout } from "../../deck/style/styleSchema";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
 import { meanOf, mostCommon } from "../statistics";
-import { slideSimilarity } from "./similarity";
+import { isBlankLayout, layoutKind } from "./layoutContent";
+import { representativeSlide, slideSimilarity } from "./similarity";
 
 export interface TemplateCluster {
   /** In the order in which they joined. */
@@ -91,36 +95,43 @@ export async function mergeClustersAcrossDecks(
   return heaviestFirst(merged);
 }
 
-/** A slide that was seen once joins the pattern that it resembles, else the other such slides on its layout. */
+/**
+ * A slide that was seen once joins the pattern that it resembles, else the plain pages of its PowerPoint layout,
+ * else the other such slides on that layout. What they show is then left out: only the layout becomes a template.
+ */
 export async function absorbOneOffSlides(
   clusters: readonly TemplateCluster[],
+  layouts: readonly StyleLayout[] = [],
 ): Promise<{ clusters: TemplateCluster[]; absorbed: number; layoutLevel: number }> {
   const pause = createPause();
   const patterns = clusters.filter((cluster) => clusterWeight(cluster) > 1).map(copyOf);
-  const byLayout = new Map<string, TemplateCluster>();
+  const onLayouts = new Map<string, TemplateCluster>();
   const alone: TemplateCluster[] = [];
   let absorbed = 0;
   for (const oneOff of clusters.filter((cluster) => clusterWeight(cluster) === 1)) {
     await pause();
     const [slide] = oneOff.members;
-    const pattern = resemblingPattern(slide, patterns);
+    const { layoutId } = slide.slide;
+    const pattern = resemblingPattern(slide, patterns) ?? plainPattern(slide, patterns);
     if (pattern) {
-      pattern.members.push(slide);
-      pattern.examples = [...(pattern.examples ?? []), slide];
+      addExample(pattern, slide);
       absorbed++;
-    } else if (!isFrameKind(slide.kind) && slide.slide.layoutId) {
-      const key = `${slide.kind}|${slide.slide.layoutId}`;
-      const shared = byLayout.get(key);
-      if (shared) shared.members.push(slide);
-      else byLayout.set(key, { ...clusterOf(slide), layoutLevel: true });
+    } else if (!isFrameKind(slide.kind) && layoutId) {
+      const layout = layouts.find(({ id }) => id === layoutId);
+      const isBlank = layout && isBlankLayout(layout);
+      const key = isBlank ? `${layoutId}|${slide.kind}` : layoutId;
+      const shared = onLayouts.get(key);
+      if (!shared) onLayouts.set(key, isBlank ? clusterOf(slide) : layoutCluster(slide, layout));
+      else if (isBlank) addExample(shared, slide);
+      else shared.members.push(slide);
     } else {
       alone.push(oneOff);
     }
   }
   return {
-    clusters: heaviestFirst([...patterns, ...byLayout.values(), ...alone]),
+    clusters: heaviestFirst([...patterns, ...onLayouts.values(), ...alone]),
     absorbed,
-    layoutLevel: byLayout.size,
+    layoutLevel: [...onLayouts.values()].filter(({ layoutLevel }) => layoutLevel).length,
   };
 }
 
@@ -168,6 +179,38 @@ function resemblingPattern(
     patterns.filter(({ kind }) => !isFrameKind(kind)),
     (member) => member.slide.layoutId === layoutId,
   );
+}
+
+/** A pattern whose slides have nothing but the texts of the slide's own layout. */
+function plainPattern(
+  { kind, slide }: ReferenceSlide,
+  patterns: readonly TemplateCluster[],
+): TemplateCluster | undefined {
+  if (isFrameKind(kind) || !slide.layoutId) return undefined;
+  return patterns.find((cluster) => {
+    const typical = representativeSlide(templateMembers(cluster)).slide;
+    return !isFrameKind(cluster.kind) && typical.layoutId === slide.layoutId && isPlainPage(typical);
+  });
+}
+
+function isPlainPage({ elements }: Slide): boolean {
+  const own = elements.filter((element) => element.layer !== "master" && isOnSlide(element));
+  const isPlaced = (element: SlideElement) => element.kind === "text" && element.ph !== undefined;
+  return own.every(isPlaced) && own.some((element) => element.kind === "text" && element.role === "bullets");
+}
+
+function addExample(cluster: TemplateCluster, slide: ReferenceSlide): void {
+  cluster.members.push(slide);
+  cluster.examples = [...(cluster.examples ?? []), slide];
+}
+
+function layoutCluster(slide: ReferenceSlide, layout: StyleLayout | undefined): TemplateCluster {
+  return {
+    members: [slide],
+    archetype: "custom",
+    kind: layout ? layoutKind(layout) : "other",
+    layoutLevel: true,
+  };
 }
 
 function clusterOf(slide: ReferenceSlide): TemplateCluster {

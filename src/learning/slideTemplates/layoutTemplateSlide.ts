@@ -2,13 +2,21 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { placeholderForRole } from "../../composition/templates/learnedLayouts";
-import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
-import { frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
-import { newId, type Slide, type SlideElement, type TextElement } from "../../deck/model/schemas";
+import { frameOverlap } from "../../deck/components/geometry";
+import {
+  type LayoutPlaceholder,
+  newId,
+  type Slide,
+  type SlideElement,
+  type TextElement,
+  type TextRole,
+} from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { isTitleText } from "../chrome/chromeTraits";
 import type { TemplateCluster } from "./clusters";
-import { representativeSlide } from "./similarity";
+import { contentPlaceholders } from "./layoutContent";
+import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
+import { LEAST_BOX_MATCH, representativeSlide } from "./similarity";
 import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
 import { isFramingText, placeholderFrame } from "./templateText";
 
@@ -22,35 +30,35 @@ export function buildLayoutTemplateSlide(
   const slide = buildTemplateSlide(cluster, { ...options, instances: [] });
   const layout = layoutOf(representativeSlide(cluster.members), options);
   if (!layout) return slide;
-  const title = layoutText(layout, "title");
-  const bullets = layoutText(layout, "bullets");
-  // A title that a slide has moved aside for its content would stand in the layout's bullets.
-  const isDisplaced = (text: SlideElement) =>
-    isTitleText(text) && title && bullets && sharedArea(text, bullets) > frameArea(text) / 2;
-  const texts = slide.elements.filter((element) => isFramingText(element) && !isDisplaced(element));
+  const title = layoutTitle(layout);
+  const boxes = contentPlaceholders(layout).map(layoutBox);
+  // A title elsewhere was moved aside for the slide's content, or is a label that was taken for a title.
+  const isMisplaced = (element: SlideElement) =>
+    isTitleText(element) && title && frameOverlap(element, title) < LEAST_BOX_MATCH;
+  const texts = slide.elements.filter((element) => isFramingText(element) && !isMisplaced(element));
   // Without its band, a white title couldn't be read.
   const isGround = (element: SlideElement) =>
     element.kind === "shape" && texts.some((text) => frameOverlap(text, element) >= GROUND_OVERLAP);
   const kept = slide.elements.filter(
     (element) => element.layer === "master" || texts.includes(element) || isGround(element),
   );
-  const added = [title, bullets].flatMap((text) =>
-    text && !kept.some((element) => element.kind === "text" && element.role === text.role) ? text : [],
-  );
-  return { ...slide, elements: [...kept, ...added] };
+  const hasTitle = kept.some(isTitleText);
+  return { ...slide, elements: [...kept, ...(title && !hasTitle ? [title] : []), ...boxes] };
 }
 
-function layoutText(layout: StyleLayout, role: "title" | "bullets"): TextElement | undefined {
-  const placeholder = placeholderForRole(layout, role);
-  if (!placeholder) return undefined;
+function layoutTitle(layout: StyleLayout): TextElement | undefined {
+  const placeholder = placeholderForRole(layout, "title");
+  return placeholder && layoutText(placeholder, "title", PLACEHOLDER_TEXTS.title);
+}
+
+function layoutBox(placeholder: LayoutPlaceholder): TextElement {
+  return placeholder.style.bullets
+    ? layoutText(placeholder, "bullets", commentLines())
+    : layoutText(placeholder, "body", PLACEHOLDER_TEXTS.body);
+}
+
+function layoutText(placeholder: LayoutPlaceholder, role: TextRole, text: string): TextElement {
   const { type, idx, style } = placeholder;
-  return plainCopy({
-    id: newId("el"),
-    kind: "text",
-    ...placeholderFrame(placeholder),
-    role,
-    text: role === "title" ? PLACEHOLDER_TEXTS.title : commentLines(),
-    style: role === "title" ? style : { ...style, bullets: true },
-    ph: { type, idx },
-  });
+  const frame = placeholderFrame(placeholder);
+  return plainCopy({ id: newId("el"), kind: "text", ...frame, role, text, style, ph: { type, idx } });
 }

@@ -20,7 +20,7 @@ import {
 } from "./pictureReadings";
 import { representativeSlide } from "./similarity";
 import { applyTemplateFixes } from "./templateFixes";
-import { templateQuestion } from "./templateQuestion";
+import { layoutQuestion, templateQuestion } from "./templateQuestion";
 import { defaultTemplateName, makeSlideTemplate, type TemplateNaming } from "./templateRecord";
 import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
 
@@ -32,6 +32,8 @@ export interface TemplateContext extends TemplateSlideOptions {
 
 interface Draft extends TemplateNaming {
   slide: Slide;
+  /** For a template that only shows a PowerPoint layout. */
+  layoutName?: string | undefined;
 }
 
 const MOST_THUMBNAILS = 9;
@@ -67,6 +69,7 @@ function derivedDraft(cluster: TemplateCluster, options: TemplateSlideOptions): 
     name: layout ? `${name} (${layout.name})` : name,
     usage,
     slide: buildLayoutTemplateSlide(cluster, options),
+    layoutName: layout?.name,
   };
 }
 
@@ -76,10 +79,17 @@ async function reviewedDraft(
   step: string,
   { run, takenNames }: TemplateContext,
 ): Promise<Draft> {
-  const thumbnails = await renderThumbnails(sampleEvenly(cluster.members, MOST_THUMBNAILS), run);
-  const sheet = await contactSheet(thumbnails).catch(warnOfMissingPicture);
-  const question = templateQuestion(cluster, draft.slide, sheet ? thumbnails.length : 0, [...takenNames]);
-  const reply = await run.agent.askJson(`slideTemplates ${step}`, question, sheet ? [sheet] : []);
+  const label = `slideTemplates ${step}`;
+  const names = [...takenNames];
+  async function askWithPictures() {
+    const thumbnails = await renderThumbnails(sampleEvenly(cluster.members, MOST_THUMBNAILS), run);
+    const sheet = await contactSheet(thumbnails).catch(warnOfMissingPicture);
+    const question = templateQuestion(cluster, draft.slide, sheet ? thumbnails.length : 0, names);
+    return run.agent.askJson(label, question, sheet ? [sheet] : []);
+  }
+  const reply = await (draft.layoutName === undefined
+    ? askWithPictures()
+    : run.agent.askJson(label, layoutQuestion(draft.slide, draft.layoutName, names)));
   if (reply === undefined) {
     run.log(`${learnedLine(draft.name, cluster)}, derived`);
     return draft;
@@ -87,7 +97,8 @@ async function reviewedDraft(
   const fields = fieldsOf(reply);
   const givenName = replyText(fields.name).slice(0, LONGEST_NAME);
   const name = givenName || draft.name;
-  const { slide, applied } = applyTemplateFixes(draft.slide, fields.fixes);
+  const fixes = draft.layoutName === undefined ? fields.fixes : [];
+  const { slide, applied } = applyTemplateFixes(draft.slide, fixes);
   run.log(learnedLine(name, cluster) + (applied > 0 ? `, ${countNoun(applied, "fix")}` : ""));
   return { name, usage: (givenName && replyText(fields.usage)) || draft.usage, slide };
 }

@@ -55,7 +55,10 @@ export async function slideTemplatesStage(
 
 async function keptClusters(run: LearningRun, slides: readonly ReferenceSlide[]): Promise<TemplateCluster[]> {
   const found = await clusterSlideTemplates(slides);
-  const { clusters, absorbed, layoutLevel } = await absorbOneOffSlides(await mergeClustersAcrossDecks(found));
+  const { clusters, absorbed, layoutLevel } = await absorbOneOffSlides(
+    await mergeClustersAcrossDecks(found),
+    run.style.layouts,
+  );
   const kept = pickTemplateClusters(clusters, run.options.maxTemplates ?? DEFAULT_MAX_TEMPLATES);
   const counts = [
     `${countNoun(found.length, "layout cluster")} found`,

@@ -52,7 +52,8 @@ export function templateArchetype({ archetype, members }: TemplateCluster): stri
 }
 
 export function defaultTemplateName(cluster: TemplateCluster): TemplateNaming {
-  const { kind, members } = cluster;
+  const { kind, members, layoutLevel } = cluster;
+  if (layoutLevel) return layoutNaming(kind);
   const [first] = members;
   const chartTypes = chartTypesOf(members).slice(0, 2);
   const withCharts = chartTypes.length > 0 ? ` with ${chartTypes.join(", ")}` : "";
@@ -74,6 +75,13 @@ export function defaultTemplateName(cluster: TemplateCluster): TemplateNaming {
     name: `${content[0].toUpperCase()}${content.slice(1)} slide`,
     usage: `${content} layout${withCharts}`,
   };
+}
+
+/** Without examples: what the slides show isn't on the template. */
+function layoutNaming(kind: TemplateCluster["kind"]): TemplateNaming {
+  if (kind === "other") return { name: "Open page", usage: "A title over free space for any content" };
+  const name = slideKindName(kind);
+  return { name, usage: `${name}: a title over boxes for text` };
 }
 
 /** The decks take turns, so that the examples don't all come from one. */
