@@ -21,3 +21,13 @@ test.each<[string, SlideElement[], string]>([
   expect(slideTitle(slide)).toBe(title);
   expect(JSON.stringify(slide).match(/Typed/g)).toHaveLength(1);
 });
+
+test.each([
+  ["in a drawing's narrow box", [shape("box", 60, 80, 110, 60), text("t", 60, 80, 110, 60, "1.")], ""],
+  ["on free ground", [text("t", 60, 80, 110, 60, "Team")], "Team"],
+])("the largest words %s", (_, elements, title) => {
+  const guess = elements.map((element) =>
+    element.kind === "text" ? { ...element, role: "title" as const } : element,
+  );
+  expect(slideTitle(withShapeTitles([newSlide({ elements: guess })])[0])).toBe(title);
+});

@@ -10,6 +10,7 @@ import {
   type Slide,
   type SlideElement,
   type TextElement,
+  type TextRole,
 } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import { fontSizeOf, isTextBearing, isTitleText } from "../chrome/chromeTraits";
@@ -32,8 +33,28 @@ export function withShapeTitles(slides: readonly Slide[]): Slide[] {
     const isAloneWithWords = (shape: ShapeElement) =>
       elements.every((other) => other === shape || other.layer === "master" || !isTextBearing(other));
     const band = maxBy(bands.filter(isInTitlePlace), fontSizeOf) ?? bands.find(isAloneWithWords);
-    return band ? { ...slide, elements: elements.flatMap((element) => retitled(element, band)) } : slide;
+    if (band) return { ...slide, elements: elements.flatMap((element) => retitled(element, band)) };
+    const isBoxLabel = (element: SlideElement) => isTitleText(element) && isInNarrowBox(element, elements);
+    if (!elements.some(isBoxLabel)) return slide;
+    return {
+      ...slide,
+      elements: elements.map((element) => (isBoxLabel(element) ? asBody(element) : element)),
+    };
   });
+}
+
+/** The shape without its words, and a text box on it that has them. */
+export function withOwnText(shape: ShapeElement, role: TextRole): [ShapeElement, TextElement] {
+  const { text = "", textStyle, ...bare } = shape;
+  const words: TextElement = {
+    id: `${shape.id}-${role}`,
+    kind: "text",
+    ...frameOf(shape),
+    role,
+    text,
+    style: { align: "center", valign: "middle", fontWeight: 400, ...textStyle },
+  };
+  return [bare, words];
 }
 
 /** Any other title is the importer's guess. */
@@ -46,17 +67,18 @@ function canHoldTitle(shape: ShapeElement): boolean {
   return isBand && shape.layer !== "master" && isTextBearing(shape) && fontSizeOf(shape) >= LEAST_TITLE_SIZE;
 }
 
+/** The largest words near the top may also be those of a drawing's first box. */
+function isInNarrowBox(title: SlideElement, elements: readonly SlideElement[]): boolean {
+  const isBox = (element: SlideElement) =>
+    element.kind === "shape" && element.layer !== "master" && frameOverlap(element, title) >= SAME_PLACE;
+  return title.w < LEAST_TITLE_WIDTH / 2 && elements.some(isBox);
+}
+
+function asBody(element: SlideElement): SlideElement {
+  return element.kind === "text" ? { ...element, role: "body" } : element;
+}
+
 function retitled(element: SlideElement, band: ShapeElement): SlideElement[] {
-  if (element.kind === "text" && isTitleText(element)) return [{ ...element, role: "body" }];
-  if (element !== band) return [element];
-  const { text = "", textStyle, ...bare } = band;
-  const title: TextElement = {
-    id: `${band.id}-title`,
-    kind: "text",
-    ...frameOf(band),
-    role: "title",
-    text,
-    style: { align: "center", valign: "middle", fontWeight: 400, ...textStyle },
-  };
-  return [bare, title];
+  if (isTitleText(element)) return [asBody(element)];
+  return element === band ? withOwnText(band, "title") : [element];
 }

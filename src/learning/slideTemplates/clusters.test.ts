@@ -3,6 +3,7 @@ import type { SlideKindId } from "../../composition/slideKinds";
 import { shape, text } from "../../deck/components/samples";
 import { newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
+import type { StyleLayout } from "../../deck/style/styleSchema";
 import { referenceSlides } from "../../testing/houseDecks";
 import { chart, picture } from "../../testing/slideElements";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
@@ -126,6 +127,43 @@ test("one-offs join a pattern, else their layout, and don't shape the pattern's 
     { pattern: false },
     { kind: "cover" },
   ]);
+});
+
+test("one-offs of all kinds share their layout's template, unless the layout is blank or a pattern shows it", async () => {
+  const layout = (id: string, ...columns: number[]): StyleLayout => ({
+    ...{ id, name: id, uses: {} },
+    placeholders: columns.map((x) => ({
+      ...{ type: "obj", role: "body" as const, frame: { x, y: 130, w: 400, h: 320 }, style: {} },
+    })),
+  });
+  const layouts = [layout("pair", 50, 500), layout("blank"), layout("list", 50)];
+  const points = { ...text("points", 50, 130, 800, 320, "Words", { role: "bullets" }), ph: { type: "obj" } };
+  const plain = ["a1", "a2"].map((id) => slide(id, [points], "text-page", "list"));
+  const drawing = chart("c", [50, 130, 90, 90]);
+  const result = await absorbOneOffSlides(
+    [
+      cluster(...plain),
+      cluster(slide("a3", [drawing], "process", "list")),
+      ...(["table", "process", "process"] as const).flatMap((kind, i) => [
+        cluster(slide(`b${i}`, [drawing], kind, "pair")),
+        cluster(slide(`c${i}`, [drawing], kind, "blank")),
+      ]),
+    ],
+    layouts,
+  );
+
+  expect(idsOf(result.clusters)).toEqual(["a1 a2 a3", "b0 b1 b2", "c1 c2", "c0"]);
+  expect(result.clusters).toMatchObject([
+    { kind: "text-page", examples: [{ libraryId: "a3" }] },
+    { kind: "two-column", layoutLevel: true },
+    { kind: "process", examples: [{ libraryId: "c2" }] },
+    { kind: "table" },
+  ]);
+  expect(result).toMatchObject({ absorbed: 1, layoutLevel: 1 });
+  expect(defaultTemplateName(result.clusters[1])).toEqual({
+    name: "Two columns",
+    usage: "Two columns without any drawing",
+  });
 });
 
 test.each([

@@ -3,14 +3,21 @@
 import { groupBy } from "../../base/lists";
 import { roundToStep } from "../../base/roundToStep";
 import { picturesAsIcons } from "../../deck/components/fromElements";
-import { byTopThenLeft, frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
+import {
+  byTopThenLeft,
+  frameArea,
+  frameOverlap,
+  SLIDE_AREA,
+  sharedArea,
+} from "../../deck/components/geometry";
 import { getKind } from "../../deck/components/kinds";
 import type { Frame, Slide, SlideElement, TextRole } from "../../deck/model/schemas";
+import { isTitleText, plainText } from "../chrome/chromeTraits";
 import type { MasterChrome } from "../chrome/masterChrome";
 import { withUprightFrame } from "../components/uprightRules";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
 import { median } from "../statistics";
-import { isRuleLine, LEAST_BOX_MATCH } from "./similarity";
+import { isRuleLine, LEAST_BOX_AREA, LEAST_BOX_MATCH } from "./similarity";
 
 /** An element of the representative that goes into the template. */
 export interface TemplatePart {
@@ -27,19 +34,26 @@ export interface TemplatePart {
 /** Texts and drawings this near to a chart or table explain its figures and go with them. */
 const ZONE_MARGIN = 28;
 const ZONE_SHARE = 0.7;
+const LEAST_PICTURE_AREA = 0.15 * SLIDE_AREA;
+/** From so many slides on, a mark that only one of them has belongs to its content. */
+const LEAST_DECK_FOR_MARKS = 3;
 /** Frames that share less of their area only touch. */
 const COLLISION_SHARE = 0.02;
 
-/** In stacking order. `deckSlides` include the representative; `instances` are the representative's. */
+/**
+ * In stacking order. `deckSlides` include the representative; `instances` are the representative's. On slides that
+ * are about a picture, what was drawn on the picture explains it, as it does on a chart.
+ */
 export function templateParts(
   representative: Slide,
   deckSlides: readonly Slide[],
   instances: readonly ComponentInstance[],
   { skip, roleOf }: Pick<MasterChrome, "skip" | "roleOf">,
+  { arePicturesExplained = false } = {},
 ): TemplatePart[] {
   const owners = instanceOwners(instances);
   const keptOn = (slide: Slide) => {
-    const inZones = chartZoneElements(slide, skip);
+    const inZones = explainedZoneElements(slide, skip, arePicturesExplained);
     const isOwned = ({ id }: SlideElement) => slide === representative && owners.has(id);
     return slide.elements.filter((element) => !skip(element) && (!inZones.has(element) || isOwned(element)));
   };
@@ -56,7 +70,9 @@ export function templateParts(
     const counterparts = slotLists
       .flatMap((lists) => lists.get(key)?.[index] ?? [])
       .filter((other) => frameOverlap(other, element) >= LEAST_BOX_MATCH);
-    if (counterparts.length === 0 && !owner) return [];
+    const isSingleMark =
+      deckSlides.length >= LEAST_DECK_FOR_MARKS && counterparts.length === 1 && isMark(element);
+    if ((counterparts.length === 0 || isSingleMark) && !owner) return [];
     // A component's parts only fit together as they are.
     return { element, frame: medianFrame(owner ? [element] : counterparts), counterparts, owner };
   });
@@ -102,20 +118,32 @@ function instanceOwners(instances: readonly ComponentInstance[]): Map<string, Co
   return owners;
 }
 
-function chartZoneElements({ elements }: Slide, skip: MasterChrome["skip"]): Set<SlideElement> {
+/** A small shape without words. */
+function isMark(element: SlideElement): boolean {
+  return element.kind === "shape" && frameArea(element) < LEAST_BOX_AREA && plainText(element) === "";
+}
+
+function explainedZoneElements(
+  { elements }: Slide,
+  skip: MasterChrome["skip"],
+  arePicturesExplained: boolean,
+): Set<SlideElement> {
   const content = elements.filter((element) => !skip(element));
-  const zones = content
-    .filter(({ kind }) => kind === "chart" || kind === "table")
-    .map(({ x, y, w, h }) => ({
-      x: x - ZONE_MARGIN,
-      y: y - ZONE_MARGIN,
-      w: w + 2 * ZONE_MARGIN,
-      h: h + 2 * ZONE_MARGIN,
-    }));
+  const isExplained = (element: SlideElement) =>
+    element.kind === "chart" ||
+    element.kind === "table" ||
+    (arePicturesExplained && element.kind === "image" && frameArea(element) >= LEAST_PICTURE_AREA);
+  const zones = content.filter(isExplained).map(({ x, y, w, h }) => ({
+    x: x - ZONE_MARGIN,
+    y: y - ZONE_MARGIN,
+    w: w + 2 * ZONE_MARGIN,
+    h: h + 2 * ZONE_MARGIN,
+  }));
   return new Set(
     content.filter(
       (element) =>
         (element.kind === "text" || element.kind === "shape" || element.kind === "icon") &&
+        !isTitleText(element) &&
         zones.some((zone) => sharedArea(element, zone) >= ZONE_SHARE * frameArea(element)),
     ),
   );

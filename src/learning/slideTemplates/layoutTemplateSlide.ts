@@ -2,6 +2,7 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import { placeholderForRole } from "../../composition/templates/learnedLayouts";
+import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { frameOverlap } from "../../deck/components/geometry";
 import {
   type LayoutPlaceholder,
@@ -15,7 +16,6 @@ import type { StyleLayout } from "../../deck/style/styleSchema";
 import { isTitleText } from "../chrome/chromeTraits";
 import type { TemplateCluster } from "./clusters";
 import { contentPlaceholders } from "./layoutContent";
-import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { LEAST_BOX_MATCH, representativeSlide } from "./similarity";
 import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
 import { isFramingText, placeholderFrame } from "./templateText";

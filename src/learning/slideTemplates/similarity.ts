@@ -15,7 +15,8 @@ interface SlideOutline {
   boxes: Frame[];
 }
 
-const LEAST_BOX_AREA = 0.012 * SLIDE_AREA;
+/** Smaller elements hardly shape a layout. */
+export const LEAST_BOX_AREA = 0.012 * SLIDE_AREA;
 const MOST_BOXES = 24;
 /** The intersection over union from which two frames stand for the same thing. */
 export const LEAST_BOX_MATCH = 0.3;

@@ -2,6 +2,7 @@
 
 import { groupBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
+import { cutText } from "../../base/words";
 import { getArchetype } from "../../composition/archetypes/slideArchetypes";
 import { judgeElements, type SlideDescription, slideContent } from "../../composition/classify/describeSlide";
 import { slideKindName } from "../../composition/slideKinds";
@@ -54,17 +55,20 @@ export function templateArchetype({ archetype, members }: TemplateCluster): stri
 export function defaultTemplateName(cluster: TemplateCluster): TemplateNaming {
   const { kind, members, layoutLevel } = cluster;
   if (layoutLevel) return layoutNaming(kind);
-  const [first] = members;
+  const typical = representativeSlide(templateMembers(cluster));
   const chartTypes = chartTypesOf(members).slice(0, 2);
   const withCharts = chartTypes.length > 0 ? ` with ${chartTypes.join(", ")}` : "";
   if (kind && kind !== "other") {
     const name = slideKindName(kind);
-    return { name, usage: `${name}${withCharts}${first.title && `, like "${first.title.slice(0, 60)}"`}` };
+    return {
+      name,
+      usage: `${name}${withCharts}${typical.title && `, like "${cutText(typical.title, 60)}"`}`,
+    };
   }
   const known = getArchetype(templateArchetype(cluster));
   if (known) return { name: known.name, usage: known.description.replace(/\.$/, "") };
 
-  const { charts, pictures, tables, shapes } = slideContent(first.slide);
+  const { charts, pictures, tables, shapes } = slideContent(typical.slide);
   const parts = [
     charts.length + pictures.length > 0 && "chart",
     tables.length > 0 && "table",
@@ -81,7 +85,7 @@ export function defaultTemplateName(cluster: TemplateCluster): TemplateNaming {
 function layoutNaming(kind: TemplateCluster["kind"]): TemplateNaming {
   if (kind === "other") return { name: "Open page", usage: "A title over free space for any content" };
   const name = slideKindName(kind);
-  return { name, usage: `${name}: a title over boxes for text` };
+  return { name, usage: `${name} without any drawing` };
 }
 
 /** The decks take turns, so that the examples don't all come from one. */

@@ -7,7 +7,7 @@ import { type Slide, type SlideElement, slideSchema, type TextElement } from "..
 import { elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { referenceSlides } from "../../testing/houseDecks";
-import { chart, picture, table } from "../../testing/slideElements";
+import { chart, picture, placeholder, table } from "../../testing/slideElements";
 import type { TemplateCluster } from "./clusters";
 import { buildLayoutTemplateSlide } from "./layoutTemplateSlide";
 import { buildTemplateSlide, type TemplateSlideOptions } from "./templateSlide";
@@ -32,6 +32,8 @@ const LAYOUT: StyleLayout = {
     },
   ],
 };
+
+type Box = [x: number, y: number, w: number, h: number];
 
 const title = (words: string, more: Partial<TextElement> = {}) =>
   text("title", 48, 30, 860, 40, words, { role: "title", style: { fontSize: 20 }, ...more });
@@ -128,18 +130,59 @@ describe("texts", () => {
   });
 });
 
-test.each<[string, TemplateCluster["kind"], number, string[], string]>([
-  ["a cover keeps its logo", "cover", 200, ["a", "a"], "image"],
-  ["logos that differ are the clients'", "cover", 200, ["a", "b"], "placeholder"],
-  ["a cover's photo is content", "cover", 500, ["a"], "placeholder"],
-  ["so is a small picture on another slide", "other", 200, ["a"], "placeholder"],
-])("%s", (_, kind, width, sources, expected) => {
-  const { members, ...cluster } = clusterOf(
-    sources.map((src) => [{ ...picture("p", [380, 400, width, 40]), src }]),
-  );
-  for (const member of members) member.kind = kind;
-  const [element] = buildTemplateSlide({ ...cluster, members, kind }).elements;
-  expect([element.kind, element.layer]).toEqual([expected, undefined]);
+const LOGO: Box = [380, 400, 200, 40];
+const GROUND: Box = [120, 0, 720, 540];
+test.each<[string, TemplateCluster["kind"], Box, string[], string[]]>([
+  ["a cover keeps its logo", "cover", LOGO, ["a", "a"], ["image"]],
+  ["logos that differ are the clients'", "cover", LOGO, ["a", "b"], ["placeholder"]],
+  ["a cover's photo is content", "cover", [380, 400, 500, 40], ["a"], ["placeholder"]],
+  ["so is a small picture on another slide", "other", LOGO, ["a"], ["placeholder"]],
+  ["a closing slide keeps the picture that it stands on", "end", GROUND, ["a"], ["image"]],
+  ["on other slides that is content", "other", GROUND, ["a"], ["placeholder"]],
+])("%s", (_, kind, box, sources, expected) => {
+  const cluster = clusterOf(sources.map((src) => [{ ...picture("p", box), src }]));
+  for (const member of cluster.members) member.kind = kind;
+  const { elements } = buildTemplateSlide({ ...cluster, kind });
+  expect(elements.map((element) => element.kind)).toEqual(expected);
+  expect(elements[0].layer).toBeUndefined();
+});
+
+test("what the import couldn't draw leaves no chart on a cover", () => {
+  const cluster = clusterOf([[title("Review"), placeholder("logo", [400, 300, 84, 102], "chart")]]);
+  const kindsAs = (kind: TemplateCluster["kind"]) => {
+    for (const member of cluster.members) member.kind = kind;
+    return buildTemplateSlide({ ...cluster, kind }).elements.map((element) => element.kind);
+  };
+  expect([kindsAs("cover"), kindsAs("other")]).toEqual([["text"], ["text", "placeholder"]]);
+});
+
+test("words that all stand in shapes leave a place to write", () => {
+  const box = (id: string, x: number, more = {}) =>
+    shape(id, x, 150, 300, 200, { text: "Words", textStyle: { fontSize: 14, ...more } });
+  expect(built([[title("Hi"), box("a", 48), box("b", 400, { bullets: true })]])).toMatchObject([
+    { role: "title" },
+    { kind: "shape", x: 48 },
+    { kind: "text", x: 48, role: "body", text: "Text", style: { fontSize: 14 } },
+    { kind: "shape", x: 400 },
+    { kind: "text", x: 400, role: "bullets" },
+  ]);
+  expect(built([[box("a", 48), text("t", 400, 150, 300, 200, "Words")]])).toHaveLength(2);
+});
+
+test("what explains one slide's picture isn't part of the template", () => {
+  const screenshot = picture("p", [48, 120, 700, 380]);
+  const arrow = shape("arrow", 300, 200, 60, 20, { shape: "arrowRight" });
+  const cluster = clusterOf([[title("Hi"), screenshot, arrow, text("note", 400, 200, 90, 20, "Here")]]);
+  const kindsAs = (kind: TemplateCluster["kind"]) => {
+    for (const member of cluster.members) member.kind = kind;
+    return buildTemplateSlide({ ...cluster, kind }).elements.map((element) => element.kind);
+  };
+  expect(kindsAs("screenshot")).toEqual(["text", "placeholder"]);
+  expect(kindsAs("team")).toEqual(["text", "placeholder", "shape", "text"]);
+
+  const marked = [title("Hi"), screenshot, shape("mark", 800, 400, 42, 42)];
+  expect(built([marked, [title("Ho"), screenshot], [title("Hu"), screenshot]])).toHaveLength(2);
+  expect(built([marked, marked, [title("Hu"), screenshot]])).toHaveLength(3);
 });
 
 test("a chart becomes a placeholder that remembers its look, without the notes that were drawn on it", () => {
@@ -242,6 +285,7 @@ test.each<[string, SlideElement[], unknown[]]>([
     [{ kind: "shape" }, { role: "title", y: 35 }],
   ],
   ["one that was moved into the body", [title("Hi", { y: 200 })], [{ role: "title", y: 30 }]],
+  ["a label that was taken for one", [title("1.", { w: 47, h: 47 })], [{ role: "title", w: 880 }]],
 ])("a layout's template has a title and bullets where its slide has %s", (_, heading, expected) => {
   const cluster = clusterOf([
     [...heading, chart("c", [48, 300, 400, 200]), text("t", 600, 300, 300, 200, "Words")],
@@ -254,5 +298,27 @@ test.each<[string, SlideElement[], unknown[]]>([
       text: "First comment\nSecond comment\nThird comment",
       ph: { type: "body", idx: 1 },
     },
+  ]);
+});
+
+test("a layout's template has all boxes of the layout", () => {
+  const box = (x: number, y: number, h: number, style = {}) => ({
+    ...{ type: "body", role: "body" as const, frame: { x, y, w: 420, h }, style },
+  });
+  const comparison = {
+    ...LAYOUT,
+    placeholders: [
+      LAYOUT.placeholders[0],
+      ...[40, 500].flatMap((x) => [box(x, 100, 40), box(x, 150, 300, { bullets: true })]),
+      box(40, 500, 10),
+    ],
+  };
+  const { elements } = buildLayoutTemplateSlide(clusterOf([[title("Hi")]]), { layouts: [comparison] });
+  expect(elementsOfKind(elements, "text").map(({ role, x, y }) => [role, x, y])).toEqual([
+    ["title", 48, 30],
+    ["body", 40, 100],
+    ["body", 500, 100],
+    ["bullets", 40, 150],
+    ["bullets", 500, 150],
   ]);
 });

@@ -3,23 +3,32 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
-import { PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
+import { isFrameKind } from "../../composition/slideKinds";
+import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
 import { componentGroupId } from "../../composition/templates/templateParts";
 import { isOnSlide } from "../../deck/components/geometry";
 import { getKind } from "../../deck/components/kinds";
 import { newSlide } from "../../deck/model/factories";
-import { newId, type ShapeElement, type Slide, type SlideElement } from "../../deck/model/schemas";
+import {
+  type Frame,
+  newId,
+  type ShapeElement,
+  SLIDE_HEIGHT,
+  type Slide,
+  type SlideElement,
+} from "../../deck/model/schemas";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { isLogoSized, plainText } from "../chrome/chromeTraits";
 import { buildMasterChrome, type MasterChrome } from "../chrome/masterChrome";
 import type { ChromeResult } from "../chrome/recurringGroups";
 import type { ComponentInstance } from "../pipeline/pipelineTypes";
+import { withOwnText } from "../pipeline/shapeTitles";
 import { shareWhere } from "../statistics";
 import { type TemplateCluster, templateMembers } from "./clusters";
 import { type TemplatePart, templateParts } from "./counterparts";
 import { representativeSlide } from "./similarity";
 import { templateArchetype } from "./templateRecord";
-import { type TextSetting, templateText } from "./templateText";
+import { isFramingText, type TextSetting, templateText } from "./templateText";
 import { tableSkeleton, visualPlaceholder } from "./visualPlaceholders";
 
 export interface TemplateSlideOptions {
@@ -52,7 +61,8 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
     members.filter(({ source }) => source === representative.source).map(({ slide }) => slide),
     instances.filter(({ ref }) => ref === representative.libraryId),
     master,
-  );
+    { arePicturesExplained: representative.kind === "screenshot" },
+  ).filter(({ element }) => !isForeignObject(element, representative));
   const layout = layoutOf(representative, options);
   const built = parts.map((part): SlideElement => {
     const { element, owner } = part;
@@ -78,7 +88,7 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
       archetype: archetype === "custom" ? undefined : archetype,
       layoutId: representative.slide.layoutId,
       background: representative.slide.background,
-      elements: [...master.elements, ...built],
+      elements: [...master.elements, ...(holdsContent(built) ? built : built.flatMap(withPlaceForWords))],
     }),
   );
 }
@@ -88,6 +98,25 @@ export function layoutOf(
   { layouts }: TemplateSlideOptions,
 ): StyleLayout | undefined {
   return layouts?.find(({ id }) => id === slide.layoutId);
+}
+
+/** What the import can't draw, such as a logo from another program. On content slides it was a chart or a table. */
+function isForeignObject(element: SlideElement, { kind }: SlideDescription): boolean {
+  return element.kind === "placeholder" && isFrameKind(kind);
+}
+
+function holdsContent(elements: readonly SlideElement[]): boolean {
+  return elements.some(
+    (element) => element.kind !== "shape" && element.kind !== "icon" && !isFramingText(element),
+  );
+}
+
+/** On slides whose words all stand in shapes, nothing else would show where they go. */
+function withPlaceForWords(element: SlideElement): SlideElement[] {
+  if (element.kind !== "shape" || !element.textStyle || element.text) return [element];
+  const { bullets } = element.textStyle;
+  const text = bullets ? commentLines() : PLACEHOLDER_TEXTS.body;
+  return withOwnText({ ...element, text }, bullets ? "bullets" : "body");
 }
 
 function mostlySaysTheSame({ element, counterparts }: TemplatePart): boolean {
@@ -108,9 +137,15 @@ function templateElement(
   // A component without slots has no content: its pictures are part of the drawing.
   const isDrawing = element.kind === "image" && owner && getKind(owner.kind)?.slots.length === 0;
   if (element.kind === "icon" || isDrawing) return { ...element, id, ...frame };
+  if (element.kind === "image" && isFrameKind(kind) && isGroundPicture(element)) return { ...element, id };
   // It may also be a client's, so it doesn't go onto the master layer, where nobody could remove it.
   if (kind === "cover" && isLogo(part)) return { ...element, id, name: "Logo" };
   return visualPlaceholder(element, frame, theme.colors.series);
+}
+
+/** Also on slides of 4:3, which stand between white strips. */
+function isGroundPicture({ w, h }: Frame): boolean {
+  return h >= SLIDE_HEIGHT && w >= (SLIDE_HEIGHT * 4) / 3;
 }
 
 /** A small picture that is the same on all slides that have one in its place. */

@@ -50,6 +50,8 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
   const { isConstant, chromeRole, parts, layout } = setting;
   const keepsWords = isConstant || isSymbolOnly(elementPlainText(original));
   let box: TextElement = { ...original, ...part.frame, ...chromeRole };
+  // Headings among its points make a list look like body text to the import.
+  if (box.role === "body" && box.style.bullets && !part.owner && !keepsWords) box.role = "bullets";
   if (!keepsWords) box.text = chromeRole?.name === "kicker" ? KICKER_TEXT : placeholderText(box);
   if (part.owner) return box;
 
