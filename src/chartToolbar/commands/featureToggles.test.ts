@@ -80,9 +80,14 @@ test("series names that were hidden come back in the legend, in the chart's text
 
 test("a value axis that is off keeps its title and range, and a new one has a format for the data", () => {
   const [y, y2] = [{ title: { text: "EUR" } }, { title: { text: "%" }, max: 5 }];
-  const { toggle, spec } = chart("stackedBar", { axes: { y, y2 } });
+  const format = { magnitude: 3, suffix: "k" };
+  const { toggle, spec } = chart("stackedBar", {
+    axes: { y, y2 },
+    formats: { value: { ...format, decimals: 1 } },
+  });
   toggle("yaxis");
-  expect(spec().axes).toMatchObject({ y: { ...y, labels: { visible: true, format: { suffix: "k" } } }, y2 });
+  expect(spec().axes).toMatchObject({ y: { ...y, labels: { visible: true } }, y2 });
+  expect(spec().axes?.y?.labels?.format).toEqual(format);
   toggle("yaxis");
   expect(spec().axes).toEqual({ y, y2 });
 });
@@ -132,6 +137,19 @@ test("switching automatic connectors removes those placed by hand, and no other 
   });
   toggle("autoConnectors");
   expect(spec()).toMatchObject({ waterfallConnectors: "off", annotations: [{ type: "delta" }] });
+  toggle("autoConnectors");
+  expect(spec().annotations).toEqual([
+    { type: "delta", ...ends },
+    { type: "connector", ...ends },
+  ]);
+});
+
+test("trendlines return with their looks", () => {
+  const line = { type: "trendline", seriesId: "S2", equation: true } as const;
+  const { toggle, spec } = chart("scatter", { annotations: [line] });
+  toggle("trendline");
+  toggle("trendline");
+  expect(spec().annotations).toEqual([line]);
 });
 
 test("a caption returns with its text and look; a new one has a default text", () => {

@@ -1,5 +1,5 @@
 // The features of a chart that one click or key switches on and off.
-import { plainCopy } from "../../base/plainCopy";
+import { plainCopy, samePlain } from "../../base/plainCopy";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
   type Annotation,
@@ -70,6 +70,8 @@ export interface ToggleState {
 
 /** What toggles removed last, so that it returns as it was. */
 export interface FeatureMemo extends Partial<Record<CaptionToggleId, ChartCaptionSpec & AxisTitleSpec>> {
+  autoConnectors?: { connectors: readonly Annotation[]; categories: readonly string[] };
+  trendline?: readonly Annotation[];
   xaxis?: RemovedAxes;
   yaxis?: RemovedAxes;
   legend?: { type: ChartType; legend: ChartSpec["legend"]; places: ReadonlyMap<string, SeriesLabelSpec> };
@@ -78,6 +80,8 @@ export interface FeatureMemo extends Partial<Record<CaptionToggleId, ChartCaptio
 interface RemovedAxes {
   type: ChartType;
   axes: AxesSpec;
+  /** Hidden labels are known by the places of their categories. */
+  categories: readonly string[];
 }
 
 interface Feature {
@@ -168,8 +172,11 @@ const FEATURES: Record<ChartToggleId, Feature> = {
   autoConnectors: {
     isOffered: ({ type }) => type === "waterfall",
     isOn: (spec) => spec.waterfallConnectors !== "off",
-    set(isOn, spec) {
-      replaceAnnotations(spec, "connector", []);
+    set(isOn, spec, { categories }, memo) {
+      const { autoConnectors: before } = memo;
+      const returns = isOn && before && samePlain(before.categories, categories);
+      const connectors = replaceAnnotations(spec, "connector", returns ? before.connectors : []);
+      if (!isOn) memo.autoConnectors = { connectors, categories };
       setOrRemove(spec, "waterfallConnectors", isOn ? undefined : "off");
     },
   },
@@ -186,9 +193,10 @@ const FEATURES: Record<ChartToggleId, Feature> = {
   trendline: {
     isOffered: hasPoints,
     isOn: ({ annotations = [] }) => annotations.some(({ type }) => type === "trendline"),
-    set(isOn, spec, table) {
+    set(isOn, spec, table, memo) {
       const lines = table.series.map(({ id }): Annotation => ({ type: "trendline", seriesId: id }));
-      replaceAnnotations(spec, "trendline", isOn ? lines : []);
+      const removed = replaceAnnotations(spec, "trendline", isOn ? (memo.trendline ?? lines) : []);
+      if (!isOn) memo.trendline = removed;
     },
   },
   xaxis: axisFeature("x"),
@@ -249,9 +257,12 @@ function labelStyleSeed({ axes, labels }: ChartSpec): TextStyle | undefined {
   return style && { ...style };
 }
 
-function replaceAnnotations(spec: ChartSpec, type: Annotation["type"], added: Annotation[]) {
-  const annotations = [...(spec.annotations ?? []).filter((each) => each.type !== type), ...added];
+/** Returns those of the type that were there. */
+function replaceAnnotations(spec: ChartSpec, type: Annotation["type"], added: readonly Annotation[]) {
+  const before = spec.annotations ?? [];
+  const annotations = [...before.filter((each) => each.type !== type), ...plainCopy(added)];
   setOrRemove(spec, "annotations", annotations.length > 0 ? annotations : undefined);
+  return before.filter((each) => each.type === type);
 }
 
 function setCalendarField<K extends keyof GanttCalendar>(
@@ -279,8 +290,11 @@ function axisFeature(axis: "x" | "y"): Feature {
         return;
       }
       const id = `${axis}axis` as const;
-      const before = memo[id]?.type === spec.type ? memo[id].axes : undefined;
-      if (!isOn) memo[id] = { type: spec.type, axes: plainCopy(spec.axes ?? {}) };
+      const removed = memo[id]?.type === spec.type ? memo[id] : undefined;
+      const before = plainCopy(removed?.axes);
+      if (before?.x?.labels && !samePlain(removed?.categories, table.categories))
+        delete before.x.labels.hidden;
+      if (!isOn) memo[id] = { type: spec.type, axes: spec.axes ?? {}, categories: table.categories };
       const axes = { ...spec.axes };
       for (const name of records) {
         const { title, ...others } = axes[name] ?? {};
@@ -305,10 +319,12 @@ function newAxis(axis: "x" | "y", spec: ChartSpec, table: Table): AxisSpec {
   };
 }
 
+/** In the unit of the labels. The decimals follow from the steps of the axis. */
 function valueAxisFormat(spec: ChartSpec, table: Table): NumberFormat {
   const families = ["segments", "totals", "points"] as const;
   const format = families.map((family) => labelKindFormat(spec, family)).find(Boolean);
-  return { ...(resolveNumberFormat(format, table) ?? magnitudeFormat(table.values.flat())) };
+  const { decimals: _, ...unit } = resolveNumberFormat(format, table) ?? magnitudeFormat(table.values.flat());
+  return unit;
 }
 
 function hasText(caption: { text?: string } | undefined): boolean {
