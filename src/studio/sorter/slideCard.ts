@@ -3,7 +3,7 @@ import { getArchetype } from "../../composition/archetypes/slideArchetypes";
 import type { FlowRun, SlideIssue } from "../../composition/flow/flowTypes";
 import type { Slide } from "../../deck/model/schemas";
 import { SLIDE_STATUS_CHIPS } from "../../deck/model/slideCards";
-import { isStorylineSlide, slideTitle } from "../../deck/model/slideReads";
+import { elementsOfKind, isStorylineSlide, slideTitle } from "../../deck/model/slideReads";
 import { richTextPlain } from "../../deck/richText";
 import { element } from "../../ui/element";
 import { studioIcon, studioIconHtml } from "../../ui/icons/studioIcon";
@@ -115,11 +115,13 @@ export function createSlideCard(slideId: string, onDelete: () => void): SlideCar
   return { el, frame, show };
 }
 
-/** Slides drawn by hand have no title element: their largest words stand for it. */
+/** Slides drawn by hand have no title element: their largest own words stand for it. */
 function slideName(slide: Slide): string {
   const title = slideTitle(slide);
   if (title || isStorylineSlide(slide)) return title || "Storyline";
-  const texts = slide.elements.filter((element) => element.kind === "text");
+  const texts = elementsOfKind(slide.elements, "text").filter(
+    ({ layer, role }) => layer !== "master" && role !== "footer",
+  );
   const [largest] = texts.sort((a, b) => (b.style.fontSize ?? 0) - (a.style.fontSize ?? 0));
   return richTextPlain(largest?.text ?? "").trim() || "Untitled";
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import type { Deck, Slide } from "../../deck/model/schemas";
+import type { Deck, Slide, TextElement } from "../../deck/model/schemas";
 import { closePopover } from "../../ui/popups/popover";
 import { newTextElement } from "../elements/elementFactories";
 import { StudioController } from "../studioController";
@@ -101,6 +101,20 @@ test("chips tell what is happening to a slide", () => {
   expect(["built", "planned"].map(chips)).toEqual([["Done"], ["Failed", "Retry"]]);
   document.querySelector<HTMLElement>(".pvs-chip--choice")?.click();
   expect([retries, controller.state.view]).toEqual([1, "slide"]);
+});
+
+test("a slide without a title is named by its own largest words, not by its page number", () => {
+  const words = (text: string, fontSize: number, more: Partial<TextElement> = {}) => ({
+    ...newTextElement(newDeck().theme, { x: 0, y: 0, w: 100, h: 30 }),
+    ...{ text, style: { fontSize }, ...more },
+  });
+  const page = words("2 {page}", 40, { layer: "master" });
+  const footer = words("March", 40, { role: "footer" });
+  const { card } = open([
+    { id: "bare", elements: [page, footer] },
+    { id: "drawn", elements: [page, words("Small", 9), words("**Large**", 20)] },
+  ]);
+  expect(["bare", "drawn"].map((id) => card(id).ariaLabel)).toEqual(["Slide 1: Untitled", "Slide 2: Large"]);
 });
 
 async function add(name: string) {
