@@ -8,6 +8,7 @@ import { PIPELINE_STAGES, parseStyle, type Style } from "../../deck/style/styleS
 import { choosingJudge } from "../../testing/choosingJudge";
 import { HOUSE, houseDeck, houseSource, runOptions } from "../../testing/houseDecks";
 import { pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
+import { duplicateStyle } from "../editing/duplicateStyle";
 import { learnStyle } from "./learnStyle";
 import type { SourceDeck } from "./pipelineTypes";
 
@@ -87,6 +88,20 @@ describe("filing", () => {
 
     expect(second.pipeline).toMatchObject({ status: "error", error: "No room" });
     expect(await options.library.list()).toHaveLength(9);
+  });
+
+  test("a copy of a style is learned again without its files, whatever becomes of the original", async () => {
+    const options = runOptions();
+    const original = await learnStyle(newStyle(), [houseSource()], null, options);
+    const copy = await duplicateStyle(original, options.library);
+    const refs = copy.slideTemplates.flatMap(({ referenceIds }) => referenceIds);
+    await learnStyle(original, [houseSource("Harbour review", ["Risks"])], null, options);
+
+    const ids = (await options.library.list()).map(({ id }) => id);
+    expect(ids).toEqual(expect.arrayContaining(refs));
+    expect(copy.mapping?.map(({ ref }) => ref).sort()).toEqual(refs.sort());
+    const again = await learnStyle(copy, [], null, options);
+    expect([again.pipeline?.status, again.mapping?.length]).toEqual(["done", 9]);
   });
 
   test("duplicates are folded, the richest slides kept, and empty ones keep their places", async () => {

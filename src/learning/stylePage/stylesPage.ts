@@ -2,7 +2,7 @@
 // A page edits a `StyleDraft`, never the store's own record.
 
 import { plainCopy } from "../../base/plainCopy";
-import { newId } from "../../deck/model/schemas";
+import { slideLibrary } from "../../composition/library/slideLibrary";
 import type { ProfileBuilder } from "../../deck/profile";
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
 import { newStyle } from "../../deck/style/newStyle";
@@ -10,6 +10,7 @@ import { styleName } from "../../deck/style/styleName";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { element } from "../../ui/element";
 import type { ToastAction } from "../../ui/messages/toast";
+import { duplicateStyle } from "../editing/duplicateStyle";
 import { StyleDraft } from "../editing/styleDraft";
 import { morph } from "./heroTransition";
 import { mountStyleDetail, type StyleActions } from "./styleDetail";
@@ -55,12 +56,7 @@ export function mountStylesPage(host: StylesPageHost): StylesPage {
       store.setActive(id);
       host.toast("Default style set");
     },
-    duplicate: (id) =>
-      withSaved(id, (style) => {
-        const now = new Date().toISOString();
-        const name = `${style.name} copy`;
-        return add({ ...plainCopy(style), id: newId("style"), name, createdAt: now, updatedAt: now });
-      }),
+    duplicate: (id) => withSaved(id, async (style) => add(await duplicateStyle(style, slideLibrary()))),
     remove,
     newDeck: (id) => withSaved(id, host.newDeck),
     applyToDeck: (id) => withSaved(id, host.applyToDeck),
