@@ -4,14 +4,20 @@ import { drawnGanttScaleKinds } from "../../chart/gantt/ganttHit";
 import { graphicId } from "../../chart/graphicId";
 import { CompactEditorPopup } from "../../chartToolbar/properties/compactEditorPopup";
 import type { EditorNode, PropertyHost } from "../../chartToolbar/properties/editorContext";
+import { isLabelFamily, labelNodeParts } from "../../chartToolbar/properties/labelPaths";
 import { contextForPath } from "../../chartToolbar/properties/modelTyping";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { EditorCore, Step } from "../core/editorCore";
 import { recordSpecRecentColor } from "../core/edits";
 import { editTarget, labelItemKeyOfPath, multiEditPaths } from "../core/selectedParts";
+import { selectAllScope } from "../selection/selectAll";
 import { drawnAxisDecimals } from "./axisDecimals";
 import { applyColorRange, colorRangeEnds, rampTargets } from "./colorRange";
 import { modelAccess } from "./modelAccess";
+import { setValueAtPath } from "./modelPaths";
+
+/** Single labels lie at spec.points.KEY.label and spec.labels.items.KEY. */
+const LABEL_DEPTH = 4;
 
 export interface PropertyPopup {
   /** Opens the panel for the selection; without one, that of the chart's texts. */
@@ -36,15 +42,21 @@ export function createPropertyPopup(
 ): PropertyPopup {
   const { document, selection, stage } = core;
   const colorRange = createColorRange(core);
+  const access = modelAccess({
+    document,
+    editPaths: cachedEditPaths(core),
+    palette: () => stage.palette,
+    ground: stage.chart.ground,
+  });
   const popup = new CompactEditorPopup({
     ...host,
     ...colorRange,
-    ...modelAccess({
-      document,
-      editPaths: cachedEditPaths(core),
-      palette: () => stage.palette,
-      ground: stage.chart.ground,
-    }),
+    ...access,
+    onChange(path, value) {
+      access.onChange(path, value);
+      const ofKind = pathOfLabelKind(core, path);
+      if (ofKind) document.edit((draft) => setValueAtPath(draft, ofKind, value));
+    },
     beginStep: () => document.beginStep(),
     getRecentColors: () => document.drawn.spec.recentColors ?? [],
     onRecordRecentColor: (color) => recordSpecRecentColor(core, color),
@@ -122,6 +134,15 @@ function selectedNode({ selection: { primary }, document }: EditorCore): EditorN
   return primary
     ? { ...primary.context, ...editTarget(primary) }
     : contextForPath(document.drawn, ["spec", "text"]);
+}
+
+/** What is set for all labels of a kind is also meant for those without room, and for those of later figures. */
+function pathOfLabelKind({ document, selection }: EditorCore, path: ModelPath): ModelPath | undefined {
+  const isWholeKind = selection.focused.length > 1 && selectAllScope(selection) === undefined;
+  const label = isWholeKind ? labelNodeParts(document.drawn.spec, path) : undefined;
+  return label?.single && isLabelFamily(label.kind)
+    ? ["spec", "labels", label.kind, ...path.slice(LABEL_DEPTH)]
+    : undefined;
 }
 
 /** Every row asks for them, and a selection may hold thousands of points. */

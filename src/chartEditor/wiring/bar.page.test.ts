@@ -275,6 +275,24 @@ describe("what is set for all parts of a kind", () => {
     expect([spec().series, spec().points]).toEqual([undefined, undefined]);
   });
 
+  test("so does a prefix that is typed in the panel", async () => {
+    const { editor, core, select, press: pressItem, part } = mountBar(bars());
+    core.document.edit(({ table }) => {
+      table.values[0][0] = "";
+    });
+    core.flush();
+    select("label:segments:S1:1");
+    pressItem("select-all");
+    editor.popup.editFocusedElement();
+    document.querySelector<HTMLElement>('.qd-popup [aria-label="Prefix"]')?.focus();
+    await userEvent.keyboard("€");
+    core.document.edit(({ table }) => {
+      table.values[0][0] = 45;
+    });
+    core.flush();
+    expect(part("label:segments:S1:0").textContent).toBe("€45");
+  });
+
   test("a scale reaches labels that have no room, and those of later figures", () => {
     const thousands = sales.map((row) => row.map((value) => value * 1000));
     const crowded = chartOf("clusteredBar", [...thousands, [80, 90_000, 100]], {
