@@ -244,6 +244,20 @@ test("a ball that was filled too high by mistake leaves a full ball as it was", 
   expect(sheet.document.sheet.spec.harveyBall?.maxOverride).toBe(4);
 });
 
+test("a new series has its values hidden like the one before it", () => {
+  const chart = starter("bar");
+  chart.spec.series = { B: { values: { visible: false } }, C: { values: { visible: false } } };
+  const sheet = openSheet(chart);
+  sheet.paste(rows("Delta|1|2|3|4"), { r: 5, c: 0 });
+  const { table, spec } = sheet.document.sheet;
+  expect(table.series.map(({ id }) => spec.series?.[id]?.values?.visible)).toEqual([
+    undefined,
+    false,
+    false,
+    false,
+  ]);
+});
+
 test("a table that is rolled on by a month keeps the arrow over all months, and a mark its month", () => {
   const chart = starter("column");
   chart.spec.annotations = [{ type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: 5 } }];

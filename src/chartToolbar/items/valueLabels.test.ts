@@ -67,6 +67,12 @@ test("a whole series is hidden by its own switch, less by overrides, and showing
   expect(spec).toEqual(before);
 });
 
+test("values that are shown for one series alone stay hidden in all columns of the others", () => {
+  const { spec, set } = labelled({});
+  set("S1:0 S1:1", true);
+  expect([spec.series, spec.points]).toEqual([{ S2: { values: { visible: false } } }, undefined]);
+});
+
 test("a label that was hidden comes back with the text that the user typed", () => {
   const points: ChartSpec["points"] = { "S1:0": { label: { template: [{ kind: "text", text: "Peak" }] } } };
   const { spec, set } = labelled({ labels: ON, points });

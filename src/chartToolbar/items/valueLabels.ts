@@ -137,12 +137,13 @@ function hideLabels(spec: ChartSpec, table: Table, refs: readonly ValueLabelRef[
   );
 }
 
-/** Before a kind or a series is switched on, whatever else that would reveal is hidden one by one. */
+/** Before a kind or a series is switched on, whatever else that would reveal is hidden. */
 function showLabels(spec: ChartSpec, table: Table, refs: readonly ValueLabelRef[]) {
   const given = new Set(keysOf(refs));
   const hideOthers = (all: ValueLabelRef[]) =>
-    hideItems(
+    hideLabels(
       spec,
+      table,
       all.filter(({ key }) => !given.has(key)),
     );
   for (const family of new Set(refs.filter((ref) => !isKindOn(spec, ref)).map((ref) => ref.family))) {

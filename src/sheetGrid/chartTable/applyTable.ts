@@ -72,10 +72,15 @@ function carrySeriesSpecs(
 
   const formerIds = new Map(previous.series.map(({ id }) => [moves.series(id), id]));
   const positions = new Map(previous.series.map(({ id }, position) => [id, position]));
-  const place = overrides.get(previous.series.at(-1)?.id ?? "")?.label?.place;
+  const last = overrides.get(previous.series.at(-1)?.id ?? "");
+  const place = last?.label?.place;
+  const likeLast = {
+    label: place && { place },
+    values: last?.values?.visible === false ? { visible: false } : undefined,
+  };
   const carried = table.series.flatMap(({ id }) => {
     const { shape, axis, label, values } = overrides.get(formerIds.get(id) ?? "") ?? {};
-    const own = formerIds.has(id) ? { shape, axis, label, values } : { label: place && { place } };
+    const own = formerIds.has(id) ? { shape, axis, label, values } : likeLast;
     const override = plainCopy(withoutUnset({ ...positionLooks(overrides.get(id) ?? {}), ...own }));
     const position = positions.get(id);
     if (position !== undefined && typeof override.color === "string" && palette.length > 0) {
