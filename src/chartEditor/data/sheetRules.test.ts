@@ -180,6 +180,9 @@ test("the axes of a scatter chart take names and signs from a pasted list, until
   sheet.paste(rows("Company|Growth|Margin", "a|8%|12%", "b|11%|9%"));
   expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
   sheet.reopen();
+  expect(sheet.texts()[1].slice(0, 3)).toEqual(["a", "8%", "12%"]);
+  sheet.type(1, 1, "10");
+  expect(sheet.document.sheet.table.series[0].x).toEqual([0.1, 0.11]);
   sheet.paste(rows("Company|Revenue|Margin", "a|$8|12%", "b|$11|9%"));
   expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
 });

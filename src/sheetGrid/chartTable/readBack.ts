@@ -4,18 +4,16 @@ import { inferColumnKind } from "../../kernel/values/ganttItems";
 import { ganttDefaultColumnHeader } from "../../models/gantt/ganttEdits";
 import type { GridData } from "../gridTypes";
 import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "../typedCells";
-import type { PointAxes } from "./pointAxes";
-import { isFlipped, isPointLayout, transpose } from "./sheetData";
+import { isFlipped, isPointLayout, type ShownTable, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
 import { firstKeys, type TableKeys } from "./tableKeys";
 
 /** A table on its way from the datasheet to the chart. */
-export interface SheetTable extends Table {
+export interface SheetTable extends ShownTable {
   /** The dates that stood in the header row of a Gantt sheet, in place of column names. */
   footerDates?: DateText[];
   /** The numbers by which its parts are known since the sheet was filled. */
   keys?: TableKeys;
-  pointAxes?: PointAxes;
   /** Of plans: one edit has written into more than one cell. */
   replacesContent?: boolean;
 }

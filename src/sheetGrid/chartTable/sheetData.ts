@@ -1,10 +1,17 @@
 // A chart's table as rows of texts. `readBack` goes the other way, `sheetReading` tells what has moved meanwhile, and
 // `applyTable` fits the result to the chart.
-import type { Cell, ChartModel, ChartType, SheetLayout, Table } from "../../kernel/model/chartModel";
+import type {
+  Cell,
+  ChartModel,
+  ChartType,
+  NumberFormat,
+  SheetLayout,
+  Table,
+} from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
-import { POINT_HEADER } from "./pointAxes";
+import { POINT_HEADER, type PointAxes } from "./pointAxes";
 import { pointCount } from "./tableKeys";
 
 const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
@@ -18,16 +25,22 @@ const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
 /** Columns right of an agenda's last one that take text too. */
 const SPARE_AGENDA_COLUMNS = 32;
 
+export interface ShownTable extends Table {
+  pointAxes?: PointAxes;
+}
+
 /** The table that the datasheet shows of a chart in sheet order. */
-export function sheetTable({ table, spec }: ChartModel): Table {
+export function sheetTable({ table, spec }: ChartModel): ShownTable {
   const sheetLayout = SHEET_LAYOUT_BY_TYPE[spec.type];
-  if (sheetLayout) return { ...table, sheetLayout };
+  const xFormat = isPointLayout(sheetLayout) ? spec.axes?.x?.labels?.format : undefined;
+  const hasSign = typeof xFormat === "object" && (xFormat.prefix || xFormat.suffix);
+  if (sheetLayout) return { ...table, sheetLayout, ...(hasSign && { pointAxes: { xFormat } }) };
   if (spec.type !== "agenda" && spec.type !== "gantt") return table;
   const length = table.categories.length + (spec.type === "agenda" ? SPARE_AGENDA_COLUMNS : 0);
   return { ...table, textColumns: Array.from({ length }, (_, i) => i) };
 }
 
-export function buildGridData(table: Table): GridData {
+export function buildGridData(table: ShownTable): GridData {
   if (table.sheetLayout === "slices") return buildSliceGrid(table);
   if (isPointLayout(table.sheetLayout)) return buildPointGrid(table);
   const grid = buildCategoryGrid(table);
@@ -36,8 +49,13 @@ export function buildGridData(table: Table): GridData {
 
 /** A value as it was typed, with every digit that it has: the text is what the chart gets back. */
 export function cellText(table: Table, seriesIndex: number, categoryIndex: number): string {
-  const value = table.values[seriesIndex]?.[categoryIndex];
-  const format = table.formats?.[seriesIndex]?.[categoryIndex];
+  return figureText(
+    table.values[seriesIndex]?.[categoryIndex],
+    table.formats?.[seriesIndex]?.[categoryIndex],
+  );
+}
+
+function figureText(value: Cell | undefined, format: NumberFormat | null | undefined): string {
   if (typeof value !== "number" || !format) return plainText(value);
   const decimals = Math.max(format.decimals ?? 0, typedDecimals(value / 10 ** (format.magnitude ?? 0)));
   const text = formatNumber(value, { ...format, decimals }, { forceZero: true });
@@ -93,11 +111,11 @@ function buildSliceGrid(table: Table): GridData {
   return rows.length > 0 ? rows : [["", ""]];
 }
 
-function buildPointGrid(table: Table): GridData {
+function buildPointGrid(table: ShownTable): GridData {
   const rows = table.series.flatMap(({ name, x, pointLabels, sizes }, index) =>
     Array.from({ length: pointCount(table, index) }, (_, i) => [
       pointLabels?.[i] ?? "",
-      plainText(x?.[i]),
+      figureText(x?.[i], table.pointAxes?.xFormat),
       cellText(table, index, i),
       table.sheetLayout === "bubbles" ? plainText(sizes?.[i]) : "",
       // A name is what starts a series: without one, its points would join the series above.
