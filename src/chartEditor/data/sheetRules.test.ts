@@ -247,6 +247,17 @@ test("a ball that was filled too high by mistake leaves a full ball as it was", 
   expect(sheet.document.sheet.spec.harveyBall?.maxOverride).toBe(4);
 });
 
+test("slices keep the colours of their rows when the next tables are pasted with their headers", () => {
+  const sheet = openSheet(starter("donut"));
+  const ids = () => sheet.document.sheet.table.series.map(({ id }) => id);
+  const before = ids();
+  for (const energy of ["20", "30"]) {
+    sheet.paste(rows("Segment|Revenue", "Automotive|40", `Energy|${energy}`, "Health|12", "Other|4"));
+    expect(ids()).toEqual(before);
+    sheet.reopen();
+  }
+});
+
 test("a new series has its values hidden like the one before it", () => {
   const chart = starter("bar");
   chart.spec.series = { B: { values: { visible: false } }, C: { values: { visible: false } } };

@@ -118,10 +118,15 @@ function readSlices(data: GridData): ReadRows {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
   const firstValue = filled[0]?.[1][1];
   const hasHeader = trimmed(firstValue) !== "" && typedNumber(firstValue) === undefined;
-  const rows = filled
-    .slice(hasHeader ? 1 : 0)
-    .map(([r, [name, value]]) => ({ place: r, slot: r, name: trimmed(name), rawValues: [trimmed(value)] }));
-  const emptySlots = [...data.keys()].filter((r) => !isFilled(data[r]));
+  // A pasted header isn't there when the sheet is filled again: the slices have their ids as without it.
+  const firstRow = hasHeader ? filled[0][0] + 1 : 0;
+  const rows = filled.slice(hasHeader ? 1 : 0).map(([r, [name, value]]) => ({
+    place: r,
+    slot: r - firstRow,
+    name: trimmed(name),
+    rawValues: [trimmed(value)],
+  }));
+  const emptySlots = [...data.keys()].flatMap((r) => (r < firstRow || isFilled(data[r]) ? [] : r - firstRow));
   return { categories: [""], rows, emptySlots };
 }
 
