@@ -29,3 +29,10 @@ test.each<[ChartType, ChartSpec["points"]]>([
 ])("in a %s, %o stay single points", (type, points) => {
   expect(shared(type, points)).toEqual([{ outline: { width: 2 } }, points]);
 });
+
+test("the steps of a waterfall don't colour its totals", () => {
+  const points = { "S1:0": green, "S1:1": green };
+  const { table, spec } = chartOf("waterfall", [[5, 6, "e"]], { points });
+  shareLooksWithSeries(spec, table, "S1");
+  expect([spec.series, spec.points]).toEqual([undefined, points]);
+});

@@ -1,5 +1,5 @@
 import { samePlain } from "../../base/plainCopy";
-import { cellNumber } from "./cells";
+import { type Cell, cellNumber, isTotalMarker } from "./cells";
 import {
   type ChartSpec,
   type ChartType,
@@ -75,7 +75,8 @@ export function defaultSeriesShape(spec: ChartSpec): SeriesShape | undefined {
 export function shareLooksWithSeries(spec: ChartSpec, { series, values }: Table, seriesId: string): void {
   if (spec.type === "gantt" || seriesShape(spec, seriesId) === "line") return;
   const cells = values[series.findIndex(({ id }) => id === seriesId)] ?? [];
-  const keys = cells.flatMap((cell, i) => (cellNumber(cell) === 0 ? [] : [pointKey(seriesId, i)]));
+  const hasBar = (cell: Cell) => isTotalMarker(cell) || cellNumber(cell) !== 0;
+  const keys = cells.flatMap((cell, i) => (hasBar(cell) ? [pointKey(seriesId, i)] : []));
   if (keys.length < 2) return;
   const ofSeries = spec.series?.[seriesId];
   const shared = <K extends "fill" | "pattern" | "outline">(name: K) => {
