@@ -9,6 +9,7 @@ import { newStyle } from "../deck/style/newStyle";
 import { chart, sticker, table } from "../testing/slideElements";
 import { mountStudio } from "./shell/mountStudio";
 import type { StudioApi } from "./shell/studioApi";
+import "./chartEditing/slideChartEditor"; // loaded late, which no wait should have to cover
 
 let studio: StudioApi;
 

@@ -5,6 +5,7 @@ import type { TextElement } from "../../deck/model/schemas";
 import { chartOf } from "../../testing/chartOf";
 import { mountStudio } from "./mountStudio";
 import type { StudioApi } from "./studioApi";
+import "../chartEditing/slideChartEditor"; // loaded late, which no wait should have to cover
 
 let studio: StudioApi;
 
