@@ -218,6 +218,15 @@ describe("colours", () => {
     );
   });
 
+  test("charts of a learned style begin with the colour that the company uses most", () => {
+    const rules = { series: ["#B9975B", "#839527", "#E6DDD2"], ownRamp: true, isRanked: true };
+    const colorsOf = (type: string, values: Record<string, number[]>) =>
+      Object.values(make(type, ["X"], values, {}, { rules }).spec.series ?? {}).map(({ color }) => color);
+    expect(colorsOf("stackedBar", { A: [1] })).toEqual(["#B9975B"]);
+    expect(colorsOf("stackedBar", { A: [1], B: [2] })).toEqual(["#B9975B", "#839527"]);
+    expect(colorsOf("line", { A: [1], B: [2] })).toEqual(["#B9975B", "#839527"]);
+  });
+
   test("the company's names and its single colour win over the palette", () => {
     const rules = { namedColors: { "Net revenue": "#0000AA", EBITDA: "#00AA00" }, singleColor: "#AA0000" };
     const args = { line_series: ["EBITDA margin"] };

@@ -42,12 +42,13 @@ export function paletteSlot({ series, ownRamp }: ChartStyleRules, slot: number):
 
 /** The palette in the order in which lines, points and plans use it: neighbours differ clearly. */
 export function paletteOrder(rules: ChartStyleRules): ColorValue[] {
-  return [2, 1, 3, 5, 7, 9, 0, 4, 6, 8].flatMap((slot) => paletteSlot(rules, slot) ?? []);
+  const slots = rules.isRanked ? rules.series.keys() : [2, 1, 3, 5, 7, 9, 0, 4, 6, 8];
+  return [...slots].flatMap((slot) => paletteSlot(rules, slot) ?? []);
 }
 
 /** The colour of a chart with one series. */
 export function singleColor(rules: ChartStyleRules): ColorValue {
-  return rules.singleColor ?? paletteSlot(rules, 2) ?? DEFAULT_ACCENT_COLOR;
+  return rules.singleColor ?? paletteSlot(rules, rules.isRanked ? 0 : 2) ?? DEFAULT_ACCENT_COLOR;
 }
 
 export function highlightColors(rules: ChartStyleRules): ColorValue[] {

@@ -18,9 +18,11 @@ import {
 /** Changes the spec in place. Types that aren't named here keep the colours that they start with. */
 export function applySeriesColors(spec: ChartSpec, table: Table, rules: ChartStyleRules): void {
   const order = paletteOrder(rules);
+  const takesOrder =
+    isStyledType(spec.type, "paletteOrder") || (rules.isRanked && isStyledType(spec.type, "namedSeries"));
   if (table.series.length === 1 && isStyledType(spec.type, "oneColor")) {
     patchSeriesSpec(spec, table.series[0].id, { color: singleColor(rules) });
-  } else if (order.length > 0 && isStyledType(spec.type, "paletteOrder")) {
+  } else if (order.length > 0 && takesOrder) {
     table.series.forEach(({ id }, i) => {
       patchSeriesSpec(spec, id, { color: order[i % order.length] });
     });

@@ -3,7 +3,7 @@
 import { LEAST_CONTRAST, readableInk } from "../../base/color";
 import { type Rgb, rgbContrast } from "../../base/colorMeasures";
 import { hasWords, isFixable, textStyleOf, type WordedElement } from "../../deck/components/elementWords";
-import { center } from "../../deck/components/geometry";
+import { center, frameOverlap } from "../../deck/components/geometry";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
 import { pointInPath } from "../../slides/geometry/shapePath";
 import { colorToRgb, opaqueColor, rgbaAlpha } from "./colors";
@@ -14,14 +14,14 @@ import { type LayoutFinding, restyleOp } from "./layoutFindings";
 const PATH_BOX = 1000;
 
 /** `textColor` is that of words without a colour of their own. */
-export function checkContrast(slide: Slide, textColor: string): LayoutFinding[] {
+export function checkContrast(slide: Slide, textColor: string, reference?: Slide): LayoutFinding[] {
   return slide.elements.flatMap((element, index): LayoutFinding[] => {
     if (!isFixable(element) || !hasWords(element)) return [];
     const background = backgroundOf(element, index, slide.elements);
     const ink = colorToRgb(textStyleOf(element)?.color ?? textColor);
     if (!background || !ink) return [];
     const ratio = rgbContrast(ink, background);
-    if (ratio >= LEAST_CONTRAST) return [];
+    if (ratio >= LEAST_CONTRAST || isCompanyInk(element, reference)) return [];
     return [
       {
         kind: "contrast",
@@ -33,6 +33,14 @@ export function checkContrast(slide: Slide, textColor: string): LayoutFinding[] 
       },
     ];
   });
+}
+
+/** Whether the template has words of this colour in this place: the company wants them so. */
+function isCompanyInk(element: WordedElement, reference: Slide | undefined): boolean {
+  const inkOf = (each: SlideElement) => textStyleOf(each)?.color?.toLowerCase();
+  return (reference?.elements ?? []).some(
+    (box) => hasWords(box) && inkOf(box) === inkOf(element) && frameOverlap(box, element) >= 0.9,
+  );
 }
 
 /** Undefined for words that stand on the slide itself, or are hidden. */

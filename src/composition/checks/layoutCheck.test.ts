@@ -143,15 +143,24 @@ describe("peers", () => {
   });
 
   it("sets columns of different lengths to the top", () => {
-    const column = (id: string, x: number, words: string) =>
-      text(id, x, 200, 200, 120, words, { style: { valign: "middle" } });
+    const column = (id: string, x: number, words: string, align?: "center") =>
+      text(id, x, 200, 200, 120, words, { style: { valign: "middle", align } });
     const { fixed } = check([column("a", 100, "One"), column("b", 400, "One\nTwo\nThree")]);
     expect(fixed).toMatchObject([{ style: { valign: "top" } }, { style: { valign: "top" } }]);
     expect(check([column("a", 100, "One"), column("b", 400, "Two")]).details).toEqual([]);
+    const centred = [column("a", 100, "One", "center"), column("b", 400, "One\nTwo\nThree", "center")];
+    expect(check(centred).details).toEqual([]);
   });
 });
 
 describe("contrast", () => {
+  it("leaves the company's own white on orange alone", () => {
+    const white = box("a", 100, 100, 100, 40, { color: "#ffffff" });
+    const elements = [shape("card", 80, 80, 400, 300, { fill: "#f79646" }), white];
+    expect(check(elements, { reference: elements }).details).toEqual([]);
+    expect(check(elements).details).toHaveLength(1);
+  });
+
   const navy = box("a", 100, 100, 100, 40, { color: "#0f172a" });
   const card = (fill: string, path?: string) => shape("card", 80, 80, 400, 300, { fill, path });
 

@@ -34,7 +34,7 @@ export function checkSlideLayout(
     ...checkOverlaps(layout),
     ...checkBounds(layout),
     ...checkPeers(layout, before),
-    ...checkContrast(slide, textColor),
+    ...checkContrast(slide, textColor, reference),
     ...checkIconsOnWords(slide),
     ...checkJustifiedText(slide),
     ...checkSmallCharts(slide, reference),

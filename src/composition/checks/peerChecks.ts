@@ -95,7 +95,10 @@ function oddOnesOut(
 }
 
 function checkFirstLines(slide: Slide, set: readonly TextElement[]): LayoutFinding[] {
-  if (!set.every(({ style }) => style.valign === "middle" || style.valign === "bottom")) return [];
+  // Centred both ways, words stand in the middle of their card, however long they are.
+  const isOffTop = ({ style }: TextElement) =>
+    style.valign === "bottom" || (style.valign === "middle" && style.align !== "center");
+  if (!set.every(isOffTop)) return [];
   const starts = set.map(firstLineStart);
   if (Math.max(...starts) - Math.min(...starts) <= LARGEST_FIRST_LINE_SPREAD) return [];
   const detail =

@@ -4,6 +4,7 @@
 import type { Rgb } from "../../base/colorMeasures";
 import { cutText } from "../../base/words";
 import { hasWords, isFixable, textStyleOf } from "../../deck/components/elementWords";
+import { withWholeText } from "../../deck/components/fitTexts";
 import { center, frameOf, frameOverlap, roundedFrame } from "../../deck/components/geometry";
 import { withRoleTextStyle, withShapeTextStyle } from "../../deck/components/learnedLooks";
 import { fitElementText, textCapacity } from "../../deck/components/textFit";
@@ -21,7 +22,7 @@ import type {
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { BODY_ROLES, templateRoleStyle } from "../templates/roleStyles";
 import { isComponentElement } from "../templates/templateParts";
-import { SMALL_PRINT } from "../templates/textBudgets";
+import { SMALL_PRINT, templateFontSizes } from "../templates/textBudgets";
 import { checkChrome } from "./chromeCheck";
 import { paletteReplacement } from "./colors";
 import { fontKey, styleFonts, stylePalette } from "./companyLooks";
@@ -42,6 +43,8 @@ interface Check {
   theme: Theme;
   /** False on an agenda, which dims all sections but the current one. */
   comparesColors: boolean;
+  /** Of texts in the template's look, by id: one row's texts shrink together. */
+  fontSizes: ReadonlyMap<string, number | undefined>;
   palette: readonly Rgb[];
   fonts: ReadonlySet<string>;
 }
@@ -76,6 +79,7 @@ export function checkSlideStyle(
     style,
     theme,
     comparesColors: template.kind !== "agenda",
+    fontSizes: templateFontSizes(slide, template),
     palette: stylePalette(style, template, theme),
     fonts: styleFonts(style, template),
   };
@@ -222,11 +226,10 @@ function compareFont(
 function compareWords(
   element: TextElement | ShapeElement,
   { area, look = {}, properties, bulletRole, isLenient }: Expectation,
-  { theme, comparesColors, fonts }: Check,
+  { theme, comparesColors, fonts, fontSizes }: Check,
 ): StyleFinding[] {
-  // Words that are too long for the template's size are rightly set smaller.
-  const expected =
-    element.kind === "text" && look.fontSize ? fitElementText({ ...element, style: look }).el.style : look;
+  // Words that are too long for the template's size are rightly set smaller, and those beside them too.
+  const expected = element.kind === "text" ? fittedLook(element, look, fontSizes.get(element.id)) : look;
   const pair = { expected, actual: textStyleOf(element) ?? {} };
   const compared = properties.filter((name) => comparesColors || name !== "color");
   return [
@@ -241,6 +244,16 @@ function compareWords(
       ...comparison,
       fix: { text: fixFields(comparison.property, expected) },
     }));
+}
+
+function fittedLook(
+  text: TextElement,
+  look: TextBoxStyle,
+  sizeInRow = Number.POSITIVE_INFINITY,
+): TextBoxStyle {
+  if (!look.fontSize) return look;
+  const { fontSize = look.fontSize } = fitElementText(withWholeText({ ...text, style: look })).el.style;
+  return { ...look, fontSize: Math.min(fontSize, sizeInRow) };
 }
 
 function boxLook(box: TextElement, { style }: Check): TextBoxStyle {

@@ -13,9 +13,17 @@ import { accentInk, isHexColor, legibleTheme, paperOf } from "../../deck/themeOp
 const WHITE = "#ffffff";
 const NEUTRAL_TINT = "#f1f5f9";
 /** The drawings' boxes hold no larger text, whatever size a company sets its bullets in. */
-const LARGEST_BODY_SIZE = 15;
+const LARGEST_BODY_SIZE = 20;
 /** A learned look fills in what a text leaves open, and was made for boxes of other sizes and purposes. */
-const PLAIN_SETTING = { align: "left", fontWeight: 400, wrap: true, autofit: "shrink" } as const;
+const PLAIN_SETTING = {
+  align: "left",
+  fontWeight: 400,
+  letterSpacing: 0,
+  paraSpacing: 0,
+  spaceBefore: 0,
+  wrap: true,
+  autofit: "shrink",
+} as const;
 
 type ShapeExtras = Partial<Pick<ShapeElement, "stroke" | "strokeWidth" | "dash" | "text" | "textStyle">>;
 
@@ -95,7 +103,15 @@ export class ComponentPainter {
 
   /** The look of a shape's text. */
   label(color: string, size = this.body, weight: TextBoxStyle["fontWeight"] = 600): TextBoxStyle {
-    return { fontSize: size, fontWeight: weight, color, align: "center", fontFamily: this.theme.fontBody };
+    return {
+      ...PLAIN_SETTING,
+      fontSize: size,
+      fontWeight: weight,
+      color,
+      align: "center",
+      inset: [0, 0, 0, 0],
+      fontFamily: this.theme.fontBody,
+    };
   }
 
   /** For pills and chips, which have room for one line: made narrower, they must not break a word. */

@@ -73,7 +73,7 @@ test("cards keep their own setting in a dark lecture theme with learned looks", 
   );
   expect([card, body]).toMatchObject([
     { fill: "#004690" },
-    { style: { fontSize: 15, align: "left", wrap: true } },
+    { style: { fontSize: 20, align: "left", wrap: true } },
   ]);
 });
 
@@ -109,6 +109,6 @@ test.each(["#ffd400", "#38bdf8", "#002756", "#ffffff"])(
 test("narrow chevrons are labelled small enough for their longest word", () => {
   const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
   const items = ["Analyse", "Prioritise", "Agree", "Track"].map((title) => ({ title }));
-  const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 540, h: 230 }, { items });
-  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 10.5 } }));
+  const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 420, h: 230 }, { items });
+  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 12.5 } }));
 });

@@ -3,16 +3,22 @@
 import { maxBy } from "../../base/lists";
 import { sharedArea } from "../../deck/components/geometry";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
+import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
-import { contentTexts } from "./templateParts";
+import { contentTexts, isFreeText } from "./templateParts";
 
 /** With this deck's label and page numbers, and a title box that keeps its height. */
 export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
   const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
-  const elements = withTitleBox(labelled, style).map((element) =>
-    isTitleBox(element) ? withFixedHeight(element) : element,
-  );
+  const elements = withTitleBox(labelled, style)
+    .map((element) => (isTitleBox(element) ? withFixedHeight(element) : element))
+    .map((element) =>
+      isSourceLine(element)
+        ? { ...element, role: "source" as const, text: PLACEHOLDER_TEXTS.source }
+        : element,
+    );
   return { ...labelled, slide: { ...labelled.slide, elements } };
 }
 
@@ -22,6 +28,13 @@ export function runningLabelOf({ label, title }: Pick<Deck, "label" | "title">):
 
 export function isTitleBox(element: SlideElement): element is TextElement {
   return element.kind === "text" && element.role === "title" && element.layer !== "master";
+}
+
+/** Sources often stand in plain text boxes: these must neither take a slide's points nor keep another deck's source. */
+function isSourceLine(element: SlideElement): element is TextElement {
+  return (
+    element.kind === "text" && isFreeText(element) && /^\s*sources?\s*:/i.test(elementPlainText(element))
+  );
 }
 
 /** A box that grows with its words never overflows, so a long title would run into the content unnoticed. */

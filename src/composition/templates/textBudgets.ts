@@ -1,6 +1,8 @@
 // A slide keeps its template's boxes and type sizes, so its words must fit them.
 
 import { cutText } from "../../base/words";
+import { textStyleOf } from "../../deck/components/elementWords";
+import { fitTexts } from "../../deck/components/fitTexts";
 import { fitElementText, textCapacity } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Slide, TextElement, TextRole } from "../../deck/model/schemas";
@@ -82,18 +84,18 @@ export function shrunkTexts(slide: Slide, template?: SlideTemplate): ShrunkText[
 
 /** Puts each text back to the template's size, or as near to it as its words allow. The user's own keep theirs. */
 export function templateFontSizeOps(slide: Slide, template?: SlideTemplate): DeckOp[] {
-  return writtenTexts(slide).flatMap((text): DeckOp[] => {
-    const { fontSize } = fitElementText(withTemplateFontSize(text, template)).el.style;
-    if (text.edited || fontSize === undefined || fontSize === text.style.fontSize) return [];
-    return [
-      {
-        op: "updateElement",
-        slideId: slide.id,
-        elementId: text.id,
-        patch: { style: { ...text.style, fontSize } },
-      },
-    ];
+  const sizes = templateFontSizes(slide, template);
+  return writtenTexts(slide).flatMap(({ id: elementId, style, edited }): DeckOp[] => {
+    const fontSize = sizes.get(elementId);
+    if (edited || fontSize === undefined || fontSize === style.fontSize) return [];
+    return [{ op: "updateElement", slideId: slide.id, elementId, patch: { style: { ...style, fontSize } } }];
   });
+}
+
+/** The size that each written text has in the template's look, by its id. */
+export function templateFontSizes(slide: Slide, template?: SlideTemplate): Map<string, number | undefined> {
+  const sized = writtenTexts(slide).map((text) => withTemplateFontSize(text, template));
+  return new Map(fitTexts(sized).elements.map((text) => [text.id, textStyleOf(text)?.fontSize]));
 }
 
 /** Figures like "1,250.5" and words like "year-end" count once. */

@@ -33,6 +33,8 @@ export interface InstantiateOptions {
 
 /** How far items that aren't current go toward the background. */
 const FADE = 0.6;
+/** In widths. */
+const HIGHEST_CHEVRON = 0.42;
 
 /** The elements of one placed component, as one group. */
 export function instantiateComponent(
@@ -156,6 +158,10 @@ class Placing {
     if (item?.chip && !binding && element.kind === "shape" && !element.text?.trim()) {
       element = { ...element, fill: item.chip };
       item.chip = undefined;
+    }
+    if (element.kind === "shape" && element.shape === "chevron") {
+      // The slant grows with the height and takes the room of the words.
+      element = { ...element, h: Math.min(element.h, HIGHEST_CHEVRON * element.w) };
     }
     if (item?.isDimmed) element = dimElementColors(element, this.theme.colors.background, FADE);
     const part = (binding?.slot ?? (scaled.name || scaled.id)).replace(/[:\s]/g, "-");

@@ -42,8 +42,10 @@ export function fitElementText(element: SlideElement): FittedElement {
   const metrics = textBoxMetrics(element);
   if (metrics.style?.autofit === "resize") return unchanged;
   const longestWord = widestWord(element.text, metrics);
+  const [left, , right] = metrics.style?.inset ?? [0, 0, 0, 0];
+  const wordRoom = element.kind === "shape" ? metrics.inner - left - right : metrics.inner;
   const fits = (scale: number) =>
-    estimateTextHeight(element.text, metrics, scale) <= metrics.room && longestWord * scale <= metrics.inner;
+    estimateTextHeight(element.text, metrics, scale) <= metrics.room && longestWord * scale <= wordRoom;
   if (fits(1)) return unchanged;
   if (metrics.style?.autofit === "none") return { ...unchanged, overflow: true };
   const scale = [0.95, 0.9, 0.85, 0.8, 0.75].find(fits);

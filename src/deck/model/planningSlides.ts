@@ -42,6 +42,8 @@ const TITLE_FRAME: Frame = { x: 48, y: 52, w: 864, h: 58 };
 const GAP_BELOW_TITLE = 12;
 const BODY_BOTTOM = 490;
 const THICKEST_RULE = 3;
+const THICKEST_UNDERLINE = 16;
+const LEAST_RULE_WIDTH = 100;
 
 export function newStorylineSlide(theme: Theme, frames: PlanningFrames = {}, brief = ""): Slide {
   const label = titleBox("label", "label", "Storyline", theme, frames);
@@ -88,7 +90,7 @@ export function titleBodyFrames(
     ({ x, y, h }) => x > left + 40 && x < right && y < title.y + title.h && y + h > title.y,
   );
   const end = Math.min(right, ...besideTitle.map(({ x }) => x - GAP_BELOW_TITLE));
-  const top = title.y + title.h + GAP_BELOW_TITLE;
+  const top = belowRules(title, master) + GAP_BELOW_TITLE;
   const footers = master.filter(
     ({ kind, y, h }) => (kind === "text" || h > THICKEST_RULE) && y > Math.max(top + 60, 360),
   );
@@ -98,6 +100,22 @@ export function titleBodyFrames(
     title: { x: left, y: title.y, w: Math.max(60, end - left), h: title.h },
     body: { x: left, y: top, w: right - left, h: Math.max(60, bottom - top) },
   };
+}
+
+/** The bottom of the title, or of a band or rule of the master that underlines it. */
+function belowRules(title: Frame, master: readonly SlideElement[]): number {
+  const bottom = title.y + title.h;
+  const underlining = master.filter(
+    ({ kind, x, y, w, h }) =>
+      kind !== "text" &&
+      w >= LEAST_RULE_WIDTH &&
+      h <= THICKEST_UNDERLINE &&
+      x < title.x + title.w &&
+      x + w > title.x &&
+      y > title.y + title.h / 2 &&
+      y < bottom + 2 * GAP_BELOW_TITLE,
+  );
+  return Math.max(bottom, ...underlining.map(({ y, h }) => y + h));
 }
 
 /** A storyline slide whose two boxes stand where a new one has them; other slides come back as they are. */

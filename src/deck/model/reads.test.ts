@@ -71,3 +71,8 @@ test.each<[string, [number, number, number, number], number[]]>([
     body: { x, y: 112, w, h },
   });
 });
+
+test("the body keeps clear of a band that underlines the title", () => {
+  const band = shape("m", 100, 104, 300, 10, { layer: "master" });
+  expect(titleBodyFrames(undefined, [band]).body.y).toBe(126);
+});

@@ -27,6 +27,8 @@ export interface ChartStyleRules
   series: string[];
   /** The series have colours of their own, not the theme's: charts store them as colours, not as palette slots. */
   ownRamp?: boolean;
+  /** The series are listed by how much the company uses them, so that charts take them in this order. */
+  isRanked?: boolean;
   text?: string;
   axis?: string;
   font?: string;
@@ -34,7 +36,7 @@ export interface ChartStyleRules
   muted?: string;
 }
 
-export function chartRulesFromStyle({ elements, theme }: Style): ChartStyleRules {
+export function chartRulesFromStyle({ elements, theme, sources }: Style): ChartStyleRules {
   const { seriesColors, labelColor, axisColor, fontFamily, highlightColor, mutedColor, ...rest } =
     elements.chart;
   const themeColors = theme.colors.series;
@@ -45,6 +47,7 @@ export function chartRulesFromStyle({ elements, theme }: Style): ChartStyleRules
     ...rest,
     series: [...seriesColors],
     ...(!isThemeRamp && { ownRamp: true }),
+    ...(sources.length > 0 && { isRanked: true }),
     text: labelColor,
     axis: axisColor,
     font: fontFamily,

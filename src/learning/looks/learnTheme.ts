@@ -44,7 +44,7 @@ export function learnTheme(slides: readonly SlideDescription[], base: Theme): Le
   const shapeText = shapeTextLooks(slides);
   const elements: ElementStyles = {
     chart: Object.assign(chartLookOfShapes(slides, theme, defaults.chart), charts.chart),
-    table: tableLook(tables, defaults.table),
+    table: tableLook(tables, theme, defaults.table),
     text: roleLooks(slides),
     ...(!isEmptyRecord(shapeText) && { shapeText }),
   };
@@ -69,10 +69,23 @@ function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, lo
   );
   const labels = textsOf(contentSlides(slides)).filter(({ role }) => role === "label");
   const labelSize = lowerMedian(labels.map(({ style }) => style.fontSize));
-  return { ...look, mutedColor: grey ?? look.mutedColor, fontSize: clamp(labelSize ?? look.fontSize, 5, 40) };
+  return {
+    ...look,
+    mutedColor: grey ?? look.mutedColor,
+    fontSize: clamp(labelSize ?? besideText(look.fontSize, theme), 5, 40),
+  };
 }
 
-function tableLook(tables: readonly TableElement[], look: ElementStyles["table"]): ElementStyles["table"] {
+/** The size of figures in a deck that has shown none yet: larger where its text is that of a lecture. */
+function besideText(usualSize: number, { bodySize }: Theme): number {
+  return Math.max(usualSize, Math.min(1.4 * usualSize, Math.round(0.6 * bodySize)));
+}
+
+function tableLook(
+  tables: readonly TableElement[],
+  theme: Theme,
+  look: ElementStyles["table"],
+): ElementStyles["table"] {
   return {
     ...look,
     fontSize:
@@ -80,7 +93,7 @@ function tableLook(tables: readonly TableElement[], look: ElementStyles["table"]
         tables.map(({ style }) => style.fontSize),
         6,
         24,
-      ) ?? look.fontSize,
+      ) ?? besideText(look.fontSize, theme),
     headerColor: mostCommon(tables.map(({ style }) => style.headerColor)) ?? look.headerColor,
     ruleColor: mostCommon(tables.map(({ style }) => style.ruleColor)) ?? look.ruleColor,
   };
