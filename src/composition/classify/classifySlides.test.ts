@@ -4,6 +4,7 @@ import { shape, text } from "../../deck/components/samples";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
 import { chart, picture, table } from "../../testing/slideElements";
+import { createAgentJudge } from "../judge/agentJudge";
 import { withJudgeFallback } from "../judge/fallbackJudge";
 import { type Judge, type JudgeAnswer, JudgeError, type JudgeQuestion } from "../judge/judgeTypes";
 import { classifySlides } from "./classifySlides";
@@ -204,6 +205,20 @@ test("the ends of a deck get a second look", async () => {
     "classify: Deck slide 1 is the first slide, read as cover (was statement, 40%)",
     "classify: Deck slide 10 is among the last two, read as contact (was statement, 55%)",
   ]);
+});
+
+test("an agent that judges is asked about the ends of all decks in one run", async () => {
+  const runs: string[][] = [];
+  const judge = createAgentJudge(async (prompt) => {
+    const ids = Object.keys(fieldsOf(JSON.parse(prompt.split("Questions:\n")[1])));
+    runs.push(ids);
+    return JSON.stringify(Object.fromEntries(ids.map((id) => [id, "statement"])));
+  });
+  const records = ["A", "B"].flatMap((source) =>
+    [0, 8, 9].map((index) => described([title(`${source} ${index}`)], index, source)),
+  );
+  await classifySlides(records, { judge });
+  expect(runs.map(({ length }) => length)).toEqual([6, 6]);
 });
 
 test("a judge that keeps failing is dropped, and rules read the rest", async () => {

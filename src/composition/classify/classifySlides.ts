@@ -185,14 +185,14 @@ class Classification {
     const { judge } = this;
     if (!judge) return;
     const classified = new Set(this.pending);
-    for (const deck of this.decks.values()) {
-      await checkPositions(
+    await inParallel([...this.decks.values()], CLASSIFY_WORKERS, (deck) =>
+      checkPositions(
         deck.filter((record) => classified.has(record) && !record.slide.hidden),
         async (record, question) =>
           (await judge.ask(this.stateOf(record, true), { position: question })).position,
         (line) => this.log(line),
-      ).catch((error) => this.log(`classify: position check: ${errorMessage(error)}`));
-    }
+      ).catch((error) => this.log(`classify: position check: ${errorMessage(error)}`)),
+    );
   }
 
   private async askSecondOpinion(): Promise<void> {

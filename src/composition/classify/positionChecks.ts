@@ -12,7 +12,10 @@ export const CLOSING_AT_LEAST = 0.5;
 
 type Ask = (record: SlideDescription, question: JudgeQuestion) => Promise<JudgeAnswer | undefined>;
 
-/** Corrects the kinds of one deck's records, given in deck order. Rejects when an ask fails. */
+/**
+ * Corrects the kinds of one deck's records, given in deck order. Rejects when an ask fails. It asks everything at
+ * once, because an agent that judges answers such questions together.
+ */
 export async function checkPositions(
   records: readonly SlideDescription[],
   ask: Ask,
@@ -28,10 +31,14 @@ export async function checkPositions(
   }
 
   const [first, ...others] = records;
-  const cover = first && (await coverReading(first, ask));
+  const last = others.slice(-2);
+  const [cover, ...closings] = await Promise.all([
+    first && coverReading(first, ask),
+    ...last.map((record) => closingReading(record, ask)),
+  ]);
   if (cover) correct(first, "the first slide", cover);
-  for (const record of others.slice(-2)) {
-    const closing = await closingReading(record, ask);
+  for (const [i, record] of last.entries()) {
+    const closing = closings[i];
     if (closing) correct(record, "among the last two", closing);
   }
 }

@@ -3,7 +3,7 @@
 import { groupBy } from "../../base/lists";
 import { frameArea, SLIDE_AREA } from "../../deck/components/geometry";
 import type { CongruenceClass } from "./congruence";
-import { allText, isPainted } from "./elementTraits";
+import { allText, isPainted, isPlainLine } from "./elementTraits";
 import type { CandidateOrigin, ComponentCandidate } from "./findCandidates";
 
 export interface ClassedCandidate<Class extends CongruenceClass = CongruenceClass>
@@ -41,6 +41,8 @@ export function promisingCandidates<Class extends CongruenceClass>(
 
 function isTooRare(candidate: ClassedCandidate): boolean {
   if (allText(candidate.els)) return candidate.cls.slides < 3;
+  // The connectors of one drawing form countless groups, none of which is anything without its boxes.
+  if (candidate.els.every(isPlainLine)) return candidate.cls.slides < 2;
   return isSmallIdiom(candidate) && !isRecurring(candidate);
 }
 

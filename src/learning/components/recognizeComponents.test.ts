@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import { fieldsOf } from "../../base/fieldsOf";
+import { createAgentJudge } from "../../composition/judge/agentJudge";
 import { withJudgeFallback } from "../../composition/judge/fallbackJudge";
 import { noJudge } from "../../composition/judge/fixedJudges";
 import { type Judge, JudgeError } from "../../composition/judge/judgeTypes";
@@ -90,6 +91,13 @@ describe("a class's kind", () => {
     expect(weigh).toHaveBeenCalledTimes(questions);
   });
 
+  test("a drawing's connectors are worth none without its boxes", async () => {
+    const weigh = vi.fn(() => ({ none: 1 }));
+    const lines = [0, 1, 2].map((i) => shape(`l${i}`, 40 + 30 * i, 150, 90, 60, { shape: "line" }));
+    await recognize([lines], kindJudge(weigh));
+    expect(weigh).not.toHaveBeenCalled();
+  });
+
   test("a slide is asked about its 36 best classes, and the progress never goes back", async () => {
     const shapes = Array.from({ length: 40 }, (_, i) =>
       shape(`s${i}`, 20 * i, 10 * i, 120 + i, 100, { fill: `#0000${10 + i}` }),
@@ -145,6 +153,24 @@ describe("assembly", () => {
     expect(log).toContainEqual(
       expect.stringMatching(/^slide s1: class \d+ \(tag-pill\) overlaps class \d+, dropped$/),
     );
+  });
+
+  test("an agent that judges is asked about the slots of all components in one run", async () => {
+    const runs: string[][] = [];
+    const judge = createAgentJudge(async (prompt) => {
+      const questions = Object.entries(fieldsOf(JSON.parse(prompt.split("Questions:\n")[1])));
+      const optionsOf = (question: unknown) => Object.keys(fieldsOf(fieldsOf(question).options));
+      runs.push(optionsOf(questions[0][1]));
+      const answers = questions.map(([id, question]) => [
+        id,
+        optionsOf(question).includes("banner") ? "callout-panel" : "body",
+      ]);
+      return JSON.stringify(Object.fromEntries(answers));
+    });
+    const { components } = await recognize([[panel("#ff0000", 600)], [panel("#00aa00", 200)]], judge);
+
+    expect(components.map(({ slots }) => slots.map(({ slot }) => slot))).toEqual([["body"], ["body"]]);
+    expect(runs.filter((options) => !options.includes("banner"))).toHaveLength(1);
   });
 
   test("variants are named by their look, and those beyond the budget go to their kind's main one", async () => {

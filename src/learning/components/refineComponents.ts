@@ -16,42 +16,48 @@ import { slotQuestion, textSlotsOf } from "./judgeVocabulary";
 
 const MOST_NAME_WORDS = 4;
 
-/** Changes the components in place. */
+/** Changes the components in place. All are asked about at once, so that an agent can answer in few runs. */
 export async function refineSlots(
   judge: Judge,
   components: readonly Component[],
   log: (line: string) => void,
 ): Promise<void> {
-  for (const component of components) {
-    const kind = getKind(component.kind);
-    const offered = kind ? textSlotsOf(kind) : [];
-    const parts = partsOf(component);
-    const asked = parts.flatMap((element, index) => {
-      const binding = component.slots.find(({ elementId }) => elementId === element.id);
-      return binding && binding.slot !== "icon" && hasText(element) ? { binding, index } : [];
-    });
-    if (!kind || offered.length < 2 || asked.length === 0) continue;
+  await Promise.all(components.map((component) => refineComponentSlots(judge, component, log)));
+}
 
-    const state = {
-      component: kind.name,
-      what: kind.description,
-      repeats: component.item ? `${component.item.axis}, the item part is marked "item"` : "no",
-      elements: parts.map((element, index) => ({
-        index,
-        part: index < component.fixed.length ? "fixed" : "item",
-        ...describeCandidateElement(element, { x: 0, y: 0 }),
-      })),
-    };
-    const questions = asked.map(({ binding, index }) => [binding.elementId, slotQuestion(kind, index)]);
-    const answers = await askChoices(judge, state, Object.fromEntries(questions));
-    for (const { binding } of asked) {
-      const answer = answers.get(binding.elementId);
-      const slot =
-        answer && answer.confidence >= ACCEPT_CONFIDENCE && offered.find((name) => name === answer.choice);
-      if (!slot || slot === binding.slot) continue;
-      log(`slot ${component.id}/${binding.elementId}: ${binding.slot} -> ${slot}`);
-      binding.slot = slot;
-    }
+async function refineComponentSlots(
+  judge: Judge,
+  component: Component,
+  log: (line: string) => void,
+): Promise<void> {
+  const kind = getKind(component.kind);
+  const offered = kind ? textSlotsOf(kind) : [];
+  const parts = partsOf(component);
+  const asked = parts.flatMap((element, index) => {
+    const binding = component.slots.find(({ elementId }) => elementId === element.id);
+    return binding && binding.slot !== "icon" && hasText(element) ? { binding, index } : [];
+  });
+  if (!kind || offered.length < 2 || asked.length === 0) return;
+
+  const state = {
+    component: kind.name,
+    what: kind.description,
+    repeats: component.item ? `${component.item.axis}, the item part is marked "item"` : "no",
+    elements: parts.map((element, index) => ({
+      index,
+      part: index < component.fixed.length ? "fixed" : "item",
+      ...describeCandidateElement(element, { x: 0, y: 0 }),
+    })),
+  };
+  const questions = asked.map(({ binding, index }) => [binding.elementId, slotQuestion(kind, index)]);
+  const answers = await askChoices(judge, state, Object.fromEntries(questions));
+  for (const { binding } of asked) {
+    const answer = answers.get(binding.elementId);
+    const slot =
+      answer && answer.confidence >= ACCEPT_CONFIDENCE && offered.find((name) => name === answer.choice);
+    if (!slot || slot === binding.slot) continue;
+    log(`slot ${component.id}/${binding.elementId}: ${binding.slot} -> ${slot}`);
+    binding.slot = slot;
   }
 }
 
