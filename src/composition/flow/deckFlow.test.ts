@@ -228,6 +228,8 @@ describe("a generation", () => {
     const interrupted = { ...slide("d", "generating"), elements: [text("words", 0, 0, 90, 20, "Words")] };
     const slides = [slide("a"), slide("b", "outline"), slide("c", "generating"), interrupted];
     const { flow, shown, connection, runs, statuses } = setUp(slides);
+    // Nothing was generating any more when the deck was opened.
+    expect(statuses()).toEqual(["wireframe", "outline", "outline", "wireframe"]);
     const starts: ((answer?: unknown) => void)[] = [];
     connection.beforeStart = () => new Promise((answer) => starts.push(answer));
     const step = flow.handle("generate");

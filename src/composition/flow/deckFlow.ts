@@ -7,7 +7,7 @@ import { applyNotes } from "./applyNotes";
 import { buildWireframe } from "./buildWireframe";
 import { type FlowControl, FlowJob, NO_AGENT_MESSAGE } from "./flowJob";
 import type { DeckFlowAction, DeckFlowOptions } from "./flowTypes";
-import { generateDeck } from "./generateSlides";
+import { generateDeck, restoreInterrupted } from "./generateSlides";
 import { writeOutline, writeStoryline } from "./planningSteps";
 
 export interface DeckFlow {
@@ -63,7 +63,9 @@ export function createDeckFlow(options: DeckFlowOptions): DeckFlow {
     ui.progress(null);
     ui.failure?.(null);
     ui.summary?.(null);
+    restoreInterrupted(host.store);
   });
+  restoreInterrupted(host.store);
 
   return {
     handle,

@@ -4,6 +4,7 @@ import { errorMessage } from "../../base/errorMessage";
 import { inParallel } from "../../base/inParallel";
 import { countNoun } from "../../base/words";
 import type { DeckOp } from "../../deck/deckOps";
+import type { OpenDeck } from "../../deck/deckStore";
 import type { Slide, SlideStatus } from "../../deck/model/schemas";
 import { slideTitle } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
@@ -51,6 +52,16 @@ export async function generateDeck(job: FlowJob): Promise<void> {
       job,
       slides.map(({ id }) => id),
     );
+}
+
+/**
+ * Slides that are "generating" while no job runs were left so by a window that closed or opened another deck. They get
+ * their earlier status back, or the samples on them would look like real figures.
+ */
+export function restoreInterrupted(store: OpenDeck): void {
+  const interrupted = store.deck.slides.filter(({ status }) => status === "generating");
+  if (interrupted.length > 0)
+    store.applyQuiet(interrupted.map((slide) => statusOp(slide.id, statusBeforeGeneration(slide))));
 }
 
 async function generateSlides(job: FlowJob, slideIds: readonly string[]): Promise<void> {

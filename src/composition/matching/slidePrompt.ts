@@ -3,6 +3,7 @@
 import { LAID_OUT_PHRASE, TEMPLATE_SAMPLE_MARK } from "../../agent/prompts/stepOpenings";
 import { countNoun } from "../../base/words";
 import { frameArea, roundedFrame, SLIDE_AREA } from "../../deck/components/geometry";
+import type { ComponentKindId } from "../../deck/components/kinds";
 import { titleBodyFrames } from "../../deck/model/planningSlides";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
@@ -22,6 +23,16 @@ import { withoutFullStop } from "./templateLines";
 
 const PICTURE_RULES =
   "Pictures: a picture placeholder that you keep gets a label \"Photo: …\" naming the photo this deck needs there. Logos: write the brand's name as text, in the box's own look. Icons: every icon slot gets a real icon.";
+
+/** What slides most often need beside charts and bullets. */
+const USUAL_COMPONENTS: readonly ComponentKindId[] = [
+  "process-chevrons",
+  "timeline",
+  "card-row",
+  "kpi-tiles",
+  "numbered-list",
+  "banner",
+];
 
 export function slidePrompt(
   slide: Slide,
@@ -57,6 +68,7 @@ function compositionAdvice({ elements }: Slide, style: Style): string {
   const additions = [
     "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which it replaces)",
     kinds.length > 0 && `the company's own components (add_component with kind ${kinds.join(", ")})`,
+    `${kinds.length > 0 ? "other" : "ready"} components in the company's colours (add_component with kind ${USUAL_COMPONENTS.join(", ")} …)`,
     `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
     "text boxes in the looks that the slide already has",
   ];

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { plainCopy } from "../../base/plainCopy";
+import { textStyleOf } from "../../deck/components/elementWords";
 import { instantiateComponent } from "../../deck/components/instantiate";
 import { SAMPLE_ICON } from "../../deck/components/kinds";
 import type { Component } from "../../deck/components/model";
@@ -8,7 +9,7 @@ import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import { newOutlineSlide, type OutlineItem } from "../../deck/model/planningSlides";
 import { type Frame, type SlideElement, slideSchema } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
-import { newStyle } from "../../deck/style/newStyle";
+import { defaultElementStyles, newStyle } from "../../deck/style/newStyle";
 import { picture, placeholder, table } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import { builtinComponents } from "../components/styleComponents";
@@ -57,6 +58,18 @@ test.each<[SlideElement[], TemplateContent, string[], number]>([
 ])("boxes take their content in reading order (%#)", (elements, content, words, unfilledCount) => {
   const filled = fillSlideTemplate(templateOf(elements), content, style);
   expect([wordsOf(filled.elements), filled.unfilled.length]).toEqual([words, unfilledCount]);
+});
+
+test("a numbered template keeps its numbers under a look with glyphs", () => {
+  const numbered = text("list", 48, 140, 400, 200, "Sample", {
+    role: "bullets",
+    style: { bullets: true, bulletStyle: "number", color: "#000000" },
+  });
+  const looks = { bullets: { bullets: true, bulletChar: "•", bulletFont: "Arial", fontSize: 14 } };
+  const learned = newStyle({ elements: { ...defaultElementStyles(), text: looks } });
+  const [list] = fillSlideTemplate(templateOf([numbered]), { bullets: ["One", "Two"] }, learned).elements;
+  expect(textStyleOf(list)).toMatchObject({ bulletStyle: "number", fontSize: 14 });
+  expect(textStyleOf(list)?.bulletChar).toBeUndefined();
 });
 
 test("a text shrinks to fit, and is reported when that isn't enough", () => {
