@@ -1,5 +1,6 @@
 // Stands first in the bar of a custom chart: names it, flags one that failed to draw, and leads to the chat.
 import type { ChartSpec } from "../../kernel/model/chartModel";
+import { customSpecFaults } from "../../models/custom/customRules";
 import { element, withAttributes } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus/focus";
 import type { IconName } from "../../ui/icons";
@@ -8,7 +9,7 @@ import { positionTip } from "../../ui/popups/placement";
 import { cancelAnimations, playPopupExit } from "../../ui/popups/popupMotion";
 import type { AskAiRequest } from "../host";
 import { isKeyboardClick, plainButton, setText } from "./button";
-import { customPanelSections, customRuleMessages } from "./customChartPanel";
+import { customPanelSections } from "./customChartPanel";
 import { injectCustomChartStyles } from "./customChartStyles";
 import { iconSlot } from "./icons";
 
@@ -54,7 +55,7 @@ export function createCustomChartChip({ host, getSpec, onAskAi }: CustomChartChi
     const error = drawnError();
     if (!error) return undefined;
     const { custom } = getSpec();
-    const broken = custom ? customRuleMessages(custom) : [];
+    const broken = custom ? customSpecFaults(custom.spec).map(({ message }) => message) : [];
     const lines = [...error.querySelectorAll("tspan")].map(({ textContent }) => textContent);
     return (broken.length > 0 ? broken : lines).join("\n");
   }

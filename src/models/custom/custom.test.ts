@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { customChartStarter } from "../../kernel/factory/chartDefaults";
 import { chartOf } from "../../testing/chartOf";
 import { tableFromRecords, tableToVegaRows } from "./customRows";
-import { validateCustomSpec } from "./customRules";
+import { customSpecFaults, validateCustomSpec } from "./customRules";
 
 const data = { name: "table" };
 
@@ -56,6 +56,24 @@ test.each<[string, unknown, (string | RegExp)[]]>([
   ["nothing, as new charts start", customChartStarter().spec, []],
 ])("a specification with %s", (_, spec, messages) => {
   expect(errorsOf(spec)).toEqual(messages.map((message) => expect.stringContaining(String(message))));
+});
+
+test("each fault names the group of its rule", () => {
+  const groupsOf = (spec: unknown) => customSpecFaults(spec).map(({ group }) => group);
+  expect(groupsOf("bar")).toEqual(["keys"]);
+  expect(groupsOf({ usermeta: {}, height: 5, transform: 1 })).toEqual([
+    "keys",
+    "keys",
+    "keys",
+    "code",
+    "data",
+    "code",
+  ]);
+  expect(groupsOf({ data, layer: [{ data: { url: "x" }, mark: { fill: "#fff", xExpr: "1" } }] })).toEqual([
+    "data",
+    "colors",
+    "code",
+  ]);
 });
 
 test("the table is read cell by cell or record by record", () => {

@@ -4,6 +4,14 @@ import { COLOR_TOKENS } from "./colorTokens";
 /** What is wrong with a specification, in sentences for whoever wrote it. */
 export type CustomSpecCheck = { ok: true } | { ok: false; errors: string[] };
 
+/** The groups in which the editor lists the rules. */
+export type CustomRuleGroup = "data" | "code" | "colors" | "keys";
+
+export interface CustomSpecFault {
+  group: CustomRuleGroup;
+  message: string;
+}
+
 type Fields = Record<string, unknown>;
 
 const CUSTOM_SPEC_KEYS = [
@@ -46,15 +54,36 @@ const COLOR_KEYS = ["fill", "stroke", "color", "background", "value", "range"];
  * chart's own table: it brings no data but what single layers add, no code and no colours.
  */
 export function validateCustomSpec(value: unknown): CustomSpecCheck {
-  const errors = new Set(
-    isRecord(value)
-      ? [...checkTopLevel(value), ...checkTree(value, "")]
-      : ["The custom chart spec must be a Vega-Lite object."],
-  );
-  return errors.size === 0 ? { ok: true } : { ok: false, errors: [...errors] };
+  const errors = customSpecFaults(value).map(({ message }) => message);
+  return errors.length === 0 ? { ok: true } : { ok: false, errors };
 }
 
-function checkTopLevel(spec: Fields): string[] {
+/** The same check, with the group of each broken rule. */
+export function customSpecFaults(value: unknown): CustomSpecFault[] {
+  if (!isRecord(value)) return faults("keys", ["The custom chart spec must be a Vega-Lite object."]);
+  const found = [...checkTopLevel(value), ...checkTree(value, "")];
+  return [...new Map(found.map((fault) => [fault.message, fault])).values()];
+}
+
+const faults = (group: CustomRuleGroup, messages: readonly string[]): CustomSpecFault[] =>
+  messages.map((message) => ({ group, message }));
+
+function checkTopLevel(spec: Fields): CustomSpecFault[] {
+  const missing = 'Custom charts must reference the shared data by name: "data": { "name": "table" }.';
+  return [
+    ...faults("keys", checkKeys(spec)),
+    ...("datasets" in spec ? faults("data", [DATASETS]) : []),
+    ...("usermeta" in spec ? faults("code", [USERMETA]) : []),
+    ...faults("data", "data" in spec ? checkData(spec.data) : [missing]),
+    ...("transform" in spec ? faults("code", checkTransforms(spec.transform)) : []),
+  ];
+}
+
+const DATASETS =
+  'Remove "datasets" — data is provided by reference only, as { "data": { "name": "table" } }.';
+const USERMETA = 'Remove "usermeta" — embedded scripts/metadata are not allowed.';
+
+function checkKeys(spec: Fields): string[] {
   const errors = Object.keys(spec)
     .filter((key) => !CUSTOM_SPEC_KEYS.includes(key))
     .map(
@@ -64,15 +93,6 @@ function checkTopLevel(spec: Fields): string[] {
   if ("width" in spec || "height" in spec) {
     errors.push('Remove "width"/"height" — Plovinta owns sizing; the renderer sets the design size.');
   }
-  if ("datasets" in spec) {
-    errors.push(
-      'Remove "datasets" — data is provided by reference only, as { "data": { "name": "table" } }.',
-    );
-  }
-  if ("usermeta" in spec) errors.push('Remove "usermeta" — embedded scripts/metadata are not allowed.');
-  const missing = 'Custom charts must reference the shared data by name: "data": { "name": "table" }.';
-  errors.push(...("data" in spec ? checkData(spec.data) : [missing]));
-  if ("transform" in spec) errors.push(...checkTransforms(spec.transform));
   return errors;
 }
 
@@ -123,7 +143,7 @@ function checkTransform(transform: unknown): string | undefined {
  * Rules for every member, at any depth. Layers may have rows of their own, such as that of a target, and change them
  * as they like: the compiler runs no code.
  */
-function checkTree(value: unknown, path: string): string[] {
+function checkTree(value: unknown, path: string): CustomSpecFault[] {
   if (Array.isArray(value)) return value.flatMap((entry, i) => checkTree(entry, `${path}[${i}]`));
   if (!isRecord(value)) return [];
   return Object.entries(value).flatMap(([key, member]) => {
@@ -132,22 +152,26 @@ function checkTree(value: unknown, path: string): string[] {
   });
 }
 
-function checkMember(key: string, value: unknown, path: string): string[] {
-  if (path !== key && key === "data" && isRecord(value) && "url" in value) return [REMOTE_DATA];
+function checkMember(key: string, value: unknown, path: string): CustomSpecFault[] {
+  if (path !== key && key === "data" && isRecord(value) && "url" in value) {
+    return faults("data", [REMOTE_DATA]);
+  }
+  const expression = checkExpression(key, value, path);
+  if (expression) return faults("code", [expression]);
+  return COLOR_KEYS.includes(key) ? faults("colors", checkColors(value, path)) : [];
+}
+
+function checkExpression(key: string, value: unknown, path: string): string | undefined {
   if (EXPRESSION_KEYS.includes(key)) {
-    return [
-      `Expressions are not allowed (found "${key}" at ${path}). Precompute the derived field into the table; the spec may only reference columns.`,
-    ];
+    return `Expressions are not allowed (found "${key}" at ${path}). Precompute the derived field into the table; the spec may only reference columns.`;
   }
   if (key.endsWith("Expr")) {
-    return [`Expressions are not allowed (found "${key}" at ${path}). Use a plain value or a column name.`];
+    return `Expressions are not allowed (found "${key}" at ${path}). Use a plain value or a column name.`;
   }
   if (holdsExpression(key, value)) {
-    return [
-      `Expressions are not allowed (string "${key}" at ${path}). Use a predicate object such as { "field": "x", "equal": 1 }.`,
-    ];
+    return `Expressions are not allowed (string "${key}" at ${path}). Use a predicate object such as { "field": "x", "equal": 1 }.`;
   }
-  return COLOR_KEYS.includes(key) ? checkColors(value, path) : [];
+  return undefined;
 }
 
 /** Conditions, and what they are combined of, may be written as expressions. */
