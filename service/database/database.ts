@@ -1,3 +1,7 @@
+// The local stand-in for a hosted database project: Postgres on a thread of its own (`databaseWorker.mjs`), which this
+// file calls. `tables.ts`, `blobs.ts` and `changeFeed.ts` answer pages as the hosted project does. Rights are the
+// database's own policies (`schema.sql`): pass the caller's claims, and check nothing here.
+
 import { existsSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";

@@ -1,3 +1,9 @@
+// Draws a chart as SVG. `layout/fitLayout.ts` makes a `RenderModel` and `ChartScales` of its document; everything in
+// this folder works from these two, in px from the top left of the chart. Pure functions (`waterfallBars`,
+// `segmentLabels`) compute records, which drags and collision checks read too. Painters join the records to elements,
+// and mark each part that can be selected with its `graphicId`.
+// A new chart type needs its painter in `PAINTERS` and the classes of its marks in `marks/markGroups.ts`.
+
 import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
 import { paintAgenda } from "./agenda/paintAgenda";
 import { clearAnnotations, paintAnnotations } from "./annotations/paintAnnotations";

@@ -1,3 +1,9 @@
+// Charts described in few words, as agents, slide templates and the PowerPoint import send them. This file checks the
+// arguments, `chartArgsToModel.ts` makes a chart of them, and `modelToChartArgs.ts` describes a chart again, to update
+// it.
+// A new argument needs its type in `chartInputTypes.ts`, its description for agents in `chartInputSchema.ts`, its
+// check here, its effect in `chartArgsToModel.ts`, and `modelToChartArgs.ts` where it can be read off a chart.
+
 import { withoutUnset } from "../kernel/model/specOverrides";
 import {
   CHART_INPUT_TYPES,

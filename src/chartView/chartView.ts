@@ -1,3 +1,8 @@
+// A chart in a page. The editor and slides make one with `createChartView`, give it a document with `renderFromModel`,
+// and ask it for positions and pictures. The other files of this folder are functions over its `ChartViewState`: they
+// find and measure drawn parts, draw handles and rings over them (`overlay/`), compute what a drag would do (`drag/`)
+// and export (`export/`).
+
 import { frameRect, type Point, type Rect } from "../base/rect";
 import { computeAxisBreakRangeForStyle, measureAxisBreakStub } from "../chart/annotations/axisBreaks";
 import { drawCaptions } from "../chart/draw/captions";

@@ -1,3 +1,7 @@
+// Lays out an agenda, in chart coordinates. `planAgenda` reads the settings once. `layoutAgendaList` or
+// `layoutAgendaBlocks` then places all shapes and lines of text, again for each text scale that is tried.
+// `paintAgenda.ts` joins the result to SVG and computes nothing.
+
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import { splitCharacters } from "../../kernel/text/textMeasure";
 import { PAPER } from "../inks";

@@ -1,3 +1,7 @@
+// What painters draw with: the layers of a chart's SVG are here, `joinByKey` and its animation in `transitions.ts`,
+// labels in `labels.ts`. Axes, legends, captions and grid lines, which most charts share, have their painters in this
+// folder.
+
 import { type Selection, select } from "d3-selection";
 
 export const SVG_NS = "http://www.w3.org/2000/svg";

@@ -1,3 +1,9 @@
+// Draws a Gantt chart. `layoutGantt.ts` places rows, columns and timeline, `ganttScene.ts` adds the styles, and the
+// functions listed in `ganttShapes` below turn them into `GanttShape` records, in px from the chart's left edge and
+// from the bottom of its title. `ganttLabels.ts` computes the labels that can be moved; they are drawn last, over all
+// shapes.
+// A new part is a function that returns shapes, put into `ganttShapes` where it belongs in painting order.
+
 import { select } from "d3-selection";
 import { type ChartLayer, ensureLayerGroup } from "../draw/layers";
 import { ownerSvgOf } from "../draw/svgElements";

@@ -1,3 +1,8 @@
+// The values, totals and other texts beside marks. `segmentLabels`, `totalLabels` and `pointLabels` compute
+// `LabelDatum` records, in that order: totals keep clear of segment labels, and points of both. `draw/dataLabels.ts`
+// draws them. `labelText.ts` has a label's settings and its text, `labelGeometry.ts` its box. A label without room
+// isn't left out but marked as a ghost: the editor offers it on hover, exports don't show it.
+
 import type { LabelItemKey, TextStyle } from "../../kernel/model/chartModel";
 import type { GraphicId } from "../graphicId";
 

@@ -1,3 +1,7 @@
+// From a chart's document to what painters draw from. `buildRenderModel` resolves its settings, data and value axes,
+// `plotInsets.ts` the room that axes, legends and captions take around the plot, and `scales.ts` the places in it.
+// These depend on each other, so `fitChartLayout` repeats them until they agree.
+
 import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";

@@ -1,3 +1,7 @@
+// Bars, lines, points and slices: each file computes the marks of one chart type and paints them into the marks layer,
+// where `paintChart.ts` calls it. A chart may change its type while it is shown: this file removes the marks of the
+// former one.
+
 import type { ChartLayer } from "../draw/layers";
 
 /** The elements of each family of marks, as they stand in the marks layer. */

@@ -1,3 +1,6 @@
+// Each file here gives one part of the editor (format bar, commands, property panel, text editors) the functions that
+// it asks for, so that these parts needn't import each other. `chart.ts` calls them in turn.
+
 import { graphicId } from "../../chart/graphicId";
 import { createFloatingBar, type FloatingBar } from "../../chartToolbar/bar/floatingBar";
 import type { ChartCommands } from "../../chartToolbar/commands/chartCommands";

@@ -1,3 +1,6 @@
+// Makes new charts. `chartDefaults.ts` has the look of each type, `chartStarters.ts` the gallery's charts with sample
+// data, and `chartOfType.ts` turns a chart into another type.
+
 import type { ChartModel, ChartType, Table } from "../model/chartModel";
 import { normalizeDonut } from "../values/donutTable";
 import { hasPointX, isScatterLike, scatterToCategoryTable, toPointTable } from "../values/pointTable";

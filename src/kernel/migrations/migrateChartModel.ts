@@ -1,3 +1,6 @@
+// Runs the steps of `migrationTable.ts`, whose header tells how to add one. Whoever reads a stored chart calls this
+// first.
+
 import type { ChartModel } from "../model/chartModel";
 import { chartMigrations } from "./migrationTable";
 import { asCurrent, type ChartMigration, type OldModel } from "./oldModel";

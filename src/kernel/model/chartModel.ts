@@ -1,3 +1,9 @@
+// The chart document as it is stored: its data (`Table`) and its settings (`ChartSpec`). This file has what most
+// charts use and exports the records of the files beside it.
+// A new field is optional: charts stored before lack it, and must look as they did. To change or rename a field, write
+// a step in `../migrations/migrationTable.ts`. What is stored by the index of a series or category must move with the
+// table: see `../values/tableMoves.ts`.
+
 import type { AgendaSpec } from "./agendaSpec";
 import type { Annotation } from "./annotationSpec";
 import type { AxesSpec } from "./axesSpec";

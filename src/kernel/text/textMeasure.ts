@@ -1,9 +1,7 @@
-import { splitWords } from "../../base/words";
+// Text is sized by estimate, without asking the document for font metrics: a layout is known before anything is drawn,
+// and is the same in every process. Widths and font sizes are in px.
 
-/**
- * Text is sized by estimate, without asking the document for font metrics: a layout is known before
- * anything is drawn, and is the same in every process. Widths and font sizes are in px.
- */
+import { splitWords } from "../../base/words";
 
 const NARROW_CHARACTERS = "iljtfrI!|.,:;'`";
 const WIDE_CHARACTERS = "mwMW";

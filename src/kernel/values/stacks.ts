@@ -1,3 +1,6 @@
+// Sums, shares and stacked segments of a table, in the units of its data. Like its neighbours in this folder, this file
+// reads the document alone: axes, labels and anchors all take their figures from here, before anything is laid out.
+
 import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../model/chartModel";
 import { seriesShape } from "../model/seriesSettings";
 import { isScatterLike } from "./pointTable";

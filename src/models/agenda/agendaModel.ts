@@ -1,3 +1,6 @@
+// The rules of agendas. Each series of the table is a row, and `spec.agenda` keeps its settings by the row's id. Here
+// rows are grouped into chapters; `agendaSync.ts` lets them follow the sections of a deck. `chart/agenda` draws them.
+
 import type { AgendaLevel, AgendaSpec } from "../../kernel/model/chartModel";
 
 /** A chapter and what belongs to it, as row indexes. */

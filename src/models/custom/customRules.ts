@@ -1,3 +1,6 @@
+// Custom charts are drawn from a Vega-Lite specification. This file says what it may hold, `customRows.ts` hands it
+// the chart's table. `chart/custom` compiles and draws it.
+
 import { isRecord } from "../../base/fieldsOf";
 import { COLOR_TOKENS } from "./colorTokens";
 

@@ -1,3 +1,7 @@
+// The rules of Gantt plans. Each series of the table is a row, and its cells hold the dates: `ganttItems` reads bars
+// and milestones off them, `spec.gantt` has the rest. This file keeps the settings in line with the table,
+// `ganttEdits.ts` changes both, `ganttCalendar.ts` turns days into px. `chart/gantt` draws them.
+
 import {
   type GanttCellKind,
   type GanttSpec,

@@ -1,3 +1,9 @@
+// The user's documents: decks, styles, chats and settings. `cloud` reads and writes them on this device and sends
+// changes to the web service in the background. `createCloudSync` joins the parts: `LocalDocuments` holds them here,
+// `pushDocuments.ts` and `pullDocuments.ts` exchange them with the service, `SyncSession` knows whose they are.
+// For a new kind of document, pick a name and call `onConflict` unless the last change may win; `KINDS_FOR_HOSTED` in
+// `localAccount.ts` lists the kinds that move to a hosted account.
+
 import { endpoints, LOCAL_SERVICE } from "../session/endpoints";
 import { currentUserId, onSessionChange } from "../session/session";
 import { createCloudSync } from "./cloudSync";

@@ -1,3 +1,7 @@
+// Parts of Plovinta also run in the pages of a browser extension. Elsewhere `chromeStub.ts` stands in for the
+// extension's `chrome` object, and `hostBridge.ts` answers the messages that the extension's background page would
+// answer.
+
 /** A message as a browser extension's pages send it: "QD_" and what is asked, with that message's own fields. */
 export interface ExtensionMessage {
   type: string;

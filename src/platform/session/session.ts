@@ -1,3 +1,6 @@
+// Who is signed in. Every call to the web service takes its token from `getAccessToken` and its address from
+// `endpoints.ts`; `storedSession.ts` keeps the session in the browser's storage.
+
 import { Listeners } from "../../base/listeners";
 import { endpoints } from "./endpoints";
 import {

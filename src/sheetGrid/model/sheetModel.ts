@@ -1,3 +1,6 @@
+// The content of a spreadsheet without its drawing: cells, sizes of rows and columns, and undo. Every change goes
+// through `SheetModel`, which records how to take it back.
+
 import { followLines } from "../formulas/references";
 import type {
   CellPos,
