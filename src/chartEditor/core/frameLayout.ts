@@ -56,6 +56,7 @@ interface Home extends Place {
 
 /** In chart units. */
 type Margin = Record<"left" | "top" | "right" | "bottom", number>;
+const NO_MARGIN: Margin = { left: 0, top: 0, right: 0, bottom: 0 };
 
 export class FrameLayout {
   readonly #stage: ChartStage;
@@ -69,7 +70,7 @@ export class FrameLayout {
   /** Where the chart stood before the edits since it was last in its room. */
   #start: Home | undefined;
   /** What the frame has around the drawing that was fitted into it. It stays, or the frame would creep. */
-  #margin: Margin = { left: 0, top: 0, right: 0, bottom: 0 };
+  #margin = NO_MARGIN;
   #isSettingFrame = false;
   #isResizing = false;
   /** While set, the drawing is centred in the frame, which stays. */
@@ -429,7 +430,10 @@ export class FrameLayout {
     if (before) this.#keptEdges = { x: before.cols <= 1, y: before.rows <= 1 };
     // A lone ball is magnified to fill its frame. A grid isn't: it spreads over that frame, as it will on the slide.
     const isMagnified = this.#unit !== undefined && this.#stage.scale > MAGNIFIED * this.#unit;
-    if (isMagnified) Object.assign(this.#stage, { layoutRect: this.#frame, scale: this.#unit });
+    if (isMagnified) {
+      Object.assign(this.#stage, { layoutRect: this.#frame, scale: this.#unit });
+      this.#margin = NO_MARGIN;
+    }
     this.#setDesignSize(harveyDesignSize(this.#designSize, grid, isMagnified ? undefined : before));
   }
 

@@ -58,7 +58,7 @@ export function buildTableFromSheet(
   const footerDates = textColumns && ganttFooterDates(upright);
   const data = footerDates ? [["", ...ganttHeaders(previous, upright)], ...upright.slice(1)] : upright;
   const { categories, rows, emptySlots, totals } =
-    sheetLayout === "slices" ? readSlices(data) : readGrid(data, sheetLayout === "total");
+    sheetLayout === "slices" ? readSlices(data, reading) : readGrid(data, sheetLayout === "total");
   const places = { categories: categories.map((_, i) => i + 1), series: rows.map(({ place }) => place) };
   const keys = reading.recognise({ categories, series: rows }, places, uprightLines(previous, lines));
   const ids = reading.idsOf(
@@ -114,12 +114,14 @@ function readGrid(data: GridData, hasTotals: boolean): ReadRows {
   };
 }
 
-function readSlices(data: GridData): ReadRows {
+function readSlices(data: GridData, reading: SheetReading): ReadRows {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
   const firstValue = filled[0]?.[1][1];
   const hasHeader = trimmed(firstValue) !== "" && typedNumber(firstValue) === undefined;
-  // A pasted header isn't there when the sheet is filled again: the slices have their ids as without it.
-  const firstRow = hasHeader ? filled[0][0] + 1 : 0;
+  // A pasted header isn't there when the sheet is filled again: the slices have their ids as without it. A slice with
+  // a text for its value only looks like one.
+  const isPasted = hasHeader && !reading.beganWith(trimmed(filled[0][1][0]));
+  const firstRow = isPasted ? filled[0][0] + 1 : 0;
   const rows = filled.slice(hasHeader ? 1 : 0).map(([r, [name, value]]) => ({
     place: r,
     slot: r - firstRow,

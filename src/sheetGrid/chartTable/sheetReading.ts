@@ -69,6 +69,11 @@ export class SheetReading {
     });
   }
 
+  /** True for the name of a series that the sheet was filled with. */
+  beganWith(seriesName: string): boolean {
+    return this.#first.series.some(({ name }) => name === seriesName);
+  }
+
   /** True once a single edit has written into more than one cell, until it is undone. */
   isReplaced(previous: KnownTable, read: KnownTable): boolean {
     return this.#edits.isReplaced(previous[0], read[0], movesBetween(previous, read));

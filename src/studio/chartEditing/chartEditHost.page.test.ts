@@ -13,6 +13,7 @@ import { chartOf } from "../../testing/chartOf";
 import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { click, drag, nextFrame } from "../../testing/mountEditor";
 import { scriptedExtension } from "../../testing/scriptedExtension";
+import { clipboardEvent } from "../../testing/sheetGestures";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
 import { StudioController } from "../studioController";
 import { injectStudioStyles } from "../styles/studioStyles";
@@ -338,4 +339,19 @@ test("a command on the deck waits for the pictures of an open chart's legends, a
   vi.spyOn(controller, "apply").mockReturnValueOnce(null);
   await controller.afterEditing((deck) => deck.undo());
   expect([host.isOpen(), stored().spec.title]).toEqual([true, { text: "Sales" }]);
+});
+
+test("a lone ball that becomes a matrix stands on the slide as in the editor", async () => {
+  const ball = chartStarters.find(({ id }) => id === "harveyBall")!.build();
+  const { canvas, host, open } = await studioWith(ball, { w: 332, h: 250 });
+  const places = (svg: Element | null | undefined) =>
+    [...svg!.querySelectorAll("circle")].map((circle) => Math.round(circle.getBoundingClientRect().x));
+  const chart = await open();
+  chart.editor.sheet?.open();
+  clipboardEvent("paste", "\tCost\tReach\tSpeed\nBuild\t3\t2\t1\nBuy\t1\t4\t3");
+  await nextFrame();
+  const edited = places(chart.chart.view.svg);
+  expect(edited).toHaveLength(6);
+  await host.close();
+  expect(places(canvas.nodeFor("c")?.querySelector("svg"))).toEqual(edited);
 });
