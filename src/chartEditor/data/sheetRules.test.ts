@@ -187,6 +187,25 @@ test("the axes of a scatter chart take names and signs from a pasted list, until
   expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
 });
 
+test("the calendar of a plan has room for new activities, unless it had none for old ones", () => {
+  const sheet = openSheet(starter("gantt"));
+  const range = () => {
+    const { start, end } = sheet.document.sheet.spec.gantt?.calendar ?? {};
+    return [start, end];
+  };
+  sheet.paste(rows("Activity|Start|End", "Design|2030-03-04|2030-04-12", "Build|2030-04-15|2030-06-28"));
+  expect(range()).toEqual(["2030-02-25", "2030-07-08"]);
+  sheet.reopen();
+  sheet.type(2, 2, "2030-08-30");
+  expect(range()).toEqual(["2030-02-25", "2030-09-09"]);
+  sheet.undo();
+  expect(range()).toEqual(["2030-02-25", "2030-07-08"]);
+  Object.assign(sheet.document.sheet.spec.gantt?.calendar ?? {}, { end: "2030-05-06" });
+  sheet.reopen();
+  sheet.type(2, 2, "2030-08-30");
+  expect(range()).toEqual(["2030-02-25", "2030-05-06"]);
+});
+
 test("a plan keeps its phases, its looks and whole last months under edits in the sheet", () => {
   const plan = starter("gantt");
   plan.spec.points = { "r3:0": { fill: "red" }, "r4:0": { fill: "blue" } };

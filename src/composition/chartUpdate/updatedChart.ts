@@ -15,8 +15,7 @@ import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
-import { toIsoDate } from "../../kernel/values/dates";
-import { fitGanttCalendar, ganttItems } from "../../kernel/values/ganttItems";
+import { showsWholePlan, widenedGanttCalendar } from "../../kernel/values/ganttItems";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
@@ -236,15 +235,7 @@ function unlinked({ table, spec }: ChartModel, stored: ChartModel): string[] {
 
 /** Changes the spec in place: where the calendar had room for every activity, it has so for new ones. */
 function showWholePlan({ table, spec: { gantt } }: ChartModel, stored: ChartModel): void {
-  if (!gantt?.calendar) return;
-  const { calendar } = gantt;
-  const isInside = (chart: ChartModel) =>
-    ganttItems(chart.table, chart.spec.gantt).every(
-      ({ start, end }) => toIsoDate(start) >= calendar.start && toIsoDate(end) <= calendar.end,
-    );
-  if (isInside({ table, spec: { ...stored.spec, gantt } }) || !isInside(stored)) return;
-  const fitted = fitGanttCalendar(table, gantt);
-  const [start] = [calendar.start, fitted.start].sort();
-  const [, end] = [calendar.end, fitted.end].sort();
-  gantt.calendar = { ...calendar, start, end };
+  if (!gantt?.calendar || showsWholePlan(table, gantt)) return;
+  const before = { ...stored.spec.gantt, calendar: gantt.calendar };
+  if (showsWholePlan(stored.table, before)) gantt.calendar = widenedGanttCalendar(table, gantt);
 }

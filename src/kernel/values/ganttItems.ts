@@ -107,6 +107,23 @@ export function fitGanttCalendar(table: Table, gantt: GanttSpec): GanttCalendar 
   };
 }
 
+/** Whether the calendar has room for every activity. */
+export function showsWholePlan(table: Table, gantt: GanttSpec): boolean {
+  const { calendar } = gantt;
+  const isInside = ({ start, end }: GanttItem) =>
+    calendar !== undefined && toIsoDate(start) >= calendar.start && toIsoDate(end) <= calendar.end;
+  return ganttItems(table, gantt).every(isInside);
+}
+
+/** The present calendar, made longer where activities lie outside of it. */
+export function widenedGanttCalendar(table: Table, gantt: GanttSpec): GanttCalendar {
+  const fitted = fitGanttCalendar(table, gantt);
+  const { start, end } = gantt.calendar ?? fitted;
+  const [earliest] = [start, fitted.start].sort();
+  const [, latest] = [end, fitted.end].sort();
+  return { ...fitted, start: earliest, end: latest };
+}
+
 /** The date itself when it is a Monday. */
 export function firstMondayFrom(date: Date): Date {
   return startOfWeek(addDays(date, 6));

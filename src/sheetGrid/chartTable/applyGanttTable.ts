@@ -14,7 +14,13 @@ import {
 import { setOrRemove } from "../../kernel/model/specOverrides";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { addDays, toIsoDate } from "../../kernel/values/dates";
-import { ganttColumnKinds, inferColumnKind } from "../../kernel/values/ganttItems";
+import {
+  fitGanttCalendar,
+  ganttColumnKinds,
+  inferColumnKind,
+  showsWholePlan,
+  widenedGanttCalendar,
+} from "../../kernel/values/ganttItems";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 import { filterRecord, normalizeGanttSpec, toInclusiveEnd } from "../../models/gantt/gantt";
 import { ganttCalendarRange } from "../../models/gantt/ganttCalendar";
@@ -43,12 +49,19 @@ export function applyGanttTable(
   }
   const table = ganttTableFromSheet(spec.gantt, previous, typed);
   if (!spec.gantt) return table;
-  if (spec.gantt.sample && (footerDates || replacesContent)) {
+  const isSampleOver = spec.gantt.sample && (footerDates || replacesContent);
+  if (isSampleOver) {
     const sample = ganttSampleModel(spec.gantt.calendar).spec;
     spec.gantt = resetGanttSample(spec.gantt, sample.gantt ?? {}, table, footerDates);
     setOrRemove(spec, "points", withoutSampleLooks(spec.points, sample.points));
   }
   spec.gantt = normalizeGanttSpec(table, spec.gantt);
+  // A calendar that cuts activities off is the user's choice, but only if it did so before.
+  const hadRoom = oldSpec.gantt !== undefined && showsWholePlan(previous, oldSpec.gantt);
+  if (hadRoom && !showsWholePlan(table, spec.gantt)) {
+    const calendar = (isSampleOver ? fitGanttCalendar : widenedGanttCalendar)(table, spec.gantt);
+    spec.gantt = { ...spec.gantt, calendar };
+  }
   return table;
 }
 
