@@ -6,6 +6,7 @@ import { hasWords, isFixable, textStyleOf, type WordedElement } from "../../deck
 import { center, frameOverlap } from "../../deck/components/geometry";
 import type { Slide, SlideElement } from "../../deck/model/schemas";
 import { pointInPath } from "../../slides/geometry/shapePath";
+import { isLearnedMember } from "../templates/templateParts";
 import { colorToRgb, opaqueColor, rgbaAlpha } from "./colors";
 import { isLineShape, overlapSize } from "./layoutBoxes";
 import { type LayoutFinding, restyleOp } from "./layoutFindings";
@@ -35,8 +36,9 @@ export function checkContrast(slide: Slide, textColor: string, reference?: Slide
   });
 }
 
-/** Whether the template has words of this colour in this place: the company wants them so. */
+/** Whether the template has words of this colour in this place, or a component of the company's brings them. */
 function isCompanyInk(element: WordedElement, reference: Slide | undefined): boolean {
+  if (isLearnedMember(element)) return true;
   const inkOf = (each: SlideElement) => textStyleOf(each)?.color?.toLowerCase();
   return (reference?.elements ?? []).some(
     (box) => hasWords(box) && inkOf(box) === inkOf(element) && frameOverlap(box, element) >= 0.9,

@@ -13,6 +13,12 @@ export interface Drawing {
 
 export type Drawings = { [Kind in ComponentKindId]?: (paint: ComponentPainter) => Drawing };
 
+const BUILTIN_PREFIX = "builtin-";
+
+export function isBuiltinComponent(componentId: string): boolean {
+  return componentId.startsWith(BUILTIN_PREFIX);
+}
+
 /** Marks a slot that is filled once for each item. */
 export const PER_ITEM = true;
 
@@ -23,7 +29,7 @@ export function makeBuiltinComponent(
 ): Component {
   const { name = kind, description = "", items } = getKind(kind) ?? {};
   return {
-    id: `builtin-${kind}`,
+    id: BUILTIN_PREFIX + kind,
     kind,
     name,
     usage: usage ?? description,

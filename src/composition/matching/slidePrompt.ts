@@ -63,11 +63,17 @@ export function slidePrompt(
 function compositionAdvice({ elements }: Slide, style: Style): string {
   const { fontSize, headerColor, ruleColor } = style.elements.table;
   const { x, y, w, h } = roundedFrame(contentArea(elements));
-  // For a kind of which the company only has an example, the built-in drawing would come.
+  // By its kind, the built-in drawing would come in place of an example.
   const kinds = [...new Set(style.components.flatMap(({ kind, example }) => (example ? [] : kind)))];
   const additions = [
     "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which it replaces)",
     kinds.length > 0 && `the company's own components (add_component with kind ${kinds.join(", ")})`,
+    ...style.components
+      .filter(({ example }) => example)
+      .map(
+        ({ id, name, usage }) =>
+          `the company's "${name}" (add_component with componentId ${id}): ${withoutFullStop(usage)}`,
+      ),
     `${kinds.length > 0 ? "other" : "ready"} components in the company's colours (add_component with kind ${USUAL_COMPONENTS.join(", ")} …)`,
     `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
     "text boxes in the looks that the slide already has",

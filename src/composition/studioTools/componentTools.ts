@@ -9,6 +9,7 @@ import type { Component } from "../../deck/components/model";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import type { Style } from "../../deck/style/styleSchema";
+import { isBuiltinComponent } from "../components/builtinComponent";
 import { styleComponents } from "../components/styleComponents";
 import { parseComponentContent } from "../templates/templateContent";
 import { componentInstances, parseMemberName } from "../templates/templateParts";
@@ -75,7 +76,7 @@ function componentSummary({ id, kind, name, usage, example, slots, item, box }: 
     kind,
     name,
     usage,
-    learned: !id.startsWith("builtin-") || undefined,
+    learned: !isBuiltinComponent(id) || undefined,
     example: example || undefined,
     slots: slotNames(false),
     ...(item && { itemSlots: slotNames(true), items: getKind(kind)?.items }),

@@ -5,6 +5,7 @@ import { boundingBox, byTopThenLeft } from "../../deck/components/geometry";
 import type { SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
+import { isBuiltinComponent } from "../components/builtinComponent";
 
 /** A component as it stands on a slide. One that was placed twice is still one instance. */
 export interface ComponentInstance {
@@ -27,6 +28,12 @@ const COMPONENT_PREFIX = "cmp:";
 
 export function isComponentElement({ groupId }: SlideElement): boolean {
   return groupId?.startsWith(COMPONENT_PREFIX) ?? false;
+}
+
+/** A member of a component that was learned from the company's slides. */
+export function isLearnedMember(element: SlideElement): boolean {
+  const { groupId = "" } = element;
+  return isComponentElement(element) && !isBuiltinComponent(groupId.slice(COMPONENT_PREFIX.length));
 }
 
 export function componentGroupId(componentId: string): string {

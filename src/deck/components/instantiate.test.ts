@@ -117,3 +117,22 @@ test("icons sit in their discs in a colour that shows", () => {
   const [seen] = fitIconsInDiscs([icon("i", 5, 5, 20, "#fde68a"), dark]);
   expect(seen).toMatchObject({ color: "#fde68a" });
 });
+
+test("several boxes for one slot share its lines, and those without one are left out with their grounds", () => {
+  const notes = [40, 80].flatMap((y, i) => [
+    shape(`ground${i}`, 0, y, 100, 30),
+    text(`note${i}`, 2, y + 1, 96, 28, "Note"),
+  ]);
+  const card: Component = {
+    ...legend,
+    kind: "card-row",
+    fixed: [],
+    item: { elements: notes, w: 100, h: 110, axis: "x", gap: 20, region: { x: 0, y: 0, w: 800, h: 100 } },
+    slots: ["note0", "note1"].map((elementId) => ({ elementId, slot: "body", itemScoped: true })),
+  };
+  const items = [{ body: "One\nTwo\nThree" }, { body: "Only" }];
+  const placed = instantiateComponent(card, frame, { items });
+  const words = placed.flatMap((element) => (element.kind === "text" ? element.text : []));
+  expect(words).toEqual(["One", "Two\nThree", "Only"]);
+  expect(placed.filter(({ kind }) => kind === "shape")).toHaveLength(3);
+});

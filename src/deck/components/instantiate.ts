@@ -7,6 +7,7 @@ import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";
 import { fitIconsInDiscs, placeScaled } from "./elementFit";
 import { fitTexts } from "./fitTexts";
+import { frameOverlap } from "./geometry";
 import { itemFrames } from "./itemFrames";
 import { getKind, type SlotName } from "./kinds";
 import { type RoleLooks, type ShapeTextLooks, withRoleTextStyle, withShapeTextStyle } from "./learnedLooks";
@@ -140,6 +141,8 @@ class Placing {
   readonly theme: Theme;
   private readonly instanceId = newId("c");
   private readonly bindings: ReadonlyMap<string, ComponentSlot>;
+  /** The text that stands on a box of its own size, by the id of the box. */
+  private readonly textsOnBoxes: ReadonlyMap<string, SlideElement>;
 
   constructor(
     readonly component: Component,
@@ -148,12 +151,16 @@ class Placing {
   ) {
     this.theme = options.theme ?? DEFAULT_THEME;
     this.bindings = new Map(component.slots.map((binding) => [binding.elementId, binding]));
+    const drawn = [component.fixed, component.item?.elements ?? []];
+    this.textsOnBoxes = new Map(drawn.flatMap((elements) => textsOnBoxes(elements, this.bindings)));
   }
 
   place(scaled: SlideElement, item?: ItemScope): void {
     const binding = this.bindings.get(scaled.id);
     const filled = binding ? this.fill(scaled, binding, item) : scaled;
-    if (!filled) return;
+    const words = this.textsOnBoxes.get(scaled.id);
+    const wordsBinding = words && this.bindings.get(words.id);
+    if (!filled || (wordsBinding && !this.fill(words, wordsBinding, item))) return;
     let element = this.withLearnedLook(filled);
     if (item?.chip && !binding && element.kind === "shape" && !element.text?.trim()) {
       element = { ...element, fill: item.chip };
@@ -181,7 +188,7 @@ class Placing {
     const { slot, itemScoped, index = 0 } = binding;
     const source = itemScoped ? (item?.content ?? this.content.items?.[index] ?? {}) : this.content;
     const ownNumber = itemScoped && slot === "number" ? String(item?.number ?? index + 1) : undefined;
-    const value = slotText(source, slot) ?? ownNumber;
+    const value = this.shareOf(slotText(source, slot), binding) ?? ownNumber;
     const keepsSample = this.options.wireframe === true;
     if (element.kind === "icon") {
       const { rotation, ...icon } = element;
@@ -200,6 +207,18 @@ class Placing {
     return element.kind === "placeholder" && value ? { ...element, label: value } : element;
   }
 
+  /** Where a drawing has several boxes for one slot, each gets a line, and the last all that remain. */
+  private shareOf(value: string | undefined, binding: ComponentSlot): string | undefined {
+    const boxes = this.component.slots.filter(
+      ({ slot, itemScoped, index }) =>
+        slot === binding.slot && itemScoped === binding.itemScoped && index === binding.index,
+    );
+    if (!value || boxes.length === 1 || binding.slot === "icon") return value;
+    const [place, last] = [boxes.indexOf(binding), boxes.length - 1];
+    const lines = value.split("\n");
+    return (place < last ? lines.at(place) : lines.slice(last).join("\n")) || undefined;
+  }
+
   private withLearnedLook(element: SlideElement): SlideElement {
     const { textStyles, shapeTextStyles } = this.options;
     if (element.kind === "text" && textStyles) {
@@ -214,6 +233,18 @@ class Placing {
       textStyle: inset ? { ...textStyle, inset: cappedInset(element, inset) } : textStyle,
     };
   }
+}
+
+function textsOnBoxes(
+  elements: readonly SlideElement[],
+  bindings: ReadonlyMap<string, ComponentSlot>,
+): [string, SlideElement][] {
+  const texts = elements.filter(({ id, kind }) => kind === "text" && bindings.has(id));
+  return elements.flatMap((box): [string, SlideElement][] => {
+    const text =
+      box.kind === "shape" && !bindings.has(box.id) && texts.find((each) => frameOverlap(each, box) > 0.8);
+    return text ? [[box.id, text]] : [];
+  });
 }
 
 type Inset = [number, number, number, number];

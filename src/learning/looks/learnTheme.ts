@@ -78,7 +78,7 @@ function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, lo
 
 /** The size of figures in a deck that has shown none yet: larger where its text is that of a lecture. */
 function besideText(usualSize: number, { bodySize }: Theme): number {
-  return Math.max(usualSize, Math.min(1.4 * usualSize, Math.round(0.6 * bodySize)));
+  return Math.max(usualSize, Math.min(Math.round(1.4 * usualSize), Math.round(0.6 * bodySize)));
 }
 
 function tableLook(

@@ -23,6 +23,8 @@ const LEAST_MUTED_CONTRAST = 2;
 const LEAST_FILL_SHARE = 0.0005;
 /** The share of the texts from which a font or size of the layouts counts as used. */
 const LEAST_USE = 1 / 3;
+/** In characters. */
+const LINE_LENGTH = 40;
 
 /** The theme that most of the slides were drawn with. */
 export function commonTheme(slides: readonly SlideDescription[]): Theme | undefined {
@@ -59,8 +61,13 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const content = textsOf(contentSlides(slides));
   const usualFont = (list: TextElement[]) =>
     mostCommon(list.map(({ style }) => style.fontFamily || undefined));
-  const sizes = (roles: TextRole[]) =>
-    content.filter(({ role }) => roles.includes(role)).map(({ style }) => style.fontSize);
+  const titleSizes = content.filter(({ role }) => role === "title").map(({ style }) => style.fontSize);
+  // Counted by lines, or a few short captions would outweigh the text of a page.
+  const bodyLines = content
+    .filter(({ role }) => role === "body" || role === "bullets")
+    .flatMap(({ text, style }) =>
+      Array.from({ length: Math.ceil(text.length / LINE_LENGTH) }, () => style.fontSize),
+    );
   return {
     fontHeading: usualFont(titles) ?? base.fontHeading,
     fontBody: usualFont(texts.filter(({ role }) => role !== "title")) ?? base.fontBody,
@@ -72,8 +79,8 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
       rule: base.colors.rule,
       series: series.length > 0 ? series : [...base.colors.series],
     },
-    titleSize: wholeMedian(sizes(["title"]), 8, 80) ?? base.titleSize,
-    bodySize: wholeMedian(sizes(["bullets", "body"]), 6, 40) ?? base.bodySize,
+    titleSize: wholeMedian(titleSizes, 8, 80) ?? base.titleSize,
+    bodySize: wholeMedian(bodyLines, 6, 40) ?? base.bodySize,
     footer: usualFooter(texts, slides.length) ?? base.footer,
   };
 }
