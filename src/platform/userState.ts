@@ -27,7 +27,7 @@ export interface AgentPrefsStore {
   onChange(callback: () => void): () => void;
 }
 
-/** What new decks look like without a company style. */
+/** What new decks look like without a company style. `getStudioSettings` and `setStudioSettings` name each field. */
 export interface StudioSettings {
   font?: string;
   accent?: string;

@@ -63,7 +63,8 @@ function annotationDragOf(
   isOnLabel: boolean,
 ): BeginDrag | undefined {
   if (isOnLabel && !piece.startsWith("level")) return (from) => beginAnnotationLabelDrag(core, index, from);
-  switch (core.document.drawn.spec.annotations?.[index]?.type) {
+  const annotation = core.document.drawn.spec.annotations?.[index];
+  switch (annotation?.type) {
     case "delta":
     case "cagr":
       return (from) => beginAnnotationOffsetDrag(core, index, from);
@@ -71,7 +72,12 @@ function annotationDragOf(
       return () => beginLevelDrag(core, index);
     case "refLine":
       return () => (piece.startsWith("label") ? beginRefLineLabelDrag : beginRefLineDrag)(core, index);
+    case "connector":
+    case "trendline":
+    case "axisBreak":
+      return undefined;
     default:
+      annotation satisfies undefined;
       return undefined;
   }
 }

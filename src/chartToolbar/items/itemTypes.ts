@@ -68,7 +68,7 @@ export interface BarContext extends BarSelection {
   readonly type: ChartType;
   readonly count: number;
   readonly anno?: Annotation;
-  /** The editor's action with this label, or with a label that matches. */
+  /** The editor's action with this id; undefined where the selection doesn't offer it. */
   act(id: FocusedActionId): FocusedAction | undefined;
   write: UpdateSpec;
   del(): void;

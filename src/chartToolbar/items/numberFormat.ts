@@ -1,6 +1,8 @@
 // The items for the number format of labels, value axes and annotations.
+import { samePlain } from "../../base/plainCopy";
 import { type FormatValue, isFieldToken, type NumberFormat } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
+import { withoutUnset } from "../../kernel/model/specOverrides";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
 import { element, withAttributes } from "../../ui/element";
 import { type BarIcon, fewerDecimalsIcon, moreDecimalsIcon, numberFormatIcon } from "../bar/icons";
@@ -86,7 +88,7 @@ function formatMenu(target: LabelFormatTarget, { more }: BarContext): BarMenu {
       { heading: "Presets" },
       ...NUMBER_FORMAT_PRESETS.map(([label, format]) => ({
         label,
-        checked: !isSheet && formatSignature(format) === formatSignature(target.format),
+        checked: !isSheet && printAlike(format, target.format),
         run: () => writeFormat(target, format),
       })),
       { label: "Datasheet format", checked: isSheet, run: () => writeFormat(target, "sheet") },
@@ -99,12 +101,20 @@ function formatMenu(target: LabelFormatTarget, { more }: BarContext): BarMenu {
   };
 }
 
-/** The same for formats that print every number alike. */
-function formatSignature(format: NumberFormat): string {
-  const { decimals = 0, magnitude = 0, sign = "negative", prefix = "", suffix = "" } = format;
-  const { grouping = true, trim = false, showZero = false } = format;
-  return JSON.stringify([decimals, magnitude, sign, prefix, suffix, grouping, trim, showZero]);
-}
+/** What the absent fields of a format mean. */
+const PLAIN_FORMAT: Readonly<Required<NumberFormat>> = {
+  decimals: 0,
+  magnitude: 0,
+  sign: "negative",
+  prefix: "",
+  suffix: "",
+  grouping: true,
+  trim: false,
+  showZero: false,
+};
+
+const printAlike = (a: NumberFormat, b: NumberFormat) =>
+  samePlain({ ...PLAIN_FORMAT, ...withoutUnset(a) }, { ...PLAIN_FORMAT, ...withoutUnset(b) });
 
 function decimalStep(target: LabelFormatTarget | undefined, step: number) {
   const decimals = target?.format.decimals ?? 0;

@@ -1,4 +1,5 @@
 // What kind of part is selected, which decides the bar's items.
+import { ANNOTATION_LAYERS } from "../../chart/annotations/paintAnnotations";
 import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
 import { type ChartSpec, type GanttScaleKind, pointFillValue, pointKey } from "../../kernel/model/chartModel";
 import { resolveColor, seriesColor } from "../../kernel/model/palette";
@@ -16,15 +17,6 @@ const MILESTONE_COLOR = "#111827";
 type ClassifiedPart = Pick<BarSelection, "kind"> & Partial<Omit<BarSelection, "targets" | "whole">>;
 
 const LABEL_KINDS = { totals: "totalLabel", segments: "segLabel", points: "pointLabel" } as const;
-const ANNOTATION_KINDS: readonly SelectionKind[] = [
-  "delta",
-  "cagr",
-  "level",
-  "refLine",
-  "connector",
-  "trendline",
-  "axisBreak",
-];
 
 export function classifySelection(spec: ChartSpec, focused: readonly FocusState[]): BarSelection {
   const parts = focused.map((focus) => classifyGraphic(focus, spec));
@@ -38,10 +30,6 @@ export function classifySelection(spec: ChartSpec, focused: readonly FocusState[
     targets: parts.map(({ seriesId, categoryIndex }) => ({ seriesId, categoryIndex })),
     whole: first.categoryIndex === undefined,
   };
-}
-
-function isAnnotationKind(kind: SelectionKind): boolean {
-  return ANNOTATION_KINDS.includes(kind);
 }
 
 /** One label of the category axis, not the whole axis. */
@@ -114,7 +102,8 @@ function classifyGraphic(focus: FocusState, spec: ChartSpec): ClassifiedPart {
     case "annotation": {
       const annoIndex = annotationIndexOf(focus) ?? part.index;
       const type = spec.annotations?.[annoIndex]?.type;
-      return { kind: type && isAnnotationKind(type) ? type : "other", annoIndex };
+      // The document may come from a later version, with kinds that this one can't draw.
+      return { kind: type && Object.hasOwn(ANNOTATION_LAYERS, type) ? type : "other", annoIndex };
     }
     case "harveyBall":
       return { kind: "harvey" };

@@ -1,7 +1,8 @@
 // The record types of a chart document, as far as the property panels edit them. It describes and never rejects:
 // fields that aren't listed here stay in the document, and are typed by their values.
 
-import type { AnnotationType } from "../../kernel/model/chartModel";
+import type { AnnotationNodeType } from "../../chartView/chartViewState";
+import type { AnnotationType, NumberFormat } from "../../kernel/model/chartModel";
 
 export interface ModelPropertySchema {
   /** A primitive, "any", the name of a type, "T[]" or "record<string,T>". */
@@ -31,6 +32,30 @@ const LABEL = {
 };
 const BETWEEN_ANCHORS = { type: "string", from: "Anchor", to: "Anchor" };
 const LINE_AND_LABEL = { line: "LineStyle?", label: "Label?" };
+
+const ANNOTATION_SCHEMAS: Readonly<Record<AnnotationNodeType, ModelTypeSchema>> = {
+  AxisBreakAnno: record({
+    type: "string",
+    from: "number",
+    to: "number",
+    gap: "number?",
+    style: "string?",
+    line: "LineStyle?",
+  }),
+  DeltaAnno: record({ ...BETWEEN_ANCHORS, mode: "string?", ...LINE_AND_LABEL }),
+  CAGRAnno: record({ ...BETWEEN_ANCHORS, ...LINE_AND_LABEL }),
+  LevelAnno: record({ ...BETWEEN_ANCHORS, mode: "string?", ...LINE_AND_LABEL }),
+  RefLineAnno: record({ type: "string", y: "number", source: "string?", ...LINE_AND_LABEL }),
+  ConnectorAnno: record({ ...BETWEEN_ANCHORS, ...LINE_AND_LABEL }),
+  TrendlineAnno: record({
+    type: "string",
+    seriesId: "string",
+    line: "LineStyle?",
+    equation: "boolean?",
+    rSquared: "boolean?",
+    label: "Label?",
+  }),
+};
 
 export const chartModelSchema: Readonly<Record<string, ModelTypeSchema>> = {
   ChartModel: record({ table: "Table", spec: "ChartSpec" }),
@@ -249,7 +274,7 @@ export const chartModelSchema: Readonly<Record<string, ModelTypeSchema>> = {
       grouping: "boolean?",
       trim: "boolean?",
       showZero: "boolean?",
-    },
+    } satisfies Record<keyof NumberFormat, string>,
     {},
   ),
   TextStyle: record(
@@ -273,29 +298,9 @@ export const chartModelSchema: Readonly<Record<string, ModelTypeSchema>> = {
       connector: "ConnectorAnno",
       axisBreak: "AxisBreakAnno",
       trendline: "TrendlineAnno",
-    } satisfies Record<AnnotationType, string>,
+    } satisfies Record<AnnotationType, AnnotationNodeType>,
   },
-  AxisBreakAnno: record({
-    type: "string",
-    from: "number",
-    to: "number",
-    gap: "number?",
-    style: "string?",
-    line: "LineStyle?",
-  }),
-  DeltaAnno: record({ ...BETWEEN_ANCHORS, mode: "string?", ...LINE_AND_LABEL }),
-  CAGRAnno: record({ ...BETWEEN_ANCHORS, ...LINE_AND_LABEL }),
-  LevelAnno: record({ ...BETWEEN_ANCHORS, mode: "string?", ...LINE_AND_LABEL }),
-  RefLineAnno: record({ type: "string", y: "number", source: "string?", ...LINE_AND_LABEL }),
-  ConnectorAnno: record({ ...BETWEEN_ANCHORS, ...LINE_AND_LABEL }),
-  TrendlineAnno: record({
-    type: "string",
-    seriesId: "string",
-    line: "LineStyle?",
-    equation: "boolean?",
-    rSquared: "boolean?",
-    label: "Label?",
-  }),
+  ...ANNOTATION_SCHEMAS,
   Anchor: record({ seriesId: "string?", categoryIndex: "number", at: "string?", corner: "string?" }),
 
   DataRef: { discriminator: "kind", variants: { embedded: "EmbeddedDataRef", gsheet: "GSheetDataRef" } },

@@ -29,6 +29,12 @@ export function withAnnotationDefaults<T extends Annotation>(annotation: T, spec
         style: annotation.label?.style ?? { ...style, background: "#ffffff" },
       };
       break;
+    case "connector":
+    case "trendline":
+    case "axisBreak":
+      break;
+    default:
+      annotation satisfies never;
   }
   return annotation;
 }

@@ -1,11 +1,11 @@
 // The annotations of a chart, as `spec.annotations` lists them.
 //
-// To add a kind, add its record to `Annotation` and follow the type errors: they lead to its layer, its bar items, its
-// panel and its place in the document's schema. They don't reach
-// - the drawing: a module in `chart/annotations`, called from `paintAnnotations.ts`; its room in `annotationExtents.ts`
-// - what follows when the table changes: `movedAnnotation` in `kernel/values/tableMoves.ts`
-// - placing, shortcut and dragging: `chartToolbar/commands/placementTools.ts`, `chartToolbar/shortcuts/records.ts`,
-//   `chartEditor/drags/partDrags.ts`
+// To add a kind, add its record to `Annotation` and follow the type errors: they lead to its layer, look, label, drags,
+// bar items and property panel, and to what becomes of it when the table changes. They don't reach
+// - the drawing: a module in `chart/annotations`, called from `paintAnnotations.ts`, whose elements carry a `graphicId`;
+//   its room in `annotationExtents.ts`; in `chart/layout/valueDomain.ts`, a value that the axis has to show
+// - the ways to add it: `chartToolbar/commands/placementTools.ts`, `chartToolbar/shortcuts/records.ts`, and
+//   `annotationActions` in `chartEditor/selection/actions.ts`
 // - agents: `chartInput/chartInputSchema.ts`, `parseAnnotations.ts` and `annotationSpecs.ts`
 // - the guide: `chat/guide/articles/annotations.ts`
 

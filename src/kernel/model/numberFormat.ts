@@ -1,3 +1,9 @@
+// How numbers are printed. `formatNumber` prints one by a `NumberFormat`; the functions below it find the format that a
+// label without one of its own inherits: from its series, its kind of label, the chart's `formats`, or the cell as typed.
+// To offer another format in the menu, add it to `NUMBER_FORMAT_PRESETS` in `chartToolbar/items/numberFormat.ts`. What
+// formats can't express yet is a new field of `NumberFormat` (`styles.ts`), printed here and set by a control in
+// `chartToolbar/numberFormat/formatControls.ts`.
+
 import { samePlain } from "../../base/plainCopy";
 import type {
   Cell,

@@ -50,7 +50,12 @@ export function annotationLabelFields(
         annotation,
         resolveNumberFormat(label?.format, table) ?? refLineFormat(spec, table),
       );
+    case "connector":
+    case "trendline":
+    case "axisBreak":
+      return undefined;
     default:
+      annotation satisfies never;
       return undefined;
   }
 }

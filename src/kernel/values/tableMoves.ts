@@ -78,7 +78,10 @@ export function movedAnnotation(annotation: Annotation, moves: TableMoves): Anno
     setOrRemove(moved, "labelLane", movedLane(annotation.labelLane, moves));
     return moved;
   }
-  if (!isAnchoredAnnotation(annotation)) return annotation;
+  if (!isAnchoredAnnotation(annotation)) {
+    annotation.type satisfies "axisBreak";
+    return annotation;
+  }
   const [from, to] = movedEnds(annotation, moves) ?? [];
   if (!from || !to) return undefined;
   const moved = { ...annotation, from, to };
