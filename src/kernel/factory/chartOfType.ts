@@ -12,6 +12,7 @@ import {
 import { isAccentRef } from "../model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
+import { hasPointX } from "../values/pointTable";
 import { buildChartModel } from "./buildChartModel";
 import { defaultChartSpec } from "./chartDefaults";
 
@@ -45,6 +46,8 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
   );
   const spec: ChartSpec = { ...changed, version: usual.version, type };
   if (UPRIGHT_TYPES.includes(type)) delete spec.orientation;
+  // "Growth" says what the x values of points are, not what categories are.
+  if (hasPointX(data) && !hasPointX(table)) delete spec.axes?.x?.title;
   followCellFormats(spec);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });

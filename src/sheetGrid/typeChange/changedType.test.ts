@@ -97,7 +97,10 @@ describe.each(CHARTS)("%s", (_, build) => {
 test("a type that the chart never had also shows what the present one doesn't", () => {
   const bubbles = SHEET_CHARTS.bubble();
   const [{ x, sizes, pointLabels }] = bubbles.table.series;
+  Object.assign(bubbles.spec.axes?.x?.title ?? {}, { text: "Growth" });
+  expect(through(bubbles, "clusteredBar").spec.axes?.x?.title).toBeUndefined();
   const points = through(bubbles, "clusteredBar", "scatter");
+  expect(points.spec.axes?.x?.title?.text).toBe("Growth");
   expect(points.table.series).toMatchObject([{ x, sizes, pointLabels }]);
   expect(points.table.values).toEqual(bubbles.table.values);
 
