@@ -8,11 +8,15 @@ import {
   isSingleSeriesTable,
   type PointSpec,
   pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
+  type Table,
 } from "../model/chartModel";
 import { isAccentRef } from "../model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
-import { hasPointX } from "../values/pointTable";
+import { hasPointX, pointCategories } from "../values/pointTable";
+import { followTable } from "../values/tableMoves";
 import { buildChartModel } from "./buildChartModel";
 import { defaultChartSpec } from "./chartDefaults";
 
@@ -25,7 +29,9 @@ const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
  */
 export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
   const isRing = chart.spec.type === "donut" && chart.table.categories.length === 1;
-  const { table: data, spec: given } = isRing && type !== "donut" ? withSlicesAsCategories(chart) : chart;
+  const { table: data, spec: stored } = isRing && type !== "donut" ? withSlicesAsCategories(chart) : chart;
+  const losesPoints = hasPointX(data) && type !== "scatter" && type !== "bubble";
+  const given = losesPoints ? withPointsInCategories(data, stored) : stored;
   // As a donut, a single series would have become slices by now, without its settings.
   const { table: prepared } = buildChartModel({
     chartType: type === "donut" ? "clusteredBar" : type,
@@ -47,7 +53,7 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
   const spec: ChartSpec = { ...changed, version: usual.version, type };
   if (UPRIGHT_TYPES.includes(type)) delete spec.orientation;
   // "Growth" says what the x values of points are, not what categories are.
-  if (hasPointX(data) && !hasPointX(table)) delete spec.axes?.x?.title;
+  if (losesPoints) delete spec.axes?.x?.title;
   followCellFormats(spec);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
@@ -81,6 +87,22 @@ function followCellFormats({ axes, formats }: ChartSpec): void {
   const labels = axes?.y?.labels;
   if (labels && formats?.value === "sheet" && labels.format !== "sheet" && isEmptyRecord(labels.format))
     labels.format = "sheet";
+}
+
+/** What was set for a point goes to the category that takes its name. */
+function withPointsInCategories(table: Table, spec: ChartSpec): ChartSpec {
+  const { places } = pointCategories(table);
+  const rows = new Map(table.series.map(({ id }, row) => [id, row]));
+  return followTable(spec, {
+    category: (index) => index,
+    row: (index) => index,
+    series: (id) => id,
+    point(key) {
+      const id = pointKeySeriesId(key);
+      const place = places[rows.get(id) ?? -1]?.[pointKeyIndex(key)];
+      return place === undefined ? undefined : pointKey(id, place);
+    },
+  });
 }
 
 /** Slices have colours of their own, and arrows between the categories need no series. */

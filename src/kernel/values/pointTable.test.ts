@@ -53,6 +53,30 @@ test("numeric categories become x values, names become point labels, and both co
   ]);
 });
 
+test("points of two series share a category only if they share a name", () => {
+  const { table, spec } = chartOf("scatter", [
+    [1, 2],
+    [3, 4],
+  ]);
+  const points = toPointTable(table, "scatter", spec);
+  points.series[1].pointLabels = ["B", "C"];
+  points.formats = [
+    [null, null],
+    [{ prefix: "€" }, null],
+  ];
+  expect(scatterToCategoryTable(points)).toMatchObject({
+    categories: ["A", "B", "C"],
+    values: [
+      [1, 2, ""],
+      ["", 3, 4],
+    ],
+    formats: [
+      [null, null, null],
+      [null, { prefix: "€" }, null],
+    ],
+  });
+});
+
 test("the area of a bubble grows with its size", () => {
   const radii = (sizes: (number | string)[]) =>
     sizes.map((size) => bubbleRadius(size, maxBubbleSize([sizes]), 40));

@@ -78,16 +78,42 @@ function toBubbleTable(table: Table, row: (index: number) => Cell[]): Table {
   };
 }
 
+/** The categories that points become, and by series the one of each point: those with the same name share theirs. */
+export function pointCategories({ series, values }: Table): { names: string[]; places: number[][] } {
+  const names: string[] = [];
+  const named = new Map<string, number[]>();
+  const places = series.map(({ x, pointLabels }, row) => {
+    const taken = new Set<number>();
+    return values[row].map((_, i) => {
+      const label = pointLabels?.[i];
+      const known = label ? named.get(label)?.find((place) => !taken.has(place)) : i;
+      const place = known !== undefined && known < names.length && !taken.has(known) ? known : names.length;
+      if (place === names.length) {
+        names.push(label || String(x?.[i] ?? "") || String(place + 1));
+        if (label) named.set(label, [...(named.get(label) ?? []), place]);
+      }
+      taken.add(place);
+      return place;
+    });
+  });
+  return { names, places };
+}
+
 /** Points as a category table, each category named after its point. */
 export function scatterToCategoryTable(table: Table): Table {
-  const count = Math.max(0, ...table.values.map((cells) => cells.length));
-  const indexes = Array.from({ length: count }, (_, i) => i);
-  const [first] = table.series;
+  const { names, places } = pointCategories(table);
+  const spread = <T>(rows: readonly (readonly T[])[], empty: T) =>
+    places.map((columns, row) => {
+      const cells = names.map(() => empty);
+      for (const [i, column] of columns.entries()) cells[column] = rows[row]?.[i] ?? empty;
+      return cells;
+    });
   return {
     ...tableExtras(table),
-    categories: indexes.map((i) => first?.pointLabels?.[i] || String(first?.x?.[i] ?? "") || String(i + 1)),
+    ...(table.formats && { formats: spread(table.formats, null) }),
+    categories: names,
     series: table.series.map(({ id, name }) => ({ id, name })),
-    values: table.values.map((cells) => indexes.map((i) => cellOrEmpty(cells[i]))),
+    values: spread<Cell>(table.values, ""),
   };
 }
 

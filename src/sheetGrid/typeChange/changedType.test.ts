@@ -170,13 +170,9 @@ describe.each(["column", "clusteredBar", "scatter", "donut"])("%s", (name) => {
         }),
         chart.spec.type,
       );
-      // The points of several series may stand in a column that is named after the first of them.
-      const points = chart.table.series.flatMap(({ pointLabels = [] }) =>
-        pointLabels.filter((_, i) => changed.includes(names[i])),
-      );
       // The colours of slices stay in their rows while the sheet of a ring is edited.
       const isOther = (key: string) =>
-        !key.split(" / ").some((each) => changed.includes(each) || points.includes(each)) &&
+        !key.split(" / ").some((each) => changed.includes(each)) &&
         !(type === "donut" && key.startsWith("point / "));
       const others = (model: ChartModel) =>
         Object.fromEntries(Object.entries(parts(model)).filter(([key]) => isOther(key)));

@@ -7,7 +7,7 @@ import {
   type TableSeries,
 } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { hasPointX } from "../../kernel/values/pointTable";
+import { hasPointX, pointCategories } from "../../kernel/values/pointTable";
 import { tableFormats } from "../typedCells";
 import type { Figure, SharedFigures, SharedLine } from "./sharedFigures";
 
@@ -19,7 +19,7 @@ export interface EditedTable {
 
 /** The figures in the form that the chart had before, with what only that form holds. */
 export function editedTable(before: Table, figures: SharedFigures, isRing: boolean): EditedTable {
-  if (hasPointX(before)) return pointTable(before, figures);
+  if (hasPointX(before)) return pointTable(before, figures, pointCategories(before).places);
   return isRing ? sliceTable(before, figures) : categoryTable(before, figures);
 }
 
@@ -59,14 +59,20 @@ function sliceTable(before: Table, { rows: [row], columns }: SharedFigures): Edi
 }
 
 /** Points keep their x values and sizes. A new one has its x value from its name, if that is a number. */
-function pointTable(before: Table, { rows, columns }: SharedFigures): EditedTable {
+function pointTable(
+  before: Table,
+  { rows, columns }: SharedFigures,
+  places: readonly (readonly number[])[],
+): EditedTable {
   const kept = rows.map((row) => {
-    const old = before.series[row.origin ?? -1];
+    const oldPlaces = places[row.origin ?? -1] ?? [];
     return columns.flatMap((column, index) => {
       const figure = row.figures[index];
-      const isKnown = column.origin !== undefined && column.origin < (old?.x?.length ?? 0);
+      const point = oldPlaces.indexOf(column.origin ?? -1);
+      const origin = point < 0 ? undefined : point;
       // Other charts have as many figures in each row, of which some are empty.
-      return figure && (isKnown || figure.value !== "") ? [{ column, index, figure }] : [];
+      const isPoint = figure && (origin !== undefined || figure.value !== "");
+      return isPoint ? [{ column: { ...column, origin }, index, figure }] : [];
     });
   });
   const series = rows.map(({ id, name, origin = -1 }, row): TableSeries => {
@@ -90,11 +96,9 @@ function pointTable(before: Table, { rows, columns }: SharedFigures): EditedTabl
   };
 }
 
-/** A name that the other type didn't show stays, whatever its line was called there. */
-function keptName({ name, origin, formerName }: SharedLine, before: readonly string[]): string {
-  const own = before[origin ?? -1];
-  return own !== undefined && (name === formerName || (own !== "" && own !== formerName)) ? own : name;
-}
+/** Types name their lines differently: one that nobody has renamed is called as before. */
+const keptName = ({ name, origin, formerName }: SharedLine, before: readonly string[]): string =>
+  name === formerName ? (before[origin ?? -1] ?? name) : name;
 
 function cellsOf(rows: readonly (readonly (Figure | undefined)[])[]): Pick<Table, "values" | "formats"> {
   const formats = tableFormats(rows.map((row) => row.map((figure) => figure?.format)));

@@ -9,7 +9,7 @@ import {
   type TableSeries,
 } from "../../kernel/model/chartModel";
 import { setOrRemove } from "../../kernel/model/specOverrides";
-import { hasPointX } from "../../kernel/values/pointTable";
+import { hasPointX, pointCategories } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { type EditedTable, editedTable } from "./editedTables";
 import { type SharedFigures, sharedFigures } from "./sharedFigures";
@@ -30,6 +30,11 @@ export function withEdits(chart: ChartModel, before: ChartModel, after: ChartMod
     return isRing || table.series.length === 1 ? withMovedLooks(followed, moves) : followed;
   };
   const places = placesBefore(figures);
+  const points = hasPointX(chart.table) ? pointCategories(chart.table).places : [];
+  const ownPlaces: Places = {
+    ...places,
+    column: (row, index) => places.category(points[row]?.[index] ?? index),
+  };
   // Charts with the same form of data share all of it.
   const shared = after.table.series.map((each, row) => ({
     ...each,
@@ -37,7 +42,14 @@ export function withEdits(chart: ChartModel, before: ChartModel, after: ChartMod
   }));
   return {
     table: hasSameForm(chart, before) ? { ...after.table, series: shared } : edited.table,
-    spec: withChange(follow(chart, places), follow(old, places), follow(now, placesNow(figures))),
+    spec: withChange(
+      follow(chart, ownPlaces),
+      follow(old, places),
+      follow(
+        now,
+        placesNow(figures, hasPointX(after.table) ? pointCategories(after.table).places : undefined),
+      ),
+    ),
   };
 }
 
@@ -68,11 +80,14 @@ function placesBefore({ rows, columns }: SharedFigures): Places {
   return { row: (index) => newRows.get(index), category, column: (_, index) => category(index) };
 }
 
-const placesNow = ({ rows }: SharedFigures): Places => ({
-  row: (index) => index,
-  category: (index) => rows[0]?.places[index],
-  column: (row, index) => rows[row]?.places[index],
-});
+/** `points` has the category that each point takes in a chart without points. */
+function placesNow({ rows }: SharedFigures, points?: readonly (readonly number[])[]): Places {
+  const columns = new Map(
+    rows.flatMap(({ places }, row) => places.map((place, index) => [points?.[row][index] ?? index, place])),
+  );
+  const category = (index: number) => columns.get(index);
+  return { row: (index) => index, category, column: (_, index) => category(index) };
+}
 
 function movesTo(
   { table, keyOf }: EditedTable,
