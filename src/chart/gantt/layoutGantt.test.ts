@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import type { GanttSpec, Table } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { buildRenderModel } from "../layout/buildRenderModel";
 import { isCompactGantt } from "./ganttLayoutTypes";
-import { layoutGantt } from "./layoutGantt";
+import { ganttLayoutForModel, layoutGantt } from "./layoutGantt";
 
 const FONTS = { rows: 14, scales: 14, labels: 14 };
 const CALENDAR = { start: "2026-01-05", end: "2026-04-06" };
@@ -105,4 +107,15 @@ test("rows fill the body and stand apart at separators, or go without texts in a
   expect(isCompactGantt(layoutOf(tableOf(names), {}, { width: 800, height: 150 }))).toBe(true);
   const empty = layoutOf(tableOf([]));
   expect([empty.bodyHeight, empty.footerTop]).toEqual([0, empty.bodyTop]);
+});
+
+test("a low chart keeps its row names as long as they can be made out", () => {
+  const { spec } = chartOf("gantt", []);
+  const table = tableOf(Array.from({ length: 18 }, (_, i) => `Row ${i}`));
+  const sizeAt = (height: number) => {
+    const model = buildRenderModel(table, { ...spec, gantt: { calendar: CALENDAR } }, { width: 430, height });
+    const { layout } = ganttLayoutForModel(model)!;
+    return isCompactGantt(layout) ? undefined : layout.fonts.rows;
+  };
+  expect([400, 165, 100].map(sizeAt)).toEqual([14, 7, undefined]);
 });

@@ -60,13 +60,15 @@ export function ganttLayoutForModel({ table, spec, width, height }: RenderModel)
 }
 
 const SMALLEST_FONT = 8;
+/** Hardly readable, but more so than no names at all. */
+const LAST_RESORT_FONT = 6;
 
 /** Where rows are too low or too narrow for their names, all texts get smaller before a name is left out or cut. */
 function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
   const wanted = layoutGantt(table, gantt, size, fonts);
   let readable = isCompactGantt(wanted) ? undefined : wanted;
   let layout = wanted;
-  for (let font = Math.ceil(fonts.rows) - 1; font >= SMALLEST_FONT; font--) {
+  for (let font = Math.ceil(fonts.rows) - 1; font >= (readable ? SMALLEST_FONT : LAST_RESORT_FONT); font--) {
     if (!isCompactGantt(layout) && !hasCutNames(table, gantt, layout)) return layout;
     layout = layoutGantt(table, gantt, size, {
       rows: font,

@@ -66,6 +66,8 @@ export interface BarLabelOptions {
   isAutoOutside: boolean;
   /** In place of the label's own. */
   position?: LabelPosition;
+  /** In place of the position that all labels share. */
+  sharedPosition?: LabelPosition;
   column?: ColumnExtent;
   look?: CrowdedLook;
 }
@@ -75,7 +77,7 @@ export function barLabel(
   model: RenderModel,
   scales: ChartScales,
   { series, index, bar, ...value }: LabelledBar,
-  { look, ...options }: BarLabelOptions,
+  { look, sharedPosition, ...options }: BarLabelOptions,
 ): SegmentLabel | undefined {
   const usual = visibleSegmentLabel(model, series.id, index);
   if (!usual) return undefined;
@@ -83,7 +85,8 @@ export function barLabel(
   const text = segmentLabelText(model, label, series, index, value);
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;
-  const { position } = label;
+  const isShared = label.position === model.spec.labels?.segments?.position;
+  const position = (isShared && sharedPosition) || label.position;
   const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, ...options });
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }

@@ -1,4 +1,4 @@
-import { isNumericCell } from "../../kernel/model/chartModel";
+import { isNumericCell, type LabelPosition } from "../../kernel/model/chartModel";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
@@ -36,19 +36,27 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
     }),
   );
   const byRank = byLength.toSorted((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
-  const labelsWith = (look: CrowdedLook) => {
+  const labelsWith = (look: CrowdedLook, sharedPosition?: LabelPosition) => {
     const labels = byRank.flatMap((bar) => {
       const zeroPx = scales.toPixel(bar.series.yAxis, 0);
-      return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look }) ?? [];
+      return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look, sharedPosition }) ?? [];
     });
     return finishBarLabels(model, scales, labels);
   };
-  return firstWithRoom(
-    isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS,
-    labelsWith,
-    (labels) => !labels.some(({ ghost }) => ghost),
-  );
+  const labelsAt = (position?: LabelPosition) =>
+    firstWithRoom(
+      isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS,
+      (look) => labelsWith(look, position),
+      (labels) => countHidden(labels) === 0,
+    );
+  const labels = labelsAt();
+  if (countHidden(labels) === 0 || (model.spec.labels.segments.position ?? "auto") === "auto") return labels;
+  // A position that all values share yields where it hides some of them.
+  const usual = labelsAt("auto");
+  return countHidden(usual) < countHidden(labels) ? usual : labels;
 });
+
+const countHidden = (labels: readonly LabelDatum[]) => labels.filter(({ ghost }) => ghost).length;
 
 export function clusterSegment(
   model: RenderModel,

@@ -40,3 +40,21 @@ export function firstWithRoom<Result>(
   }
   return usual;
 }
+
+/** The result with the fewest faults, and of equal ones the first. Looks after one without faults aren't tried. */
+export function leastFaulty<Result>(
+  looks: readonly CrowdedLook[],
+  layOut: (look: CrowdedLook) => Result,
+  countFaults: (result: Result) => number,
+): Result {
+  const [first, ...others] = looks;
+  let best = layOut(first);
+  let leastFaults = countFaults(best);
+  for (const look of others) {
+    if (leastFaults === 0) break;
+    const result = layOut(look);
+    const faults = countFaults(result);
+    if (faults < leastFaults) [best, leastFaults] = [result, faults];
+  }
+  return best;
+}

@@ -6,6 +6,7 @@ import {
   type ChartOrientation,
   type ChartSpec,
   type ChartType,
+  type LabelPosition,
 } from "../../kernel/model/chartModel";
 import { chartOf } from "../../testing/chartOf";
 import { horizontalCategoryAxis, verticalCategoryAxis } from "../draw/categoryAxis";
@@ -156,6 +157,28 @@ describe("Segment labels", () => {
     expect(colours).toEqual(["#111827", "#fff"]);
   });
 });
+
+test.each([
+  ["stackedBar", "left", 2, "left"],
+  ["stackedBar", "left", 20, "auto"],
+  ["stackedBar", "above", 2, "above"],
+  ["stackedBar", "above", 30, "auto"],
+  ["clusteredBar", "below", 2, "auto"],
+] as const)(
+  "in a %s, a position %s shared by the labels of %d columns is taken as %s",
+  (type, position, columnCount, taken) => {
+    const values = Array.from({ length: columnCount }, () => [40, 40]);
+    const rows = [0, 1].map((row) => values.map((column) => column[row]));
+    const labelsAt = (shared: LabelPosition) => {
+      const spec = { labels: { segments: { ...shown, position: shared } } };
+      const orientation = type === "clusteredBar" ? ("right" as const) : undefined;
+      return segmentLabels(...laidOut(type, rows, { ...spec, orientation }));
+    };
+    const places = (labels: readonly LabelDatum[]) => labels.map(({ x, y }) => [x, y]);
+    expect(places(labelsAt(position))).toEqual(places(labelsAt(taken)));
+    if (taken !== "auto") expect(places(labelsAt(position))).not.toEqual(places(labelsAt("auto")));
+  },
+);
 
 describe("Point labels", () => {
   const line = (values: Cell[][], spec: Partial<ChartSpec> = {}) =>

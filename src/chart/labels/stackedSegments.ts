@@ -1,5 +1,11 @@
 import type { Rect } from "../../base/rect";
-import { cellNumber, isZeroCell, type Label, seriesValuesHidden } from "../../kernel/model/chartModel";
+import {
+  cellNumber,
+  isZeroCell,
+  type Label,
+  type LabelPosition,
+  seriesValuesHidden,
+} from "../../kernel/model/chartModel";
 import {
   categoryTotal,
   hundredPercentBases,
@@ -28,6 +34,7 @@ import {
   segmentLabelPlacement,
   segmentPixelRange,
 } from "./segmentPlacement";
+import { sharedPosition } from "./sharedPosition";
 import { totalLabelShown } from "./totalPlacement";
 
 /** The label of a stacked segment, where it stands before crowded ones are moved. */
@@ -39,6 +46,17 @@ export interface StackedLabel extends SegmentLabel {
 
 /** One label per segment that shows one, column by column and from the bottom of each stack upward. */
 export const stackedSegmentLabelCandidates = memoByModel((model, scales): StackedLabel[] => {
+  const asked = model.spec.labels?.segments?.position;
+  const position = sharedPosition(model, scales, asked, () =>
+    stackLabels(model, scales, asked)
+      .filter(({ label }) => label.position === asked)
+      .map(({ text, label: { style } }) => ({ text, style })),
+  );
+  return stackLabels(model, scales, position);
+});
+
+/** `shared` is the position of all labels that have none of their own. */
+function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosition): StackedLabel[] {
   const { table, spec, categories } = model;
   const family = spec.labels?.segments;
   if (!isStacked(model) || family?.visible !== true) return [];
@@ -69,7 +87,7 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
       const bar = { centre, thickness, range };
       const textWidth = measureText(text, fontSize).width;
       const place = segmentLabelPlacement(scales, bar, {
-        position: label.position,
+        position: label.position === family.position ? shared : label.position,
         fontSize,
         textWidth,
         zeroPx,
@@ -92,7 +110,7 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
     });
     return partMovedLabels(labels, scales);
   });
-});
+}
 
 /** Labels that the user has moved off their segments stay where they are. */
 export const isOffSegment = (label: Label, place: SegmentLabelPlace) =>

@@ -1,4 +1,5 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
+import type { LabelPosition } from "../../kernel/model/chartModel";
 import { categoryHasBarValue } from "../../kernel/values/stacks";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
@@ -21,6 +22,7 @@ import {
 import { measureText, textRect } from "./labelPlacement";
 import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
+import { sharedPosition } from "./sharedPosition";
 import { manualSegmentLabelBoxes, segmentLabelBox } from "./stackedSegments";
 import { waterfallStepLabels } from "./stepLabels";
 import { totalAnchor, totalLabelPlacement, totalLabelShown } from "./totalPlacement";
@@ -46,14 +48,25 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
       .map(labelRect),
     ...lineDots(model, scales),
   ];
-  const labelsWith = (look: CrowdedLook) =>
-    thinOut(
-      model.categories.flatMap((_, index) => {
-        const label = totalLabel(model, scales, index, look, obstacles);
-        return label && isDrawableLabel(label.datum) ? [label] : [];
-      }),
-    );
-  return firstWithRoom(SMALLER_LOOKS, labelsWith, (labels) => !labels.some(({ ghost }) => ghost));
+  const labelsAt = (position: LabelPosition | undefined, look: CrowdedLook) =>
+    model.categories.flatMap((_, index) => {
+      const label = totalLabel(model, scales, index, { position, look }, obstacles);
+      return label && isDrawableLabel(label.datum) ? [label] : [];
+    });
+  const { segments, totals } = model.spec.labels;
+  const asked = totals.position;
+  const coversValues =
+    isHorizontalChart(scales) && (asked === "left" || asked === "right") && segments?.visible === true;
+  const position = coversValues
+    ? "auto"
+    : sharedPosition(model, scales, asked, () =>
+        labelsAt(asked, SMALLER_LOOKS[0]).flatMap(({ datum, isManual }) => (isManual ? [] : [datum])),
+      );
+  return firstWithRoom(
+    SMALLER_LOOKS,
+    (look) => thinOut(labelsAt(position, look)),
+    (labels) => !labels.some(({ ghost }) => ghost),
+  );
 });
 
 interface TotalLabel {
@@ -93,11 +106,17 @@ const shownTotals = memoByRenderModel((model) => {
   );
 });
 
+/** Of all totals that have no position of their own. */
+interface SharedLook {
+  position: LabelPosition | undefined;
+  look: CrowdedLook;
+}
+
 function totalLabel(
   model: RenderModel,
   scales: ChartScales,
   index: number,
-  look: CrowdedLook,
+  { position, look }: SharedLook,
   obstacles: readonly Rect[],
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
@@ -111,7 +130,7 @@ function totalLabel(
     model,
     scales,
     anchor,
-    label.position,
+    label.position === spec.labels?.totals?.position ? position : label.position,
     labelFontSize(style),
   );
   const { dx, dy, leader } = applyLabelOffset(

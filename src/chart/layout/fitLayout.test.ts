@@ -56,6 +56,19 @@ test.each(["clusteredBar", "donut"] as const)(
   },
 );
 
+test("Arrows beside many texts leave the bars a fifth of the chart", () => {
+  const table = { ...TABLE, categories: ["Research and development", "Public sector and health care"] };
+  const at = (categoryIndex: number) => ({ categoryIndex });
+  const arrow = { type: "cagr", from: at(0), to: at(1) } as const;
+  const spec = {
+    orientation: "right",
+    annotations: Array.from({ length: 9 }, () => arrow),
+    text: { size: 36 },
+  } satisfies Partial<ChartSpec>;
+  const { plot } = layoutOf(spec, table).scales;
+  expect(plot.right - plot.left).toBeGreaterThanOrEqual(0.2 * VIEWPORT.width - 1);
+});
+
 test("Tick labels keep their distance where little height is left for the plot", () => {
   const { model, scales } = layoutOf({ title: { text: "Sales", fontSize: 120 }, text: { size: 24 } });
   const [first, second] = model.yTicks.map((tick) => scales.toPixel(0, tick));

@@ -103,11 +103,18 @@ function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: Re
   return { ...insets, [before]: roomFor(before, reach.before), [behind]: roomFor(behind, reach.behind) };
 }
 
+/** Arrows leave at least this share of the chart's length to the bars. */
+const LEAST_PLOT_SHARE = 0.2;
+
 function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
   const side = outwardSide(model.spec);
   const raised = (headroomPx: number) => ({ ...insets, [side]: insets[side] + headroomPx });
   const length = side === "top" || side === "bottom" ? "height" : "width";
-  const maxPx = Math.max(viewport[length], fixedPlotSize(model.spec)?.[length] ?? 0) / 2;
+  const fixedPx = fixedPlotSize(model.spec)?.[length];
+  const takenPx = length === "height" ? insets.top + insets.bottom : insets.left + insets.right;
+  const maxPx = fixedPx
+    ? Math.max(viewport[length], fixedPx) / 2
+    : Math.min(viewport[length] / 2, (1 - LEAST_PLOT_SHARE) * viewport[length] - takenPx);
   return raised(
     annotationHeadroom(model, maxPx, (headroomPx) =>
       scalesInPlot(model, rectInside(viewport, model, raised(headroomPx))),

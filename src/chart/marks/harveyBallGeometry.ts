@@ -19,6 +19,8 @@ export const HARVEY_LABEL_GAP_PX = 10;
 
 /** Between the names of neighbouring columns. */
 const NAME_GAP_PX = 3;
+/** How much wider half bold letters are than estimated. */
+const BOLD_RATIO = 1.1;
 
 const MIN_BALL_PX = 8;
 const MAX_BALL_PX = 400;
@@ -156,7 +158,7 @@ function rowGrid(spec: HarveyBallSpec | undefined, table: Table, fontSizes: Harv
 /** Column names, wrapped to the room that each column has. */
 function columnHeads(spec: HarveyBallSpec | undefined, table: Table, fontSize: number, roomPx: number) {
   if (spec?.showXAxis === false) return { columnNames: [], topGutter: 0 };
-  const width = Math.max(roomPx, minHyphenWidth(fontSize));
+  const width = Math.max(roomPx / BOLD_RATIO, minHyphenWidth(fontSize));
   const columnNames = table.categories.map((name) => wrapText(name, width, fontSize, true));
   const lineCount = Math.max(1, ...columnNames.map((lines) => lines.length));
   return { columnNames, topGutter: columnNameHeight(lineCount, fontSize) + HARVEY_LABEL_GAP_PX };

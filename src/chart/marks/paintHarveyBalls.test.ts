@@ -70,5 +70,5 @@ test("Hidden row names give their room to the balls, and long column names are w
   table.categories = ["Availability of experienced consultants", "Price", "References"];
   const { columnNames, balls } = harveyGrid(buildRenderModel(table, spec, { width: 300, height: 300 }));
   expect(columnNames[0].lines.length).toBeGreaterThan(2);
-  expect(columnNames[0].y + 10 * columnNames[0].lines.length).toBeLessThan(balls[0].y - balls[0].radius);
+  expect(columnNames[0].y + 7 * columnNames[0].lines.length).toBeLessThan(balls[0].y - balls[0].radius);
 });

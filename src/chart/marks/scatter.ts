@@ -1,5 +1,6 @@
 import { type Label, pointKey } from "../../kernel/model/chartModel";
 import { formatFigure, specFormat } from "../../kernel/model/numberFormat";
+import { wrapText } from "../../kernel/text/textMeasure";
 import { annotationObstacleSegments } from "../annotations/annotationLines";
 import { layoutTrendlines } from "../annotations/trendlines";
 import { drawGhostLabels } from "../draw/ghostLabels";
@@ -7,7 +8,7 @@ import { joinLabelGroups } from "../draw/labels";
 import type { ChartLayer } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
-import { type CrowdedLook, crowdedStyle, firstWithRoom, SMALLER_LOOKS } from "../labels/crowdedLooks";
+import { type CrowdedLook, crowdedStyle, leastFaulty, SMALLER_LOOKS } from "../labels/crowdedLooks";
 import { labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import {
@@ -94,14 +95,16 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
   const family = pointLabelBase(model);
   if (!family) return [];
   const points = scatterPoints(model, scales);
+  const plotWidthPx = scales.plot.right - scales.plot.left;
   const labelledPoints = (look: CrowdedLook) =>
     points.flatMap((point) => {
       const usual = resolveItemLabel(model, family.base, "points", point.series.id, point.index);
-      const text = isLabelVisible(usual) ? pointLabelText(usual, point, family) : "";
-      if (text === "") return [];
+      const line = isLabelVisible(usual) ? pointLabelText(usual, point, family) : "";
+      if (line === "") return [];
       const label = { ...usual, style: crowdedStyle(usual.style, look) };
       const fontSize = labelFontSize(label.style);
       const gap = scaleByFontSize(fontSize, LABEL_GAP_PX);
+      const text = wrapText(line, plotWidthPx - gap, fontSize).join("\n");
       const offset = labelOffset(label);
       const position = label.position === "auto" ? "right" : (label.position ?? "right");
       const place = labelPlacementAt(position, point, point.radius + gap);
@@ -123,11 +126,13 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
     const labelled = labelledPoints(look);
     return { labelled, places: placePointLabels(labelled, points, scales.plot, obstacles) };
   };
-  // All names shrink alike before one is left out.
-  const { labelled, places } = firstWithRoom(
+  // All names shrink alike before one is left out or reaches beyond the plot.
+  const { labelled, places } = leastFaulty(
     points.length > MOST_SHRINKING ? SMALLER_LOOKS.slice(0, 1) : SMALLER_LOOKS,
     layOut,
-    (result) => !result.places.some(({ isCrowded }) => isCrowded),
+    (result) =>
+      result.labelled.filter(({ size }) => size.width > plotWidthPx).length +
+      result.places.filter(({ isCrowded }) => isCrowded).length,
   );
   return places.map((place, position): LabelDatum => {
     const { x, y, textAnchor, verticalAnchor, isInside, hasLeader, isCrowded } = place;

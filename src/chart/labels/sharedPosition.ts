@@ -1,0 +1,49 @@
+import type { LabelPosition, TextStyle } from "../../kernel/model/chartModel";
+import { valueAxisBandPx } from "../layout/axisBands";
+import { barGroupWidth, isHorizontalChart } from "../layout/barGeometry";
+import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { hundredMarkerReach } from "../marks/hundredMarker";
+import { labelFontSize, sideLabelGap } from "./labelGeometry";
+import { measureText } from "./labelPlacement";
+
+const GAP_PX = 4;
+
+/**
+ * The position that all labels of a family share. It holds where each label has room there, before the labels and
+ * bars next to it and before what stands at the edge of the plot; elsewhere they stand as usual.
+ */
+export function sharedPosition(
+  model: RenderModel,
+  scales: ChartScales,
+  position: LabelPosition = "auto",
+  labelsThere: () => readonly { text: string; style?: TextStyle }[],
+): LabelPosition {
+  const roomPx = roomAt(model, scales, position);
+  if (roomPx === undefined) return position;
+  const hasRoom = labelsThere().every(({ text, style }) => {
+    const fontSize = labelFontSize(style);
+    const { width, height } = measureText(text, fontSize);
+    if (isHorizontalChart(scales)) return height <= roomPx;
+    return width + (isBeside(position) ? sideLabelGap(fontSize, GAP_PX) : 0) <= roomPx;
+  });
+  return hasRoom ? position : "auto";
+}
+
+/** Across the bars; nothing where labels of any size may stand. */
+function roomAt(model: RenderModel, scales: ChartScales, position: LabelPosition): number | undefined {
+  const stepPx = scales.xCatBandwidth();
+  const betweenPx = stepPx - barGroupWidth(model, scales);
+  const isAtEnd = position === "above" || position === "below";
+  if (isHorizontalChart(scales)) {
+    if (!isAtEnd) return undefined;
+    return position === "below" && valueAxisBandPx(model, "y") > 0 ? betweenPx / 2 : betweenPx;
+  }
+  if (isAtEnd) return stepPx;
+  if (!isBeside(position)) return undefined;
+  const isEdgeTaken =
+    hundredMarkerReach(model, position) > 0 || valueAxisBandPx(model, position === "left" ? "y" : "y2") > 0;
+  return isEdgeTaken ? betweenPx / 2 : betweenPx;
+}
+
+const isBeside = (position: LabelPosition): position is "left" | "right" =>
+  position === "left" || position === "right";
