@@ -46,7 +46,7 @@ export function mixColor(a: string, b: string, t: number): string {
   });
 }
 
-/** The same colour at this opacity; what can't be read comes back as it is. */
+/** Returns the colour with this opacity, or the text itself when it isn't a colour. */
 export function withAlpha(color: string, opacity: number): string {
   const rgba = parseColor(color);
   if (!rgba) return color;
@@ -62,7 +62,7 @@ export function relativeLuminance(color: string): number {
   return rgbLuminance([onWhite(rgba.red), onWhite(rgba.green), onWhite(rgba.blue)]);
 }
 
-/** From 1 for the same colour to 21 for black on white. */
+/** Between 1 for the same colour and 21 for black on white. */
 export function contrastRatio(a: string, b: string): number {
   const [low, high] = [relativeLuminance(a), relativeLuminance(b)].sort((x, y) => x - y);
   return (high + 0.05) / (low + 0.05);

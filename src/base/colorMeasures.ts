@@ -9,7 +9,7 @@ export function rgbLuminance(rgb: Rgb): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-/** From 1 for the same colour to 21 for black on white. */
+/** Between 1 for the same colour and 21 for black on white. */
 export function rgbContrast(a: Rgb, b: Rgb): number {
   const [low, high] = [rgbLuminance(a), rgbLuminance(b)].sort((x, y) => x - y);
   return (high + 0.05) / (low + 0.05);
@@ -45,7 +45,7 @@ export function rgbToHsl(red: number, green: number, blue: number): [number, num
   return [sixth / 6, saturation, luminance];
 }
 
-/** Channels aren't rounded. Hues outside 0 to 1 go round the colour wheel. */
+/** Channels aren't rounded. Hues outside 0 to 1 wrap around. */
 export function hslToRgb(hue: number, saturation: number, luminance: number): [number, number, number] {
   const reach = saturation * Math.min(luminance, 1 - luminance);
   const channel = (offset: number) => {
@@ -55,7 +55,7 @@ export function hslToRgb(hue: number, saturation: number, luminance: number): [n
   return [channel(0), channel(8), channel(4)];
 }
 
-/** The light, from 0 to 1, that a channel stands for. */
+/** Converts an sRGB channel (0 to 255) to linear light (0 to 1). */
 export function linearChannel(channel: number): number {
   const share = channel / 255;
   return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;

@@ -9,8 +9,8 @@ interface ChangeOptions {
 }
 
 /**
- * Plain data with all that changes from `before` to `after`, and otherwise as it was stored. Lists change item by
- * item: those that were there before stay as stored, wherever they stand now.
+ * Applies the difference between `before` and `after` to `stored`, and leaves the rest of it as it is. Lists are
+ * compared item by item, wherever an item has moved.
  */
 export function withChange<T>(stored: T, before: T, after: T, options?: ChangeOptions): T;
 export function withChange(

@@ -81,7 +81,7 @@ export const graphicId = {
   agendaSeparators: "agenda-separators" as GraphicId,
 } as const;
 
-/** What an id says about its part. Nothing here is checked against a chart. */
+/** A parsed id. Whether the chart has such a part isn't checked. */
 export type GraphicPart =
   | { kind: "mark"; mark: MarkKind; seriesId: string; index: number }
   | { kind: "seriesShape"; shape: "line" | "area"; seriesId: string }
@@ -127,7 +127,7 @@ export function parseGraphicId(id: GraphicId): Readonly<GraphicPart> | undefined
   return part;
 }
 
-/** Every paint asks for the ids of the one before. */
+/** Cached, as every paint asks for the same ids again. */
 const parsedIds = new Map<GraphicId, GraphicPart>();
 const MOST_PARSED_IDS = 10_000;
 

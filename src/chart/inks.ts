@@ -5,9 +5,9 @@ import { contrastRatio, mixColor, parseColor, readableTextColor, withAlpha } fro
 /** The ground of a chart whose host names none. */
 export const PAPER = "#FFFFFF";
 const LIGHT_INK = "#FFFFFF";
-/** Of lines that are switched on in a panel, and of the rules of Gantt charts. */
+/** Colour of lines that are switched on in a panel, and of the rules of Gantt charts. */
 export const LINE_INK = "#111827";
-/** Of axis lines and grid lines without a colour of their own. */
+/** Colour of axis lines and grid lines without one of their own. */
 export const AXIS_COLOR = "#333";
 export const GRID_COLOR = "#e5e7eb";
 

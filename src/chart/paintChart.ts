@@ -57,9 +57,9 @@ const BAR_AND_LINE_PAINTERS: TypePainters = {
 };
 
 /**
- * Draws a laid out chart, or brings the drawing up to date: the layers may hold any chart from before. What
- * is painted later lies on top. Only a custom chart takes longer than the call: `onCustomDrawn` tells when its
- * drawing is there, unless a later paint took its place.
+ * Draws a laid out chart, or updates the drawing: the layers may hold any former chart. Later painters draw on top.
+ * All charts are drawn when this returns, except custom ones: `onCustomDrawn` is called when such a drawing is
+ * finished, unless a later paint has replaced it.
  */
 export function paintChart(
   layers: ChartLayers,

@@ -48,7 +48,7 @@ function anchorOf({ category_index, series_index }: AnchorInput, table: Table): 
 
 const KEPT_GAP = 0.1;
 
-/** The largest gap between the ends of bars or points, but for a rest on both sides. */
+/** The largest gap between the ends of bars or points, without a margin on both sides. */
 export function autoAxisBreakRange(spec: ChartSpec, table: Table): { from: number; to: number } | undefined {
   const levels = axisValueStops(spec, table);
   let range: { low: number; high: number } | undefined;

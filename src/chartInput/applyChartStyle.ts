@@ -31,8 +31,8 @@ const WATERFALL_START_COLOR = "#334155";
 const LEGEND_PLACES = { right: "rt", top: "tc", bottom: "bc" } as const;
 
 /**
- * Changes the spec of a new chart in place: what it shows, how numbers print, which colours stand out.
- * `table` is the chart's own, of a donut the form with one series.
+ * Changes the spec of a new chart in place: its parts, number formats and emphasised colours. `table` is the chart's
+ * own; for a donut, the form with one series.
  */
 export function applyChartStyle(
   spec: ChartSpec,
@@ -87,7 +87,7 @@ export function applyChartStyle(
 
 const LABEL_FAMILIES: readonly LabelFamily[] = ["totals", "segments", "points"];
 
-/** The style with what the input asks for instead. */
+/** The rules of the style, overridden by what the input asks for. */
 function rulesFor(input: DataChartInput, style: ChartStyleRules, notes: string[]): ChartStyleRules {
   const { chart_type: type, value_axis, gridlines } = input;
   if (isStyledType(type, "valueAxis") || (value_axis === undefined && gridlines === undefined)) {
@@ -157,7 +157,7 @@ function applyValueFormat(spec: ChartSpec, format: NumberFormat): void {
   }
 }
 
-/** Their axes start without any format. */
+/** Gives the axes of point charts their formats; new ones have none. */
 function applyPointAxisFormats(spec: ChartSpec, { x_unit }: DataChartInput, pattern: string): void {
   const { x, y } = spec.axes ?? {};
   const withFormat = (axis: AxisSpec | undefined, digits: string): AxisSpec => ({

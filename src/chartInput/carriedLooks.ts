@@ -25,7 +25,7 @@ export function foldName(text: string): string {
   return text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, "");
 }
 
-/** The series of a stack from its top down, as the notes of a sketch tell it. */
+/** Reads the order of a stack's series, from top to bottom, from the notes of a sketch. */
 export function seriesOrderFromNotes(notes: readonly string[] | undefined): string[] | undefined {
   for (const note of notes ?? []) {
     const [, direction, names] = /^\d+ series (top to bottom|bottom to top): (.*)$/.exec(note) ?? [];
@@ -104,7 +104,7 @@ export function applyPointLooks(
   }
 }
 
-/** What a look says about a mark; patterns that charts don't know are left out. */
+/** The fill, outline and pattern of a mark. Patterns that charts don't have are left out. */
 function paintOf({ fill, outline, pattern }: SeriesPaint): Pick<PointSpec, "fill" | "outline" | "pattern"> {
   return withoutUnset({
     fill,

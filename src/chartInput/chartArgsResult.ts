@@ -1,11 +1,11 @@
 import type { ChartModel } from "../kernel/model/chartModel";
 import type { AnnotationInput } from "./chartInputTypes";
 
-/** A finished chart, and what its sender should know about it. */
+/** A finished chart, with remarks for whoever sent the input. */
 export interface ChartArgsResult extends ChartModel {
-  /** What was left out, forced or ignored, in sentences for whoever sent the input. */
+  /** One sentence for each argument that was left out, changed or ignored. */
   notes: string[];
-  /** What the data says: totals, largest items, growth. */
+  /** Findings in the data: totals, largest items, growth. */
   facts: string[];
   /** Set when a growth callout was proposed and drawn. */
   autoCallout?: "cagr" | "delta";

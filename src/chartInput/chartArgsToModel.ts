@@ -34,7 +34,7 @@ export interface ChartArgsOptions {
   allowCustom?: boolean;
   /** Proposes a growth callout and an axis break where the input has no annotations; false by default. */
   autoCallout?: boolean;
-  /** The unit and the axes of a bubble chart are told in the subtitle; true by default. */
+  /** The subtitle names the unit, and the axes of a bubble chart; true by default. */
   deriveCaptions?: boolean;
 }
 
@@ -209,7 +209,7 @@ function applyAxisTitles(
       };
       spec.axes = { ...spec.axes, [name]: { ...axis, title: { text, style } } };
     } else if (axis?.title && isScatterLike(spec.type)) {
-      // New point charts ask their user for titles; nobody would fill these in.
+      // New point charts have sample titles for the user to replace, which nobody would do here.
       const { title: _, ...untitled } = axis;
       spec.axes = { ...spec.axes, [name]: untitled };
     }

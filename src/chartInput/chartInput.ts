@@ -26,9 +26,9 @@ import { parseRecordsInput } from "./parseRecords";
 import { parseTableInput } from "./parseTable";
 
 /**
- * Checks the arguments of one chart, and keeps what is known of them. Throws a sentence that tells the sender
- * what to change; agents mend their calls by it, so the order of the checks is part of what they rely on.
- * `charted` is data that was read off a chart: its sender isn't asked to mend it, and may leave cells empty too.
+ * Checks the arguments of one chart and returns those that it knows. Throws a sentence that tells the sender what to
+ * change. Agents correct their calls by it, so the order of the checks matters. `charted` is data that was read off a
+ * chart: it isn't checked again, and may have empty cells.
  */
 export function parseCreateChartInput(args: unknown, charted?: ChartInputData): ChartInput {
   if (!isObjectLike(args)) fail("Arguments must be an object");

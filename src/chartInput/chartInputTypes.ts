@@ -1,9 +1,9 @@
 import { CHART_TYPES, type ChartType } from "../kernel/model/chartModel";
 
 /**
- * Charts in the words of those who ask for one: what stands in the data, what to point out, and little about the
- * look. Agents send these records, and slide templates and PowerPoint charts pass through them.
- * `parseCreateChartInput` makes them out of raw arguments, `chartArgsToModel` makes charts out of them.
+ * A chart as its sender describes it: the data, what to point out, and little about the look. Agents, slide templates
+ * and the PowerPoint import send these records. `parseCreateChartInput` makes them from raw arguments,
+ * `chartArgsToModel` makes charts from them.
  */
 export type ChartInput = DataChartInput | GanttChartInput | CustomChartInput;
 
@@ -46,7 +46,7 @@ export interface NativeChartInput extends CaptionInput {
   value_labels?: boolean;
   value_axis?: boolean;
   gridlines?: boolean;
-  /** By the name of a series, or of a category where there is one series. */
+  /** Keyed by the name of a series or, in a chart with one series, of a category. */
   colors?: Record<string, string>;
   sort?: "value" | "none";
 }
@@ -72,7 +72,7 @@ export interface CustomChartInput extends CaptionInput {
   table?: ChartInputTable;
 }
 
-/** What stands in a chart, in whichever form its type takes it. */
+/** The data of a chart, in the form that its type needs. */
 export interface ChartInputData {
   table?: ChartInputTable;
   gantt?: GanttInput;
@@ -106,7 +106,7 @@ export interface GanttInput {
 
 export interface GanttActivityInput {
   name: string;
-  /** With `end`, the last day of the bar, or not at all. */
+  /** Given together with `end`, the bar's last day. */
   start?: string;
   end?: string;
   milestone?: string;

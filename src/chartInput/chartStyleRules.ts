@@ -65,7 +65,7 @@ export function mutedRamp({ muted }: ChartStyleRules): string[] {
   return [muted, mixed("#ffffff", 0.4), mixed("#000000", 0.25), mixed("#ffffff", 0.65)];
 }
 
-/** The grey of "other" and "rest". */
+/** The grey for series or categories named "other" or "rest". */
 export function remainderColor(rules: ChartStyleRules): string {
   const ramp = mutedRamp(rules);
   return ramp[3] ?? ramp[0];
@@ -75,7 +75,7 @@ export function isPlainHex(color: string): boolean {
   return /^#[\da-f]{6}$/i.test(color);
 }
 
-/** What the points of a series are called. Scatter and bubble tables have no categories of their own. */
+/** The names of a series' points. Scatter and bubble tables have no categories of their own. */
 export function categoryNames(table: Table, input: DataChartInput): string[] {
   return table.categories.length > 0 ? table.categories : input.table.categories;
 }

@@ -2,7 +2,10 @@ import { isRecord } from "../base/fieldsOf";
 import type { ChartModel } from "../kernel/model/chartModel";
 import { tableToVegaRows } from "../models/custom/customRows";
 
-/** A custom chart that reads a field its data doesn't have is drawn without any mark, and no error says so. */
+/**
+ * Finds fields that a custom chart reads but its data doesn't have: such a chart is drawn without marks and without an
+ * error.
+ */
 export function missingFieldNotes({ table, spec: { custom } }: ChartModel): string[] {
   if (!custom) return [];
   const made = valuesOf(custom.spec, "as").flat();
@@ -19,7 +22,7 @@ export function missingFieldNotes({ table, spec: { custom } }: ChartModel): stri
   return [...new Set(missing)].map((field) => `The data has no field ${field}; it has ${data.join(", ")}.`);
 }
 
-/** What transforms call their results where they get no name. */
+/** Default names for the results of transforms. */
 const TRANSFORM_OUTPUTS = {
   fold: ["key", "value"],
   density: ["value", "density"],

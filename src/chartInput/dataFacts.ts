@@ -3,7 +3,7 @@ import type { DataChartInput } from "./chartInputTypes";
 import { isStyledType } from "./chartStyleRules";
 import { patternText } from "./numberPatterns";
 
-/** What the totals of a bar chart say, so that a title needn't be computed from the data. */
+/** Sentences about the totals of a bar chart, so that a title needn't be computed from the data. */
 export function totalsFacts(spec: ChartSpec, table: Table, input: DataChartInput, pattern: string): string[] {
   if (!isStyledType(spec.type, "totalsFacts")) return [];
   // A line over the bars is no part of their totals.

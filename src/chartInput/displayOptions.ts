@@ -2,7 +2,7 @@ import { withoutUnset } from "../kernel/model/specOverrides";
 import { LEGEND_INPUTS, type NativeChartInput } from "./chartInputTypes";
 import { type Fields, fail, isObjectLike, optionalBoolean } from "./inputChecks";
 
-/** What the sender of an input may decide against the style of the company. */
+/** Options with which the sender overrides the company's style. */
 export type DisplayOptions = Pick<NativeChartInput, "legend" | "value_labels" | "colors">;
 
 export function validateDisplayOptions(args: Fields): DisplayOptions {

@@ -3,7 +3,7 @@ import { addDays, parseIsoDate, toIsoDate } from "../kernel/values/dates";
 import { ganttRowItems } from "../kernel/values/ganttItems";
 import type { GanttActivityInput, GanttInput } from "./chartInputTypes";
 
-/** The plan as it stands now, after whatever its user has dragged and typed. */
+/** Describes the plan in its present state, including everything that its user has changed. */
 export function ganttToInput({ table, spec }: ChartModel): GanttInput {
   const { gantt, points } = spec;
   const activities = table.series.map(({ name }, row): GanttActivityInput => {

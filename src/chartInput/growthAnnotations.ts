@@ -171,7 +171,7 @@ function shareAt(anchor: Anchor, value: number, { spec, table }: GrowthContext):
   return 100 * shareOf(value, hundredPercentBases(table, spec)[anchor.categoryIndex]);
 }
 
-/** The arrow stands above the stacks, so its label says which series it means. */
+/** The arrow stands above the stacks, so its label names the series that it measures. */
 function onTotals<T extends CAGRAnno | DeltaAnno>(annotation: T, text: string): T {
   const { seriesId: _from, ...from } = annotation.from;
   const { seriesId: _to, ...to } = annotation.to;

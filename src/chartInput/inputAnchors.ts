@@ -1,6 +1,6 @@
 import type { AnchorInput, AnnotationInput } from "./chartInputTypes";
 
-/** The annotations after a change of the table: `move` says where each anchor stands now. */
+/** The annotations after a change of the table: `move` returns the new place of each anchor. */
 export function moveAnchors(
   annotations: readonly AnnotationInput[],
   move: (anchor: AnchorInput) => AnchorInput,
@@ -12,7 +12,7 @@ export function moveAnchors(
   });
 }
 
-/** Where each old index stands in the new order. */
+/** Maps each old index to its place in the new order. */
 export function newPositions(order: readonly number[]): (old: number) => number {
   return (old) => {
     const position = order.indexOf(old);

@@ -59,13 +59,13 @@ export function mergeChartArgs(previous: Fields, update: Fields): Fields {
   if ("vega_lite" in update && !("chart_type" in update)) merged.chart_type = "custom";
   if ("gantt" in update) drop("table");
   if ("table" in update) {
-    // What was said about the old data needn't hold for the new.
+    // Arguments about the old data needn't be right for the new.
     for (const name of ["sort", "records", "gantt"]) drop(name);
     const names = seriesNames(update.table);
     const lines = Array.isArray(merged.line_series) ? merged.line_series : [];
     if (!lines.every((name) => names.includes(name))) drop("line_series");
   }
-  // Types refuse what only others can show, and the sender of the new type never sent it.
+  // Arguments that the new chart type rejects are dropped: they came from the old chart.
   if (merged.chart_type !== "donut") drop("center_label");
   if (!LINE_SERIES_TYPES.some((type) => type === merged.chart_type)) drop("line_series");
   const { highlight, colors } = {
@@ -119,7 +119,7 @@ function knownNames({ chart_type: type, table, highlight, colors }: Fields): Fie
 
 /** A small frame may have left out the captions that the chart was made with; those stay. */
 function captionArgs({ type, subtitle, footnote }: ChartSpec, storedInput?: Fields): Fields {
-  // Units and axes are told by a subtitle of the program's own, which the next chart writes anew.
+  // The program derives this subtitle from units and axes, and writes it anew for the next chart.
   const isDerived =
     type === "bubble"
       ? /^x: .+ {2}· {2}y: /.test(subtitle?.text ?? "")

@@ -3,7 +3,7 @@ import { numberFormatFromPattern } from "../kernel/migrations/patternFormat";
 import type { NumberFormat } from "../kernel/model/chartModel";
 import { formatNumber, roundFigure, smallFigureDecimals } from "../kernel/model/numberFormat";
 
-/** Digits as "#,##0.0" with what stands around them, and what the sender should know about it. */
+/** A number pattern such as "#,##0.0", with a note for the sender of the input. */
 export interface NumberPattern {
   pattern: string;
   note?: string;
@@ -56,7 +56,7 @@ export function patternFormat(pattern: string, scale?: number): NumberFormat {
   return numberFormatFromPattern({ pattern, scale }) ?? {};
 }
 
-/** The number under a pattern. Zeros are written out: in a sentence, nothing would stand for them. */
+/** Prints a number by a pattern. Unlike labels, sentences show zeros. */
 export function patternText(value: number, pattern: string, scale?: number): string {
   return formatNumber(value, patternFormat(pattern, scale), { forceZero: true });
 }

@@ -9,8 +9,8 @@ export const TABLE_SHAPE = `Expected shape: ${TABLE_EXAMPLE} (values[seriesIndex
 const GANTT_TABLE_CATEGORIES = ["Start", "End", "Milestone"];
 
 /**
- * Numbers may be texts, and rows may stand the other way, as long as there is one way to read them. With `takesGaps`,
- * a cell may be empty.
+ * Numbers may be texts, and rows may hold categories or series, if only one reading is possible. With `takesGaps`, a
+ * cell may be empty.
  */
 export function parseTableInput(
   input: unknown,
@@ -58,7 +58,10 @@ export function parseTableInput(
   return { categories: [...categories], series: names.map((name) => ({ name })), values: rows };
 }
 
-/** The table in its one form: categories, series, and a row of values per series. What is wrong stays wrong. */
+/**
+ * The table as categories, series and one row of values per series. Invalid values are kept for the later checks to
+ * report.
+ */
 function normaliseTableInput(table: unknown): Fields {
   if (Array.isArray(table)) return tableFromRows(table);
   if (!isObjectLike(table)) fail(`table is required. ${TABLE_SHAPE}`);

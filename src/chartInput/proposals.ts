@@ -28,7 +28,7 @@ export function proposeGrowthCallout(input: DataChartInput): GrowthCallout | und
   return categories.every(isYear) ? { kind: "cagr", ...ends } : { kind: "delta", ...ends, mode: "pct" };
 }
 
-/** For charts in which one bar dwarfs all others. */
+/** Proposes an axis break when one bar is far longer than all others. */
 export function proposeAxisBreak(input: DataChartInput): AnnotationInput | undefined {
   const { chart_type: type, table, line_series } = input;
   const { categories, values } = table;

@@ -29,7 +29,7 @@ export function applySeriesColors(spec: ChartSpec, table: Table, rules: ChartSty
   }
 }
 
-/** Changes the spec in place, and says where a highlight can't be seen. */
+/** Changes the spec in place, and returns notes on highlights that can't be seen. */
 export function applyHighlight(
   spec: ChartSpec,
   table: Table,
@@ -89,7 +89,7 @@ function highlightPoints(
   });
 }
 
-/** Changes the spec in place: "other" and "rest" step back behind what has a name. */
+/** Changes the spec in place: series or categories named "other" or "rest" get a muted colour. */
 export function muteRemainder(
   spec: ChartSpec,
   table: Table,

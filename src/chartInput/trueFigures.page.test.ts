@@ -1,4 +1,4 @@
-// What a chart on a slide says about figures that are easily misprinted, whether a user or an agent made it.
+// The figures that are easily misprinted by a chart on a slide, whether a user or an agent made it.
 import { describe, expect, test } from "vitest";
 import { newDeck, newSlide } from "../deck/model/factories";
 import { buildChartModel } from "../kernel/factory/buildChartModel";

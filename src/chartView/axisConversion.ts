@@ -15,14 +15,14 @@ export interface AxisFinder {
   yAxisIndex?: number;
 }
 
-/** Where a value axis or a numeric x axis would be broken. */
+/** The place at which a value axis or a numeric x axis would be broken. */
 export interface AxisBreakClick {
   axis: "x" | "y";
   value: number;
   unitsPerPx: number;
   /** Length of the axis. */
   spanPx: number;
-  /** To be kept free on each side of the cut. */
+  /** Least length of the axis on each side of the cut. */
   stubPx: number;
 }
 

@@ -63,7 +63,7 @@ const SETTLE_MS = TRANSITION_MS + 60;
  * coordinates, the pixels of the page.
  */
 export class D3ChartAdapter {
-  /** For the functions that look up, measure and draw over the parts of this chart. */
+  /** The state that the functions of this folder work on. */
   readonly view: ChartViewState;
   /** Later paints take the colours that are here then. */
   palette: Palette;
@@ -235,7 +235,7 @@ export class D3ChartAdapter {
     return frameRect(this.#drawnViewport);
   }
 
-  /** In view coordinates, as `convertFromPixel`. Before the first paint both give back what they get. */
+  /** In view coordinates, as `convertFromPixel`. Before the first paint both return their input. */
   convertToPixel(finder: AxisFinder, pair: AxisPair): [number, number] {
     const { scales } = this.view;
     return scales ? pairToPixel(scales, this.#contentBounds, finder, pair) : [...pair];
@@ -246,7 +246,7 @@ export class D3ChartAdapter {
     return scales ? pixelToPair(scales, this.#contentBounds, finder, pixel) : [...pixel];
   }
 
-  /** What an axis break at this point, in view coordinates, would cut. */
+  /** The values that an axis break at this point, in view coordinates, would cut out. */
   resolveAxisBreakClick([x, y]: AxisPair) {
     const { renderModel, scales } = this.view;
     const at = { x: x + this.#contentBounds.x, y: y + this.#contentBounds.y };
@@ -277,7 +277,7 @@ export class D3ChartAdapter {
     this.placeLegendGroups();
   }
 
-  /** To be called when the chart has moved on the page. */
+  /** Call it after the chart has moved on the page. */
   placeLegendGroups() {
     if (this.#legendOrigin) placeDetachedLegends(this.view, this.#legendOrigin);
   }
@@ -316,7 +316,7 @@ export class D3ChartAdapter {
     this.#viewport = next;
     this.#drawnViewport = next;
     this.#contentBounds = frameRect(next);
-    // Else the paint that follows does it.
+    // Otherwise the paint that follows does it.
     if (!this.#chart) this.#frame.show(this.#contentBounds);
     return true;
   }
@@ -359,7 +359,7 @@ export class D3ChartAdapter {
     this.view.callbacks?.onOverlayComplete?.();
   }
 
-  /** Those who wait for a drawing go on after it, also when it fails. */
+  /** Promises that wait for the drawing are resolved after it, even if it fails. */
   #completing(draw: () => void) {
     try {
       draw();
@@ -414,7 +414,7 @@ const wholePixels = ({ width, height }: Viewport): Viewport => ({
 
 const categoriesKey = ({ categories }: Table) => categories.join("\0");
 
-/** Sorts the categories as the chart asks; everything else then speaks of the sorted table. */
+/** Sorts the categories as the chart's settings say. Everything else works on the sorted table. */
 function inDrawnOrder({ table, spec }: ChartModel): ChartModel {
   if (!spec.categoryOrder) return { table, spec };
   const { categoryOrder: _, ...unsorted } = spec;

@@ -3,20 +3,20 @@ import type { GraphicId } from "../chart/graphicId";
 import type { CaptionFrame } from "../chart/layout/captionLayout";
 import type { ChartScales, RenderModel } from "../chart/layout/renderModel";
 
-/** What a chart view shows. The functions that look parts up, measure them or draw over them all take it. */
+/** The state of a chart view. All functions that find, measure or draw over its parts take it. */
 export interface ChartViewState {
   readonly svg: SVGSVGElement;
   readonly layers: ChartLayers;
   /** The parts that can be pointed at, in painting order; made anew by every paint. */
   readonly graphicItems: Map<GraphicId, GraphicItem>;
-  /** The elements of each id as the last paint left them; kept only for hosts that ask for the parts. */
+  /** The elements of each id after the last paint; kept only if the host listens for parts. */
   readonly graphicElements: Map<GraphicId, SVGGraphicsElement[]>;
   /** The elements that carry an inline style of the host. */
   readonly restyledElements: Map<GraphicId, SVGGraphicsElement[]>;
-  /** Null before the first paint; `scales` goes with it. */
+  /** Null before the first paint, as is `scales`. */
   renderModel: RenderModel | null;
   scales: ChartScales | null;
-  /** What the captions were laid out against. */
+  /** The frame that the captions were aligned with. */
   captionRest: CaptionFrame | null;
   callbacks: ChartViewCallbacks | null;
   /** Set while a drag shows its preview in the drawing: the view then doesn't repaint by itself. */
@@ -43,7 +43,7 @@ export interface GraphicItem {
   oncontextmenu?: GraphicHandler;
 }
 
-/** How a part is painted, as read from its element or as the host wants it. */
+/** The look of a part, as read from its element or as set by the host. */
 export interface GraphicStyle {
   fill?: string;
   stroke?: string;
@@ -62,14 +62,14 @@ export interface GraphicStyle {
   backgroundColor?: string;
 }
 
-/** From the chart model's root: "table" or "spec" first. */
+/** Path from the root of the chart model; it begins with "table" or "spec". */
 export type ModelPath = readonly (string | number)[];
 
 /** A value in the chart model. */
 export interface ModelNode {
   readonly path: ModelPath;
   readonly type: ModelNodeType;
-  /** What is stored there, or what stands for it while nothing is. */
+  /** The stored value, or the default while nothing is stored. */
   readonly value: unknown;
   /** The type of the record or list that holds it; Gantt and agenda parts have none. */
   readonly parentType?: string;
@@ -115,11 +115,11 @@ export type GanttNodeType =
 
 export type AgendaNodeType = "AgendaItem" | "AgendaCell" | "AgendaSpec" | "AgendaSeparators";
 
-/** What a drawn part stands for. */
+/** The place in the chart model that a drawn part shows. */
 export interface GraphicContext extends ModelNode {
-  /** What the part belongs to: its series, its kind of label … */
+  /** The series, kind of label or other group that the part belongs to. */
   readonly focusGroup?: ModelNode;
-  /** What is set for this part alone. */
+  /** The settings of this part alone. */
   readonly focusDetail?: ModelNode;
   readonly selectionCategory: "shape" | "label" | "axis" | "annotation";
   /** Parts with the same text are selected together. */

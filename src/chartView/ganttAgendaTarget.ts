@@ -3,7 +3,7 @@ import type { RenderModel } from "../chart/layout/renderModel";
 import type { GanttScaleKind, GanttSpec } from "../kernel/model/chartModel";
 import type { GraphicContext, ModelNodeType, ModelPath } from "./chartViewState";
 
-/** What a part of a Gantt chart stands for; grips and the empty timeline have no place in the model. */
+/** The place in the model of a part of a Gantt chart; undefined for grips and the empty timeline. */
 export function ganttContext(part: GanttGraphicPart, model: RenderModel): GraphicContext | undefined {
   const { gantt } = model.spec;
   if (!gantt) return undefined;

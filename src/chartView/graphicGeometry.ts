@@ -17,7 +17,7 @@ export interface RingOutline {
 export interface AnchorHint extends Point {
   width?: number;
   height?: number;
-  /** "pixel": a point, whatever its size says. */
+  /** "pixel": a point, whatever its width and height. */
   kind?: "pixel";
 }
 
@@ -51,8 +51,8 @@ export const localRectsForId = (view: ChartViewState, id: GraphicId): Rect[] =>
   localRects(view, measuredElements(view, id));
 
 /**
- * The box of a part of a detached legend that stands upright beside a turned chart, and the transform that takes it
- * into chart coordinates. Nothing for any other part.
+ * The box of a part of a detached legend that stays upright beside a turned chart, and the transform to chart
+ * coordinates. Undefined for all other parts.
  */
 export function uprightLegendBox(
   view: ChartViewState,
@@ -68,7 +68,7 @@ export function uprightLegendBox(
   return rect && { rect, transform: `rotate(${-degrees})` };
 }
 
-/** In chart coordinates. The box of a group takes in all that it holds. */
+/** Boxes in chart coordinates. The box of a group includes all its elements. */
 export function localRects(view: ChartViewState, elements: readonly SVGGraphicsElement[]): Rect[] {
   const toChart = chartMatrix(view);
   return toChart ? rectsIn(toChart, elements) : [];
@@ -137,7 +137,7 @@ function clientRect(svg: SVGSVGElement, rect: Rect): DOMRect | undefined {
   return toClient ? DOMRect.fromRect(transformRect(rect, toClient)) : undefined;
 }
 
-/** From client to chart coordinates; nothing while the chart is not laid out. */
+/** Converts client to chart coordinates; undefined while the chart isn't laid out. */
 function chartMatrix({ svg }: ChartViewState): DOMMatrix | undefined {
   const matrix = svg.getScreenCTM()?.inverse();
   return matrix && Number.isFinite(matrix.a) ? matrix : undefined;

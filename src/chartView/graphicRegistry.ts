@@ -25,7 +25,7 @@ export function forgetGraphicItems(view: ChartViewState) {
   view.graphicElements.clear();
 }
 
-/** In painting order. */
+/** The elements of a part, in painting order. */
 export function findGraphicElements(view: ChartViewState, id: GraphicId): readonly SVGGraphicsElement[] {
   // A drag's preview may add and remove elements without a paint.
   const known = view.showsDragPreview ? undefined : view.graphicElements.get(id);

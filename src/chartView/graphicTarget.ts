@@ -127,7 +127,7 @@ const positionOf = (entries: readonly { id: string }[], id: string) => {
 
 const seriesIndex = (model: RenderModel, seriesId: string) => seriesRows(model).get(seriesId);
 
-/** Where two series share an id, the first counts. */
+/** If two series share an id, the first one counts. */
 const seriesRows = memoByRenderModel(
   ({ table }) => new Map(table.series.map(({ id }, row) => [id, row] as const).reverse()),
 );

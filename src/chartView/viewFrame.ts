@@ -13,7 +13,7 @@ export class ViewFrame {
     this.#viewBox = bounds;
     Object.assign(svg.style, { display: "block", overflow: "visible", touchAction: "manipulation" });
     this.element.className = "pv-d3-chart";
-    // With the page's letter spacing, a chart would measure differently in each place.
+    // The page's letter spacing would change a chart's measures from place to place.
     Object.assign(this.element.style, {
       position: "relative",
       pointerEvents: "auto",

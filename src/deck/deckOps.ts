@@ -183,7 +183,7 @@ class DeckDraft {
       case "addSlide": {
         const slide = Object.assign(newSlide(), plainCopy(op.slide));
         if (this.deck.slides.some((other) => other.id === slide.id)) fail(`slide "${slide.id}" exists`);
-        // Anything but a list is left for the check in the end to name.
+        // If `elements` isn't a list, the final schema check reports it.
         if (Array.isArray(slide.elements)) slide.elements = checkedElements(slide.elements, fail);
         insertAt(this.deck.slides, slide, op.index);
         this.ownSlides.add(slide);

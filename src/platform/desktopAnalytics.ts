@@ -1,4 +1,4 @@
-// What pages tell the desktop process, which counts usage.
+// Usage events that pages report to the desktop process.
 
 import { type DesktopBridge, desktopBridge } from "./desktopBridge";
 import { sendTrackEvent } from "./extension/trackEvent";

@@ -3,8 +3,8 @@ const PATIENCE_MS = 6000;
 const PAUSE_MS = 200;
 
 /**
- * Returns a function that answers the open database. The browser closes a page's connection when the disk is full;
- * the next call then opens a new one, as it does after an opening that failed for good.
+ * Returns a function that resolves to the open database. The browser closes a page's connection when the disk is full;
+ * the next call then opens a new one, as it does after a failed opening.
  */
 export function lastingDatabase<Database extends Pick<EventTarget, "addEventListener">>(
   open: () => Promise<Database>,

@@ -150,7 +150,7 @@ export class UserStateStore {
       if (value === null) this.storage.removeItem(key);
       else this.storage.setItem(key, value);
     } catch {
-      // The choice holds for as long as the page lives where the cloud keeps it, else until the next read.
+      // Without the cloud, the choice is lost: the next read won't find it.
     }
   }
 

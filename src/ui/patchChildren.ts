@@ -38,7 +38,7 @@ function isSameContainer(old: Node, fresh: Node): boolean {
   return old.tagName === fresh.tagName && old.className === fresh.className && keyOf(old) === keyOf(fresh);
 }
 
-/** What a form control holds isn't in its markup. */
+/** The value of a form control isn't part of its markup. */
 function update(old: Node, fresh: Node) {
   if (old instanceof HTMLInputElement && fresh instanceof HTMLInputElement) {
     old.checked = fresh.checked;

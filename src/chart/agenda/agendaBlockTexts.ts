@@ -19,7 +19,7 @@ import {
   scaledTextStyle,
 } from "./agendaText";
 
-/** What all blocks share, in px. */
+/** Measures that all blocks share, in px. */
 export interface BlockFrame {
   height: number;
   /** The band over the titles that holds the chapter numbers; 0 without one. */
@@ -33,11 +33,11 @@ export interface BlockFrame {
 export interface BlockTexts {
   /** Between the edges of the block and its texts. */
   inset: number;
-  /** From the inset down to the first title. */
+  /** Height from the inset to the first title. */
   headRoom: number;
   head?: BlockHead;
   subs: BlockSub[];
-  /** By how many px the texts lack room before they are cut. */
+  /** How many px of height or width the texts lack; 0 or less when they fit. */
   overflow: number;
 }
 
@@ -129,14 +129,17 @@ function fitHead(
 }
 
 interface UnfilledSub extends BlockSub {
-  /** Of the title. */
+  /** Width of the title. */
   width: number;
-  /** What a word lacks, and what the lines below the first one need: both count while texts can shrink. */
+  /**
+   * How far the longest word exceeds the width, and the height of the title's further lines. Both are 0 once texts
+   * can't shrink.
+   */
   missingWidth: number;
   missingHeight: number;
 }
 
-/** With all the title lines that it wants. */
+/** Fits a sub-row with as many title lines as it needs. */
 function fitSub(
   { scale }: AgendaMetrics,
   row: AgendaRowPlan,

@@ -105,7 +105,7 @@ function blockRows(
   return drawn;
 }
 
-/** At the left of the band. */
+/** The number, at the left of the band. */
 function headNumber(
   plan: AgendaPlan,
   metrics: AgendaMetrics,
@@ -118,7 +118,7 @@ function headNumber(
   return placeAgendaNumber(plan, metrics, row, at, style, box, "start");
 }
 
-/** At the right of the band; without a band, beside the title. */
+/** The page number, at the right of the band or, without a band, beside the title. */
 function headPage({ row, page, detail }: BlockHead, band: Rect): AgendaTextLine[] {
   if (!page) return [];
   const y = band.y + (band.height || detailLineHeight(detail)) / 2;

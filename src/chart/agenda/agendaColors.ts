@@ -3,7 +3,7 @@ import { contrastRatio, mixColor, readableTextColor, withAlpha } from "../../bas
 import { isDarkGround, readableInk } from "../inks";
 
 const WHITE = "#ffffff";
-/** What muted text keeps against the slide, just above what readers with weak eyes need. */
+/** Least contrast of muted text, just above the 4.5 that accessibility rules ask for. */
 const READABLE_CONTRAST = 4.6;
 
 export interface AgendaRowColors {
@@ -14,11 +14,11 @@ export interface AgendaRowColors {
   markerText: string;
 }
 
-/** What the colours of all rows come from. */
+/** The colours from which those of all rows are derived. */
 interface AgendaPalette {
   accent: string;
   boxFill: string;
-  /** What the agenda stands on. */
+  /** Colour under the agenda. */
   ground: string;
   title: { color: string };
   detail: { color: string };

@@ -22,7 +22,7 @@ export interface AgendaLayout {
 
 export interface AgendaRowLayout {
   id: string;
-  /** In the table. */
+  /** Index of the table's series. */
   index: number;
   /** The slide that the row leads to. */
   link?: string;
@@ -36,7 +36,9 @@ export interface AgendaRowLayout {
 }
 
 export interface AgendaShape extends Rect {
-  /** Circles and squares hold a number, tiles lie under a chapter, and hit areas are there to be pointed at. */
+  /**
+   * Circles and squares hold a number, tiles lie under a chapter, hit areas are invisible and only take the pointer.
+   */
   kind: "circle" | "square" | "tile" | "hit";
   fill: string;
   graphicId: GraphicId;
@@ -66,6 +68,6 @@ export interface AgendaSeparatorLine {
 /** An agenda at one text scale. */
 export interface ScaledAgenda {
   layout: AgendaLayout;
-  /** By how many px some text lacks room; 0 or less when all fits. */
+  /** By how many px a text exceeds its room; 0 or less when all fit. */
   overflow: number;
 }

@@ -47,7 +47,7 @@ export function layoutAgendaList(plan: AgendaPlan, scale: number): ScaledAgenda 
 interface ListGroup {
   group: AgendaGroupPlan;
   items: ListItem[];
-  /** Of its texts. */
+  /** Height of the texts. */
   height: number;
 }
 

@@ -3,7 +3,7 @@ import { type AgendaMetrics, widestNumber } from "./agendaMetrics";
 import type { AgendaPlan } from "./agendaPlan";
 import { fitSideColumns, type SideColumn } from "./agendaSideColumns";
 
-/** What all grid columns of a list share; x positions count from the left edge of a grid column. */
+/** Measures that all grid columns of a list share. x counts from the left edge of a grid column. */
 export interface ListFrame {
   columnWidth: number;
   columnGap: number;
@@ -11,7 +11,7 @@ export interface ListFrame {
   inset: number;
   /** Kept free between the texts of two chapters. */
   groupGap: number;
-  /** What a chapter without further rows gets of the height. */
+  /** Height of a chapter without further rows. */
   chapterHeight: number;
   numberX: number;
   numberWidth: number;

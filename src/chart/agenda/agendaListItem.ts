@@ -11,11 +11,11 @@ export interface ListItem extends RowTexts {
   firstLineHeight: number;
   sideLines: { side: PlacedSideColumn; lines: string[] }[];
   height: number;
-  /** By how many px the texts lack room before they are cut. */
+  /** By how many px the texts exceed their room; they are cut by as much. */
   overflow: number;
 }
 
-/** From a title to its details, in px at full size. */
+/** Distance between a title and its details, in px at full size. */
 export const DETAIL_GAP = 3;
 
 export function fitListItem(

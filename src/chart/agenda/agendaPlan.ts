@@ -25,7 +25,7 @@ import { type AgendaTextStyle, agendaTextStyle, scaledTextStyle } from "./agenda
 /** What an agenda shows, before a text scale is chosen. */
 export interface AgendaPlan {
   readonly table: Table;
-  /** Of the room within the margins. */
+  /** Width of the area within the margins. */
   readonly width: number;
   readonly height: number;
   readonly isBlocks: boolean;
@@ -134,7 +134,7 @@ function shownColumns(table: Table, agenda: AgendaSpec): AgendaPlan["columns"] {
   return columns;
 }
 
-/** What all rows are styled from. */
+/** The settings from which all rows are styled. */
 interface AgendaLook {
   agenda: AgendaSpec;
   labels: LabelsSpec;

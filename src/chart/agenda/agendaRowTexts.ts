@@ -16,14 +16,14 @@ export interface RowTexts {
   detail: AgendaTextStyle;
   titleLines: string[];
   detailLines: DetailLine[];
-  /** Of everything below the first line of the title. */
+  /** Height of everything below the first line of the title. */
   heightBelow: number;
 }
 
 interface RowRoom {
   titleWidth: number;
   detailWidth: number;
-  /** What there is below the first line of the title. */
+  /** Height of everything below the first line of the title. */
   heightBelow: number;
   /** Table columns that stand below the title. */
   columns: readonly number[];
@@ -71,11 +71,11 @@ export function fitRowTexts(
   };
 }
 
-/** By how much the longest word of a title is too wide for its line. */
+/** By how many px the longest word of a title exceeds its line. */
 export const wordExcess = ({ name }: AgendaRowPlan, title: AgendaTextStyle, width: number) =>
   widestWordWidth(name, effectiveFontSize(title)) - width;
 
-/** The same while texts can still shrink for it: enough to tell that they have to. */
+/** The same, but 0 once texts can't shrink any further. The added tolerance makes even a tiny excess count. */
 export function shrinkingWordExcess(
   row: AgendaRowPlan,
   title: AgendaTextStyle,

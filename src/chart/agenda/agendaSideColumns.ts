@@ -4,28 +4,28 @@ import { agendaCellText, agendaTextWidth } from "./agendaText";
 
 /** A column of short texts beside the titles of a list. */
 export interface SideColumn {
-  /** In the table. */
+  /** Index of the table column. */
   column: number;
   place: "left" | "page" | "right";
   width: number;
 }
 
 interface SideRoom {
-  /** Of a grid column within its insets. */
+  /** Width of a grid column without its insets. */
   contentWidth: number;
-  /** What numbers take of it, with the gap behind them. */
+  /** Width of the chapter numbers and of the gap after them. */
   numberWidth: number;
-  /** Between two side columns. */
+  /** Width of the gap between two side columns. */
   gap: number;
 }
 
-/** Of the content, side columns get this much even where titles become short. */
+/** Share of the content width that side columns get even where titles become short. */
 const GRANTED_SHARE = 0.4;
 const WIDEST_SHARE = 0.25;
 
 /**
- * Page numbers and short texts stand whole, longer ones share what is left and are cut, or leave the agenda.
- * `missing` tells how much room the whole ones lack.
+ * Page numbers and short texts are shown whole. Longer ones share the remaining width; they are cut, or left out of
+ * the agenda. `missing` is the width that the whole ones lack.
  */
 export function fitSideColumns(
   plan: AgendaPlan,
@@ -60,7 +60,7 @@ export function fitSideColumns(
   };
 }
 
-/** From left to right, as wide as their texts; the page numbers stand last. */
+/** The columns from left to right, as wide as their texts; page numbers come last. */
 function wantedColumns(
   { table, columns, groups }: AgendaPlan,
   detail: AgendaMetrics["detail"],
@@ -81,7 +81,7 @@ function shrunkTo(room: number, columns: readonly SideColumn[]): SideColumn[] {
   return columns.map((column) => ({ ...column, width: column.width * factor }));
 }
 
-/** The narrowest are served first, so that what they don't need goes to the others. */
+/** The narrowest columns get their width first, and leave what they don't need to the others. */
 function shareRoom(
   room: number,
   columns: readonly SideColumn[],

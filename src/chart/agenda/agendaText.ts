@@ -30,7 +30,7 @@ export const scaledTextStyle = (style: AgendaTextStyle, scale: number): AgendaTe
 
 type FontMeasure = Pick<AgendaTextStyle, "size" | "weight">;
 
-/** The size to wrap and cut texts at, so that they keep to what `agendaTextWidth` says. */
+/** The font size to wrap and cut texts with, so that the result fits the widths of `agendaTextWidth`. */
 export const effectiveFontSize = ({ size, weight }: FontMeasure): number =>
   size * SPARE * (isBoldWeight(weight) ? BOLD_WIDENING : 1);
 

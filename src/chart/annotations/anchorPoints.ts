@@ -13,7 +13,7 @@ import {
 import { columnExtents } from "../layout/columnExtents";
 import type { ChartScales, RenderModel, RenderSeries, ValueAxisIndex } from "../layout/renderModel";
 
-/** Where an anchor lies in the drawing. */
+/** An anchor's place in the drawing. */
 export interface AnchorPoint extends Point {
   /** Its place on the value axis, in data units. */
   value: number;
@@ -34,7 +34,7 @@ export function resolveAnchorPoint(
   return point && { ...point, value, axis };
 }
 
-/** Where a connector ends: on the level that its anchor names, and on the named corner of the bar. */
+/** The end of a connector: on the level that its anchor names, at the named corner of the bar. */
 export function connectorAnchorPoint(
   model: RenderModel,
   scales: ChartScales,
@@ -82,7 +82,7 @@ function columnTop(model: RenderModel, categoryIndex: number, level: number): nu
   return model.spec.type === "stackedBar" ? columnExtents(model)[categoryIndex][1] : undefined;
 }
 
-/** Where a delta or growth rate meets its anchor: on the top of a column, also where its total lies lower. */
+/** The point of a bar at which a delta or growth arrow ends: the top of the column, even if its total is lower. */
 export function arrowAnchorPoint(
   model: RenderModel,
   scales: ChartScales,

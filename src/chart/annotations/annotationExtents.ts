@@ -11,7 +11,7 @@ import { layoutLevelAnnotations } from "./levels";
 import { layoutReferenceLines, type ReferenceLine, referenceLinesAround } from "./referenceLines";
 import { layoutTrendlines, type Trendline } from "./trendlines";
 
-/** What the lines of each annotation enclose, and each label: legends keep off them. */
+/** The extents of all annotation lines and labels. Legends keep clear of them. */
 export const annotationExtents = memoByModel((model, scales): Extent[] => {
   if (!model.spec.annotations?.length || !takesAnnotations(model.spec)) return [];
   const { deltas, cagrs } = storedArrowLayouts(model, scales);

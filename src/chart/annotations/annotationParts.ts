@@ -31,7 +31,7 @@ export interface AnnotationLayout {
   handle?: OffsetHandle;
   /** The part that the label slides along. */
   line?: AnnotationSpan;
-  /** Where it meets its anchors. */
+  /** The points at which it meets its anchors. */
   ends?: AnnotationSpan;
 }
 
@@ -56,14 +56,14 @@ export interface AnnotationArrow extends AnnotationSpan {
 export interface AnnotationLabel extends Point {
   text: string;
   label: Label | undefined;
-  /** That of the chart where absent. */
+  /** Absent: the chart's own ground. */
   background?: string;
   stroke: string;
 }
 
 /** The grip that moves an arrow off its bars. */
 export interface OffsetHandle extends Point {
-  /** It moves sideways. */
+  /** It is dragged sideways. */
   isHorizontal: boolean;
 }
 
@@ -108,7 +108,7 @@ export function offsetHandlePoint(
   return pointBetween(start, end, hasLabel ? (share <= 0.5 ? share + 1 : share) / 2 : 0.5);
 }
 
-/** Where a line with an arrow head at its end stops, so that it doesn't show through the tip. */
+/** Shortens a line that ends in an arrow head, so that it doesn't show through the tip. */
 export function shortenAtEnd({ start, end }: AnnotationSpan, headSize: number): Point {
   const length = Math.hypot(end.x - start.x, end.y - start.y);
   return length <= headSize ? start : pointBetween(end, start, (0.9 * headSize) / length);
@@ -132,7 +132,7 @@ export function arrowHeadPoints({ start, end }: AnnotationSpan, length: number, 
     .join(" ");
 }
 
-/** What the label of an annotation says: its own text, or its numbers. */
+/** The text of an annotation's label: the user's own, or its computed numbers. */
 export function annotationText({ table, spec }: RenderModel, annotation: Annotation): string {
   const fields = annotationLabelFields(table, spec, annotation);
   return fields ? annotationLabelText(annotation.label, fields) : "";

@@ -26,7 +26,7 @@ export const storedArrowLayouts = memoByModel((model, scales) =>
   layoutArrows(model, scales, arrowObstacles(model, scales)),
 );
 
-/** How far arrows and their labels stand out of the plot on the side to which the bars grow. */
+/** How far arrows and their labels reach beyond the plot, on the side to which the bars grow. */
 export function arrowsReach(model: RenderModel, scales: ChartScales): number {
   const { plot, orientation } = scales;
   const reachOf = ({ x, y, width, height }: Rect) =>

@@ -17,7 +17,7 @@ export interface Stretch {
 export interface BrokenAxis {
   name: "x" | "y";
   spec: AxisSpec | undefined;
-  /** It runs across the page. */
+  /** The axis runs across the page. */
   isHorizontal: boolean;
   along: Stretch;
   across: Stretch;

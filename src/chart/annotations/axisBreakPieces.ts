@@ -16,7 +16,7 @@ const PLOT_EDGE_PX = 18;
 
 /** One place where a break is drawn; a stretch at right angles to the broken axis. */
 export interface BreakPiece {
-  /** What is cut: "axis", "bar:3", "line:S1:2", "plot-left" … */
+  /** Names the part that is cut: "axis", "bar:3", "line:S1:2", "plot-left" … */
   name: string;
   across: Stretch;
   /** Bars and lines are cut through; the axis and the plot's edges only show the break. */

@@ -26,7 +26,7 @@ export const WAVE_AMPLITUDE_PX = 0.8;
 export interface AxisBreakCut {
   key: string;
   breakIndex: number;
-  /** What is cut. */
+  /** Name of the part that is cut. */
   piece: string;
   annotation: AxisBreakAnno;
   /** The broken axis runs across the page. */
@@ -44,7 +44,7 @@ export const layoutAxisBreakCuts = memoByModel((model, scales): AxisBreakCut[] =
   axisBreakBands(model, scales).flatMap((at) => cutsOf(model, scales, at)),
 );
 
-/** What a drag of a break's edges needs to know. */
+/** Measures of a break for the drag of its edges. */
 export interface AxisBreakGeometry {
   breakIndex: number;
   isHorizontal: boolean;
@@ -62,7 +62,7 @@ export function axisBreakGeometry(model: RenderModel, scales: ChartScales): Axis
   }));
 }
 
-/** From the first to the last px along the axis that the cuts of a break touch. */
+/** The first and the last px along the axis that are touched by the cuts of a break. */
 export function axisBreakExtent(
   model: RenderModel,
   scales: ChartScales,

@@ -113,7 +113,7 @@ function labelBox({ text, annotation: { label, labelAt } }: Cagr, span: Annotati
   return annotationLabelRect({ ...labelPoint(span, labelAt), text, label });
 }
 
-/** What arrows that are placed already take. */
+/** The upper edges of arrows that are placed already, and of their labels. */
 function topsOf(spans: Spans): BarTop[] {
   return [...spans].flatMap(([cagr, span]) => {
     const label = labelBox(cagr, span);
@@ -151,7 +151,7 @@ function piecesOf({ start, end }: AnnotationSpan): BarTop[] {
   });
 }
 
-/** Where one arrow of a lane ends and the next one starts, both meet at the higher of the two places. */
+/** Where one arrow of a lane ends and the next one starts, both use the higher of their two levels. */
 function joinSharedEnds(spans: Spans): Spans {
   const heights = new Map<number, number>();
   const joins = ({ annotation: { from, to } }: Cagr) => from.categoryIndex !== to.categoryIndex;

@@ -21,10 +21,10 @@ export type Delta = Arrow<DeltaAnno>;
 /** Heights of one delta in an upright view. */
 export interface DeltaPlace {
   y: number;
-  /** Where its ends clear the labels on their bars. */
+  /** Level at which its start clears the label on the bar. */
   fromTop: number;
   toTop: number;
-  /** The label stands between here and the arrow. */
+  /** The label lies between this x and the arrow. */
   labelFromX: number;
   /** Runs on one line with others, of which it draws only its own part. */
   isShared: boolean;

@@ -25,8 +25,8 @@ import { uprightView } from "./uprightView";
 const SHARED_END_SHIFT_PX = 5;
 
 /**
- * Each delta leaves its first bar, runs along outside of all bars between and comes back on the second one.
- * It keeps off `labelRects`, the boxes of the data labels. What it takes is added to `taken`.
+ * Each delta starts at its first bar, runs outside of all bars in between and ends at the second one. It keeps clear
+ * of `labelRects`, the boxes of the data labels, and adds its own boxes to `taken`.
  */
 export function layoutDeltaAnnotations(
   model: RenderModel,
@@ -73,7 +73,7 @@ function deltasBesideBars(
   const deltas = findDeltas(model, scales);
   const places = placeBesideBars(model, scales, deltas, shortestFirstLanes(model), labelRects, []);
   const sign = outwardSign(scales);
-  // Seen along the bars, which stand upright then.
+  // In the upright view, in which all bars are vertical.
   const tops = labelRects.map(({ x, y, width, height }) => {
     const [inner, outer] = sign > 0 ? [x, x + width] : [-x - width, -x];
     return { left: y, right: y + height, top: -outer, bottom: -inner };
@@ -105,7 +105,7 @@ function findDeltas(model: RenderModel, scales: ChartScales): Delta[] {
   return partSharedEnds(deltas, isHorizontalChart(scales) ? "y" : "x", shiftPx);
 }
 
-/** Where one delta arrives and another leaves, each end moves a little toward its own other end. */
+/** Where one delta ends and another begins, moves both ends a little apart. */
 function partSharedEnds(deltas: readonly Delta[], axis: "x" | "y", shiftPx: number): Delta[] {
   const placeOf = (point: AnchorPoint) => Math.round(point[axis]);
   const wayOf = ({ from, to }: Delta) =>
@@ -144,9 +144,9 @@ interface DeltaPath {
   corner: Point;
   turn: Point;
   tip: Point;
-  /** The label stands between here and the turn. */
+  /** The label lies between this point and the turn. */
   labelFrom: Point;
-  /** Only what is between there is its own. */
+  /** The line is shared with other deltas; only the part between `labelFrom` and `turn` is drawn for this one. */
   isShared: boolean;
   isHorizontal: boolean;
 }

@@ -6,7 +6,7 @@ import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AxisBreakCut, cutCorners, layoutAxisBreakCuts, WAVE_AMPLITUDE_PX } from "./axisBreaks";
 
-/** From one turn of a wavy edge to the next. */
+/** Length of one half wave along a wavy edge. */
 const WAVE_STEP_PX = 6.5;
 export const AXIS_BREAK_COLOR = "#454746";
 

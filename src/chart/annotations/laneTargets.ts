@@ -6,7 +6,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 export interface LaneTargets {
   isHorizontal: boolean;
   current: AnnotationLane;
-  /** Of the current lane, px on the category axis. */
+  /** Position of the current lane, in px along the category axis. */
   rail: number;
   /** The middle of the part, px on the value axis. */
   across: number;

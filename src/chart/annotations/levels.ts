@@ -159,7 +159,7 @@ function outerSides(model: RenderModel, scales: ChartScales): { low: number; hig
   };
 }
 
-/** From the middle of a category to the outer side of its last bar. */
+/** Distance from the middle of a category to the outer side of its last bar. */
 function columnReach(model: RenderModel, scales: ChartScales): number {
   const half = anchorHalfBarWidth(model, scales);
   if (model.spec.type !== "clusteredBar") return half;

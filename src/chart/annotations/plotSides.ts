@@ -3,7 +3,7 @@ import { valueAxisBandHeight, valueAxisBandPx } from "../layout/axisBands";
 import { axisLabelsVisible, drawnAxisSpec, type ValueAxisName } from "../layout/axisParts";
 import type { RenderModel } from "../layout/renderModel";
 
-/** What a value axis takes beside the plot at the beginning and at the end of the category axis, in px. */
+/** Width of the value axes before and behind the plot, along the category axis, in px. */
 export function axisBandsBesidePlot(model: RenderModel): Record<"left" | "right", number> {
   if (!isHorizontalSpec(model.spec)) {
     return { left: valueAxisBandPx(model, "y"), right: valueAxisBandPx(model, "y2") };

@@ -27,7 +27,7 @@ import { axisBandsBesidePlot } from "./plotSides";
 
 /** Between the end of a line and the label behind it. */
 const LABEL_GAP_PX = 2;
-/** Between the rail of a level and the end of a line that goes past it. */
+/** Gap between the rail of a level and the end of a line that runs past it. */
 const RAIL_GAP_PX = 4;
 /** Room for the arrow from the label to the line. */
 const ARROW_PX = 7;
@@ -39,7 +39,7 @@ export interface ReferenceLine extends LineSegment {
   stroke: LineStroke;
   /** Nothing while the label is hidden. */
   label?: LabelDatum;
-  /** Points from the label's side onto the line; it goes with the label. */
+  /** Arrow from the label's side to the line; drawn only with the label. */
   arrow: AnnotationSpan;
 }
 
@@ -48,7 +48,7 @@ export const layoutReferenceLines = memoByModel((model, scales): ReferenceLine[]
   referenceLinesAround(model, scales, annotationLabelObstacles(model, scales)),
 );
 
-/** Their labels keep off `labelRects`, the boxes of the data labels, and off each other. */
+/** The lines with labels that keep clear of `labelRects`, the boxes of the data labels, and of each other. */
 export function referenceLinesAround(
   model: RenderModel,
   scales: ChartScales,
@@ -60,12 +60,12 @@ export function referenceLinesAround(
   return (model.spec.annotations ?? []).flatMap((annotation, index): ReferenceLine[] => {
     if (annotation.type !== "refLine") return [];
     const level = scales.toPixel(0, annotation.y);
-    // Beyond an end that the user has set, an axis can't tell the height of a line.
+    // Outside the range that the user has set for the axis, the line has no visible place.
     if (!Number.isFinite(level) || Math.abs(level - shownPixel(scales, 0, annotation.y)) > 1) return [];
     const content = labelContent(model, annotation);
     const lane = labelLane(scales, annotation);
     const stretch = plotStretch(scales);
-    // The label stands behind an axis at its end of the plot; a rail there is crossed by the line.
+    // The label lies beyond the axis at its end of the plot; the line crosses a level's rail there.
     const ends = { left: stretch.left - bands.left, right: stretch.right + bands.right };
     if (content && typeof lane === "string") {
       const pastRails = endPastRails(scales, lane, ends[lane], level, content.box, rails);

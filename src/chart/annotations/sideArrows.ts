@@ -4,7 +4,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { ARROW_ROOM_PX, annotationLabelRect, isLabelShown, labelPoint } from "./annotationParts";
 import type { Arrow } from "./arrows";
 
-/** From the bars and their labels to the first lane, and from lane to lane. */
+/** Distance from the bars and their labels to the first lane, and between lanes. */
 const LANE_PX = 32;
 /** Kept clear around labels. */
 const LABEL_CLEARANCE_PX = 4;
@@ -57,7 +57,7 @@ export function placeBesideBars(
   return places;
 }
 
-/** What an arrow takes when it runs down at x. */
+/** The boxes of an arrow's line and label when it runs down at x. */
 function boxesAt(x: number, { from, to, text, annotation }: Arrow): { line: Rect; label?: Rect } {
   const { label, labelAt } = annotation;
   const span = { start: { x, y: from.y }, end: { x, y: to.y } };

@@ -7,9 +7,9 @@ import type { ChartScales } from "../layout/renderModel";
  */
 export interface UprightView {
   scales: ChartScales;
-  /** From chart pixels into the view. */
+  /** Converts chart pixels to the view. */
   turnRect: (rect: Rect) => Rect;
-  /** From the view into chart pixels. */
+  /** Converts the view to chart pixels. */
   toChart: (point: Point) => Point;
 }
 

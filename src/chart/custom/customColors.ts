@@ -4,21 +4,21 @@ import { DEFAULT_PALETTE, type Palette } from "../../kernel/model/palette";
 
 /** Lighter colours are hard to see as thin lines and small points. */
 const DARK_COLOR_LIMIT = 0.6;
-/** With fewer colours of its own, a palette is filled up. */
+/** Palettes with fewer distinct colours are extended. */
 const ENOUGH_COLORS = 6;
 /** Degrees around the colour wheel within which colours look like shades of one. */
 const SAME_HUE = 25;
 
 /**
- * For categories: colours that can be seen on white, the darkest first and then always the one that differs
- * most from all before it.
+ * Colours for categories. All are visible on white; the darkest comes first, then always the one that differs most
+ * from those before it.
  */
 export function categoricalPalette(palette: Palette): string[] {
   const own = spread([], palette.filter(isDarkEnough));
   return own.length >= ENOUGH_COLORS ? own : spread(own, DEFAULT_PALETTE.filter(isDarkEnough));
 }
 
-/** For amounts: shades of the main colour from light to dark, so that more always looks like more. */
+/** Colours for amounts: shades of the main colour from light to dark, so that more is always darker. */
 export function rampColors(palette: Palette): string[] {
   const main = vividColor(palette);
   const shades = [...new Set(palette)]
@@ -27,7 +27,7 @@ export function rampColors(palette: Palette): string[] {
   return shades.length > 2 ? shades.reverse() : [mixColor("#FFFFFF", main, 0.12), main];
 }
 
-/** The colour that stands for the palette where a chart has only one. */
+/** The colour for marks that have only one. */
 export function vividColor(palette: Palette): string {
   const vividness = (color: string) => {
     return Math.max(...channels(color)) - Math.min(...channels(color));

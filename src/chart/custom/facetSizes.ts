@@ -10,7 +10,7 @@ interface PanelGrid {
 
 const EDGES_PX = 8;
 const GAP_PX = 20;
-/** What axes and headers take of each panel. */
+/** Width and height that axes and headers take of each panel. */
 const PANEL_AXES_PX = { width: 30, height: 48 };
 
 /** The specification with a size: that of the plot, or of one panel when there are several. */

@@ -5,7 +5,7 @@ import { rampColors, vividColor } from "./customColors";
 
 const FONT_SIZE = 12;
 
-/** What makes a custom chart look like the charts around it. */
+/** The Vega-Lite settings that give a custom chart the look of the other charts. */
 export function houseVegaConfig(palette: Palette, categorical: Palette, font: string, ground: string) {
   const ramp = rampColors(palette);
   const ink = inkOn(ground, "#000");
@@ -46,7 +46,7 @@ export function houseVegaConfig(palette: Palette, categorical: Palette, font: st
     range: {
       category: [...categorical],
       ordinal: [...categorical],
-      // As a scheme, all of the colours are spread over the amounts, not the first two.
+      // As a scheme, all colours are spread over the amounts; as a range, only the first two would be used.
       ramp: { scheme: ramp },
       heatmap: { scheme: ramp },
     },

@@ -5,7 +5,7 @@ export interface VegaChunk {
 }
 
 declare global {
-  /** Where this page finds the compiler of custom charts, if not at its usual path. */
+  /** Address of the compiler of custom charts, if it isn't at its usual path. */
   var __plovintaVegaChunkUrl: string | undefined;
 }
 

@@ -4,7 +4,7 @@ import { NAMED_COLOR_TOKENS } from "../../models/custom/colorTokens";
 import type { VegaRow } from "../../models/custom/customRows";
 import { inkOn } from "../inks";
 
-/** What the names of colours stand for. */
+/** The colours that replace the tokens of a specification. */
 interface TokenColors {
   colors: Palette;
   ground: string;

@@ -13,8 +13,8 @@ import { loadCustomChartChunk } from "./loadVegaChunk";
 const latestRender = new WeakMap<SVGGElement, symbol>();
 
 /**
- * Draws the chart that a Vega-Lite specification describes, or says what is wrong with it. What was there
- * stays until then. `settle` is called when the drawing is done, unless a later paint took its place.
+ * Draws the chart that a Vega-Lite specification describes, or its errors. The former drawing stays until then.
+ * `settle` is called when the drawing is done, unless a later paint has replaced it.
  */
 export function renderCustomChart(marks: ChartLayer, model: RenderModel, settle?: () => void) {
   const render = Symbol();
@@ -28,7 +28,7 @@ export function renderCustomChart(marks: ChartLayer, model: RenderModel, settle?
   });
 }
 
-/** For every other chart that is painted into the layer: a custom chart still under way is not drawn. */
+/** Cancels a custom chart that is still being compiled. Every other chart that is painted into the layer calls it. */
 export function cancelCustomChart(marks: ChartLayer) {
   latestRender.delete(marks.node()!);
 }

@@ -16,7 +16,7 @@ export interface CompileOptions {
   width: number;
   height: number;
   fontFamily: string;
-  /** What the chart stands on. */
+  /** Colour under the chart. */
   ground: string;
 }
 
@@ -39,7 +39,7 @@ export async function compileToSvg(
     // Walks the expressions instead of turning them into code, which the page's security policy forbids.
     expr: expressionInterpreter,
     loader: refusingLoader,
-    // The view goes on after a failure and only logs it.
+    // After a failure the view continues and only logs it.
     logger: logger(1, undefined, (_method, _level, input) => failures.push(...input)),
     renderer: "none",
   });

@@ -25,16 +25,16 @@ export interface AxisDrawing {
   key: AxisClass;
   graphicId: GraphicId;
   side: AxisSide;
-  /** Where the axis stands: a y for axes under and over the plot, an x for those beside it. */
+  /** Position of the axis: y for axes under and over the plot, x for those beside it. */
   place: number;
   /** Ends of the axis line. */
   from: number;
   to: number;
-  /** Where the axis line runs when it isn't at the axis' place but at the value 0. */
+  /** Position of the axis line, if it runs at the value 0 and not at `place`. */
   baseline?: number;
   axis: AxisSpec | undefined;
   ticks: readonly AxisTick[];
-  /** Of the labels, where it isn't the axis' own. */
+  /** Font size of the labels, if it isn't the axis' own. */
   fontSize?: number;
   /** Between tick marks and labels. */
   padding: number;
@@ -50,7 +50,7 @@ export interface AxisTick {
   at: number;
   /** None for a tick without a label. */
   lines: readonly string[];
-  /** Of the label. */
+  /** Id of the label. */
   graphicId?: GraphicId;
 }
 

@@ -68,7 +68,7 @@ export function categoryCentre(model: RenderModel, scales: ChartScales): (index:
   return (index) => (columns[index] ? columns[index].x + columns[index].width / 2 : Number.NaN);
 }
 
-/** Those of a mekko chart are written by its painter. */
+/** The painter of a mekko chart writes its own names. */
 const shownNames = (model: RenderModel, scales: ChartScales) =>
   model.spec.type !== "mekko" && axisLabelsVisible(model.spec.axes?.x)
     ? layoutCategoryNames(model, scales.xCatBandwidth())

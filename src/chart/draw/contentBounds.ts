@@ -20,7 +20,7 @@ const CROWD_SIZE = 30;
 /** A group's box leaves out the outlines of what it holds. */
 const CROWD_STROKE_ROOM_PX = 3;
 const MEASURED_TAGS = new Set("circle ellipse image line path polygon polyline rect text".split(" "));
-/** What is in these is drawn elsewhere, or never. */
+/** Elements whose content is never drawn, or drawn elsewhere. */
 const HIDDEN_TAGS = new Set("clipPath defs marker mask pattern style symbol title".split(" "));
 const CAPTION_GROUPS = `.${CAPTIONS_CLASS}, .${FOOTNOTE_CLASS}`;
 
@@ -65,8 +65,8 @@ type Place = Pick<DOMMatrix, "a" | "b" | "c" | "d" | "e" | "f">;
 const CHART_PLACE: Place = { a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 };
 
 /**
- * Most elements stand where their parent does, or are shifted: asking the browser for the matrix of each takes
- * longer than measuring it. `fromScreen` inverts the SVG's screen matrix.
+ * The place of an element on the screen. Most elements lie where their parent does, or are only shifted: this is far
+ * faster than asking the browser for each matrix. `fromScreen` inverts the SVG's screen matrix.
  */
 function placeOf(element: Element, parent: Place, fromScreen: DOMMatrix | undefined): Place {
   const transform = element.getAttribute("transform");
@@ -152,7 +152,7 @@ function measureAll(
   return extents;
 }
 
-/** In chart coordinates. */
+/** The element's box in chart coordinates. */
 function drawnBox(element: SVGGraphicsElement, place: Place): Rect | undefined {
   const hasStroke = strokePaints(element);
   if (!isShown(element) || !paints(element, hasStroke)) return undefined;

@@ -32,7 +32,7 @@ export class ZrEventHub {
     this.#handlers.set(name, handlers.add(handler));
   }
 
-  /** Without a handler, all handlers of the name go. */
+  /** Without a handler, removes all handlers of this name. */
   off(name: PointerEventName, handler?: PointerEventHandler) {
     if (handler) this.#handlers.get(name)?.delete(handler);
     else this.#handlers.delete(name);

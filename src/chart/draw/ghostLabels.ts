@@ -36,7 +36,7 @@ const OFFER = `
 <path d="M3 22v-6h6"/><path d="M21 12a9 9 0 0 1-15 6.7L3 16"/>
 </g></g>`;
 
-/** Draws the labels that were too crowded to show: nothing at rest, an offer to pin them on hover. */
+/** Draws the labels without room. They are invisible until the pointer is over them, and then offer to be pinned. */
 export function drawGhostLabels(
   layer: ChartLayer,
   groupClass: string,

@@ -62,7 +62,10 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
 
 let pattern: DocumentFragment | undefined;
 
-/** What `drawLabelParts` wrote last, by the label's text element: an edit moves most labels, but changes few. */
+/**
+ * The look that `drawLabelParts` wrote last, by the label's text element. An edit moves most labels but changes the
+ * look of few.
+ */
 const drawnLooks = new WeakMap<Element, readonly unknown[]>();
 
 function drawLabelParts(group: SVGGElement, label: LabelDatum, ground: string) {
@@ -154,7 +157,7 @@ function writeLabel(parent: ParentNode, label: LabelDatum, ground: string) {
   setMultilineText(textPart, { text: label.text, size, x: rotation ? midX : 0 });
 }
 
-/** Most labels are a text alone: a leader line and a box are there only while they have attributes. */
+/** Most labels are only a text. A leader line and a box exist only while they have attributes. */
 function writePart(
   drawn: Element | null,
   tag: "line" | "rect",

@@ -30,7 +30,7 @@ const LINE_WIDTH = 2;
 export interface DrawableLegendBlock {
   width: number;
   height: number;
-  /** Where an attached group stands now. */
+  /** Present position of an attached group. */
   origin?: Point;
   draw(group: Selection<SVGGElement, unknown, null, undefined>, x: number, y: number): void;
 }

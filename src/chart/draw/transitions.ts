@@ -26,7 +26,7 @@ export type Attributes = Readonly<Record<string, string | number | null | undefi
 /** Attributes that say where something stands; all others change at once. */
 const GLIDING = new Set("x y x1 y1 x2 y2 cx cy r rx ry width height d points transform opacity".split(" "));
 
-/** Writes attributes; with `animated`, places glide from where the element stands now. */
+/** Writes attributes. With `animated`, changes of position start from the element's present place. */
 export function setAttributes(element: Element, attributes: Attributes, animated = false) {
   let isStopped = false;
   const moves: [name: string, value: string][] = [];
@@ -34,7 +34,7 @@ export function setAttributes(element: Element, attributes: Attributes, animated
     const value = attributes[name];
     const glides = GLIDING.has(name);
     if (glides && !isStopped) {
-      // What was gliding to an older place; other changes leave it on its way.
+      // A transition to an older place is stopped; changes of other attributes let it run.
       interrupt(element);
       isStopped = true;
     }
@@ -60,8 +60,9 @@ type ElementOf<S extends string> = S extends `${infer Tag extends keyof SVGEleme
   : never;
 
 /**
- * Gives each item its own element among the parent's children, in the order of the items. An element stays
- * with its key: it glides to its new place, new ones stand at theirs at once, and the rest goes.
+ * Gives each item its own element among the parent's children, in the order of the items. An item with a known key
+ * keeps its element, which moves to its new place; new elements appear at theirs, and those without an item are
+ * removed.
  */
 export function joinByKey<
   S extends ElementSelector,

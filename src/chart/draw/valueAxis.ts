@@ -170,7 +170,7 @@ function numericXTickValues({ spec }: RenderModel, scales: ChartScales): number[
   const count =
     storedTickCount(axis) ??
     tickCountForLength(right - left, { overheadPx: 0, targetSpacingPx: NUMERIC_X_SPACING_PX });
-  // What breaks take off the axis leaves room for more ticks on the rest.
+  // Axis breaks shorten the axis, which leaves room for more ticks on the rest.
   const broken = axisBreaksOn(spec, "x").reduce((sum, { from, to }) => {
     const start = Math.max(low, Math.min(from, to));
     return sum + Math.max(0, Math.min(high, Math.max(from, to)) - start);

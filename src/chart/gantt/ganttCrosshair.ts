@@ -29,7 +29,7 @@ const POINTER_GAP_Y = 14;
 /** Tells the date under the pointer, and the dates of the item under it. */
 export function attachGanttCrosshair(group: ChartLayer, { table, gantt, layout, captionTop }: GanttChart) {
   const items = new Map(ganttItems(table, gantt).map((item) => [item.key, item]));
-  // The dates that it tells may be those from before this paint.
+  // The tip may show dates from before this paint.
   hideGanttTip(group);
   group
     .on("pointermove.gantt-crosshair", (event: PointerEvent) => {

@@ -35,7 +35,7 @@ export function ganttLayoutOf(element: Element): DrawnGantt | null {
 
 const svgAround = (element: Element) => ownerSvgOf(element) ?? element.querySelector("svg");
 
-/** What lies under a point of the screen. */
+/** The row and the date at a point of the screen. */
 export function ganttHitTest(element: Element, clientX: number, clientY: number): GanttHit | null {
   const found = pointInLayout(element, clientX, clientY);
   if (!found) return null;

@@ -124,7 +124,7 @@ function itemLabel(scene: GanttScene, mark: GanttMark, obstacles: readonly Rect[
   if (!position) {
     const squeezed = squeezedDatum(scene, mark, datumAt, obstacles);
     const restoreKey = `points:${pointKey(item.seriesId, item.categoryIndex)}`;
-    // What the user has pinned is shown even on a bar.
+    // A pinned label is shown even on a bar.
     const ghost = { ...datumAt("right"), ghost: !label.offset, restoreKey };
     return { mark, label, datum: squeezed ?? ghost, isOnBar: false };
   }
@@ -153,7 +153,7 @@ function datumBesideItem(
 
 const isAutomatic = ({ position }: Label) => position === undefined || position === "auto";
 
-/** Where a label goes that the user has not placed: the first place with room. */
+/** Positions to try for a label without one of its own; the first with room is taken. */
 const BAR_LABEL_PLACES: readonly LabelPosition[] = ["middle", "right", "left"];
 const MILESTONE_LABEL_PLACES: readonly LabelPosition[] = ["below", "right", "left", "above"];
 
@@ -179,7 +179,7 @@ function labelPosition(
       const isOnOneColor = barSurface(mark, box.x) === barSurface(mark, right);
       return canBeOnBar && isOnOneColor && box.width <= widthOnBar(mark);
     }
-    // In the next row, a date would be read as that of the bar beside it.
+    // In the next row, a date would be read as belonging to the bar beside it.
     const isInRow = box.y >= rowTop - 1 && box.y + box.height <= rowTop + rowHeight + 1;
     const isOnTimeline = box.x >= timelineLeft && right <= timelineRight;
     return isInRow && isOnTimeline && !obstacles.some((obstacle) => rectsOverlap(obstacle, box));
@@ -200,10 +200,10 @@ function labelPosition(
   return position === "right" && x + width > timelineRight ? "left" : position;
 }
 
-/** Of a line of digits. */
+/** Height of a line of digits. */
 const DIGIT_HEIGHT_EM = 0.75;
 
-/** In a full row a label stands close above or below its item, where other rows leave room. */
+/** In a full row, places a label close above or below its item, where other rows leave room. */
 function squeezedDatum(
   { layout }: GanttScene,
   { item, box }: GanttMark,

@@ -12,7 +12,7 @@ import { footerMilestoneLabelText, rangeLabelText } from "./ganttTexts";
 export const FOOTER_MARKER_TOP = 8.5;
 export const FOOTER_MARKER_SIZE = 10;
 const MARKER_BAND = FOOTER_MARKER_TOP + FOOTER_MARKER_SIZE;
-/** From the top of a bracket to its tip, with the room around it. */
+/** Height of a bracket from its top to its tip, including the space around it. */
 export const BRACKET_HEIGHT = 14;
 const LANE_GAP = 3;
 
@@ -22,7 +22,7 @@ const RANGE_GAP = 6;
 /** The largest part of the chart that the footer takes. */
 const MAX_FOOTER_SHARE = 0.35;
 
-/** Where a footer's texts may stand. */
+/** The area for the texts of the footer. */
 interface FooterFrame extends Timeline {
   timelineRight: number;
   chartWidth: number;
@@ -32,8 +32,8 @@ export interface GanttFooterLayout
   extends Pick<GanttLayout, "footerHeight" | "footerLabels" | "shadeLanes" | "bracketLanes"> {}
 
 /**
- * Lays out what stands under the timeline: date markers with their labels in up to two tiers, then lanes for
- * ranges. In a low chart only the markers stay.
+ * Lays out the area under the timeline: date markers with labels in up to two tiers, then lanes for ranges. In a low
+ * chart only the markers are shown.
  */
 export function layoutGanttFooter(
   gantt: GanttSpec,
@@ -79,7 +79,7 @@ function layoutFooterLabels(gantt: GanttSpec, frame: FooterFrame, fontSize: numb
 
   const tiers: (typeof labels)[] = [[], []];
   for (const label of labels) {
-    // Where both tiers are taken, the marker goes without a label.
+    // If both tiers are taken, the marker has no label.
     tiers.find((tier) => !tier.some((other) => overlap(label, other)))?.push(label);
   }
   const byId = new Map<string, GanttFooterLabel>();
@@ -167,15 +167,15 @@ export function ganttShadeLabelY(
 }
 
 export interface RowBracketSize {
-  /** Of the bracket's usual height. */
+  /** Size relative to the bracket's usual height. */
   scale: number;
-  /** Of the text over the bracket; 0 where there is no room for it. */
+  /** Font size of the text over the bracket; 0 if there is no room for it. */
   captionSize: number;
 }
 
 const SMALLEST_BRACKET = 0.4;
 const SMALLEST_CAPTION = 9;
-/** From one text size to the room that a line of it takes. */
+/** Height of a line relative to its font size. */
 const CAPTION_HEIGHT_EM = 1.1;
 
 /** A bracket on a row and its caption share the room above the row's bars. */

@@ -30,7 +30,7 @@ export interface GanttLayout extends Timeline {
   bodyHeight: number;
   rowsTop: number;
   rowHeight: number;
-  /** Of each row, from `rowsTop`. */
+  /** Top of each row, from `rowsTop`. */
   rowOffsets: readonly number[];
   /** Free above and below every row, and once more above a separated one. */
   ruleGap: number;
@@ -58,7 +58,7 @@ export interface GanttFonts {
 }
 
 export interface GanttTextColumn {
-  /** In the table. */
+  /** Index of the table column. */
   column: number;
   x: number;
   width: number;
@@ -75,7 +75,7 @@ export interface GanttHeaderRow {
 export interface GanttFooterLabel {
   /** Middle of the text. */
   x: number;
-  /** From the top of the footer. */
+  /** Distance from the top of the footer. */
   top: number;
   lines: readonly string[];
 }
@@ -86,7 +86,7 @@ export interface GanttLaneRange {
   text: string;
   /** Middle of the text. */
   textX: number;
-  /** Of its lane, from the top of the footer. */
+  /** Distance of its lane from the top of the footer. */
   top: number;
 }
 

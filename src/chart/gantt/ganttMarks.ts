@@ -13,14 +13,14 @@ export interface GanttMark {
   item: GanttItem;
   /** Reaches beyond the timeline where the item does. */
   box: Rect;
-  /** What the timeline shows of it; nothing for one that lies wholly outside. */
+  /** The part within the timeline; undefined when all of it lies outside. */
   visible: ClippedBox | undefined;
   look: GanttItemStyle;
   fill: string;
   outline: LineStyle | undefined;
-  /** Of the row. */
+  /** Colour of the row's series. */
   rowColor: string;
-  /** What the bar stands on. */
+  /** Colour under the bar. */
   ground: string;
 }
 
@@ -55,7 +55,7 @@ export function markerFill({ model, ink }: GanttScene, key: string): string {
 /** How much of the colour is left where a bar isn't done yet. */
 const REST_OPACITY = 0.35;
 
-/** What a bar shows at x. */
+/** The colour of a bar at x, against which a label has to be readable. The part that isn't completed is lighter. */
 export function barSurface(mark: GanttMark, x: number): string {
   const { look, fill, ground } = mark;
   if (hasProgress(mark) && x <= doneUntil(mark)) return fill;
@@ -65,6 +65,6 @@ export function barSurface(mark: GanttMark, x: number): string {
 
 export const hasProgress = ({ look }: GanttMark) => (look.progress ?? 0) > 0;
 
-/** Where the part of a bar that is done ends. */
+/** The x at which the completed part of a bar ends. */
 export const doneUntil = ({ look, box }: GanttMark) =>
   box.x + (clamp(look.progress ?? 0, 0, 100) / 100) * box.width;

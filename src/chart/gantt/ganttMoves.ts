@@ -49,8 +49,8 @@ export const snapDays = (days: number, unit: GanttSnapUnit) =>
   Math.round(days / SNAP_DAYS[unit]) * SNAP_DAYS[unit];
 
 /**
- * What dragging the pressed element does; nothing for parts that stay. The drag begins when the result is called,
- * and nothing changes before. With `copies`, a bar or milestone stays and a copy of it moves.
+ * Returns the drag of the pressed element, or undefined for parts that can't be dragged. Nothing changes before the
+ * result is called. With `copies`, a bar or milestone stays and a copy of it moves.
  */
 export function ganttDragTarget(
   pressed: Element,

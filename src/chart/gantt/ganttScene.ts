@@ -5,10 +5,10 @@ import type { RenderModel } from "../layout/renderModel";
 import type { GanttFonts } from "./ganttLayoutTypes";
 import { type GanttChart, ganttLayoutForModel, ganttTextStyles } from "./layoutGantt";
 
-/** What the parts of a Gantt drawing are drawn from. */
+/** The data from which all parts of a Gantt drawing are drawn. */
 export interface GanttScene extends GanttChart {
   model: RenderModel;
-  /** With the sizes that the layout has chosen. */
+  /** Text styles with the font sizes that the layout has chosen. */
   styles: Record<keyof GanttFonts, TextStyle>;
   /** Rules, markers and brackets. */
   ink: string;

@@ -20,7 +20,7 @@ export interface GanttShape {
   text?: string;
 }
 
-/** What the pointer finds. Shapes without it let the pointer through. */
+/** Makes a shape selectable. Shapes without it let the pointer through. */
 export interface Target {
   id: GraphicId;
   cursor?: "grab" | "ew-resize" | "col-resize";
@@ -75,7 +75,7 @@ export const stroke = (style: LineStyle | undefined, fallback = "none"): Attribu
 
 export interface TextLook {
   style: TextStyle | undefined;
-  /** Where the style has none. */
+  /** Used if the style has no colour. */
   color: string;
   anchor?: TextAnchor;
   isBold?: boolean;

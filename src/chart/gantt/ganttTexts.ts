@@ -58,7 +58,7 @@ export function fitGanttLabelLines(text: string, widthPx: number, fontSize: numb
   return lines.some((line) => line.endsWith("…") && line.length < 5) ? undefined : lines;
 }
 
-/** As many lines as the height has room for; none where not even a character fits. */
+/** As many lines as fit the height; none when not even one character fits the width. */
 export function cellLines(
   content: string,
   width: number,

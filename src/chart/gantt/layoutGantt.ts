@@ -63,7 +63,7 @@ const SMALLEST_FONT = 8;
 /** Hardly readable, but more so than no names at all. */
 const LAST_RESORT_FONT = 6;
 
-/** Where rows are too low or too narrow for their names, all texts get smaller before a name is left out or cut. */
+/** When rows are too low or too narrow for their names, makes all texts smaller before names are left out or cut. */
 function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
   const wanted = layoutGantt(table, gantt, size, fonts);
   let readable = isCompactGantt(wanted) ? undefined : wanted;
@@ -272,7 +272,7 @@ function layoutHeader(
 
 /** Free between the labels of a scale. */
 export const SCALE_LABEL_GAP = 3;
-/** Narrower than this share of the widest, a period is cut off by the calendar and may go without its label. */
+/** A period narrower than this share of the widest one is cut off by the calendar, and may be without a label. */
 const WHOLE_CELL_SHARE = 0.85;
 
 /** The format itself, or the first shorter one whose labels have room in all whole periods. */

@@ -51,7 +51,7 @@ export function paintGantt(marks: ChartLayer, model: RenderModel) {
 const overlaysOf = (marks: ChartLayer): ChartLayer =>
   select(marks.node()?.parentElement ?? null).select<SVGGElement>("g.pv-overlays");
 
-/** What comes later lies on top. */
+/** Later shapes lie on top. */
 function ganttShapes(scene: GanttScene): GanttShape[] {
   const marks = ganttMarks(scene);
   return [

@@ -98,7 +98,7 @@ function chevronPath({ x, y, width, height }: Rect, share: number): string {
 
 const ARROW_LENGTH = 1.2;
 
-/** Makes room for the arrow heads of a bar that goes on beyond the timeline. */
+/** Leaves space for the arrow heads of a bar that continues beyond the timeline. */
 function insetForArrows(box: ClippedBox): Rect {
   const length = Math.min(ARROW_LENGTH * box.height, Math.max(0, box.width - 1));
   const left = box.clippedLeft ? length : 0;

@@ -21,7 +21,7 @@ import { rangeLabelText } from "./ganttTexts";
 import { ganttMarkerPath } from "./paintGanttBars";
 import { rangeOnTimeline } from "./paintGanttTimeline";
 
-/** Of a bracket at full size: its arms, and the tip under them. */
+/** Height of the arms of a full-size bracket, and of the tip under them. */
 const ARM_HEIGHT = 5;
 const TIP_HEIGHT = 7;
 const TIP_HALF_WIDTH = 5;

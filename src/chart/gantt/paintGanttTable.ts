@@ -32,7 +32,7 @@ import { type GanttShape, hitArea, line, shape, type Target, text, textBlock } f
 import { cellLines } from "./ganttTexts";
 import { cellGlyphSize, rowIndent, rowNameLines } from "./layoutGantt";
 
-/** Under the shades of days, which go through all rows. */
+/** Shades of rows. They lie under the shades of days, which cross all rows. */
 export function rowShades({ table, gantt, layout }: GanttScene): GanttShape[] {
   const { frameRight, rowHeight: height } = layout;
   return table.series.flatMap(({ id }, row) => {
@@ -75,7 +75,7 @@ function rowName(scene: GanttScene, row: number, id: string, name: string, targe
   );
 }
 
-/** What stands in the label column's part of the header. */
+/** The header of the label column. */
 export function cornerShapes({ table, layout, styles }: GanttScene): GanttShape[] {
   const { labelWidth, headerRows, fonts } = layout;
   const width = labelWidth - COLUMN_GAP;
@@ -179,7 +179,7 @@ function cellShapes(scene: GanttScene, cell: TextCell): GanttShape[] {
   ];
 }
 
-/** The bracket in front of a text that stands for several rows. */
+/** The bracket in front of a text that spans several rows. */
 function spanMarker(
   { layout, ink }: GanttScene,
   key: string,

@@ -10,7 +10,7 @@ import { FRAME_RULE, type GanttScene, inkedRule, shadeFill, THIN_RULE } from "./
 import { edgeStrip, type GanttShape, hitArea, line, shape, text } from "./ganttShapes";
 import { SCALE_LABEL_GAP } from "./layoutGantt";
 
-/** Of the lines between weeks or days. */
+/** Dashes of the lines between weeks or days. */
 export const FINE_SEPARATOR_DASH = [1, 0.75];
 
 /** Empty timeline to point at; everything else lies above it. */

@@ -27,7 +27,7 @@ import {
 import { type ColumnExtent, type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { drawnBars } from "./surfaceFills";
 
-// What the labels of clustered bars and of waterfall steps have in common.
+// Shared by the labels of clustered bars and of waterfall steps.
 
 /** Letters fill only part of their line, and a label may stick out of its bar a little. */
 const LINE_SLACK_EM = 0.2;
@@ -61,10 +61,10 @@ export function labelledBars(
 }
 
 export interface BarLabelOptions {
-  /** Where the value axis has its 0, or the step its start. */
+  /** Position of the value axis' 0, or of the step's start. */
   zeroPx: number;
   isAutoOutside: boolean;
-  /** In place of the label's own. */
+  /** Overrides the label's own position. */
   position?: LabelPosition;
   /** In place of the position that all labels share. */
   sharedPosition?: LabelPosition;

@@ -4,7 +4,7 @@ import { type Axis, sizeOn, spreadBoxes } from "./spreadBoxes";
 /** The farthest that a crowded label may be moved along its axis. */
 export const MAX_LABEL_DRIFT = 40;
 
-/** So many labels on top of each other can't be read wherever they go, and parting them takes cubic time. */
+/** More labels than this on top of each other can't be read anywhere, and separating them takes cubic time. */
 export const MAX_LABEL_CROWD = 200;
 
 const GRID_STEP_PX = 4;
@@ -115,7 +115,7 @@ export function separateBoxes(
       placed.forEach((index, position) => {
         shifts[index] = spread[position];
       });
-      // The box that would have to go farthest makes room for the others.
+      // The box that would have to move farthest is dropped, which leaves room for the others.
       const farthest = placed.reduce((a, b) => (Math.abs(shifts[b]) > Math.abs(shifts[a]) ? b : a));
       if (Math.abs(shifts[farthest]) <= maxShift) break;
       shifts[farthest] = Number.NaN;
@@ -131,7 +131,7 @@ function meetAcross(a: Rect, b: Rect, axis: Axis): boolean {
   return a[cross] < b[cross] + b[sizeOn(cross)] && b[cross] < a[cross] + a[sizeOn(cross)];
 }
 
-/** Boxes that find no room between two obstacles go past them. */
+/** Boxes that don't fit between two obstacles are moved past them. */
 function spreadClear(boxes: readonly Rect[], obstacles: readonly Rect[], axis: Axis): number[] {
   const shifts = spreadBoxes(boxes, obstacles, axis);
   const moved = boxes.map((box, index) => ({ ...box, [axis]: box[axis] + shifts[index] }));

@@ -8,7 +8,7 @@ import { type CrowdedLook, firstWithRoom, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
-/** Over thin columns, values stand upright. */
+/** Over thin columns, values are turned upright. */
 const COLUMN_LOOKS: readonly CrowdedLook[] = [
   ...SMALLER_LOOKS.slice(0, 2),
   ...SMALLER_LOOKS.map(({ share }) => ({ share, isTurned: true })),

@@ -4,7 +4,7 @@ import { labelFontSize } from "./labelGeometry";
 
 /** How labels look that find no room as they are. */
 export interface CrowdedLook {
-  /** Of their usual size. */
+  /** Font size relative to the usual one. */
   share: number;
   isTurned?: boolean;
 }
@@ -25,7 +25,7 @@ export function crowdedStyle(
   };
 }
 
-/** What the first look gives in which every label has room; else what the usual one gives, which comes first. */
+/** Returns the result of the first look with room for every label, else that of the first, usual look. */
 export function firstWithRoom<Result>(
   looks: readonly CrowdedLook[],
   layOut: (look: CrowdedLook) => Result,

@@ -12,7 +12,7 @@ export interface DateTokenOptions {
   writeDuration: (start: Date, end: Date) => string;
 }
 
-/** What the date tokens of a label template print for one item of a calendar. */
+/** The texts of a label's date tokens for one item of a calendar. */
 export function dateTokenTexts(options: DateTokenOptions): DateTokenTexts {
   const { start, end, inclusiveEnd, writeDate, writeDuration } = options;
   const texts: DateTokenTexts = {};

@@ -37,9 +37,11 @@ export interface LabelDatum {
   background?: string;
   /** The box ends at the text; otherwise it has a margin. */
   isBoxTight?: boolean;
-  /** What a label without a box stands on: the fill of its box where an annotation's line runs through it. */
+  /**
+   * The colour under a label without a box. It becomes the box's fill when an annotation's line runs through the text.
+   */
   surface?: string;
-  /** From the anchor point to the point that the leader line runs to. */
+  /** Vector from the anchor point to the end of the leader line. */
   leader?: Offset;
   /** Too crowded to show: drawn only on hover, to be pinned with a click. */
   ghost?: boolean;

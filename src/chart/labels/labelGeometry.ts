@@ -91,7 +91,7 @@ export function leaderLineToPoint(rect: Rect, point: Offset): LineSegment | unde
   return { x1: centreX + share * dx, y1: centreY + share * dy, x2: point.dx, y2: point.dy };
 }
 
-/** From a label that was moved by `offset` back to where it came from. */
+/** Vector from a label that was moved by `offset` back to its original place. */
 export function leaderVector(label: Label, offset: Offset): Offset | undefined {
   if (label.leaderLine === false || (offset.dx === 0 && offset.dy === 0)) return undefined;
   return { dx: -offset.dx, dy: -offset.dy };
@@ -104,8 +104,8 @@ export const labelOffset = (label: Label): Offset => ({
 });
 
 /**
- * Where a label ends up, relative to its anchor: the user's offset on top of the painter's `fallback`. A
- * drag that would take the label out of the bounds is ignored.
+ * A label's offset from its anchor: the user's offset added to the painter's `fallback`. An offset that would take the
+ * label out of the bounds is ignored.
  */
 export function applyLabelOffset(
   label: Label,

@@ -6,7 +6,7 @@ import { lineHeightPx } from "../textDefaults";
 import type { TextAnchor, VerticalAnchor } from "./labelDatum";
 import { textLines } from "./labelGeometry";
 
-/** Where a label hangs on its anchor point. */
+/** An anchor point, and the side of it on which a label lies. */
 export interface LabelPlace extends Point {
   textAnchor: TextAnchor;
   verticalAnchor: VerticalAnchor;

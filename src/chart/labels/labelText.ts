@@ -11,7 +11,7 @@ import {
 } from "../../kernel/model/numberFormat";
 import type { LabelDatum } from "./labelDatum";
 
-/** What the tokens of a label's template stand for. */
+/** The values of the tokens in a label's template. */
 export interface LabelTextContext {
   value: number;
   /** 0..1 */
@@ -19,11 +19,11 @@ export interface LabelTextContext {
   shareFormat?: NumberFormat;
   seriesName?: string;
   categoryName?: string;
-  /** Of Gantt items, from `dateTokenTexts`. */
+  /** Texts for the date tokens of Gantt items, from `dateTokenTexts`. */
   dates?: DateTokenTexts;
 }
 
-/** What the date tokens of a template print. */
+/** The texts of the date tokens in a template. */
 export type DateTokenTexts = Partial<Record<"start" | "end" | "range" | "duration", string>>;
 
 /**

@@ -21,7 +21,7 @@ import {
 import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { plotWalls } from "./stackedLabels";
 
-/** From a segment to a label that is too wide for it. */
+/** Distance between a segment and a label that is too wide for it. */
 const BESIDE_GAP_PX = 6;
 /** Between the labels of one column. */
 const LABEL_GAP_PX = 2;
@@ -66,7 +66,7 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
   ].filter(isDrawableLabel);
 }
 
-/** The same measures as for other segments; columns of a mekko always stand upright. */
+/** A segment in the measures that other charts use; columns of a mekko are always vertical. */
 export const mekkoSegmentBar = ({ x, y, width, height }: Rect): SegmentBar => ({
   centre: x + width / 2,
   thickness: width,
@@ -75,7 +75,7 @@ export const mekkoSegmentBar = ({ x, y, width, height }: Rect): SegmentBar => ({
 
 interface MekkoLabel extends SegmentLabel {
   segment: Rect;
-  /** The text where it stands now. */
+  /** The text's present box. */
   box: Rect;
   move: SegmentLabelMove;
   isManual: boolean;
@@ -156,7 +156,7 @@ function seatInColumn(column: readonly MekkoLabel[]) {
   const isFree = (label: MekkoLabel, except?: MekkoLabel) =>
     isOverSegment(label) && meets(label).every((other) => other === except);
 
-  // What fits its own segment needs none of the others' room.
+  // A label that fits its own segment doesn't need the room of others.
   const fits = ({ box, segment }: MekkoLabel) => box.height <= segment.height;
   for (const label of [...column.filter(fits), ...column.filter((each) => !fits(each))]) {
     if (label.move.besideTarget) {

@@ -6,8 +6,8 @@ import { measureText, textRect } from "./labelPlacement";
 import type { SegmentLabel } from "./segmentLabelParts";
 
 /**
- * Parts the labels of one column that stand off their segments: beyond an end of the column each stands past the one
- * before, in the order of the segments, and beside it they keep apart.
+ * Separates the labels of one column that lie off their segments. Beyond an end of the column they are stacked in the
+ * order of the segments; beside it they only keep a distance.
  */
 export function partMovedLabels<Moved extends SegmentLabel>(
   labels: readonly Moved[],

@@ -13,8 +13,8 @@ interface Cluster {
 }
 
 /**
- * Centres of blocks that keep a gap and stand as near as possible to where each wants to be; the blocks come in
- * the order of their wishes. What is higher than the room starts at its top.
+ * Returns the centres of blocks that keep a gap and lie as close as possible to their wished places. The blocks must
+ * be sorted by these. If they don't all fit, they start at the top of the room.
  */
 export function packVertically(
   blocks: readonly Block[],

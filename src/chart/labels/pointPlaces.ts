@@ -18,15 +18,15 @@ import {
 import type { LineDot } from "./lineDots";
 import { plotWalls } from "./stackedLabels";
 
-/** From a point to its label, and from the label to the edge of the plot. */
+/** Distance from a point to its label, and from the label to the edge of the plot. */
 export const POINT_GAP_PX = 8;
-/** What an overlap costs per square pixel: with a label, with a point, and beyond the plot. */
+/** Costs per square pixel of overlap: with a label, with a point, and outside the plot. */
 const LABEL_COST = 1;
 const DOT_COST = 0.5;
 const OUTSIDE_COST = 0.4;
-/** For each line that runs through the label. */
+/** Cost of each line that runs through the label. */
 const LINE_COST = 45;
-/** What it costs to leave the usual side of the point. */
+/** Cost of leaving the usual side of the point. */
 const SIDE_COST = 40;
 
 /** The label of a point that looks for its place. */

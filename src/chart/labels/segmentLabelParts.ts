@@ -20,12 +20,12 @@ import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 export interface SegmentLabel {
   series: RenderSeries;
   categoryIndex: number;
-  /** Its resolved settings. */
+  /** The resolved settings of the label. */
   label: Label;
   text: string;
   /** The solid colour of the segment. */
   fill: string;
-  /** Its lines would run through the text. */
+  /** The fill has a pattern, whose lines would run through the text. */
   isPatterned: boolean;
   bar: SegmentBar;
   place: SegmentLabelPlace;
@@ -34,7 +34,7 @@ export interface SegmentLabel {
 /** How crowding changed a label's place. */
 export interface SegmentLabelMove {
   offset: Offset;
-  /** Where the leader line of a label beside its bar runs to. */
+  /** End of the leader line of a label beside its bar. */
   besideTarget?: Point;
 }
 
@@ -161,7 +161,7 @@ function isOnMixedGround(surfaceFillAt: SurfaceFillAt, box: Rect): boolean {
   return new Set(grounds).size > 1;
 }
 
-/** From a label's tight box to its letters. */
+/** Distance from a label's tight box to its letters. */
 const LETTER_INSET_PX = 3;
 
 /** A bright text would vanish where it reaches beyond a dark bar. */

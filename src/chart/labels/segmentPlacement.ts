@@ -32,7 +32,7 @@ export interface PixelRange {
 
 /** The segment that a label belongs to. */
 export interface SegmentBar {
-  /** On the category axis. */
+  /** Position on the category axis. */
   centre: number;
   thickness: number;
   range: PixelRange;
@@ -110,14 +110,14 @@ interface PlaceOptions {
   position?: LabelPosition;
   fontSize: number;
   textWidth: number;
-  /** Of the value axis. */
+  /** Position of the value axis' 0. */
   zeroPx: number;
   /** "auto" is beyond the end of the bar, not inside it. */
   isAutoOutside?: boolean;
   column?: ColumnExtent;
 }
 
-/** Where a label stands at a position; everything is measured in the direction of the bars. */
+/** The place of a label at one of its positions, measured in the direction of the bars. */
 export function segmentLabelPlacement(
   scales: ChartScales,
   bar: SegmentBar,

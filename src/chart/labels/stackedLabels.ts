@@ -18,7 +18,7 @@ import { totalLabels } from "./totalLabels";
 
 /** Vertically a label drifts by at most this many of its own heights, as there is a place beside the bar. */
 const MAX_DRIFT_HEIGHTS = 1;
-/** From the edge of a bar to a label beside it. */
+/** Distance from the edge of a bar to a label beside it. */
 const BESIDE_GAP_EM = 0.85;
 /** How far labels may hang below the plot. */
 const BELOW_PLOT_PX = 3;
@@ -43,7 +43,7 @@ export function stackedSegmentLabels(
 
 export interface LabelMove {
   offset: Offset;
-  /** Where the leader line of a label beside its bar runs to. */
+  /** End of the leader line of a label beside its bar. */
   besideTarget?: Point;
   /** No free place was found. */
   isGhost: boolean;
@@ -152,14 +152,14 @@ function nudgeOffBars(
         ? { x: plot.left, width: plot.right - plot.left, y: across.start, height: length }
         : { x: across.start, width: length, y: plot.top, height: plot.bottom - plot.top },
       footprint: segmentRect(scales, { ...bar, range }),
-      // Farther along a lying bar, the label would stand over the segment of another series.
+      // Farther along a horizontal bar, the label would lie over the segment of another series.
       maxDrift: Math.min(MAX_LABEL_DRIFT, isHorizontal ? bar.range.size / 2 : MAX_DRIFT_HEIGHTS * box.height),
       avoidSign: lastSide,
     },
   );
 }
 
-/** From the bar before to the bar after this one, as far as the plot reaches. */
+/** The range around a bar that is free up to its neighbours, within the plot. */
 function gapsAround({ plot, xCat }: ChartScales, index: number, centre: number, half: number) {
   return {
     start: Math.min(centre - half, Math.max(plot.top, xCat(index - 1) + half)),
@@ -172,7 +172,7 @@ interface CrowdedLabel {
   box: Rect;
 }
 
-/** To the right of their bars, one below the other, where the next bar or the `end` leaves room. */
+/** Places labels to the right of their bars, one below the other, if the next bar or the `end` leaves room. */
 function placeLabelsBesideBars(
   crowded: readonly CrowdedLabel[],
   obstacles: readonly Rect[],

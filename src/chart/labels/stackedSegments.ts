@@ -37,7 +37,7 @@ import {
 import { sharedPosition } from "./sharedPosition";
 import { totalLabelShown } from "./totalPlacement";
 
-/** The label of a stacked segment, where it stands before crowded ones are moved. */
+/** The label of a stacked segment, before crowded ones are moved. */
 export interface StackedLabel extends SegmentLabel {
   isOnBar: boolean;
   isManual: boolean;
@@ -116,7 +116,7 @@ function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosi
 export const isOffSegment = (label: Label, place: SegmentLabelPlace) =>
   place.isOutside || hasManualPlacement({ ...label, position: undefined }, labelOffset(label));
 
-/** What the user has put in place by hand; totals keep clear of it. */
+/** The labels that the user has placed by hand. Totals keep clear of them. */
 export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>
   hasManualLabels(model)
     ? stackedSegmentLabelCandidates(model, scales)
@@ -147,7 +147,7 @@ export function segmentLabelBox({ label, text, place }: StackedLabel, scales: Ch
   return labelRect({ ...shape, x: place.x + dx, y: place.y + dy });
 }
 
-/** From the lowest to the highest end of a column's segments. */
+/** Range from the lowest to the highest end of a column's segments. */
 export function stackColumnExtent(
   model: RenderModel,
   scales: ChartScales,

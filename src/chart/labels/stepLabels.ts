@@ -11,15 +11,15 @@ import { isOffSegment, type StackedLabel } from "./stackedSegments";
 import { totalAnchor, totalLabelShown } from "./totalPlacement";
 
 export interface StepLabels {
-  /** Of columns with one block. */
+  /** Labels of columns with one block. */
   single: SegmentLabel[];
-  /** Of several blocks in a column. */
+  /** Labels of columns with several blocks. */
   stacked: StackedLabel[];
 }
 
 /**
- * The values of a waterfall's steps before crowded ones are moved. Falling ones are labelled without a sign, as their
- * place says it, unless the format shows the sign of every number.
+ * The values of a waterfall's steps, before crowded ones are moved. Falling steps have no minus sign, as their
+ * direction shows it, unless the format prints the sign of every number.
  */
 export const waterfallStepLabels = memoByModel((model, scales): StepLabels => {
   if (model.spec.type !== "waterfall" || model.spec.labels?.segments?.visible !== true) {
@@ -44,8 +44,8 @@ export const waterfallStepLabels = memoByModel((model, scales): StepLabels => {
 });
 
 /**
- * In its block, or beyond the end that the step leads to when the block is too small. Where the running total stands
- * there, the label stands at the other end.
+ * Places the label in its block or, if that is too small, beyond the end of the step. If the running total is there,
+ * the label goes to the other end.
  */
 function singleStepLabel(
   model: RenderModel,

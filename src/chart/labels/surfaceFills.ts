@@ -13,7 +13,7 @@ export type SurfaceFillAt = (x: number, y: number) => string | undefined;
 const SQUARE_PX = 24;
 const SQUARES_ACROSS = 64;
 
-/** For labels that pick a readable text colour. */
+/** Fills under labels, from which these choose a readable text colour. */
 export const barSurfaceFills = memoByModel((model, scales): SurfaceFillAt => {
   const squares = new Map<number, BarMark[]>();
   for (const bar of drawnBars(model, scales)) {

@@ -71,7 +71,7 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
 
 interface TotalLabel {
   datum: LabelDatum;
-  /** Of its category. */
+  /** Index of the category. */
   index: number;
   isManual: boolean;
 }

@@ -28,7 +28,7 @@ export interface TotalAnchor extends Point {
   value: number;
   /** Away from the bar: −1 towards smaller pixels, 1 towards larger ones. */
   direction: -1 | 1;
-  /** Of the bar that ends there. */
+  /** Length of the bar that ends there. */
   lengthPx?: number;
   /** Half the width of the columns of a mekko, which stand side by side. */
   halfColumn?: number;
@@ -68,9 +68,9 @@ export function totalAnchor(
 }
 
 interface BarEnd {
-  /** On the value axis. */
+  /** Position on the value axis. */
   level: number;
-  /** Where the bar begins, if not at 0. */
+  /** Start of the bar, if it isn't 0. */
   foot?: number;
   /** Absent: the sum of the category. */
   value?: number;
@@ -98,7 +98,7 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
       if (value === undefined) return undefined;
       const { top, bottom, start, end, isTotal } = waterfallSteps(model);
       const isFalling = end[categoryIndex] < (isTotal[categoryIndex] ? 0 : start[categoryIndex]);
-      // Below the end of the axis, the total would stand among the names.
+      // Below the end of the axis, the total would lie among the names.
       const hangs = isFalling && bottom[categoryIndex] > model.yDomain[0];
       const [level, foot] = hangs ? [bottom, top] : [top, bottom];
       return { level: level[categoryIndex], foot: foot[categoryIndex], value, isFalling: hangs };
@@ -108,7 +108,7 @@ function barEnd(model: RenderModel, categoryIndex: number): BarEnd | undefined {
   }
 }
 
-/** Where the outermost segment of each column begins: a total inside the column shares it with a value. */
+/** Start of the outermost segment of each column: a total inside the column shares this segment with a value. */
 const outerFeet = memoByRenderModel(({ table, spec, categories }) =>
   categories.map((_, index) => {
     const segments = stackSegments(table, spec, index);

@@ -15,8 +15,9 @@ export const hasArrows = (spec: ChartSpec) =>
   (spec.annotations?.some(({ type }) => type === "delta" || type === "cagr") ?? false);
 
 /**
- * Room beyond the bars that delta and CAGR arrows need, at most `maxPx`. They stand clear of the bars, and
- * the bars move with the room kept free: so it is searched for. `scalesAt` lays the chart out with a room.
+ * Returns the room beyond the bars that delta and CAGR arrows need, at most `maxPx`. The bars shrink with the room
+ * that is kept free, which changes the need again: so the room is searched for. `scalesAt` lays the chart out with a
+ * given room.
  */
 export function annotationHeadroom(
   model: RenderModel,

@@ -66,7 +66,7 @@ export function categoryAxisBandHeight(model: RenderModel, plotWidthPx: number):
   return bandPx(layoutCategoryNames(model, slotPx).depthPx + besideLabelsPx);
 }
 
-/** From the ticks of a category axis under or over the plot to its names. */
+/** Distance from the ticks of a category axis under or over the plot to its names. */
 export function categoryLabelPadding(model: RenderModel): number {
   const { spec } = model;
   const fontSize = axisLabelFontSize(spec.axes?.x);

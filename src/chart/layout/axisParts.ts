@@ -21,7 +21,7 @@ import type { RenderModel } from "./renderModel";
 
 /** Length of a tick mark. */
 export const TICK_SIZE_PX = 6;
-/** From the tick marks of a value axis to its labels. */
+/** Distance from the tick marks of a value axis to its labels. */
 export const TICK_LABEL_PADDING_PX = 8;
 
 export type ValueAxisName = Exclude<AxisName, "x">;

@@ -118,7 +118,7 @@ function bottomTitlePlace(model: RenderModel, plot: PlotRect, axis: AxisName): P
   return { x: slot === "belowEnd" ? plot.right - w / 2 : middle.x, y };
 }
 
-/** What stands between the plot and the titles above it. */
+/** Height of everything between the plot and the titles above it. */
 function roomAbovePlot(model: RenderModel, plot: PlotRect): number {
   const orientation = chartOrientation(model.spec);
   if (orientation === "bottom") return Math.max(topTickOverhang(model), labelsOverColumns(model));
@@ -128,7 +128,7 @@ function roomAbovePlot(model: RenderModel, plot: PlotRect): number {
   return (model.yRightDomain ? valueAxisBandHeight(model, "y2") : 0) + axisTitleBand(model, "y2");
 }
 
-/** From the outer edge of an axis to the middle of a flat title beyond it. */
+/** Distance from the outer edge of an axis to the middle of a horizontal title beyond it. */
 function titleDepthPx(model: RenderModel, axis: AxisName): number {
   return AXIS_TITLE_GAP_PX + lineHeightPx(axisTitleStyle(model.spec, axis).fontSize) / 2;
 }

@@ -39,7 +39,7 @@ export function axisTitleStyle(spec: ChartSpec, axis: AxisName): AxisTitleStyle 
   };
 }
 
-/** In degrees. */
+/** The title's rotation in degrees. */
 export function axisTitleRotation(spec: ChartSpec, axis: AxisName): -90 | 0 | 90 {
   const rotation = spec.axes?.[axis]?.title?.rotation;
   return rotation === 90 || rotation === -90 ? rotation : 0;

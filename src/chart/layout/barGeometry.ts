@@ -27,8 +27,8 @@ export function barGroupWidth(model: RenderModel, scales: ChartScales): number {
 }
 
 /**
- * What the plot shows of a bar around `centre` on the category axis between two values; nothing where one has no
- * place. A bar beyond the ends of the axis has no length.
+ * The visible part of a bar around `centre` on the category axis, between two values; undefined if one of them has no
+ * position. A bar outside the axis' range has no length.
  */
 export function barRect(
   scales: ChartScales,

@@ -23,7 +23,7 @@ export interface RenderOptions {
   readonly tickRoomPx?: number;
   /** The colour that the chart stands on; white when absent. */
   readonly ground?: string;
-  /** What texts around a squeezed plot keep of their size; 1 when absent. */
+  /** Size of the texts around a squeezed plot, relative to their usual size; 1 when absent. */
   readonly textShare?: number;
 }
 
@@ -113,8 +113,8 @@ function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport, textShar
 }
 
 /**
- * Leaves out what a document may keep from another chart type: an agenda has no captions, as the slide's title
- * stands over it, and only bars and lines can be turned to another side.
+ * Removes settings that the document kept from another chart type: agendas have no captions, as the slide has a title,
+ * and only bars and lines can be turned to another side.
  */
 function withoutForeignSettings(spec: ChartSpec): ChartSpec {
   if (spec.type === "agenda") return { ...spec, title: undefined, subtitle: undefined, footnote: undefined };
@@ -127,7 +127,7 @@ function withTotalFormat(table: Table, spec: ChartSpec): ChartSpec {
   return { ...spec, formats: { ...spec.formats, total: usualValueFormat(table) } };
 }
 
-/** Puts reference lines that stand for the mean or median where the data have it now. */
+/** Moves reference lines that show the mean or median to its present value. */
 function followData(table: Table, spec: ChartSpec): ChartSpec {
   if (!spec.annotations?.some((annotation) => annotation.type === "refLine" && annotation.source))
     return spec;

@@ -8,7 +8,7 @@ import { lineHeightPx, TEXT_BLACK, TEXT_MUTED } from "../textDefaults";
 
 export type CaptionAlign = NonNullable<ChartCaptionSpec["align"]>;
 
-/** What captions are laid out against. */
+/** The frame that captions are aligned with. */
 export interface CaptionFrame {
   /** Drawn elements: the caption block stands above those that lie under it. */
   boxes: readonly Extent[];
@@ -41,7 +41,7 @@ export interface CaptionAlignTarget {
   y: number;
   /** The box of the caption drawn there. */
   box: Rect;
-  /** Where each caption that moves with it then stands. */
+  /** The positions of all captions that move together with it. */
   block: readonly { kind: CaptionKind; x: number; y: number }[];
 }
 

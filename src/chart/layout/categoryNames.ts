@@ -19,12 +19,12 @@ import { legendSideExtent } from "./legendLayout";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 
-/** How the names of the categories stand along their axis. */
+/** The names of the categories as they are laid out along their axis. */
 export interface CategoryNameLayout {
   fontSize: number;
   /** Turn in degrees, as documents store it. */
   rotation: 0 | 90 | 270;
-  /** Of every category; none where a name is left out. */
+  /** Lines of each category's name; empty if the name is left out. */
   lines: readonly (readonly string[])[];
   /** How far the names reach away from the plot. */
   depthPx: number;
@@ -54,7 +54,7 @@ export function layoutCategoryNames(model: RenderModel, slotPx: number): Categor
 
 const layoutsBySlot = memoByRenderModel(() => new Map<number, CategoryNameLayout>());
 
-/** What an attempt to place the names may use. */
+/** The room in which one attempt places the names. */
 interface NameRoom {
   slotPx: number;
   fontSize: number;
@@ -106,7 +106,7 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   return last;
 }
 
-/** What legends leave of the chart in the direction away from the axis. */
+/** Width or height that legends leave, in the direction away from the axis. */
 function roomForNames(model: RenderModel): number {
   return isHorizontalSpec(model.spec)
     ? model.width - legendSideExtent(model, "left") - legendSideExtent(model, "right")

@@ -8,7 +8,7 @@ import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel"
 const MIN_RADIUS_PX = 4;
 const MIN_ROOM_PX = 10;
 
-/** What legends and captions take around a donut. */
+/** The room that legends and captions take around a donut. */
 export function donutInsets(model: RenderModel): PlotInsets {
   const beside = (side: "left" | "right") =>
     hasLegendOnSide(model, side) ? legendSideExtent(model, side) + LEGEND_SIDE_MARGIN_PX : 0;

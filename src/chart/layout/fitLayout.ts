@@ -14,9 +14,9 @@ import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
 import { usualTickRoomPx } from "./valueDomain";
 
-/** With less than this of a chart's width or height, the plot is squeezed by the texts around it. */
+/** If the plot has less than this share of the chart's width or height, the texts around it are made smaller. */
 const LEAST_PLOT_SHARE = 0.25;
-/** What these texts then keep of their size. */
+/** Sizes of these texts to try, relative to their usual size. */
 const TEXT_SHARES = [0.85, 0.7, 0.6];
 
 type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;

@@ -3,7 +3,7 @@ import { AXIS_COLOR, GRID_COLOR, isDarkGround, readableInk } from "../inks";
 import { TEXT_BLACK, TEXT_MUTED } from "../textDefaults";
 import { restyleChartText } from "./chartText";
 
-/** What an annotation's label is stored with as long as nobody has given it colours. */
+/** The colours that are stored in an annotation's label until the user changes them. */
 const LABEL_DEFAULTS = { color: "#000000", background: "#ffffff" };
 
 const LINE_COLOR = "#000";
@@ -36,7 +36,7 @@ function withReadableTexts(spec: ChartSpec, ground: string, isDark: boolean): Ch
       subtitle: subtitle && colored(subtitle, TEXT_MUTED),
       footnote: footnote && colored(footnote, TEXT_MUTED),
       donut: donut?.centerLabel ? { ...donut, centerLabel: colored(donut.centerLabel) } : donut,
-      // Only labels that are there get a colour.
+      // Only labels that exist get a colour.
       ...(isDark && {
         legend: { ...legend, label: { ...legend?.label } },
         annotations: annotations?.map((each) => ({ ...each, label: { ...each.label } })),

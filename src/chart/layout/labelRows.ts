@@ -26,9 +26,9 @@ import type { RenderModel } from "./renderModel";
 /** Room kept beside labels that have a row or column of their own. */
 export const LABEL_MARGIN_PX = 4;
 
-/** From the end of a lying bar to its label. */
+/** Distance from the end of a horizontal bar to its label. */
 const SIDE_LABEL_GAP_PX = 9;
-/** What the plot mostly has of a chart's width. */
+/** Usual share of the plot in a chart's width. */
 const USUAL_PLOT_SHARE = 0.8;
 /** Least share of a chart's length that its plot has. */
 const LEAST_PLOT_SHARE = 0.35;
@@ -143,7 +143,7 @@ export function topLabelHeadroom(model: RenderModel): number {
   );
 }
 
-/** How many values stand behind each other where all bars of a category have their labels on this side. */
+/** How many rows of values lie on this side of the bars. */
 function segmentRowsAt({ spec, series, categories }: RenderModel, side: LabelPosition): number {
   const family = spec.labels?.segments;
   const isStacked = spec.type === "stackedBar" || spec.type === "stackedBar100";

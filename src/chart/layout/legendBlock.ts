@@ -30,7 +30,7 @@ export const LEGEND_EDGE_PX = 14;
 
 /** The most of a chart's width that a name in a legend beside the plot takes. */
 const SIDE_SHARE = 0.25;
-/** What a name may always take beside a plot of fixed width: there the chart grows around it. */
+/** Least width for a name beside a plot of fixed width, as the chart grows around it. */
 const BESIDE_FIXED_PLOT_PX = 140;
 
 export interface LegendMeasures {

@@ -13,7 +13,7 @@ type Side = "left" | "right";
 /** Closer than this, the name of a category and an entry of the legend read as one row. */
 const NAMES_GAP_PX = 20;
 
-/** Between a horizontal chart and the legend on one of its sides, for the texts that stand there. */
+/** Distance between a horizontal chart and the legend on one of its sides, for the texts in between. */
 export function clearanceBesideBars(model: RenderModel, side: Side): number {
   const { spec } = model;
   if (!hasLegendOnSide(model, side)) return 0;

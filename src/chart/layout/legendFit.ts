@@ -9,9 +9,9 @@ const WHOLE_NAMES_SHARE = 0.33;
 const WHOLE_WORDS_SHARE = 0.4;
 
 /**
- * The layout of a group that takes no more than `maxPx` from its side of the plot: `bandPx` tells how much one
- * takes. Names are wrapped, then set smaller, and words are split last. What is too large even so is drawn all the
- * same, and the plot gives way.
+ * Lays out a group so that it takes at most `maxPx` from its side of the plot; `bandPx` measures that. Names are
+ * wrapped first, then set smaller, then long words are split. If the group is still too large, it is drawn all the
+ * same and the plot shrinks.
  */
 export function fitLegendBlock(
   model: RenderModel,

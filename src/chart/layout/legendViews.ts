@@ -20,9 +20,9 @@ export interface LegendEntry {
   text: string;
   fill: string;
   swatch: "rect" | "dot" | "line";
-  /** Of line swatches. */
+  /** Used by line swatches. */
   marker?: SeriesSpec["marker"];
-  /** Of rect and dot swatches. */
+  /** Used by rect and dot swatches. */
   outline?: LineStyle;
 }
 

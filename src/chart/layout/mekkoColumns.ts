@@ -26,7 +26,7 @@ export function mekkoColumnsBetween(model: RenderModel, left: number, right: num
   });
 }
 
-/** What a category is worth in a mekko chart, which leaves out negative values. */
+/** The total of each category in a mekko chart, which leaves out negative values. */
 export const mekkoCategoryTotals = memoByRenderModel(({ categories, series }): readonly number[] =>
   categories.map((_, index) =>
     series.reduce(

@@ -12,7 +12,7 @@ import type { RenderModel } from "./renderModel";
 /** The names under the columns of a mekko chart, each of which has a width of its own. */
 export interface MekkoNameLayout {
   fontSize: number;
-  /** They read upwards, for want of room side by side. */
+  /** Names are turned by 90 degrees because they don't fit side by side. */
   isTurned: boolean;
   names: readonly MekkoName[];
   /** How far they reach down. */
@@ -26,7 +26,7 @@ export interface MekkoName {
   lines: readonly string[];
 }
 
-/** What turned names take of the chart's height at most. */
+/** Largest share of turned names in the chart's height. */
 const MOST_OF_HEIGHT = 0.4;
 /** Names under thin columns may stand this far beside them. */
 const MOST_DRIFT_PX = 14;
@@ -80,7 +80,7 @@ function sideBySide(columns: readonly NamedColumn[], fontSize: number): MekkoNam
   return { fontSize, isTurned: false, names, depthPx: 1.2 * fontSize * lineCount };
 }
 
-/** In as many lines as a column is wide. */
+/** Turned names, in as many lines as fit the width of a column. */
 function turnedNames(
   columns: readonly NamedColumn[],
   fontSize: number,

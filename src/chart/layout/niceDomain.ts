@@ -25,7 +25,7 @@ export interface NiceDomainOptions {
   /** 100 for an axis that shows percents. */
   readonly displayScale: number;
   readonly hasHeadroom: boolean;
-  /** What the axis shows of the range, without axis breaks. */
+  /** Length of the shown range, without axis breaks. */
   readonly span?: number;
 }
 

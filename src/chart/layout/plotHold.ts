@@ -14,8 +14,8 @@ export const holdsPlot = (before: ChartSpec, after: ChartSpec) =>
   before.type === after.type && supportsFixedPlotSize(after) && samePlain(before.layout, after.layout);
 
 /**
- * The design size at which the plot has the size of `held` again, and how far the chart's origin must move for the
- * plot to stand where it stood; nothing when it does already. `plotAt` lays the edited chart out.
+ * Returns the design size at which the plot has the size of `held` again, and by how much the chart's origin must move
+ * to keep the plot in place; undefined when nothing has to change. `plotAt` lays the edited chart out.
  */
 export function solvePlotHold(
   held: PlotRect,

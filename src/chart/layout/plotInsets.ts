@@ -82,7 +82,7 @@ function rectInside(
   };
 }
 
-/** Levels and the labels of reference lines stand where the category axis begins and ends. */
+/** Levels and the labels of reference lines need room at both ends of the category axis. */
 function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
   const { spec } = model;
   const reachesOut = spec.annotations?.some(({ type }) => type === "level" || type === "refLine");
@@ -97,7 +97,7 @@ function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: Re
     top: captionBlockHeight(spec, viewport.width),
     bottom: footnoteBlockHeight(spec, viewport.width),
   };
-  /** Captions and legends stand farther out. */
+  /** Captions and legends lie farther out. */
   const roomFor = (side: typeof before | typeof behind, reachPx: number) =>
     Math.max(insets[side], Math.ceil(reachPx) + outerPx[side] + legendSideExtent(model, side));
   return { ...insets, [before]: roomFor(before, reach.before), [behind]: roomFor(behind, reach.behind) };
@@ -213,7 +213,7 @@ function roomOverColumns(model: RenderModel): number {
   const { spec, width } = model;
   const labelsPx = topLabelHeadroom(model) + topTickOverhang(model);
   const titlePx = aboveTitleRoom(model);
-  // Arrows stand over the labels, and have room of their own.
+  // Arrows lie over the labels, and have room of their own.
   const isUnderCaption = captionBlockHeight(spec, width) > 0 && !hasArrows(spec);
   return titlePx + (titlePx > 0 || isUnderCaption ? Math.max(labelsPx, labelsOverColumns(model)) : labelsPx);
 }

@@ -69,14 +69,14 @@ export interface RenderModel {
   readonly yDomain: ValueDomain;
   /** Never empty. */
   readonly yTicks: readonly number[];
-  /** Present only when the chart has a secondary value axis; `yRightTicks` goes with it. */
+  /** Present only when the chart has a secondary value axis, as is `yRightTicks`. */
   readonly yRightDomain?: ValueDomain;
   readonly yRightTicks?: readonly number[];
   /** Wrap width of the category labels at the last paint; keeps them steady through small resizes. */
   readonly wrapMaxWidthHint?: number;
 }
 
-/** From (transformed) values to px; a value without a place gives NaN. */
+/** Converts (transformed) values to px. Returns NaN for a value without a position. */
 export type ValueScale = ScaleLinear<number, number, number>;
 
 /**
@@ -115,7 +115,7 @@ export interface ChartScales {
   readonly toPixel: (axis: ValueAxisIndex, value: number) => number;
 }
 
-/** What one layout of a chart gives: everything that painters and overlays draw from. */
+/** The result of laying out a chart: everything that painters and overlays draw from. */
 export interface ChartLayoutResult {
   readonly model: RenderModel;
   readonly scales: ChartScales;

@@ -111,7 +111,7 @@ function categoryScales(model: RenderModel, plot: PlotRect, range: PixelRange): 
   };
 }
 
-/** Categories of a line chart that stand where their numbers do. */
+/** The categories of a line chart as numbers, if they are placed by their value. */
 function numericCategories(
   values: readonly number[],
   toPixel: (value: number) => number,

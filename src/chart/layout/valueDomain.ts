@@ -43,7 +43,7 @@ import type { RenderSeries, ValueAxis, ValueDomain, Viewport } from "./renderMod
 import { axisOnGridOf, ticksLevelWith } from "./sharedGrid";
 import { storedTickCount, storedTickStep } from "./storedTicks";
 
-/** By what the ticks of an axis are chosen. */
+/** How the ticks of an axis are chosen. */
 interface TickRule {
   readonly lengthPx: number;
   readonly spacingPx: number;
@@ -54,7 +54,7 @@ interface TickRule {
   readonly displayScale: number;
 }
 
-/** The room for ticks in a viewport, as long as nobody knows what else stands around the plot. */
+/** An estimate of the axis' length in a viewport, before the room around the plot is known. */
 export function usualTickRoomPx(spec: ChartSpec, viewport: Viewport): number {
   return (isHorizontalSpec(spec) ? viewport.width : viewport.height) - TICK_OVERHEAD_PX;
 }
@@ -125,7 +125,7 @@ export function secondaryValueAxis(
   return { domain, ticks: orLowEnd(stepMultiples(low, high, tickStep) ?? [], low) };
 }
 
-/** A target beyond the data belongs on the axis too, or nobody could tell its height. */
+/** The axis includes targets beyond the data, which couldn't be drawn otherwise. */
 function withReferenceLines([low, high]: ValueDomain, spec: ChartSpec): ValueDomain {
   const lines = takesAnnotations(spec) ? (spec.annotations ?? []) : [];
   const levels = lines.flatMap((line) =>
@@ -191,7 +191,7 @@ function tickRule(
   if (!isHorizontalSpec(spec) || !axisLabelsVisible(spec.axes?.y) || !hasRoomForTicks(range, rule))
     return rule;
 
-  // Labels that stand side by side need their width; wider spaced ticks have no longer ones.
+  // Horizontal labels need their width; wider spaced ticks have no longer labels.
   const [low, high] = range;
   const step = pixelStep(high - low, rule);
   const ticks = [...snapDomainToStep(low, high, step), step];
@@ -251,7 +251,7 @@ function orLowEnd(ticks: number[], low: number): number[] {
   return ticks.length > 0 ? ticks : [low];
 }
 
-/** What the axis breaks leave of a range, from low to high. */
+/** The parts of a range that axis breaks leave, from low to high. */
 function unbrokenRanges(spec: ChartSpec, [low, high]: ValueDomain): ValueDomain[] {
   const breaks = axisBreaksOn(spec, "y")
     .map(({ from, to }) => [Math.min(from, to), Math.max(from, to)])

@@ -135,7 +135,7 @@ function drawCentreText(group: ChartLayer, model: RenderModel) {
   }
 }
 
-/** A label of its own goes before the computed text. Both need a hole. */
+/** A label of the user's own replaces the computed text. Both need a hole. */
 function centreLines(model: RenderModel): CentreLine[] {
   const { innerRadius, sectors, total } = donutGeometry(model);
   const { centerLabel, centerText } = model.spec.donut ?? {};

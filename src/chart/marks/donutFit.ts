@@ -37,22 +37,22 @@ const MIN_NAME_EM = 6;
 
 /** The radius at which labels are tried, by the smaller side of the chart. */
 const USUAL_RADIUS_SHARE = 0.35;
-/** A label may stand this many lines beside its usual place. */
+/** How many lines a label may be moved from its usual place. */
 const MOST_DRIFT_LINES = 1.5;
 /** Between a name and its value on one line. */
 const INLINE_GAP_PX = 4;
 
-/** From the rim to the bend of a callout's line, from there to its end, and on to the text. */
+/** Distances of a callout's line from the rim to its bend, from there to its end, and on to the text. */
 export const CALLOUT_BEND_PX = 16;
 const CALLOUT_REACH_PX = 10;
 export const CALLOUT_TEXT_GAP_PX = 4;
 
-/** What stands beside the donut for one slice: its name, its value below it, or one of them. */
+/** The texts beside the donut for one slice: its name, its value below it, or one of them. */
 export interface OutsideLabel extends Viewport {
   slice: DonutSlice;
   name?: OutsideText;
   value?: OutsideText;
-  /** Of its smaller text. */
+  /** Line height of its smaller text. */
   lineHeight: number;
   /** A line leads to it. */
   isCallout: boolean;

@@ -24,7 +24,7 @@ export const MAX_HOLE_PERCENT = 90;
 const MIN_LABELLED_SPAN = 1e-4;
 
 export interface DonutSlice {
-  /** Of the only point that the series has. */
+  /** Key of the series' only point. */
   key: PointKey;
   series: RenderSeries;
   /** Counts the slices in drawing order. */
@@ -72,7 +72,7 @@ export const donutSlices = memoByRenderModel(({ series, spec }): DonutSlices => 
   return { slices, total, isEmpty };
 });
 
-/** Where the first slice starts when an edge of some slice is held at an angle. */
+/** The donut's start angle when an edge of some slice is held at an angle. */
 export function donutStartAngle(
   rotation: DonutRotation | undefined,
   slices: readonly { id: string; value: number }[],
@@ -110,7 +110,7 @@ export type SliceLabelPosition = "middle" | "auto" | "outside";
 const isSliceLabelPosition = (position: string | undefined): position is SliceLabelPosition =>
   position === "middle" || position === "auto" || position === "outside";
 
-/** Where value labels stand that have no position of their own: in the middle of a ring, near the rim of a pie. */
+/** Default position of value labels: in the middle of a ring, near the rim of a pie. */
 export function donutSliceLabelPosition(spec: ChartSpec): SliceLabelPosition {
   const position = spec.labels?.segments?.position;
   if (isSliceLabelPosition(position)) return position;

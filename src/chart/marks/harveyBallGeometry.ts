@@ -34,7 +34,7 @@ export interface HarveyFontSizes {
 
 const DEFAULT_FONT_SIZES: HarveyFontSizes = { row: 12, column: 11 };
 
-/** What a grid of balls needs around it, and the largest diameter that fits in it. */
+/** The room around a grid of balls, and the largest diameter that fits into it. */
 export interface HarveyBallFit {
   rowCount: number;
   columnCount: number;
@@ -101,8 +101,8 @@ export const harveyBallSize = (spec: HarveyBallSpec | undefined, fit: Pick<Harve
   fixedDiameter(spec) ?? fit.diameter;
 
 /**
- * Where the first of `count` items of this size starts on a length, and the step to the next. They spread from
- * end to end; without enough room they keep the gap and stick out on both ends.
+ * Start of the first of `count` items along a length, and the step to the next. They are spread from end to end;
+ * without enough room they keep the gap and overflow on both ends.
  */
 export function harveyBallSpacing(length: number, count: number, size: number, gap: number) {
   const step = count > 1 ? Math.max((length - size) / (count - 1), size + gap) : 0;

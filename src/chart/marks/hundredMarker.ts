@@ -15,15 +15,15 @@ const COLOR = "#000";
 
 const LEFT_FONT_SIZE = 14;
 const RIGHT_FONT_SIZE = 12;
-/** From the outer columns to the texts. */
+/** Distance from the outer columns to the texts. */
 const LEFT_TEXT_PX = 11.4;
 const RIGHT_TEXT_PX = 24;
-/** From the 100 % line down to the text on the left. */
+/** Distance from the 100 % line down to the text on the left. */
 const LEFT_DROP_PX = 7.6;
-/** From the marker down to a series name. */
+/** Distance from the marker down to a series name. */
 const NAME_GAP_PX = 3;
 
-/** Says beside the first and the last column which height stands for all of a category. */
+/** Marks the height of 100 % beside the first and the last column. */
 export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, scales: ChartScales) {
   const y = hundredMarkerY(model, scales);
   const group =
@@ -52,7 +52,7 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
       animated,
     );
 
-  // A value axis says the same where this text would stand.
+  // Hidden beside a value axis, which shows the same.
   const display = valueAxisBandPx(model, "y") > 0 ? "none" : null;
   drawText("left", "100%=", {
     x: left - LEFT_TEXT_PX,
@@ -88,7 +88,7 @@ export function hundredMarkerReach(model: RenderModel, side: "left" | "right"): 
   return valueAxisBandPx(model, "y") > 0 ? 0 : LEFT_TEXT_PX + estimateTextWidth("100%=", sizes.left);
 }
 
-/** How far down the marker reaches on one side of the columns, where series names may stand too. */
+/** The lower end of the marker on one side of the columns. Series names may be there too. */
 export function hundredMarkerBottom(
   model: RenderModel,
   scales: ChartScales,

@@ -22,7 +22,7 @@ export interface InsidePlace extends Point {
   isCrowded: boolean;
 }
 
-/** From the rim to the middle of a label that stands near it. */
+/** Distance from the rim to the middle of a label near it. */
 const RIM_DEPTH_EM = 16 / 14;
 const RIM_GAP_PX = 2;
 const LABEL_GAP_PX = 2;

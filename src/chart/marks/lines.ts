@@ -81,7 +81,9 @@ interface LineArea extends AreaMark {
   key: string;
 }
 
-/** From each line to zero, or to the edge of the plot that is nearest to it. The largest area comes first. */
+/**
+ * The area between each line and zero, or the edge of the plot that is nearest to zero. The largest area comes first.
+ */
 export function lineAreas(model: RenderModel, scales: ChartScales): LineArea[] {
   const { spec, palette } = model;
   if (spec.lineFill !== true) return [];
@@ -127,7 +129,7 @@ export function linePoints(
   });
 }
 
-/** What the plot shows of a line: where it crosses an edge, a point is added and a gap begins or ends. */
+/** The visible points of a line. Where it crosses an edge of the plot, a point is added and a gap begins or ends. */
 export function shownLinePoints(model: RenderModel, scales: ChartScales, series: RenderSeries): LinePoint[] {
   const { plot } = scales;
   return withCrossings(linePoints(model, scales, series), plot).map((point) =>
@@ -135,7 +137,7 @@ export function shownLinePoints(model: RenderModel, scales: ChartScales, series:
   );
 }
 
-/** Points may stand this far beyond the edge that they belong to. */
+/** Points may lie this far beyond the edge that they belong to. */
 const EDGE_TOLERANCE_PX = 0.5;
 
 const isInPlot = ({ x, y }: Point, { left, right, top, bottom }: PlotRect) =>

@@ -57,7 +57,7 @@ export const lineAttributes = ({ series, d, outline }: LineMark): Attributes => 
   ...withId(graphicId.line(series.id)),
 });
 
-/** For the wide, unseen line that makes a thin one easy to point at. */
+/** Attributes of the wide, invisible line that makes a thin one easy to hit. */
 export const lineHitAttributes = ({ series, d }: LineMark): Attributes => ({
   d,
   ...withId(graphicId.line(series.id)),

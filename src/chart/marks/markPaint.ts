@@ -2,7 +2,7 @@ import { type LineStyle, pointKey } from "../../kernel/model/chartModel";
 import { resolveColor } from "../../kernel/model/palette";
 import type { RenderModel, RenderSeries } from "../layout/renderModel";
 
-/** Outline of marks that stand edge to edge and have none of their own: a gap through which the ground is seen. */
+/** Default outline of marks that touch each other: a gap that shows the ground. */
 export const edgeOutline = ({ ground }: Pick<RenderModel, "ground">) => ({ color: ground, width: 0.75 });
 
 export interface MarkPaint {

@@ -8,7 +8,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_WEIGHT } from "../textDefaults";
 
 const GROUP_CLASS = "pv-mekko-category-labels";
-/** From the plot down to the names. */
+/** Distance from the plot down to the names. */
 const LABEL_GAP_PX = 9;
 
 /** Names the columns, whose axis cannot, as each has a width of its own. */

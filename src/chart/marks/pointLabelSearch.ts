@@ -17,33 +17,33 @@ export interface LabelledPoint extends Point {
   size: Viewport;
   /** Between the point and its label. */
   gap: number;
-  /** Where the user put the label; others keep off it. */
+  /** Where the user has placed the label; others keep clear of it. */
   fixedPlace?: LabelPlace;
 }
 
 export interface PointLabelPlace extends LabelPlace {
-  /** In the middle of its bubble. */
+  /** The label is in the middle of its bubble. */
   isInside: boolean;
-  /** So far from its point that a line has to lead there. */
+  /** The label is so far from its point that it has a leader line. */
   hasLeader: boolean;
   /** Every place that is near enough is taken. */
   isCrowded: boolean;
 }
 
-/** What else a label keeps off. */
+/** What labels keep clear of, besides each other. */
 export interface PointLabelObstacles {
   boxes: readonly Rect[];
   /** Labels may stand on lines where there is no better place. */
   lines: readonly CrossingLine[];
 }
 
-/** What a place costs per square pixel that covers another label or point, or lies outside the plot. */
+/** Cost per square pixel that covers another label or point, or lies outside the plot. */
 const OVERLAP_COST = 100;
 const OUTSIDE_COST = 50;
-/** For each line through the label. */
+/** Cost of each line through the label. */
 const LINE_COST = 12;
 const CROSSED_LEADER_COST = 25;
-/** For each point that the label's own leader line runs through. */
+/** Cost of each point that the label's own leader line crosses. */
 const CROSSED_COST = 15;
 const LEADER_COST = 30;
 const LEADER_ROW_COST = 2;
@@ -57,11 +57,14 @@ interface LeaderReach {
   isClear: boolean;
 }
 const NEAR: LeaderReach = { rows: [0, 1, -1, 2, -2, 3, -3], maxPx: 50, isClear: false };
-/** For names that would else be left out of a plot with room for them. */
+/** Farther places, for names that would otherwise be left out although the plot has room. */
 const FAR: LeaderReach = { rows: [...NEAR.rows, 4, -4, 5, -5, 6, -6], maxPx: 240, isClear: true };
 const ROW_GAP_PX = 2;
 const LEADER_BOX_PX = 6;
-/** With more labels than these, they no longer look for places farther out where some others found none. */
+/**
+ * In a chart with more labels than this, labels only look for places nearby, and give up in regions where several
+ * found none.
+ */
 const CROWD_COUNT = 200;
 const MAX_FAILED_SEARCHES = 2;
 const REGION_PX = 80;
@@ -120,7 +123,7 @@ export function placePointLabels(
   return labelled.flatMap((label) => places.get(label) ?? []);
 }
 
-/** What is taken already. */
+/** The places that are taken already. */
 interface Room {
   plot: PlotRect;
   marks: BoxGrid<MarkBox>;
@@ -148,7 +151,7 @@ function cheapestPlace(label: LabelledPoint, room: Room, reach: LeaderReach): Po
     }
     return area;
   };
-  /** What a leader line from there would cross; nothing where it would run through another label. */
+  /** Cost of the label's leader line; undefined where it would run through another label. */
   const leaderCost = (place: LabelPlace) => {
     let cost = 0;
     for (const box of leaderBoxes(place, label)) {
@@ -168,7 +171,7 @@ function cheapestPlace(label: LabelledPoint, room: Room, reach: LeaderReach): Po
   let leastCost = Number.POSITIVE_INFINITY;
   let leastOverlap = 0;
   for (const candidate of candidates(label, room, reach)) {
-    // They come with rising basic costs.
+    // Candidates are sorted by their basic costs.
     if (candidate.cost >= leastCost) break;
     const box = textRect(candidate, size);
     let cost = candidate.cost + OUTSIDE_COST * areaOutsidePlot(box, plot, { across: 0, down: 0 });

@@ -10,7 +10,7 @@ import { type BarMark, barAttributes, barMark } from "./barMark";
 import { dashArray } from "./markPaint";
 
 const DEFAULT_CONNECTOR_STYLE = { color: "#000000", width: 0.25, dash: [2, 0.75] };
-/** Of an invisible twin: the hairline itself is too thin to be pointed at. */
+/** Width of an invisible second line: the hairline itself is too thin to hit. */
 const CONNECTOR_HIT_WIDTH_PX = 8;
 
 export function paintWaterfall(marks: ChartLayer, model: RenderModel, scales: ChartScales) {
@@ -101,8 +101,8 @@ const isJoinedByAnnotation = ({ spec }: RenderModel, index: number) =>
   ) ?? false;
 
 /**
- * What the total label of a column says: its step, or where it ends. A floating step of one series has no
- * total, as the label of its only block says the same.
+ * The value of a column's total label: its step, or where it ends. A floating step of one series has no total, as the
+ * label of its only block shows the same number.
  */
 export function waterfallLabelValue(model: RenderModel, categoryIndex: number): number | undefined {
   const { start, end, isTotal } = waterfallSteps(model);

@@ -109,7 +109,7 @@ export interface Typing {
   cancel(): void;
 }
 
-/** What can be pointed at, and what is. The rules by which clicks select are a feature. */
+/** The chart's selectable parts, and which of them are hovered and selected. Rules for clicks are in `input/`. */
 export interface Selection {
   /** The editable parts of the last paint, in painting order. */
   readonly parts: ReadonlyMap<GraphicId, DrawnPart>;
@@ -201,7 +201,7 @@ export interface Drag {
   move(to: Point, event: PointerEvent): void;
   drop(): void;
   cancel(): void;
-  /** It draws its preview in place of the selection's ring: its moves aren't told as "dragged". */
+  /** The drag draws its own preview in place of the selection's ring, so no "dragged" event is sent. */
   readonly drawsRing?: boolean;
 }
 

@@ -66,7 +66,7 @@ export const TEXT_RULES: Readonly<Record<string, DisplayRule>> = {
     rangeLabelStyle(spec, spec.gantt?.footer?.milestones?.[Number(index)]),
 };
 
-/** Whether a label is shown, and its typed text, are its own affair. */
+/** `visible` and `text` aren't inherited. */
 function shownLabel(
   spec: ChartSpec,
   inherited: readonly (Label | undefined)[],

@@ -44,7 +44,7 @@ export function hasSlidingLabel(annotation: Annotation | undefined): annotation 
 
 export const defaultLabelAt = ({ type }: WithSlidingLabel): LabelAt => (type === "trendline" ? "end" : "mid");
 
-/** A copy with its label right on a slot: a free offset goes, and the default slot isn't stored. */
+/** A copy with its label on a slot. A free offset is removed, and the default slot isn't stored. */
 export function withLabelAt(annotation: WithSlidingLabel, at: LabelAt): WithSlidingLabel {
   const { offset: _, ...label } = annotation.label ?? {};
   return withoutUnset({

@@ -1,5 +1,5 @@
-// Where the parts of a drawn chart may be dragged to, and how they look on the way. Queries return plain records in
-// chart coordinates, which hold until the next paint; previews change the drawing and never the model.
+// Where the parts of a drawn chart may be dragged to, with previews. Queries return plain records in chart coordinates,
+// which are valid until the next paint. Previews change the drawing, never the model.
 
 import { distanceBetween, type Point } from "../../base/rect";
 import {
@@ -30,7 +30,7 @@ export interface AnchorCandidate extends Point {
 const CORNERS = ["topLeft", "topRight", "bottomLeft", "bottomRight"] as const;
 const MIN_LEADER_PX = 1;
 
-/** Of several anchors on one pixel, only the first is offered. */
+/** If several anchors share a pixel, only the first is offered. */
 export function annotationAnchorTargets(
   view: ChartViewState,
   index: number,

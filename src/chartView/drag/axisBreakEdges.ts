@@ -25,7 +25,7 @@ export interface AxisBreakEdge extends LineSegment {
   arrowY: number;
 }
 
-/** From the drawn cut to the edges by which it is dragged. */
+/** Distance from the drawn cut to the edges that can be dragged. */
 const EDGE_GAP_PX = 3;
 
 export function axisBreakDragGeometry(

@@ -1,5 +1,5 @@
-// What differs between the labels that can be dragged: their places, where their settings are kept, and who lays
-// them out.
+// The differences between labels that can be dragged: their positions, where their settings are stored, and the
+// function that lays them out.
 
 import { frameRect, type Point, type Rect } from "../../base/rect";
 import { ganttLabels } from "../../chart/gantt/ganttLabels";
@@ -33,12 +33,12 @@ import type { LaidOutChart } from "./trialLayout";
 export type LabelPlacement = Pick<Label, "position" | "offset">;
 
 export interface DraggableLabel {
-  /** As they are in force for this label. */
+  /** The settings in force for this label, inherited ones included. */
   settings: Label;
   /** The position that the label has without one of its own. */
   home: LabelPosition;
   slots: readonly ({ position: LabelPosition } & Partial<Point>)[];
-  /** It can't be moved freely. */
+  /** The label only moves between its slots. */
   snapOnly?: boolean;
   /** The painter ignores an offset that takes the label out of this box. */
   bounds?: Rect;

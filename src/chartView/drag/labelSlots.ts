@@ -11,7 +11,7 @@ import { labelTrialLayout } from "./trialLayout";
 
 export interface LabelDragInfo extends Pick<DraggableLabel, "bounds" | "place"> {
   drawn: LabelDatum;
-  /** "auto" while the label stands where the layout has found room for it, and not on the slot of its position. */
+  /** "auto" if the layout has chosen a place off the slot of the label's position. */
   current: LabelPosition;
   /** The slot that the label takes by itself: a drop there stores no position. */
   home: LabelPosition | undefined;
@@ -27,7 +27,7 @@ export interface LabelDragInfo extends Pick<DraggableLabel, "bounds" | "place"> 
 export interface LabelSlotTarget extends Point {
   position: LabelPosition;
   box: Rect;
-  /** As it would be drawn there: on a dark bar a text has another colour than beside it. */
+  /** The label as it would be drawn there, with a colour that can be read there. */
   label: LabelDatum;
 }
 
@@ -36,7 +36,7 @@ const SAME_PLACE_PX = 1;
 /** Too little to be seen, but the label is laid out as one that the user has moved. */
 const BARELY_MOVED: LabelOffset = { dxPx: 0.001, dyPx: 0 };
 
-/** Nothing for a label that can't be dragged. The chart is laid out once for each slot: ask once per drag. */
+/** Undefined for a label that can't be dragged. Lays the chart out once for each slot, so call it once per drag. */
 export function labelDragInfo(view: ChartViewState, labelId: GraphicId): LabelDragInfo | undefined {
   const { renderModel: model, scales } = view;
   const part = parseGraphicId(labelId);
@@ -79,7 +79,10 @@ export function labelDragInfo(view: ChartViewState, labelId: GraphicId): LabelDr
   };
 }
 
-/** Several positions may lead to one place, as when a label has no room at one of them. The current one stands for all. */
+/**
+ * Several positions may lead to one place, for example when a label has no room at one of them. Only one is kept, the
+ * current one if it is among them.
+ */
 function distinctSlots(slots: readonly LabelSlotTarget[], current: LabelPosition): LabelSlotTarget[] {
   return slots.filter((slot) => {
     const alike = slots.filter(({ box }) => sameRect(box, slot.box, SAME_PLACE_PX));

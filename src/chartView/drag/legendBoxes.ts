@@ -7,7 +7,7 @@ import type { ChartViewState } from "../chartViewState";
 import { plotBox } from "./plotRect";
 
 export interface LegendDragInfo {
-  /** Those that are drawn. */
+  /** The groups that are drawn. */
   groups: LegendGroupBox[];
   plot: PlotRect;
 }
@@ -15,7 +15,7 @@ export interface LegendDragInfo {
 export interface LegendGroupBox {
   id: string;
   detached: boolean;
-  /** Beside a turned chart, a detached group stands upright on screen: it is turned about the top left of this box. */
+  /** Beside a turned chart, a detached group stays upright on screen: it is turned about the top left of this box. */
   box: Rect;
   /** How far its texts run out of the box, whose width is estimated. */
   spillPx: number;

@@ -15,14 +15,14 @@ import type { ChartViewState } from "../chartViewState";
 import { chartContentBox, legendGroupSelector } from "./legendBoxes";
 import { type LaidOutChart, trialLayout } from "./trialLayout";
 
-/** Where a dragged legend would land. */
+/** The place at which a dragged legend would be dropped. */
 export interface LegendDrop {
   ghost: Rect;
   /** None for a legend that would float beside the chart. */
   dock?: LegendDockTarget;
   /** The zero line, while the dragged box has snapped to it. */
   guide?: LineSegment;
-  /** What the chart would cover. */
+  /** The area of the chart after the drop. */
   canvas: Rect;
   drawEntries?: DrawableLegendBlock["draw"];
 }
@@ -33,7 +33,7 @@ export interface LegendSurroundings extends LaidOutChart {
   groupId: string | undefined;
   /** Without legends and series labels. */
   content: Rect;
-  /** With all but the dragged group. */
+  /** The drawing without the dragged group. */
   drawn: Rect;
 }
 
@@ -113,7 +113,7 @@ function alongEdge({ model, scales: { plot } }: LaidOutChart, box: Rect, dock: L
     : { ...box, x: alongOffset(dock.along, plot, box.width, model.width) };
 }
 
-/** A side at which nothing stands out of the plot lies on the plot's edge. */
+/** If nothing reaches out of the plot on a side, the canvas ends at the plot. */
 function canvasAround([first, ...others]: readonly Rect[], plot: PlotRect): Rect {
   const grown = (box: Rect) => extentOf(growRect(box, CANVAS_MARGIN_PX));
   const { minX, minY, maxX, maxY } = unionExtent([first, ...others].map(grown)) ?? grown(first);

@@ -1,4 +1,5 @@
-// What a pointer on a doughnut's grips asks for. Angles are degrees, clockwise from 12 o'clock, unless named radians.
+// Converts the pointer's position on a doughnut's grips to settings. Angles are degrees, clockwise from 12 o'clock,
+// unless named radians.
 
 import type { Point } from "../../base/rect";
 import { roundToStep } from "../../base/roundToStep";
@@ -41,7 +42,9 @@ export function snapPieRotation(
   return best;
 }
 
-/** In percent of the outer radius. The first drag on a full pie gives it the usual hole, however far it goes. */
+/**
+ * The hole in percent of the outer radius. The first drag on a full pie gives it the usual hole, whatever its length.
+ */
 export function doughnutHoleFromRadius(distance: number, outerRadius: number, hasNoHole: boolean): number {
   if (!(outerRadius > 0)) return 0;
   if (hasNoHole) return DEFAULT_HOLE_PERCENT;

@@ -1,4 +1,4 @@
-// Where the sides of a plot go when one of its eight handles is dragged.
+// The sides of a plot while one of its eight handles is dragged.
 
 import type { Point, Rect } from "../../base/rect";
 import { draggedSize, type ResizeHandle, withSize } from "../../base/resizeRect";
@@ -20,7 +20,7 @@ export function resizePlotRect(start: Rect, handle: ResizeHandle, delta: Point, 
   });
 }
 
-/** For doughnuts: the square of the dragged side, or of the longer one for a corner. */
+/** For doughnuts: a square with the length of the dragged side or, at a corner, of the longer one. */
 export function squarePlotRect(start: Rect, { width, height }: Rect, handle: ResizeHandle): Rect {
   const side = Math.max(movesSideways(handle) ? width : 0, movesUpOrDown(handle) ? height : 0);
   return withSize(start, handle, { width: side, height: side });

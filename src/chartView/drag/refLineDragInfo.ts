@@ -5,15 +5,15 @@ import { isLogAxis } from "../../kernel/values/pointTable";
 import type { ChartViewState } from "../chartViewState";
 
 export interface RefLineDragInfo {
-  /** As it is drawn: a mean or median follows the data, whatever is stored. */
+  /** The drawn value, which for a mean or median follows the data. */
   value: number;
   /** Along the value axis, in chart coordinates. */
   valuePx: number;
-  /** The chart is: its value axis runs across, and the line stands upright. */
+  /** The chart is horizontal: its value axis runs across, and the line is vertical. */
   horizontal: boolean;
-  /** For a drag that has reached this value. */
+  /** The step to which a drag snaps at this value. */
   snapStep(value: number): number;
-  /** For one press of an arrow key. */
+  /** The step of one press of an arrow key. */
   nudgeStep: number;
   toPx(value: number): number;
   plot: PlotRect;

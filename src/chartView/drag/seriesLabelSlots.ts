@@ -24,7 +24,7 @@ export interface SeriesLabelSlot extends SeriesLabelPlace, Point {
 
 interface SeriesLabelPlace {
   position: "start" | "end";
-  /** Of a donut: where the name stands at its slice. */
+  /** In a donut: the label item and position of the name at its slice. */
   item?: { key: LabelItemKey; position: LabelPosition };
 }
 

@@ -11,7 +11,7 @@ export interface LaidOutChart {
 }
 
 export interface TrialLayout extends LaidOutChart {
-  /** From the coordinates of the trial to those of the drawn chart. */
+  /** Vector from the trial's coordinates to those of the drawn chart. */
   shift: Point;
 }
 

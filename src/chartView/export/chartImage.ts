@@ -57,7 +57,7 @@ export async function exportChartImage(
   return blobToDataUrl(new Blob([bytes], { type: file.type }));
 }
 
-/** The drawing as markup that stands alone; texts use the fonts of whoever shows it. */
+/** The drawing as markup for use outside the page. Texts use the fonts of whoever shows it. */
 export function serializeChartSvg(
   svg: SVGSVGElement,
   { backgroundColor = "transparent", responsive = false }: SvgExportOptions = {},
@@ -74,12 +74,12 @@ export function serializeChartSvg(
 
 interface ExportClone {
   picture: SVGSVGElement;
-  /** In units of the SVG. */
+  /** Width in units of the SVG. */
   width: number;
   height: number;
 }
 
-/** A copy with nothing in it that is there for editing. */
+/** A copy without the elements that are there for editing. */
 function cloneSvgForExport(svg: SVGSVGElement, backgroundColor: string): ExportClone {
   const shown = svg.viewBox.baseVal;
   const width = shown.width || ownLength(svg.width) || svg.clientWidth || 1;
@@ -102,6 +102,6 @@ function cloneSvgForExport(svg: SVGSVGElement, backgroundColor: string): ExportC
   return { picture, width, height };
 }
 
-/** A share of the container's length says nothing outside the page. */
+/** A length in percent refers to the container, which doesn't exist outside the page. */
 const ownLength = ({ baseVal }: SVGAnimatedLength) =>
   baseVal.unitType === SVGLength.SVG_LENGTHTYPE_PERCENTAGE ? 0 : baseVal.value;

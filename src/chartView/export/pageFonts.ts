@@ -56,7 +56,7 @@ function coversAny(ranges: string, characters: readonly number[]): boolean {
 interface FontFaceRule {
   cssText: string;
   style: CSSFontFaceRule["style"];
-  /** What relative addresses in the rule start from. */
+  /** Base of the relative addresses in the rule. */
   base: string;
 }
 

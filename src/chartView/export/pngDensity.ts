@@ -3,7 +3,7 @@ const SIGNATURE = [137, 80, 78, 71, 13, 10, 26, 10];
 const HEADER_END = 33;
 const INCH_IN_METRES = 0.0254;
 
-/** Writes into a PNG file how large it is meant to be seen. Anything but a PNG comes back as it is. */
+/** Stores the intended resolution in a PNG file. Other files are returned unchanged. */
 export function setPngDensity(png: Uint8Array<ArrayBuffer>, dpi: number): Uint8Array<ArrayBuffer> {
   const isPng = png.length >= HEADER_END && SIGNATURE.every((byte, i) => png[i] === byte);
   if (!isPng || chunkType(png, SIGNATURE.length) !== "IHDR") return png;

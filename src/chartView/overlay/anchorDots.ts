@@ -13,7 +13,7 @@ export interface AnchorDotsInput {
   /** Both ends of an annotation, or none. */
   anchors: readonly AnchorDot[];
   targets: readonly AnchorTarget[];
-  /** From the marks that an arrow measures to its ends. */
+  /** Lines between the measured marks and the ends of the arrow. */
   leaders?: readonly LineSegment[];
   /** Targets without a box are drawn as crosshairs in place of circles. */
   crosshair?: boolean;

@@ -12,7 +12,7 @@ export interface BarGapHandleInput extends RoundGripListeners<BarGapGrip["side"]
   dragging?: boolean;
 }
 
-/** At the low or the high edge of a group of bars, along the category axis. */
+/** A grip at the low or the high edge of a group of bars, along the category axis. */
 export interface BarGapGrip extends Point {
   side: "lo" | "hi";
 }

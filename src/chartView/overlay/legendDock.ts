@@ -8,11 +8,11 @@ import type { ChartViewState } from "../chartViewState";
 import { editorOverlayGroup, SELECTION_COLOR } from "./overlayGroup";
 
 export interface LegendDockInput {
-  /** What the chart would cover after the drop. */
+  /** The area of the chart after the drop. */
   canvas: Rect;
   plot: Rect;
   ghost: Rect;
-  /** Degrees about its top left corner: a floating legend stands upright beside a turned chart. */
+  /** Rotation in degrees about its top left corner: a floating legend stays upright beside a turned chart. */
   ghostRotation?: number;
   drawEntries?: DrawableLegendBlock["draw"];
   /** The id of the dragged group, which is dimmed. */
@@ -56,7 +56,7 @@ export function renderLegendDock({ layers }: Pick<ChartViewState, "layers">, inp
   }
 }
 
-/** It lies under all layers, and so outside those that exports leave out. */
+/** Lies under all layers, and so outside those that exports leave out. */
 function canvasCard(canvas: Rect): SVGGElement {
   const card = createSvgElement("g", {
     class: `${CANVAS_CLASS} ${EDITOR_ONLY_CLASS}`,

@@ -7,7 +7,7 @@ import { screenRotation } from "../../chart/draw/svgElements";
 export const SELECTION_COLOR = "#2563EB";
 export const RANGE_PREVIEW_COLOR = "rgba(37, 99, 235, 0.6)";
 export const HOVER_COLOR = "#F08C2E";
-/** On every element of an overlay that takes presses. */
+/** Marks every overlay element that takes presses. */
 export const GRIP_ATTRIBUTE = "data-pv-grip";
 
 /** Clockwise, an eighth of a turn apart. */
@@ -49,7 +49,7 @@ export const axisCursor = (movesSideways: boolean) => (movesSideways ? "ew-resiz
 
 const stopPropagation = (event: Event) => event.stopPropagation();
 
-/** In a turned chart, a grip pulls in another direction. */
+/** Turns the cursor with the chart, so that it shows the direction in which the grip moves. */
 function cursorOnScreen(grip: SVGElement, cursor: string): string {
   const upright = RESIZE_CURSORS.indexOf(cursor);
   const group = grip.closest("g");

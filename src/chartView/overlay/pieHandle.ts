@@ -7,12 +7,12 @@ import { drawRoundGrips, type RoundGripListeners } from "./roundGrips";
 
 export interface PieHandleInput extends RoundGripListeners<PieGrip["kind"]> {
   grips: readonly PieGrip[];
-  /** Where an edge of a slice may come to rest. */
+  /** Points to which an edge of a slice may snap. */
   targets?: readonly Point[];
   dragging?: boolean;
 }
 
-/** On the hole, or on the rim at a slice's edges and middle. */
+/** A grip on the hole, or on the rim at a slice's edges and middle. */
 export interface PieGrip extends Point {
   kind: "hole" | "start" | "end" | "mid";
 }

@@ -14,7 +14,7 @@ export interface Ring {
   /** A text gets a box in place of the glow. */
   textBox?: boolean;
   moveCross?: boolean;
-  /** Turns the ring with its part: a detached legend stands upright beside a turned chart. */
+  /** Turns the ring with its part: a detached legend stays upright beside a turned chart. */
   transform?: string;
 }
 
@@ -25,14 +25,14 @@ export interface HoverRing extends Ring {
   frame?: boolean;
 }
 
-/** With more rings than this, those of one look are one path: the browser blurs each element by itself. */
+/** If there are more rings, those of one look become one path, as the browser blurs each element separately. */
 const MAX_SEPARATE_RINGS = 200;
 const INNER_INSET_PX = 1.5;
 const MIN_INNER_SIDE_PX = 4;
 const FADE_OUT_ID = "pv-ring-fade-out";
 const FADE_EASING = "cubic-bezier(0.2, 0, 0, 1)";
 
-/** What each group of rings shows, to tell a redraw from a change. */
+/** The content of each group of rings, to detect a redraw without a change. */
 const ringSignatures = new WeakMap<Element, string>();
 
 /** The first rings fade in, and the last fade out. */
@@ -81,8 +81,8 @@ export function drawHoverRing(layer: ChartLayer, rings: readonly HoverRing[]) {
 }
 
 /**
- * For the parts that a click with Shift would add: a frame around each text, and a white line inside every box, which
- * shows on a mark that has the preview's own blue.
+ * Marks the parts that a click with Shift would add: a frame around each text, and a white line inside every box,
+ * which can be seen on marks in the preview's own blue.
  */
 export function drawRangePreview(layer: ChartLayer, rings: readonly Ring[]) {
   const group = editorOverlayGroup(layer, "pv-range-preview");

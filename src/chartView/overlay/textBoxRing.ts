@@ -10,7 +10,7 @@ export interface RingHandle {
   fy: number;
 }
 
-/** What can be dragged on the ring of a text. */
+/** The grips on the ring of a text. */
 export interface RingGrips {
   /** The move cross was pressed. */
   onMove?: (press: PointerEvent) => void;

@@ -40,7 +40,7 @@ export function drawTooltip(layer: ChartLayer, tip: TooltipInput | undefined) {
   const width = Math.max(...spans.map(widthOf)) + 2 * PADDING.x;
   const height = FONT_PX + LINE_PX * (spans.length - 1) + DESCENT_PX + 2 * PADDING.y;
   const svg = group.node()?.ownerSVGElement;
-  // In a turned chart the tip stays upright, and so can't be held within the frame's sides.
+  // In a turned chart the tip stays upright, and isn't kept within the frame.
   const degrees = svg ? screenRotation(svg) : 0;
   group.attr("transform", degrees ? `rotate(${-degrees},${tip.x},${tip.y})` : null);
   const shown = degrees ? undefined : svg?.viewBox.baseVal;

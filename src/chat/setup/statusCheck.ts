@@ -1,7 +1,7 @@
 import type { SetupContext } from "./setupContext";
 import { type SetupButton, setupButton } from "./setupControls";
 
-/** Has the relay looked for, and the agents detected, once more. */
+/** A button that searches for the relay and detects agents again. */
 export class StatusCheck {
   isRunning = false;
 

@@ -1,7 +1,8 @@
 // The deck document: its records, the schemas that check them, and the measures of the slide stage.
 // Frames and sizes are points on the stage; one point is one pixel when a slide is drawn at scale 1.
 //
-// A new field is optional, as stored decks lack it, and needs no more than its line here to be stored and undone.
+// A new field is optional, as stored decks lack it. Its line here is enough for it to be stored, undone and set by
+// agents, whose manual is `agent/tools/studioTools.ts`.
 // To rename or move a field, read the old one in `parseDeck.ts` before the deck is checked, as `withOutlineAsSlides`
 // does: fields that no schema declares are dropped without an error. Styles and library entries hold slides too, and
 // are read by `parseStyle` and `libraryEntry.ts`.

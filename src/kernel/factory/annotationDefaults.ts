@@ -1,6 +1,6 @@
 import type { Annotation, ChartSpec, TextStyle } from "../model/chartModel";
 
-/** Of dashed connectors. */
+/** Line colour of dashed connectors. */
 export const DEFAULT_MUTED_COLOR = "#6b7280";
 
 const FONT_SIZE = 14;

@@ -128,7 +128,7 @@ export function categoryAxisDefaults(): AxesSpec {
   };
 }
 
-/** `agenda` itself goes into the spec: later changes to it show there. */
+/** The spec holds `agenda` itself, not a copy. */
 export function agendaChartSpec(agenda: AgendaSpec): ChartSpec {
   return {
     version: appVersion(),

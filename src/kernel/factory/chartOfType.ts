@@ -58,7 +58,7 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
   const [{ name }] = table.series;
-  // The name is there again when the slices become a series.
+  // The name is restored when the slices become a series again.
   return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
 }
 

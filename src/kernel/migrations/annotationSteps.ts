@@ -124,7 +124,7 @@ function hasOldReferenceFormat({ type, label }: OldAnnotation): boolean {
   );
 }
 
-/** " p.a." is a text of the default label now: labels that had none in their format must go on without. */
+/** " p.a." has become part of the default label: labels whose format left it out get a template without it. */
 export const growthTemplates: MigrationStep = {
   applies: ({ spec }) => plainGrowthRates(spec).some(({ label }) => isPatternFormat(label?.format)),
   run({ spec }) {

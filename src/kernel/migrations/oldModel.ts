@@ -208,7 +208,7 @@ export function forEachRecord(
   }
 }
 
-/** As texts, so fields must stand in the same order. */
+/** Compares JSON texts, so fields must have the same order. */
 export function sameJson(a: unknown, b: unknown): boolean {
   return JSON.stringify(a) === JSON.stringify(b);
 }

@@ -96,7 +96,7 @@ function movePointLabels({ labels }: OldSpec, current: ChartSpec) {
     const point = labelItemPointKey(key);
     return point === undefined ? [] : [{ key, item, point, wins: isOfKind(key, point) }];
   });
-  // The label that was seen is laid on last, over what an unseen one of the same point says.
+  // The visible label is applied last, so that it overrides a hidden one of the same point.
   moved.sort((a, b) => Number(a.wins) - Number(b.wins));
   for (const { key, item, point } of moved) {
     const label: Label = { ...current.points?.[point]?.label, ...item };

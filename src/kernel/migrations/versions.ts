@@ -31,7 +31,7 @@ interface ExtensionRuntime {
   getManifest?(): { version?: string };
 }
 
-/** What a browser gives to the pages of its extensions. */
+/** The `chrome.runtime` of extension pages. */
 function extensionRuntime(): ExtensionRuntime | undefined {
   return (globalThis as { chrome?: { runtime?: ExtensionRuntime } }).chrome?.runtime;
 }

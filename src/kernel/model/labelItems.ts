@@ -36,7 +36,7 @@ export function patchLabelItem(spec: ChartSpec, key: LabelItemKey, patch: Partia
   setLabelItem(spec, key, withoutUnset({ ...labelItem(spec, key), ...patch }));
 }
 
-/** As `patchLabelItem` for many labels at once; `patchOf` gets what is set for each. */
+/** Like `patchLabelItem` for many labels at once; `patchOf` receives the present settings of each. */
 export function patchLabelItems(
   spec: ChartSpec,
   keys: readonly LabelItemKey[],

@@ -31,7 +31,7 @@ export function seriesLegendGroup(spec: ChartSpec, seriesId: string): string {
   return named && exists ? named : DEFAULT_LEGEND_GROUP;
 }
 
-/** Those of the series that show in the group. */
+/** The series that are shown in the group. */
 export function seriesInLegendGroup(
   spec: ChartSpec,
   groupId: string,

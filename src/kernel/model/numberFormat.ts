@@ -241,7 +241,7 @@ const unitOf = ({ decimals: _, grouping: __, ...unit }: NumberFormat): NumberFor
 const withDecimals = (format: NumberFormat, decimals: number): NumberFormat =>
   decimals > 0 ? { ...format, decimals } : format;
 
-/** Of several, the first. */
+/** Returns the first of several that are equally frequent. */
 function mostFrequent<T>(values: readonly T[]): T | undefined {
   const groups: { value: T; count: number }[] = [];
   for (const value of values) {

@@ -29,7 +29,7 @@ export function isAccentRef(value: unknown): value is AccentRef {
   return Number.isInteger(value.accent) && Number(value.accent) > 0;
 }
 
-/** Slots go round: after the last colour comes the first again. */
+/** Slots wrap around: the first colour follows the last. */
 export function paletteColor(palette: Palette, slot: number): string {
   const colors = palette.length > 0 ? palette : DEFAULT_PALETTE;
   return colors[(slot - 1) % colors.length];

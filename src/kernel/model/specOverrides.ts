@@ -25,7 +25,7 @@ export function patchPointSpec(spec: ChartSpec, key: PointKey, patch: Partial<Po
   setOrRemove(spec, "points", patchOverrideMap(spec.points, key, patch));
 }
 
-/** As `patchPointSpec` for each entry, in a time that grows with their number and not with its square. */
+/** Like `patchPointSpec` for each entry, but in linear time. */
 export function patchPointSpecs(
   spec: ChartSpec,
   patches: Iterable<readonly [PointKey, Partial<PointSpec>]>,

@@ -7,7 +7,7 @@ export const categoryTickPadding = (fontSize: number) => Math.max(CATEGORY_TICK_
 
 /** Distance between the lines of a tick label. */
 export const TICK_LINE_HEIGHT_EM = 1.1;
-/** From the ticks of a category axis under the plot to its labels. */
+/** Distance from the ticks of a category axis under the plot to its labels. */
 export const CATEGORY_TICK_PADDING_PX = 6;
 
 const WRAP_WIDTH_STEP_PX = 8;
@@ -62,7 +62,7 @@ export function categoryLabelRotation(
   return rotatedLabelsFit(labels, slotWidthPx, fontSize) ? 90 : 0;
 }
 
-/** From the ticks of a category axis above the plot to its labels: letters that hang low need more. */
+/** Distance from the ticks of a category axis above the plot to its labels; larger for letters with descenders. */
 export function topAxisTickPadding(labels: readonly string[], fontSize: number): number {
   return labels.some((label) => DESCENDING_CHARACTERS.test(label)) ? 4 + Math.ceil(fontSize * 0.25) : 4;
 }

@@ -67,7 +67,7 @@ export function wrapText(text: string, widthPx: number, fontSize: number, splitL
   return text.split("\n").flatMap((line) => wrapLine(line.trim(), widthPx, fontSize, splitLongWords));
 }
 
-/** What a reader takes for single characters: an accent or a joined emoji stays with its base. */
+/** Splits a text into the characters that a reader sees: accents and joined emoji stay with their base. */
 export function splitCharacters(text: string): string[] {
   // Latin texts need no segmenter, which is slow.
   if (/^[\x20-\x7e\u00a0-\u024f…]*$/.test(text)) return text.split("");

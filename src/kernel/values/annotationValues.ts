@@ -63,9 +63,9 @@ export function annotationLabelFields(
 /** What a growth rate is counted in. */
 export interface GrowthSpan {
   periods: number;
-  /** Else they are columns, whatever these stand for. */
+  /** False: `periods` counts columns, whatever their unit. */
   areYears: boolean;
-  /** What the rate says after its number. */
+  /** The unit after the rate. */
   suffix: " p.a." | " per period" | "";
 }
 
@@ -169,7 +169,7 @@ export function meanOrMedian(table: Table, spec: ChartSpec, source: "mean" | "me
   return numbers.length % 2 === 1 ? numbers[middle] : (numbers[middle - 1] + numbers[middle]) / 2;
 }
 
-/** Rates come from no cell, so "sheet" says nothing about how to print them. */
+/** A rate belongs to no cell, so the format "sheet" doesn't apply to it. */
 function rateFormat(format: FormatValue | undefined): NumberFormat | undefined {
   return format === "sheet" ? undefined : format;
 }

@@ -14,12 +14,12 @@ import {
 } from "../model/chartModel";
 import { isEmptyRecord, setOrRemove } from "../model/specOverrides";
 
-/** Where the parts of a table stand after a change, given where they stood before; nothing for those that are gone. */
+/** Maps the old places of a table's parts to the new ones; undefined for parts that were deleted. */
 export interface TableMoves {
   category(index: number): number | undefined;
-  /** By id. */
+  /** Takes and returns an id. */
   series(id: string): string | undefined;
-  /** By position. */
+  /** Takes and returns an index. */
   row(index: number): number | undefined;
   point(key: PointKey): PointKey | undefined;
   /** The last category before and now, where some categories have gone and others come. */
@@ -67,7 +67,7 @@ function movedIndexes(indexes: readonly number[] | undefined, { category }: Tabl
   return moved?.length ? moved : undefined;
 }
 
-/** The annotation where its data stands now; nothing when an end of it is gone. */
+/** The annotation moved with its data; undefined when the data at one of its ends was deleted. */
 export function movedAnnotation(annotation: Annotation, moves: TableMoves): Annotation | undefined {
   if (annotation.type === "trendline") {
     const seriesId = moves.series(annotation.seriesId);

@@ -79,7 +79,7 @@ function hasRoom(span: number, lengthPx: number, minSpacingPx: number): boolean 
   return span > 0 && lengthPx > 0 && minSpacingPx > 0 && Number.isFinite(span);
 }
 
-/** To 12 decimals, which takes away what floating point adds; never −0. */
+/** Rounds to 12 decimals, which removes floating-point noise; never −0. */
 function round12(value: number): number {
   return Number(value.toFixed(12)) + 0;
 }

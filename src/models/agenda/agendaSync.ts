@@ -10,7 +10,7 @@ import { setOrRemove } from "../../kernel/model/specOverrides";
 import { agendaColumns, agendaPageColumn } from "../../kernel/values/agendaColumns";
 import { agendaLevel } from "./agendaModel";
 
-/** A section of the deck, as the host tells it. */
+/** A section of the deck, as reported by the host. */
 export interface AgendaSection {
   /** The slide that opens the section. */
   slideId: string;

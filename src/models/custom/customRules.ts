@@ -4,7 +4,7 @@
 import { isRecord } from "../../base/fieldsOf";
 import { COLOR_TOKENS } from "./colorTokens";
 
-/** What is wrong with a specification, in sentences for whoever wrote it. */
+/** The errors are sentences for the author of the specification. */
 export type CustomSpecCheck = { ok: true } | { ok: false; errors: string[] };
 
 /** The groups in which the editor lists the rules. */

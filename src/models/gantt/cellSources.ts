@@ -2,8 +2,8 @@ import type { ChartSpec, PointKey } from "../../kernel/model/chartModel";
 import { isEmptyRecord, setOrRemove } from "../../kernel/model/specOverrides";
 
 /**
- * What moved contents mean for settings that are kept by cell: whose settings a cell has from now on, none where
- * that is undefined. Cells that aren't named keep their own.
+ * After cells have moved, maps each changed cell to the one whose settings it takes over, or to undefined when it has
+ * none. Cells that aren't in the map keep their own.
  */
 export type CellSources = ReadonlyMap<PointKey, PointKey | undefined>;
 

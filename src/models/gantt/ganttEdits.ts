@@ -137,12 +137,12 @@ export function swapGanttRows(table: Table, gantt: GanttSpec, upper: number): Ga
   return { table: next, gantt: settings };
 }
 
-/** With the line that parts two phases above a row, or without it. */
+/** Adds or removes the line above a row. */
 export function withSeparator(rows: GanttSpec["rows"], id: string, separatorAbove: boolean | undefined) {
   return patchOverrideMap(rows, id, { separatorAbove });
 }
 
-/** Settings of the row itself go when the spec is normalized. */
+/** The row's own settings are removed later, by `normalizeGanttSpec`. */
 export function deleteGanttRow(table: Table, gantt: GanttSpec, index: number): GanttEdit {
   const row = table.series[index];
   if (!row) return { table, gantt };
@@ -162,7 +162,7 @@ export function deleteGanttRow(table: Table, gantt: GanttSpec, index: number): G
   return { table: next, gantt: settings };
 }
 
-/** Lets spans grow or shrink with a row that comes or goes inside them. `table` is the one before. */
+/** Changes the length of spans around an inserted or deleted row. `table` is the one before the change. */
 function shiftCellSpans(
   table: Table,
   gantt: GanttSpec,

@@ -33,7 +33,7 @@ export interface GanttScaleCell {
 
 interface ScaleFormat {
   id: string;
-  /** What it looks like. */
+  /** An example of a label in this format. */
   label: string;
   write: (cell: GanttScaleCell) => string;
 }

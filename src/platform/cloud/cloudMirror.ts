@@ -17,7 +17,7 @@ export interface MirroredCollection<T extends { id: string }> extends Collection
   onChange(listener: () => void): () => void;
   /** The cloud store, once the records are kept there. */
   cloud(): CloudStore | null;
-  /** Calls back if the cloud comes into use, as soon as that is known. */
+  /** Calls back as soon as the cloud is in use; never if it isn't. */
   whenCloud(callback: (cloud: CloudStore) => void): void;
 }
 

@@ -9,8 +9,8 @@ import { SyncSession } from "./syncSession";
 import type { CloudDoc, CloudStore, CloudSyncOptions, SyncStatus } from "./syncTypes";
 
 /**
- * Keeps a user's documents in step with the server and with this browser profile. Reads answer from memory,
- * writes are kept here at once and sent behind them, for as long as it takes.
+ * Synchronises a user's documents with the server and with this browser profile. Reads come from memory. Writes are
+ * stored here at once and sent in the background, with retries until the server accepts them.
  */
 export function createCloudSync({
   transport,

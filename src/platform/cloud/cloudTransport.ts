@@ -58,7 +58,7 @@ export function createCloudTransport(
           p_team_id: teamId,
           p_deleted: isDeleted,
         });
-        // What is too long for the server's door never reaches the procedure, which would name the reason.
+        // A body over the HTTP size limit is refused before the procedure runs, which would name the reason.
         if (status === 413) throw new SyncError("too-large");
         if (error) raiseSyncError(error);
         return putAnswerSchema.parse(answer);
@@ -107,7 +107,7 @@ export function createCloudTransport(
             if (row.success && "data" in change.new) onRow(row.data);
             else onSubscribed();
           })
-          // Changes are only told from here on, a moment after the subscription counts as made.
+          // Postgres changes arrive only from this event on, shortly after the channel reports "SUBSCRIBED".
           .on("system", {}, ({ extension, status }) => {
             if (extension === "postgres_changes" && status === "ok") onSubscribed();
           })

@@ -24,7 +24,7 @@ export function openLocalCache(userId: string): LocalCache {
   const opened = lastingDatabase(() =>
     openDB<CloudSchema>(`pv-cloud:${userId}`, 2, {
       upgrade(database: IDBPDatabase<CloudSchema>) {
-        // What an earlier version has stored is read from the server again.
+        // Documents of an earlier version are deleted here and read from the server again.
         for (const store of database.objectStoreNames) database.deleteObjectStore(store);
         for (const store of ["docs", "blobs", "meta"] as const) database.createObjectStore(store);
       },

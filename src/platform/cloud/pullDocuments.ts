@@ -11,7 +11,7 @@ interface PullOptions {
   signal: AbortSignal;
   /** False without a network. */
   isReachable(): boolean;
-  /** Notes that the server doesn't answer, and has it asked again later. */
+  /** Sets the status to offline and schedules a retry. */
   outOfReach(): void;
   /** Sends documents once more that the server had and has lost. */
   sendAgain(docs: readonly CloudDoc[]): Promise<void>;
@@ -83,7 +83,7 @@ export function createPull(options: PullOptions): DocumentPull {
   };
 }
 
-/** Being offline is nothing to report: the status tells it. */
+/** The status already shows that the device is offline, so this isn't logged. */
 function isNetworkFailure(error: unknown): boolean {
   return error instanceof SyncError && error.code === "network";
 }

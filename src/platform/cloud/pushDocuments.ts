@@ -24,7 +24,7 @@ interface PushOptions {
   signal: AbortSignal;
   /** False without a network. */
   isReachable(): boolean;
-  /** Notes that the server doesn't answer, and has it asked again later. */
+  /** Sets the status to offline and schedules a retry. */
   outOfReach(): void;
   now(): string;
   /** Called when the server lacks a document that it had accepted: others may be gone too. */
@@ -122,7 +122,7 @@ export function createPush(options: PushOptions): DocumentPush {
     return "stopped";
   }
 
-  /** Returns false when the refusal leaves nothing to do but to ask again later. */
+  /** Returns false when the only thing left is to retry later. */
   async function settle(key: string, doc: CloudDoc, row: StudioDocRow | null): Promise<boolean> {
     if (!row && doc.rev > 0) onLoss(doc);
     const wasSentFromHere = row !== null && sent.has(key, serverDoc(row, null));

@@ -1,7 +1,7 @@
 import type { CloudDoc, ConflictRule, StudioDocRow } from "./syncTypes";
 
 export interface Settlement {
-  /** What the document becomes. */
+  /** The document to store in place of the refused one. */
   doc: CloudDoc;
   /** The local version under a new id, when both versions stay. */
   copy?: CloudDoc;

@@ -4,7 +4,7 @@ import type { CloudDoc } from "./syncTypes";
 
 type Content = Pick<CloudDoc, "data" | "deletedAt">;
 
-/** Where the cache keeps the record. */
+/** The name under which the cache keeps the record. */
 export const SENT_KEY = "sent";
 
 /**
@@ -25,7 +25,7 @@ export class SentPushes {
     }
   }
 
-  /** To be awaited before sending. */
+  /** Await it before sending. */
   note(key: string, content: Content): Promise<void> {
     this.digests.set(key, [...(this.digests.get(key) ?? []), digestOf(content)]);
     return this.keep(JSON.stringify([...this.digests]));

@@ -58,7 +58,7 @@ export class SyncSession {
     return this.current;
   }
 
-  /** To be asked before anything is sent or taken over. */
+  /** Call it before anything is sent or taken over. */
   async isOwnAccount(): Promise<boolean> {
     const isOwn = this.user !== null && (await this.options.currentUser()) === this.user;
     if (this.options.signal.aborted) return false;
@@ -67,7 +67,7 @@ export class SyncSession {
     return isOwn;
   }
 
-  /** Someone signed in or out: a store without a user begins to work, one that was signed out goes on. */
+  /** Someone signed in or out: starts a store that had no user yet, resumes one that was signed out. */
   private readonly changed = oneAtATime(async () => {
     const { currentUser, documents, signal, open, resume } = this.options;
     const user = await currentUser();

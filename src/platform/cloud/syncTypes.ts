@@ -126,13 +126,13 @@ export interface CloudStore {
   get(kind: string, id: string): CloudDocView | undefined;
   list(kind: string): CloudDocView[];
   isDeleted(kind: string, id: string): boolean;
-  /** Answers whether this device has kept the document; sending it goes on by itself. */
+  /** Resolves to whether this device has stored the document. It is sent in the background. */
   put(kind: string, id: string, data: unknown, options?: { teamId?: string | null }): Promise<boolean>;
   remove(kind: string, id: string): void;
   /** Changes from elsewhere and conflict copies; `doc` is null for a deleted document. */
   subscribe(kind: string, listener: (change: { id: string; doc: CloudDocView | null }) => void): () => void;
   onConflict(kind: string, rule: ConflictRule): void;
-  /** How many of the documents were new; null while it isn't known which the server has. */
+  /** Returns how many of the documents were new, or null while the server's documents aren't known. */
   importLocal(kind: string, items: { id: string; data: unknown; teamId?: string | null }[]): number | null;
   /** A small text that stays on this device, and is on its disk at once; local storage is written late. */
   deviceNote(name: string): string | undefined;
@@ -141,7 +141,7 @@ export interface CloudStore {
   pending(): number;
   flush(): Promise<void>;
   pull(): Promise<void>;
-  /** Answers once the blob is stored on this device, or can't be; uploading it goes on by itself. */
+  /** Resolves once the blob is stored on this device, or can't be. It is uploaded in the background. */
   putBlob(content: Blob | Uint8Array<ArrayBuffer>): Promise<StoredBlob>;
   getBlob(hash: string, ownerId?: string | null): Promise<Blob | null>;
   dispose(): void;

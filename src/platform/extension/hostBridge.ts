@@ -3,7 +3,7 @@ import { SERVICE_MESSAGES } from "./serviceMessages";
 
 const bridged = new WeakSet<ExtensionRuntime>();
 
-/** Answers service messages in the window; all others go on to the extension runtime. */
+/** Answers service messages in the window and passes all others to the extension runtime. */
 export function HostMessageBridge(): void {
   const runtime = globalThis.chrome?.runtime;
   if (typeof runtime?.sendMessage !== "function" || bridged.has(runtime)) return;

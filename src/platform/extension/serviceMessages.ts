@@ -52,7 +52,7 @@ async function requestTemplates({ method, path, body }: ExtensionMessage): Promi
   return { ok: true, status: response.status, data: await response.json().catch(() => undefined) };
 }
 
-/** Null for a path that leads anywhere but to the templates: the user's token goes along. */
+/** Null for a path outside the templates, because the request carries the user's token. */
 function templateAddress(path: unknown): string | null {
   const address = URL.parse(endpoints.apiBase + String(path))?.href ?? "";
   const rest = address.startsWith(endpoints.templates) ? address.slice(endpoints.templates.length) : null;

@@ -13,7 +13,7 @@ const CACHE_MS = 60_000;
 const TIMEOUT_MS = 8_000;
 let cached: { token: string; until: number; summary: Promise<AccountSummary> } | undefined;
 
-/** What the web service says of the signed-in account; rejects when it can't be asked. */
+/** The web service's summary of the signed-in account; rejects when the service can't be reached. */
 export async function accountSummary({ forceRefresh = false } = {}): Promise<AccountSummary> {
   const token = await getAccessToken();
   if (!token) return { authState: "unauthenticated", aiEndpoint: null };

@@ -68,7 +68,7 @@ export function canBeUsed({ expiresAt, refreshToken }: Session): boolean {
   return refreshToken !== null || expiresAt === null || expiresAt > Date.now();
 }
 
-/** A stored list stands for its first entry, which may be JSON text again. */
+/** Of a stored list, only the first entry counts; it may be JSON text again. */
 export function parseStoredSessionJson(text: string): unknown {
   try {
     const value: unknown = JSON.parse(text);

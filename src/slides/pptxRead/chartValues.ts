@@ -30,7 +30,7 @@ type TextContext = Pick<ChartContext, "palette" | "pointFactor">;
 /** More points than any chart can show; a larger index is a broken file. */
 const MAX_POINTS = 32_000;
 
-/** Nothing without the element; without a value, the element alone says yes. */
+/** Undefined when the element is missing; true when it has no `val`. */
 export function readChartFlag(element: XmlNode, name: string): boolean | undefined {
   const flag = xmlChild(element, name);
   if (!flag) return undefined;

@@ -1,4 +1,4 @@
-// Puts picture files into a package, and the pictures of its slides in touch with them.
+// Adds picture files to a .pptx package and links the slides' pictures to them.
 import { strFromU8, strToU8 } from "fflate";
 import type { PictureEntry, SlideSheet } from "./exportRecords";
 import type { PictureFile } from "./pictureFiles";
@@ -10,7 +10,7 @@ const IMAGE_RELATIONSHIP = "http://schemas.openxmlformats.org/officeDocument/200
 const SVG_EXTENSION = "{96DAC541-7B7A-43D3-8B79-37D633B846F1}";
 const SVG_NAMESPACE = "http://schemas.microsoft.com/office/drawing/2016/SVG/main";
 
-/** Answers a slide's XML with its pictures. `stored` knows the files that the package already has. */
+/** Returns a slide's XML with its pictures. `stored` has the files that are in the package already. */
 export function attachPictures(
   parts: PackageParts,
   xml: string,
@@ -18,7 +18,7 @@ export function attachPictures(
   stored: Map<PictureFile, string>,
 ): string {
   const listPath = `ppt/slides/_rels/slide${number}.xml.rels`;
-  // The specks that the builder was given go.
+  // Removes the tiny placeholder pictures that the package builder was given.
   const list = strFromU8(parts[listPath]).replace(
     /<Relationship\b[^>]*Target="\.\.\/media\/([^"]*)"[^>]*\/>/g,
     (_, name: string) => {

@@ -2,7 +2,7 @@
 import type { ChartElement } from "../../deck/model/schemas";
 
 export interface ObservedChart {
-  /** Its own in the whole deck. */
+  /** Unique within the deck. */
   key: string;
   hostedId?: string;
   fingerprint: string;

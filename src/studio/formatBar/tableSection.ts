@@ -42,7 +42,7 @@ interface LineEdit {
   patch: TablePatch;
   /** Where the cell in focus is afterwards, or the one that took its place. */
   focus: CellPosition;
-  /** The row as it is drawn by whose height the table grows, or shrinks when it goes. */
+  /** Index of the drawn row whose height the table gains (`grows`) or loses (`shrinks`). */
   grows?: number;
   shrinks?: number;
 }

@@ -4,7 +4,7 @@ export interface SegmentedChoice<Value> {
   value: Value;
   /** Tooltip and accessible name. */
   label: string;
-  /** What the button shows; a text is markup. */
+  /** The button's content; a string is parsed as markup. */
   content: string | Element;
 }
 

@@ -13,7 +13,7 @@ export interface ToggleSwitchOptions {
 
 export interface ToggleSwitch {
   readonly el: HTMLButtonElement;
-  /** Shows what the model says now. */
+  /** Reads the value again and shows it. */
   sync: () => void;
 }
 

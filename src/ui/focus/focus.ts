@@ -44,7 +44,7 @@ export function rovingFocus(
   );
 }
 
-/** What Tab reaches inside the container, in document order. */
+/** The elements inside the container that Tab reaches, in document order. */
 export function focusableElements(container: Element) {
   return [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(visible);
 }
@@ -53,7 +53,7 @@ export function visible(element: HTMLElement) {
   return !element.hidden && element.getClientRects().length > 0;
 }
 
-/** Tab and Shift+Tab go round inside the container. */
+/** Keeps Tab and Shift+Tab inside the container. */
 export function trapFocus(container: HTMLElement, signal: AbortSignal) {
   container.addEventListener(
     "keydown",

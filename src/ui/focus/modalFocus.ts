@@ -1,4 +1,4 @@
-// What dialogs and sheets have in common: focus comes in, stays, and goes back where it was.
+// What dialogs and sheets share: they take the focus, keep it inside, and return it to where it was.
 import { layersAbove } from "../popups/dismiss";
 import { focusableElements, trapFocus } from "./focus";
 
@@ -16,7 +16,7 @@ export function keepFocusInside(panel: HTMLElement, signal: AbortSignal) {
   );
 }
 
-/** To the first that can take it; otherwise focus stays where the browser puts it. */
+/** Focuses the first candidate that can take it; if none can, focus stays where the browser puts it. */
 export function returnFocusTo(...candidates: (Element | null | undefined)[]) {
   candidates.find(isFocusReturnTarget)?.focus({ preventScroll: true });
 }

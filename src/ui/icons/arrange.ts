@@ -171,7 +171,7 @@ function pasteFormat(badge: FormatBadge): IconDef {
   return i24(two(rect(4, 5, 16, 17, 2.4) + rect(8.5, 2, 7, 4.5, 1.4), subjectMark(badge, 12, 14)));
 }
 
-/** The badge that tells what a copied format carries. */
+/** The badge that shows which kind of format was copied. */
 export function subjectMark(badge: FormatBadge, x: number, y: number): string {
   if (badge === "style") return circle(x, y, 3.4);
   const line =

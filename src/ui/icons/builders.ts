@@ -36,7 +36,7 @@ export function accentShape(d: string, rounding = 1.5): string {
   return `<path d="${d}" fill="currentColor" stroke="currentColor" ${roundLine(rounding)}/>`;
 }
 
-/** As `accentShape`; takes its fill from the muted group that it stands in. */
+/** Like `accentShape`, filled by the muted group around it. */
 export function mutedShape(d: string, rounding = 1.5): string {
   return `<path class="pv-i-muted-stroke" d="${d}" ${roundLine(rounding)}/>`;
 }

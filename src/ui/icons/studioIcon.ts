@@ -1,7 +1,7 @@
 import { type IconName, iconSvg } from "./";
 import { injectStudioIconStyles } from "./studioIconStyles";
 
-/** Of the Studio's icons, in px. */
+/** Width and height in px. */
 export type StudioIconSize = 12 | 14 | 16 | 18 | 22;
 
 /** An interface icon as the Studio's widgets show it. */

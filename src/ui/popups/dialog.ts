@@ -13,9 +13,9 @@ export interface DialogOptions {
   description?: string;
   /** A text is markup. */
   content: string | Element | readonly Element[];
-  /** At the right end of the foot. */
+  /** Buttons at the right end of the footer. */
   actions: readonly Element[];
-  /** At its left end. */
+  /** Content at the left end of the footer. */
   footStart?: readonly Element[];
   className?: string;
   initialFocus?: HTMLElement;

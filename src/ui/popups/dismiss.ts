@@ -20,7 +20,7 @@ export interface DismissOptions {
 /** "panel": the press closed a panel. "selection": it cleared the chart's selection. */
 export type EventTag = "panel" | "selection";
 
-/** Open panels that answer Escape, topmost last, of all documents of the page. */
+/** Open panels that close on Escape, topmost last, in all documents of the page. */
 const escapeLayers: Element[] = [];
 const handledEscapes = new WeakSet<Event>();
 const eventTags = new WeakMap<Event, Set<EventTag>>();

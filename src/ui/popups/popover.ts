@@ -96,7 +96,7 @@ export function openPopover(
   });
   trapFocus(el, signal);
   if (isMenu) rovingFocus(el, ITEM, signal);
-  // the page's own keys rest, except for shortcuts such as undo
+  // while focus is inside, page shortcuts are disabled, except for some such as undo
   el.addEventListener("keydown", (event) => {
     if (!event.ctrlKey && !event.metaKey) event.stopPropagation();
   });
@@ -151,7 +151,7 @@ export function popoverPosition(
   return computeFixedPosition({ anchor: aligned, panel, viewport, prefer });
 }
 
-/** Whoever opened it by a key goes on in it; a text that is being edited keeps the focus. */
+/** Moves focus into a popover that was opened by a key; a text that is being edited keeps it. */
 function takeFocus(el: HTMLElement, anchor: Element | null, focusedBefore: Element | null) {
   if (isTextEntry(focusedBefore)) return;
   const byKey = anchor?.matches(":focus-visible");

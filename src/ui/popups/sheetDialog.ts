@@ -48,7 +48,7 @@ export function openBottomSheet(
 
   dismissOn({ panel: dialog, signal, outside: false, onDismiss: close });
   keepFocusInside(dialog, signal);
-  // page shortcuts don't hear what is typed in the sheet
+  // keeps page shortcuts from reacting to what is typed in the sheet
   dialog.addEventListener("keydown", (event) => event.stopPropagation());
   scrim.addEventListener("pointerdown", ({ target }) => {
     if (target === scrim) close();

@@ -7,7 +7,7 @@ export interface Question {
   buttons: readonly [yes: string, no: string];
 }
 
-/** What a page offers to the desktop process as `__pvQuestions`. */
+/** What a page provides to the desktop process as `__pvQuestions`. */
 export interface PageQuestions {
   /** True for the first button. */
   ask(id: number, question: Question): Promise<boolean>;

@@ -1,4 +1,4 @@
-// The fonts that Plovinta brings along. Documents know Inter by its plain name.
+// The fonts that come with Plovinta. Documents refer to Inter by its plain name.
 import { installStyles } from "./installStyles";
 
 const VARIABLE = "100 900";
@@ -15,7 +15,7 @@ const ARIAL_SUBSTITUTES = [
   { family: "Arial", file: "fonts/ArimoBold-latin.woff2", weight: "700" },
 ];
 
-/** Only there when the page runs as part of a browser extension. */
+/** Exists only when the page runs as part of a browser extension. */
 declare const chrome: { runtime?: { getURL?: (path: string) => string } } | undefined;
 
 export function injectFontFaces(doc: Document = document) {

@@ -1,4 +1,4 @@
-/** Adds a style element once; its id is the only record that it is there. Modules call `injectStyle`. */
+/** Adds a style element unless one with this id exists. Modules call `injectStyle`. */
 export function installStyles(doc: Document, id: string, css: string, place: "first" | "last" = "last") {
   if (doc.getElementById(id)) return;
   const sheet = doc.createElement("style");

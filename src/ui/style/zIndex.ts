@@ -1,4 +1,4 @@
-/** What covers what, from the ground up. Style sheets take their `z-index` from here. */
+/** The layers of the interface from bottom to top. Style sheets take their `z-index` from here. */
 export const Z_INDEX = {
   /** Over its siblings, inside one widget. */
   raised: 1,
@@ -14,7 +14,7 @@ export const Z_INDEX = {
   chrome: 30,
   /** Side panels. */
   panel: 40,
-  /** What covers the whole editor. */
+  /** Covers the whole editor. */
   cover: 60,
   menu: 80,
   timelineMenu: 90,
