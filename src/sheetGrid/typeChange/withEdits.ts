@@ -30,10 +30,13 @@ export function withEdits(chart: ChartModel, before: ChartModel, after: ChartMod
     return isRing || table.series.length === 1 ? withMovedLooks(followed, moves) : followed;
   };
   const places = placesBefore(figures);
-  const points = hasPointX(chart.table) ? pointCategories(chart.table).places : [];
+  // The categories of the points, in the one of the two charts that has any.
+  const categories = (holder: ChartModel, other: ChartModel) =>
+    hasPointX(holder.table) && !hasPointX(other.table) ? pointCategories(holder.table).places : undefined;
+  const ownCategories = categories(chart, before);
   const ownPlaces: Places = {
     ...places,
-    column: (row, index) => places.category(points[row]?.[index] ?? index),
+    column: (row, index) => places.category(ownCategories?.[row]?.[index] ?? index),
   };
   // Charts with the same form of data share all of it.
   const shared = after.table.series.map((each, row) => ({
@@ -45,10 +48,7 @@ export function withEdits(chart: ChartModel, before: ChartModel, after: ChartMod
     spec: withChange(
       follow(chart, ownPlaces),
       follow(old, places),
-      follow(
-        now,
-        placesNow(figures, hasPointX(after.table) ? pointCategories(after.table).places : undefined),
-      ),
+      follow(now, placesNow(figures, categories(after, chart))),
     ),
   };
 }
