@@ -198,6 +198,24 @@ test("undo that takes the cell in focus away leaves no command about it", async 
   expect(element("table", "table").rows.map(([text]) => text)).toEqual(["Item", "Revenue", "Cost"]);
 });
 
+function chooseType(name: string) {
+  press("Chart type");
+  [...document.querySelectorAll<HTMLElement>(".pvs-pop-item")]
+    .find(({ textContent }) => textContent === name)
+    ?.click();
+}
+
+test("the x values of points are there again after a time as bars", () => {
+  controller.select(["chart"]);
+  chooseType("Scatter chart");
+  const { table } = element("chart", "chart");
+  const series = table.series.map((each) => ({ ...each, x: each.x?.map((_, i) => 10 * i) }));
+  const patch = { table: { ...table, series } };
+  controller.apply([{ op: "updateElement", slideId: controller.state.slideId, elementId: "chart", patch }]);
+  for (const name of ["Stacked bar chart", "Scatter chart"]) chooseType(name);
+  expect(element("chart", "chart").table.series).toEqual(series);
+});
+
 test("another kind of chart keeps the data and the title", () => {
   const { spec, table } = element("chart", "chart");
   const title = { text: "Sales" };
@@ -210,12 +228,7 @@ test("another kind of chart keeps the data and the title", () => {
     },
   ]);
   controller.select(["chart"]);
-  for (const name of ["Doughnut chart", "Line chart"]) {
-    press("Chart type");
-    [...document.querySelectorAll<HTMLElement>(".pvs-pop-item")]
-      .find(({ textContent }) => textContent === name)
-      ?.click();
-  }
+  for (const name of ["Doughnut chart", "Line chart"]) chooseType(name);
   const swapped = element("chart", "chart");
   expect(swapped.spec).toMatchObject({ type: "line", title });
   expect(swapped.table.values).toEqual(table.values);
