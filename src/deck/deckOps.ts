@@ -20,7 +20,7 @@ import {
   themeSchema,
 } from "./model/schemas";
 
-/** Fields of a record. Nothing is known of them until the operation is applied. */
+/** Fields of a record, unchecked until the operation is applied. */
 type Fields = Record<string, unknown>;
 /** In a patch, null removes a field. */
 type Patch<Of> = { [Key in keyof Of]?: Of[Key] | null };
@@ -70,7 +70,7 @@ const index = z.int().min(0);
 const fields = z.record(z.string(), z.unknown());
 const { title, brief, phase, mode, archetype, styleId, deckTemplateId } = deckSchema.shape;
 
-/** What an agent may ask for. Lists made by the application itself need no check and may set any deck field. */
+/** The operations that agents may send. The application's own lists aren't checked and may set any deck field. */
 export const deckOpSchema = z.discriminatedUnion("op", [
   z.object({
     op: z.literal("setDeck"),

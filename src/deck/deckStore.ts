@@ -48,7 +48,7 @@ export class DeckStore {
   private current: Deck;
   private undoStack: Deck[] = [];
   private redoStack: Deck[] = [];
-  /** What could be redone before the last step. */
+  /** The redo stack as it was before the last step cleared it. */
   private lostRedoStack: Deck[] = [];
   /** Changes with each step, undo and redo. */
   private stepCount = 0;
@@ -97,7 +97,7 @@ export class DeckStore {
     return result;
   }
 
-  /** For bookkeeping that must survive undo and redo: changes every state of the history, records none. */
+  /** Changes every state of the history and adds no step: for bookkeeping that must survive undo and redo. */
   applyQuiet(ops: readonly DeckOp[]): void {
     this.amend((state) => {
       try {
@@ -137,7 +137,7 @@ export class DeckStore {
   }
 
   liveEdit(): LiveEdit {
-    /** What it has written, while that is the last step. */
+    /** The step count after its last write. */
     let written: number | undefined;
     const isLast = () => written === this.stepCount;
     return {
@@ -165,7 +165,7 @@ export class DeckStore {
     };
   }
 
-  /** Of the open deck, unless another state of it is given. */
+  /** A version of the open deck, or of the given state of it. */
   snapshot(label: string, deck = this.current): DeckVersion {
     const numbers = this.versions.map(({ id }) => Number(id.slice(1)) || 0);
     this.versionCount = Math.max(this.versionCount, ...numbers) + 1;

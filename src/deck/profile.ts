@@ -1,4 +1,4 @@
-// What agents know of the user's company. Pages and the agent relay share this.
+// The facts about the user's company that agents are told. Pages and the agent relay share this file.
 
 import { isRecord } from "../base/fieldsOf";
 import { parseJson } from "../base/parseJson";
@@ -13,7 +13,7 @@ export interface CompanyProfile extends CompanyFacts {
 /** Reads a company's profile from its web site, by the agent. */
 export type ProfileBuilder = (siteAddress: string) => Promise<Partial<CompanyProfile>>;
 
-/** The company profile as it goes along with agent runs, with the style in use in short. */
+/** The company profile as it is sent with agent runs, with a summary of the style in use. */
 export interface AppProfile extends CompanyProfile {
   style?: AppProfileStyle;
 }
@@ -44,7 +44,7 @@ export function defaultProfile(): CompanyProfile {
   return { ...unknownCompany(), rules: [...plainCopy(DEFAULT_WRITING_RULES)] };
 }
 
-/** Reads what can be read of a stored or received profile; the rest has its default. Never fails. */
+/** Reads the valid fields of a stored or received profile and uses defaults for the rest. Never throws. */
 export function parseProfile(value: unknown): CompanyProfile {
   if (!isRecord(value)) return defaultProfile();
   return {
@@ -116,12 +116,14 @@ export function buildAppProfile({
   };
 }
 
-/** Asks an agent to fill in a profile from the company's website; `parseProfileReply` reads its answer. */
+/**
+ * A prompt that asks an agent to fill in a profile from the company's website. `parseProfileReply` reads the answer.
+ */
 export function websiteProfilePrompt(address: string): string {
   return `Fetch ${address} with WebFetch and read the company's site. Reply with only a JSON object, no fences, with these string fields: "name" (company name), "industry" (a few words), "positioning" (one sentence on what it sells and to whom), "tone" (an array of up to four adjectives for how the site writes), "languages" (languages the site is in, comma separated), "units" (the currency and scale used for figures, such as "EUR m", empty if none). Leave a field empty when the site does not say.`;
 }
 
-/** The fields that an agent found; nothing when it found none or didn't answer in the form asked for. */
+/** The fields that an agent found; undefined when there are none or the answer isn't in the requested form. */
 export function parseProfileReply(reply: string): Partial<CompanyProfile> | undefined {
   const answer = parseJson(reply.slice(reply.indexOf("{"), reply.lastIndexOf("}") + 1));
   if (!isRecord(answer)) return undefined;

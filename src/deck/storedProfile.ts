@@ -1,6 +1,6 @@
 import { type CompanyProfile, parseProfile } from "./profile";
 
-/** Where the company profile was kept before there were styles. It seeds the first one. */
+/** Early versions stored the company profile here. The first style is made from it. */
 const PROFILE_KEY = "pvs:profile:v1";
 
 /** The default profile when nothing readable is stored. */

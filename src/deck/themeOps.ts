@@ -11,7 +11,7 @@ export const HEADING_ROLES: readonly TextRole[] = ["title", "subtitle", "callout
 
 const FAINTEST_RULE = 1.22;
 
-/** From an old colour in lower case to the new one. */
+/** Maps an old colour in lower case to the new one. */
 export type ColorMap = ReadonlyMap<string, string>;
 
 /** Sets the theme, and moves what had the old theme's colours, fonts, title size and footer to the new ones. */
@@ -108,7 +108,9 @@ export function legibleTheme(theme: Theme): Theme {
   return { ...theme, colors: { ...colors, muted, rule } };
 }
 
-/** What tints are mixed with: white, or the background of a dark theme, so that its light text stays readable. */
+/**
+ * The colour that tints are mixed with: white or, in a dark theme, its background, so that light text stays readable.
+ */
 export function paperOf({ colors: { background } }: Theme): string {
   return readableTextColor(background) === "#fff" ? background : "#ffffff";
 }
@@ -117,7 +119,7 @@ export function isHexColor(text: string): boolean {
   return /^#[0-9a-f]{6}$/i.test(text);
 }
 
-/** What of `after` differs from `before`, as a patch; nothing when they are the same. */
+/** The fields of `after` that differ from `before`, as a patch; undefined when there are none. */
 function changedFields(before: SlideElement, after: SlideElement): Record<string, unknown> | undefined {
   const changes = Object.entries(after).filter(([key, value]) => !samePlain(value, Reflect.get(before, key)));
   return changes.length > 0 ? Object.fromEntries(changes) : undefined;

@@ -13,7 +13,7 @@ export async function fetchPicture(address: string): Promise<Blob> {
   return response.blob();
 }
 
-/** A named host of the web. Numeric addresses, and names that only a local network knows, are not. */
+/** True for a host name on the public web; false for numeric addresses and names of a local network. */
 function isPublicAddress({ protocol, hostname }: URL): boolean {
   const isLocalName = /(^|\.)(localhost|local|internal|lan|home|arpa)\.?$/.test(hostname);
   return /^https?:$/.test(protocol) && /\.[a-z][a-z0-9-]*\.?$/.test(hostname) && !isLocalName;

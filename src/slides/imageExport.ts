@@ -35,7 +35,7 @@ const CHART_MAX_BYTES = 3.5 * 1024 * 1024;
 const PICTURE_MAX_SIDE_PX = 1024;
 const PICTURE_MIN_SIDE_PX = 128;
 const PICTURE_MAX_BYTES = 240 * 1024;
-/** From one attempt to the next, until a picture fits its budget. */
+/** Factor between attempts, until a picture fits its budget. */
 const SHRINKING = 0.7;
 
 export interface SlidePictureOptions {
@@ -88,7 +88,7 @@ export interface ChartDrawing {
   readonly chart: D3ChartAdapter;
   /** Standalone markup. */
   svg(): Promise<string>;
-  /** As sharp as the size budget of other programs allows. */
+  /** A picture as sharp as the size limit of other programs allows. */
   exportPng(): Promise<string>;
   dispose(): void;
 }
@@ -179,7 +179,7 @@ async function withinBudget(longSidePx: number, draw: (longSidePx: number) => Pr
   }
 }
 
-/** Of the file in a base64 data URL. */
+/** Size of the file in a base64 data URL. */
 const dataUrlByteSize = (url: string) => Math.floor(((url.length - url.indexOf(",") - 1) * 3) / 4);
 
 const svgDocument = (width: number, height: number, content: string) =>

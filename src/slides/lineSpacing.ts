@@ -1,14 +1,14 @@
 import type { TextBoxStyle } from "../deck/model/schemas";
 
-/** The height of a line that a spacing of 100 % stands for, as a multiple of the font size. */
+/** The line height that a spacing of 100 % means, as a multiple of the font size. */
 export const USUAL_LINE_HEIGHT = 1.2;
 
 type Inset = NonNullable<TextBoxStyle["inset"]>;
 
 /**
- * Presentation programs put what a line is higher than usual above its text, a page half of it below. So that text in
- * the middle or at the bottom of its box stands at the same height in both, files have that much more room under it;
- * `toFile` says which way the box goes.
+ * Presentation programs put the additional height of a line above its text, browsers half of it below. To keep text in
+ * the middle or at the bottom of its box at the same height, files have that much more space under it. `toFile` is
+ * true when writing a file, false when reading one.
  */
 export function insetForLines(
   inset: Inset,

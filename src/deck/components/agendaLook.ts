@@ -2,7 +2,7 @@ import * as z from "zod";
 
 const color = z.string();
 
-/** What one kind of agenda row sets: only what tells it from the other kind. */
+/** The look of one kind of agenda row, limited to what differs from the other kind. */
 export const agendaRowSchema = z.object({
   label: z
     .object({

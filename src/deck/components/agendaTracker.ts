@@ -27,7 +27,10 @@ export function agendaRows(elements: readonly SlideElement[]): AgendaRow[] {
     .map((label) => ({ label, markers: elements.filter((element) => isMarkerOf(element, label)) }));
 }
 
-/** What two agenda slides with different current sections tell; nothing when they look the same. */
+/**
+ * Learns the look of agenda rows from two agenda slides with different current sections; undefined when they look the
+ * same.
+ */
 export function learnAgendaLook(
   slideA: readonly SlideElement[],
   slideB: readonly SlideElement[],
@@ -129,7 +132,7 @@ function rowLook({ label, markers }: AgendaRow): AgendaRowLook {
   };
 }
 
-/** What `look` sets and `other` has differently. */
+/** The settings of `look` that differ in `other`. */
 function lookDifference(look: AgendaRowLook, other: AgendaRowLook): AgendaRowLook {
   const label = fieldDifference(look.label, other.label);
   const marker = fieldDifference(look.marker, other.marker);
@@ -149,7 +152,7 @@ function fieldDifference<Fields extends object>(
   return isEmpty ? undefined : difference;
 }
 
-/** How much ink a row has: the current one stands out. */
+/** Ranks rows by their emphasis: the current one is the strongest. */
 function lookWeight({ label, marker }: AgendaRowLook): number {
   const bold = (label?.fontWeight ?? 400) >= 600 ? 2 : 0;
   const fill = marker?.fill && !isNoFill(marker.fill) ? 2 * (1 - luma(marker.fill)) : 0;

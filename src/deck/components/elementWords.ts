@@ -13,7 +13,7 @@ export function textStyleOf(element: SlideElement): TextBoxStyle | undefined {
   return element.kind === "shape" ? element.textStyle : undefined;
 }
 
-/** For an `updateElement` operation. A field that is given as undefined is removed. */
+/** The patch of an `updateElement` operation. A field that is given as undefined is removed. */
 export function textStylePatch(element: SlideElement, style: TextBoxStyle): Record<string, TextBoxStyle> {
   return element.kind === "shape" ? { textStyle: style } : { style };
 }

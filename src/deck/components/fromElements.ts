@@ -145,7 +145,7 @@ function repeatedItem(repeat: Repeat, box: Frame): ComponentItem {
   };
 }
 
-/** Numbers, figures and icons are told by their look; the other texts take the text slots in reading order. */
+/** Recognises numbers, figures and icons by their look. All other texts fill the text slots in reading order. */
 function assignSlots(
   elements: readonly SlideElement[],
   slots: readonly SlotName[],

@@ -68,7 +68,7 @@ export function byTopThenLeft(a: Frame, b: Frame): number {
   return a.y - b.y || a.x - b.x;
 }
 
-/** In whole points. */
+/** Rounds a frame to whole points. */
 export function roundedFrame({ x, y, w, h }: Frame): Frame {
   return { x: Math.round(x), y: Math.round(y), w: Math.round(w), h: Math.round(h) };
 }

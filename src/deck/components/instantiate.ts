@@ -32,9 +32,9 @@ export interface InstantiateOptions {
   dim?: Dim;
 }
 
-/** How far items that aren't current go toward the background. */
+/** Share of the background that is mixed into items that aren't current. */
 const FADE = 0.6;
-/** In widths. */
+/** Largest height of a chevron, relative to its width. */
 const HIGHEST_CHEVRON = 0.42;
 
 /** The elements of one placed component, as one group. */
@@ -207,7 +207,7 @@ class Placing {
     return element.kind === "placeholder" && value ? { ...element, label: value } : element;
   }
 
-  /** Where a drawing has several boxes for one slot, each gets a line, and the last all that remain. */
+  /** If a drawing has several boxes for one slot, each gets a line and the last box all remaining ones. */
   private shareOf(value: string | undefined, binding: ComponentSlot): string | undefined {
     const boxes = this.component.slots.filter(
       ({ slot, itemScoped, index }) =>

@@ -12,7 +12,7 @@ export function withRoleTextStyle(
   looks: RoleLooks | undefined,
 ): TextBoxStyle {
   const merged = withLook(style, looks?.[role]);
-  // Tracker and label texts are drawn in capitals unless told otherwise, which a learned look never meant.
+  // Trackers and labels are drawn in capitals by default, which a learned look doesn't ask for.
   if (role === "tracker" || role === "label") merged.uppercase ??= false;
   return merged;
 }
@@ -34,11 +34,11 @@ export function shapeTextClass({ text, w, h }: ShapeElement): ShapeTextClass | u
   return w * h >= 6000 ? "card" : undefined;
 }
 
-/** A style with a colour or font of its own keeps what it says; any other gives way to the look. */
+/** A style with a colour or font of its own keeps it; otherwise the look replaces it. */
 function withLook(style: TextBoxStyle, look: TextBoxStyle | undefined): TextBoxStyle {
   const isOwn = style.color !== undefined || style.fontFamily !== undefined;
   if (!isOwn) return { ...style, ...look };
-  // A glyph wins over the numbers or dashes that the style asks for.
+  // A glyph replaces the numbers or dashes of the style.
   const glyph = style.bulletStyle && { bulletChar: undefined, bulletFont: undefined };
   return { ...look, ...glyph, ...style };
 }

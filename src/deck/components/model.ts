@@ -8,7 +8,7 @@ const wholeNumber = z.int().min(0);
 
 /** Which element takes which content. */
 const componentSlotSchema = z.object({
-  /** In `fixed` or in `item.elements`. */
+  /** Id of an element in `fixed` or `item.elements`. */
   elementId: id,
   slot: z.enum(SLOT_NAMES),
   /** Filled for each item, not once. */
@@ -26,7 +26,7 @@ const componentItemSchema = z.object({
   axis: z.enum(["x", "y", "grid"]),
   gap: z.number(),
   columns: z.int().min(1).optional(),
-  /** Where the items lie in the component's box. */
+  /** The area of the items, in the component's box. */
   region: z.object({ x: z.number(), y: z.number(), w: z.number(), h: z.number() }),
   /** Lines through the items: they begin in the middle of the first one and end in the middle of the last. */
   halfBars: z.array(z.string()).optional(),
@@ -48,7 +48,7 @@ export const componentSchema = z.object({
   slots: z.array(componentSlotSchema),
   minItems: z.int().min(1).optional(),
   maxItems: z.int().min(1).optional(),
-  /** Where it was learned, and how often it was seen. */
+  /** The style and slides it was learned from, and how often it was seen. */
   source: z
     .object({ styleId: z.string().optional(), refs: z.array(z.string()), count: wholeNumber })
     .optional(),

@@ -9,11 +9,11 @@ export interface Repeat {
   item: { elements: SlideElement[]; w: number; h: number };
   count: number;
   axis: Axis;
-  /** From the start of one item to the start of the next. */
+  /** Distance from the start of one item to the start of the next. */
   pitch: number;
   /** The elements of each item, where they stand. */
   members: SlideElement[][];
-  /** What belongs to no item. */
+  /** Elements that belong to no item. */
   rest: SlideElement[];
   region: Frame;
 }

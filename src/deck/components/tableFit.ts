@@ -7,7 +7,7 @@ import type { FittedElement } from "./textFit";
 
 const USUAL_FONT_SIZE = 11;
 const HEADER_HEIGHT = 34;
-/** In font sizes. */
+/** Relative to the font size. */
 const ROW_HEIGHT = 2.4;
 const LINE_HEIGHT = 1.45;
 const CELL_PADDING = 14;

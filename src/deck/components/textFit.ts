@@ -23,7 +23,7 @@ const BOLD_CHAR_WIDTH = 0.56;
 /** How much wider capitals are than other letters. */
 const CAPITALS = 1.25;
 const SMALLEST_SCALE = 0.7;
-/** In characters. Anything longer is an address, which may be broken anywhere. */
+/** In characters. Longer words are addresses, which may be broken anywhere. */
 const LONGEST_WORD = 24;
 
 export interface FittedElement<T extends SlideElement = SlideElement> {
@@ -132,7 +132,7 @@ function hasText(element: SlideElement): element is TextElement | (ShapeElement 
   return (element.kind === "text" || element.kind === "shape") && Boolean(element.text?.trim());
 }
 
-/** Of an average character, in font sizes. */
+/** Width of an average character, relative to the font size. */
 function charWidth(style: TextBoxStyle | undefined, isBold = false): number {
   return (isBold ? BOLD_CHAR_WIDTH : CHAR_WIDTH) * (style?.uppercase ? CAPITALS : 1);
 }

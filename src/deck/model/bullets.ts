@@ -7,7 +7,7 @@ export const PLAIN_LINE_MARK = "\u2060";
 /** Breaks a line inside a paragraph. */
 export const LINE_SEPARATOR = "\u2028";
 export const MAX_BULLET_LEVEL = 8;
-/** How much further right each level stands, unless the style says otherwise. */
+/** Additional indent of each level, unless the style sets its own. */
 export const BULLET_LEVEL_STEP = 18;
 export const DEFAULT_BULLET_HANG = 13;
 

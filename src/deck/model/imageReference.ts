@@ -1,4 +1,4 @@
-/** Whether a picture's address stands for one that storage keeps elsewhere: it is on its way, or lost. */
+/** Whether the address is only a reference to a picture in storage, which is still loading or lost. */
 export function isImageReference(src: string): boolean {
   return /^pv-(blob|img):/.test(src);
 }

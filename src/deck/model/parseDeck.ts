@@ -52,7 +52,9 @@ function withOutlineAsSlides(value: unknown): unknown {
   return { ...deck, slides };
 }
 
-/** An agent's reply used to be a note of its own, resolved and pinned 28 to the right of the one it answers. */
+/**
+ * In old decks, an agent's reply was a sticker of its own: resolved, and pinned 28 to the right of the one it answers.
+ */
 function withNestedReplies(slide: Slide): Slide {
   if (!slide.stickers.some(isOldReply)) return slide;
   const replies = new Map<Sticker, StickerReply[]>();

@@ -79,7 +79,7 @@ export function newOutlineSlide(item: OutlineItem, theme: Theme, frames: Plannin
   });
 }
 
-/** Where title and body stand so that they keep clear of the slide's chrome. */
+/** Frames for title and body that keep clear of the slide's chrome. */
 export function titleBodyFrames(
   title: Frame = TITLE_FRAME,
   chrome: readonly SlideElement[] = [],
@@ -118,7 +118,7 @@ function belowRules(title: Frame, master: readonly SlideElement[]): number {
   return Math.max(bottom, ...underlining.map(({ y, h }) => y + h));
 }
 
-/** A storyline slide whose two boxes stand where a new one has them; other slides come back as they are. */
+/** Moves the two boxes of a storyline slide to where a new one has them. Other slides are returned unchanged. */
 export function relaidStorylineSlide(slide: Slide): Slide {
   if (!isStorylineSlide(slide)) return slide;
   const label = textById(slide, "label");
@@ -138,7 +138,7 @@ export function relaidStorylineSlide(slide: Slide): Slide {
   return { ...slide, elements };
 }
 
-/** From margin to margin, unless the master has a side band, a picture ground or a narrower page that the title keeps to. */
+/** The width between the margins, or less if the title keeps clear of a side band, a picture or a narrower page. */
 function freeSpan(title: Frame, master: readonly SlideElement[]): { left: number; right: number } {
   const margin = Math.min(title.x, SLIDE_MARGINS.left);
   const titleEnd = title.x + title.w;

@@ -180,8 +180,8 @@ const shapeElementSchema = z.object({
 });
 
 /**
- * A part of a chart document. A deck relies on a few of its fields and checks those; the chart's own migrations
- * answer for the rest, which passes as it is.
+ * A part of a chart document. Only the fields that decks use are checked; all others pass unchanged, as the chart's
+ * own migrations check them.
  */
 function chartPart<Part>(reliedOn: z.ZodType): z.ZodType<Part> {
   return z.custom<Part>().check((context) => {
@@ -213,7 +213,7 @@ const chartElementSchema = z.object({
   formerTypes: z.array(z.object({ table: tableSchema, spec: specSchema })).optional(),
   /** The chart kept on the web service. */
   hostedId: z.string().optional(),
-  /** The image element that stands for the symbols of each legend group, by group id. */
+  /** Ids of the image elements that show the symbols of legend groups, by group id. */
   legendElementIds: z.record(z.string(), z.string()).optional(),
 });
 
@@ -264,7 +264,7 @@ const tableElementSchema = z.object({
   /** Used only when there is one for each column. */
   colWidths: z.array(z.number()).optional(),
   rowHeights: z.array(z.number()).optional(),
-  /** By "row,column", both counted from 0. */
+  /** Keyed by "row,column", both counted from 0. */
   cells: z.record(z.string(), tableCellSchema).optional(),
 });
 
@@ -304,7 +304,7 @@ const placeholderElementSchema = z.object({
   ...elementShape,
   intent: z.enum(PLACEHOLDER_INTENTS),
   label: z.string(),
-  /** What is to come, shown as a list. */
+  /** A list of what the placeholder will contain. */
   notes: z.array(z.string()),
   tone: z.enum(["blue", "dark", "ghost"]),
   chartLook: z.array(seriesLookSchema).optional(),
@@ -471,7 +471,7 @@ export type LineEnd = (typeof LINE_ENDS)[number];
 export type DashStyle = (typeof DASH_STYLES)[number];
 export type PlaceholderIntent = (typeof PLACEHOLDER_INTENTS)[number];
 
-/** Where something stands on the slide stage, in points. */
+/** A rectangle on the slide stage, in points. */
 export type Frame = { x: number; y: number; w: number; h: number };
 
 export type TextLevel = z.infer<typeof textLevelSchema>;

@@ -1,4 +1,4 @@
-// What the Studio's slide cards and its empty slide show of the deck document.
+// Texts and timings that slide cards and the empty slide share.
 import type { Slide, SlideStatus } from "./schemas";
 
 export const SLIDE_STATUS_CHIPS: Record<SlideStatus, { label: string; chipClass?: string }> = {
@@ -23,7 +23,7 @@ export const CHART_STARTERS = [
 
 /** How long after a change a card still plays the entrance of its new elements. */
 export const REVEAL_WINDOW_MS = 1600;
-/** By how much each wave of the entrance comes after the one before. */
+/** Delay of each wave of the entrance after the previous one. */
 export const REVEAL_STEP_S = 0.26;
 
 /** The wave in which an element enters: frame and title first, then pictures and charts, then text. */

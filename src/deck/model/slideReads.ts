@@ -68,7 +68,7 @@ export function elementsOfKind<Kind extends ElementKind>(
   );
 }
 
-/** What a text box or a shape says, without markup; nothing for other elements. */
+/** The text of a text box or a shape without markup; undefined for other elements. */
 export function elementPlainText(element: SlideElement): string {
   return element.kind === "text" || element.kind === "shape" ? richTextPlain(element.text ?? "") : "";
 }

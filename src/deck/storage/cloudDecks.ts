@@ -25,7 +25,7 @@ import {
 } from "./deckRecord";
 import { storedSlides, summaryOf } from "./localDecks";
 
-/** This device's version of a deck went on as a deck of its own, because another device had changed the first. */
+/** This device's version of a deck was saved as a new deck, because another device had changed the first. */
 export interface DeckFork {
   id: string;
   copyId: string;
@@ -33,11 +33,14 @@ export interface DeckFork {
 }
 
 export interface SaveOptions {
-  /** Of whoever keeps the deck open; without it, the record replaces what is stored. */
+  /** The basis of whoever keeps the deck open; without it, the record replaces what is stored. */
   basis?: DeckBasis;
-  /** The page is about to end: pictures that aren't stored yet go along inside the deck, which needs no waiting. */
+  /**
+   * The page is closing: pictures that aren't stored yet are saved inside the deck, as there is no time to store them
+   * first.
+   */
   isLeaving?: boolean;
-  /** Hears how many of the deck's old versions had to go because the page's own storage is full. */
+  /** Called with the number of old versions that were deleted because the page's own storage is full. */
   lostVersions?: (count: number) => void;
 }
 
@@ -52,7 +55,7 @@ const saves = new Map<string, { turn: number; isKept: Promise<boolean> }>();
 const keptData = new WeakMap<object, Promise<boolean>>();
 const packedVersions = new WeakMap<DeckVersion, DeckVersion>();
 
-/** Makes conflicting versions of a deck two decks, and tells listeners of what comes from elsewhere. */
+/** Turns conflicting versions of a deck into two decks, and notifies listeners of changes from elsewhere. */
 export function followCloudDecks(cloud: CloudStore): void {
   cloud.onConflict(KIND, {
     fork({ id, data }) {
@@ -73,7 +76,7 @@ export function followCloudDecks(cloud: CloudStore): void {
 
 /** Called with the id of a deck that changed elsewhere or whose picture arrived; empty after `tellListChange`. */
 export const onCloudDeckChange = (listener: (id: string) => void) => changeListeners.add(listener);
-/** For a change of the status, or of the list as a whole. */
+/** Notifies of a change of the status, or of the list as a whole. */
 export const tellListChange = () => tellChange("");
 export const onDeckFork = (listener: (fork: DeckFork) => void) => forkListeners.add(listener);
 
@@ -158,7 +161,7 @@ export async function fetchDeckImages(cloud: CloudStore, id: string): Promise<vo
   await Promise.all(hashes.map((hash) => fetchImage(cloud, hash, tellChange)));
 }
 
-/** What the cloud keeps of a deck. */
+/** The record of a deck as the cloud stores it. */
 export function cloudRecord({ deck, versions, maxPhase }: DeckRecord) {
   return withStoredImages({
     deck,
@@ -188,7 +191,7 @@ export function changeTimeOf(data: unknown): string {
   return summaryOf({ id: "", ...fieldsOf(fieldsOf(data).deck) }).updatedAt;
 }
 
-/** To be awaited before `cloudRecord`, which otherwise leaves new pictures in the deck. */
+/** Await it before `cloudRecord`, which otherwise leaves new pictures in the deck. */
 export async function storeImages(cloud: CloudStore, record: DeckRecord): Promise<void> {
   await Promise.all(imagesToStore(record).map((image) => storeImage(cloud, image)));
 }

@@ -21,7 +21,7 @@ const hashes = new Map<string, string>();
 const dataUrls = new Map<string, string>();
 let heldLength = 0;
 const storing = new Map<string, Promise<void>>();
-/** By hash: the decks that were read without it. */
+/** Ids of the decks that were read without a picture, by its hash. */
 const waiting = new Map<string, Set<string>>();
 const fetching = new Map<string, Promise<void>>();
 
@@ -65,7 +65,7 @@ export function storeImage(cloud: CloudStore, dataUrl: string): Promise<void> {
   return stored;
 }
 
-/** The value with its pictures, as far as they are here. `missing` hears of the others. */
+/** Returns the value with all pictures that are loaded. `missing` is called with the hash of each other one. */
 export function withImages<T>(value: T, missing: (hash: string) => void = () => undefined): T {
   return mapTexts(value, (text) => {
     const hash = referredBlob(text);
@@ -130,7 +130,7 @@ function remember(hash: string, dataUrl: string): void {
   dataUrls.set(hash, dataUrl);
 }
 
-/** Blobs of earlier versions have no media type; their first bytes tell it. */
+/** Blobs of earlier versions have no media type, so it is read from their first bytes. */
 async function imageType(blob: Blob): Promise<string> {
   if (blob.type.startsWith("image/")) return blob.type;
   const bytes = new Uint8Array(await blob.slice(0, 16).arrayBuffer());

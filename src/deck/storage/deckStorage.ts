@@ -36,7 +36,7 @@ const LAST_DECK_KEY = "pvs:lastdeck:v1";
 
 let bound: CloudStore | undefined;
 
-/** To be called once, before any deck is read. */
+/** Call it once, before any deck is read. */
 export function bindDeckCloud(cloud: CloudStore): void {
   bound = cloud;
   followCloudDecks(cloud);
@@ -47,7 +47,7 @@ export function deckCloud(): CloudStore | undefined {
   return bound?.status() === "signed-out" ? undefined : bound;
 }
 
-/** Where a deck is stored. One that belongs to an account stays there when the session ends while it's open. */
+/** The store that holds a deck. A deck of an account stays there even if the session ends while it is open. */
 export function cloudOfDeck(id: string): CloudStore | undefined {
   const isOfAccount = bound?.get("deck", id) !== undefined && localDeckText(id) === null;
   return deckCloud() ?? (isOfAccount ? bound : undefined);
@@ -120,8 +120,8 @@ export function loadDeckCover(id: string): { slide: Slide; theme: Theme } | null
 export const withArrivedImages = <T>(value: T): T => withImages(value);
 
 /**
- * Stores a deck, which then is the one to reopen. Answers whether this device has kept it. Where another device has
- * changed the deck since `basis`, this version becomes a deck of its own, and `onDeckFork` tells of it.
+ * Stores a deck, and remembers it as the one to reopen. Resolves to whether this device has stored it. If another
+ * device has changed the deck since `basis`, this version becomes a new deck, which is reported to `onDeckFork`.
  */
 export function saveDeckRecord(record: DeckRecord, options: SaveOptions = {}): Promise<boolean> {
   rememberLastDeck(record.deck.id);

@@ -40,8 +40,8 @@ export function loadLocalDeck(id: string): DeckRecord | null {
 }
 
 /**
- * False when the storage is full. To make room, pictures that no deck shows are given up first, then this deck's
- * versions, the oldest first; `lostVersions` hears how many.
+ * Returns false when the storage is full. To make room, unused pictures are deleted first, then this deck's versions
+ * from the oldest on; `lostVersions` is called with their number.
  */
 export function saveLocalDeck(
   { deck, versions, maxPhase }: DeckRecord,
@@ -89,7 +89,7 @@ export function deleteLocalDeck(id: string): () => void {
   };
 }
 
-/** The stored text of a deck, to tell later whether it has changed. */
+/** The stored text of a deck. Compare it later to see whether the deck has changed. */
 export function localDeckText(id: string): string | null {
   return localStorage.getItem(DECK_KEY + id);
 }

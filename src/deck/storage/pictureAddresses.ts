@@ -9,8 +9,8 @@ const PHOTO = /^data:image\/(png|jpeg|gif|webp|avif|bmp)[;,]/i;
 const addresses = new Map<string, string>();
 
 /**
- * The address under which elements show a picture; the same for as long as the page lives. `blob` saves reading the
- * data URL, for whoever has its bytes at hand.
+ * The address under which elements show a picture, valid until the page is closed. Pass its bytes as `blob` if they
+ * are at hand, which saves decoding the data URL.
  */
 export function shownAddress(src: string, blob?: Blob): string {
   if (src.length <= LONGEST_INLINE_TEXT || !PHOTO.test(src)) return src;

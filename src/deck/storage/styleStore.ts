@@ -19,7 +19,7 @@ export interface StyleStore {
   remove(id: string): Promise<void>;
   activeId(): string | null;
   setActive(id: string | null): void;
-  /** At once, from what was read before; undefined for a style that wasn't. */
+  /** Returns a style that was read before, without waiting; undefined for any other. */
   peek(id: string | undefined): Style | undefined;
   peekActive(): Style | undefined;
   /** Calls back after any change of the styles or of the active one, from here or elsewhere. */
@@ -145,7 +145,7 @@ export function createStyleStore({
   return store;
 }
 
-/** The style for new decks; an account without any gets one, with what the company profile knows. */
+/** The style for new decks. An account without a style gets one, made from the company profile. */
 export function ensureActiveStyle(store: StyleStore = styleStore()): Promise<Style> {
   const present = ensuring.get(store);
   if (present) return present;

@@ -16,7 +16,7 @@ import {
 } from "./deckStorage";
 
 interface UnsavedEdits {
-  /** Whose deck it is; null for one that is kept in this page's own storage. */
+  /** The owner of the deck; null for a deck in this page's own storage. */
   userId: string | null;
   deckId: string;
   /** The change times of the stored versions that the edits build on. */
@@ -55,7 +55,10 @@ export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: DeckBasi
   writing ??= writeWaiting();
 }
 
-/** To be called once what was noted at `updatedAt` is out of date, or for good without it. Later edits stay noted. */
+/**
+ * Deletes the edits that were noted at `updatedAt`, once they are stored, or without a time all edits of the deck.
+ * Later ones are kept.
+ */
 export async function forgetUnsavedEdits(deckId: string, updatedAt?: string): Promise<void> {
   const isSaved = ({ deck }: UnsavedEdits) => updatedAt === undefined || deck.updatedAt === updatedAt;
   const next = waiting.get(deckId);
@@ -85,7 +88,7 @@ export async function recoverUnsavedEdits(decksLoaded: Promise<void> = Promise.r
   await decksLoaded;
   const noted = await reading;
   const currentUser = deckCloud()?.userId() ?? null;
-  // What was made while nobody was signed in comes along into the account.
+  // Edits made while nobody was signed in are moved into the account.
   for (const edits of noted.filter(({ userId }) => userId === currentUser || userId === null)) {
     try {
       if (await isRecovered(edits)) await forgetUnsavedEdits(edits.deckId);

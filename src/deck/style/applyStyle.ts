@@ -68,7 +68,7 @@ function nextFooter({ theme }: Deck, style: Style, previous: Style | undefined):
   return style.theme.footer || (theme.footer === previous?.theme.footer ? "" : theme.footer);
 }
 
-/** `started` is the element before the theme changed: its colours still tell where they came from. */
+/** `started` is the element before the theme changed: its colours show which of them came from the theme. */
 function elementPatch(
   themed: SlideElement,
   started: SlideElement,
@@ -83,7 +83,7 @@ function elementPatch(
   return samePlain(style, themed.style) ? undefined : { style };
 }
 
-/** From the colours that charts had from the previous style or theme to those of the new style. */
+/** Maps the colours of charts under the previous style or theme to those of the new style. */
 function chartColorMap(before: Theme, style: Style, previous: Style | undefined): ColorMap {
   const chart = style.elements.chart;
   const old = previous?.elements.chart;

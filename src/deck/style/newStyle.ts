@@ -75,7 +75,7 @@ export function newStyle(fields: Partial<Style> = {}): Style {
   };
 }
 
-/** The facts of a company that nobody has told anything of. */
+/** Empty facts about a company. */
 export function unknownCompany(): CompanyFacts {
   return {
     name: "",
@@ -88,7 +88,7 @@ export function unknownCompany(): CompanyFacts {
   };
 }
 
-/** What charts, tables and texts look like when only the theme is known. */
+/** The look of charts, tables and texts when only the theme is known. */
 export function defaultElementStyles(theme: Theme = DEFAULT_THEME): ElementStyles {
   const { colors, fontBody } = theme;
   return {

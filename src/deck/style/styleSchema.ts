@@ -32,9 +32,9 @@ export const ruleSchema = z.object({
   /** An example that breaks the rule, and one that keeps it. */
   bad: z.string().optional(),
   good: z.string().optional(),
-  /** In force. */
+  /** The rule is applied. */
   on: z.boolean(),
-  /** The number the rule speaks of, such as the most words in a title. */
+  /** The limit that the rule sets, such as the most words in a title. */
   limit: z.number().positive().optional(),
 });
 
@@ -72,17 +72,17 @@ const chartLookSchema = z.object({
   gridlines: z.boolean(),
   labelPosition: z.enum(["inside", "outside"]).optional(),
   totals: z.boolean().optional(),
-  /** In percent of a bar. */
+  /** In percent of a bar's width. */
   gapWidth: z.number().min(0).max(500).optional(),
   /** Series beside a highlighted one take the muted colour. */
   muteOthers: z.boolean().optional(),
   valueAxis: z.boolean().optional(),
   categoryAxisLine: z.boolean().optional(),
   numberFormat: z.object({ thousands: z.boolean(), decimals: z.int().min(0).max(4).optional() }).optional(),
-  /** For charts of one series, and for lines over bars. */
+  /** Colour of charts with one series, and of lines over bars. */
   singleColor: color.optional(),
   lineColor: color.optional(),
-  /** Colours that always stand for the same thing, by its name. */
+  /** Fixed colours of series and categories, by their name. */
   namedColors: z.record(z.string(), color).optional(),
 });
 
@@ -95,7 +95,7 @@ const elementStylesSchema = z.object({
     ruleColor: color,
     zebra: z.boolean(),
   }),
-  /** By text role. */
+  /** Keyed by text role. */
   text: z.object({
     title: textBoxStyleSchema.optional(),
     subtitle: textBoxStyleSchema.optional(),
@@ -127,7 +127,7 @@ const slideTemplateSchema = z.object({
   kind: z.string().optional(),
   agenda: agendaLookSchema.optional(),
   layoutId: z.string().optional(),
-  /** In how many decks and on how many slides it was seen. */
+  /** The number of decks and slides on which it was seen. */
   strength: z.object({ decks: count, slides: count }).optional(),
   /** False keeps it out of template matching. */
   pattern: z.boolean().optional(),
@@ -163,7 +163,7 @@ const styleSourceSchema = z.object({
   addedAt: z.string(),
 });
 
-/** What was recognised on one slide of a source deck. */
+/** The parts that were recognised on one slide of a source deck. */
 const slideMappingSchema = z.object({
   sourceId: z.string(),
   slideNo: z.int().min(1),

@@ -1,10 +1,10 @@
 import { endpoints } from "../../platform/session/endpoints";
 import { type FontRequest, hostedFontWeights } from "./fontNames";
 
-/** An export goes on without fonts whose service doesn't answer. */
+/** An export doesn't wait any longer for fonts. */
 const PATIENCE_MS = 4000;
 
-/** By the address of their style sheet; each settles when the sheet has come or failed. */
+/** Promises by the address of a style sheet; each settles when the sheet is loaded or has failed. */
 const requested = new Map<string, Promise<void>>();
 
 /** Asks the page to load the named fonts as far as the web-font service has them. */

@@ -38,7 +38,7 @@ export const FLOWCHART_SHAPES: Record<string, DrawPreset> = {
       .C(w / 2, 0.802 * h, w / 2, 1.1075 * h, 0, 0.9339 * h)
       .Z(),
   flowChartMultidocument: ({ path, w, h }) => {
-    // Of the sheets behind, only what the one before them leaves to see.
+    // Only the visible part of the sheets behind.
     path
       .M(0.1376 * w, 0.084 * h)
       .L(0.1376 * w, 0)

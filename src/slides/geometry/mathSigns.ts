@@ -1,7 +1,7 @@
 import type { DrawPreset, PresetBox } from "./presetBox";
 import type { PathPoint } from "./shapePath";
 
-/** Where mathematical signs begin, as a part of the width. */
+/** Margin beside mathematical signs, relative to the width. */
 const SIGN_MARGIN = 0.1325;
 
 export const MATH_SIGNS: Record<string, DrawPreset> = {

@@ -1,4 +1,4 @@
-// What the preset shapes are drawn with.
+// The tools that preset shapes are drawn with.
 import type { AdjustReader } from "./ooxmlXml";
 import { clampValue, PathBuilder, type PathPoint } from "./shapePath";
 
@@ -10,7 +10,7 @@ export interface PresetBox {
   ground: PathBuilder;
   /** Outlined only. */
   lines: PathBuilder;
-  /** What open lines enclose: filled, but no part of the outline. */
+  /** The area enclosed by open lines: it is filled, but has no outline. */
   inside: PathBuilder;
   /** A face that is darker than the others by this part of 1; lighter for a negative one. */
   face: (shade: number) => PathBuilder;

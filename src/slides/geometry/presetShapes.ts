@@ -28,11 +28,11 @@ import {
 import { SYMBOLS } from "./symbols";
 import { TEXT_AREAS, type TextArea } from "./textAreas";
 
-/** What a preset shape draws; undefined for a name that isn't known here. Connectors have `connectorPath`. */
+/** The drawing of a preset shape; undefined for an unknown name. Connectors have `connectorPath`. */
 export interface PresetDrawing {
-  /** What the fill covers. */
+  /** The path to fill. */
   area: ShapePath;
-  /** What the outline follows. */
+  /** The path to outline. */
   lines: ShapePath;
   /** Parts of the area that are darker by this part of 1, or lighter for a negative one. */
   faces: { shade: number; path: ShapePath }[];
@@ -54,7 +54,7 @@ export function presetDrawing(
   };
 }
 
-/** Where a preset shape has room for text; undefined where that is its whole box. */
+/** The area for text in a preset shape; undefined if that is the whole box. */
 export function presetTextArea(
   name: string,
   adj: Readonly<Record<string, number>> | undefined,
@@ -74,7 +74,7 @@ export function presetTextArea(
   ];
 }
 
-/** A preset shape as one path, for whatever has only one; undefined for a name that isn't known here. */
+/** A preset shape as a single path, without separate fill and outline; undefined for an unknown name. */
 export function presetShapePath(
   name: string,
   adjust: AdjustReader,
@@ -103,7 +103,7 @@ function adjustFrom(adj: Readonly<Record<string, number>> = {}): AdjustReader {
 
 interface DrawnPreset {
   box: PresetBox;
-  /** The paths of the box as one, placed as the preset asks. */
+  /** Joins the paths and applies the preset's size and mirroring. */
   write(...paths: PathBuilder[]): ShapePath;
 }
 
@@ -412,7 +412,7 @@ function drawArc({ hc, vc, raw }: PresetBox, path: PathBuilder, defaultStart: nu
   return path.M(...ellipsePoint(hc, vc, start)).arc(hc, vc, hc, vc, start, sweep);
 }
 
-/** The start and the clockwise sweep between two directions; equal directions go all the way round. */
+/** The start and the clockwise sweep between two directions; equal directions make a full turn. */
 function arcAngles(from: number, to: number, rx: number, ry: number): [start: number, sweep: number] {
   const start = ellipseParamAngle(ooxmlAngleToRadians(from), rx, ry);
   let sweep = ellipseParamAngle(ooxmlAngleToRadians(to), rx, ry) - start;

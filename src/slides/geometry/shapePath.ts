@@ -220,7 +220,7 @@ export function shadowReach({ dx, dy, blur }: NonNullable<ShapeElement["shadow"]
   return Math.max(Math.abs(dx), Math.abs(dy)) + blur * 1.5;
 }
 
-/** Where a path's commands lead, control points included. */
+/** The points of a path command, control points included. */
 export function pathPoints(command: PathCommand): PathPoint[] {
   const points: PathPoint[] = [];
   mapPath([command], (x, y) => {

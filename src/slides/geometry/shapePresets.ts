@@ -5,8 +5,8 @@ import type { TextArea } from "./textAreas";
 type Adjusted = { name: string; adj?: Readonly<Record<string, number>> };
 
 /**
- * The preset that a shape is, as files know it: its own, or that of its built-in kind with the proportions that kind
- * has on slides. Undefined for shapes with an outline of their own.
+ * The PowerPoint preset of a shape: its own or, for a built-in kind, the one with the proportions of that kind.
+ * Undefined for shapes with an outline of their own.
  */
 export function shapePreset(element: ShapeElement): Adjusted | undefined {
   const { preset, adj, path, shape, radius, w, h } = element;
@@ -26,7 +26,7 @@ export function shapePreset(element: ShapeElement): Adjusted | undefined {
   }
 }
 
-/** Where a shape has room for its label; undefined where that is its whole box. */
+/** The area for a shape's label; undefined if that is the whole box. */
 export function shapeTextArea(element: ShapeElement): TextArea | undefined {
   const preset = shapePreset(element);
   return preset && presetTextArea(preset.name, preset.adj, element.w, element.h);

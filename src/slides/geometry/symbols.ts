@@ -106,7 +106,7 @@ export const SYMBOLS: Record<string, DrawPreset> = {
   ),
 };
 
-/** On a grid of 21600 × 21600. */
+/** Points on a grid of 21600 × 21600. */
 const LIGHTNING_POINTS: PathPoint[] = [
   [8472, 0],
   [12860, 6080],
@@ -138,7 +138,7 @@ const CLOUD_BUMPS: Arc[] = [
   [4360, 5918, -16496525, 8804134],
   [4345, 5945, -14809710, 9151131],
 ];
-/** Where bumps go on inside the cloud. */
+/** Arcs that continue bumps inside the cloud. */
 const CLOUD_CREASES: [PathPoint, Arc][] = [
   [
     [4693, 26177],

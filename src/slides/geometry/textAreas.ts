@@ -1,4 +1,4 @@
-// Where preset shapes have room for text: in the middle of an ellipse, beside a fold, in the shaft of an arrow.
+// The areas for text in preset shapes: the middle of an ellipse, the space beside a fold, the shaft of an arrow.
 import type { PresetBox } from "./presetBox";
 import { clampValue } from "./shapePath";
 

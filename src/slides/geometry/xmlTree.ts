@@ -4,7 +4,7 @@
 export interface XmlElement {
   /** Without its prefix. */
   readonly localName: string;
-  /** By their names as written, with prefixes. */
+  /** Keyed by their names as written, with prefixes. */
   readonly attributes: ReadonlyMap<string, string>;
   readonly children: readonly XmlElement[];
   readonly parentElement: XmlElement | null;
@@ -95,7 +95,7 @@ function readTree(xml: string): XmlElement | undefined {
   return open || xml.slice(at).trim() ? undefined : root;
 }
 
-/** Where a match that begins at `at` ends; −1 without one. */
+/** The end of a match that begins at `at`; −1 without one. */
 function matchEnd(pattern: RegExp, xml: string, at: number): number {
   pattern.lastIndex = at;
   return pattern.test(xml) ? pattern.lastIndex : -1;
@@ -136,7 +136,7 @@ function readAttributes(xml: string, from: number, element: ParsedElement): numb
 const ENTITY = /&(?:(amp|lt|gt|quot|apos);|#(\d+|x[\da-fA-F]+);)?/g;
 const NAMED: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
 
-/** Undefined when an ampersand begins nothing that XML knows. */
+/** Undefined if an ampersand doesn't begin a valid entity. */
 function decodeEntities(text: string): string | undefined {
   if (!text.includes("&")) return text;
   const decoded = text.replace(ENTITY, (_, name?: string, number?: string) => {

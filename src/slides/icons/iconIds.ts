@@ -63,7 +63,7 @@ export interface IconIndexEntry {
   t?: string;
 }
 
-/** What the alternative text of an icon picture on a Google Slides page says about it. */
+/** The icon's data in the alternative text of its picture on a Google Slides page. */
 export interface IconDescriptor {
   library: IconLibrary;
   name: string;

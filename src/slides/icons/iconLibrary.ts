@@ -27,7 +27,7 @@ export interface IconRenderOptions {
 }
 
 declare global {
-  /** Where a page finds the icon data when it isn't at the page's own root. */
+  /** Address of the icon data, if it isn't at the page's own root. */
   var __plovintaIconDataBase: string | undefined;
 }
 
@@ -62,7 +62,7 @@ function loadOnce<Data>(file: string): Promise<Data> {
 async function fetchJson(file: string): Promise<unknown> {
   const response = await fetch(iconDataFileUrl(file));
   if (!response.ok) throw new Error(`icon data ${file}: HTTP ${response.status}`);
-  // A library has megabytes: received, decoded and parsed in one go, it would make the page stutter.
+  // A library has several megabytes. Without pauses, loading it would block the page.
   const pause = createPause();
   const bytes = await response.arrayBuffer();
   await pause();

@@ -42,7 +42,7 @@ function wordScore(word: string, name: string, title: string, terms = ""): numbe
   return place >= 0 ? 5000 + Math.min(place, 999) : Number.POSITIVE_INFINITY;
 }
 
-/** Where the word begins at the start of the text or after a blank or hyphen; -1 for nowhere. */
+/** The index at which the word begins, at the start of the text or after a blank or hyphen; -1 if there is none. */
 function wordStart(text: string, word: string): number {
   for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {
     if (at === 0 || text[at - 1] === " " || text[at - 1] === "-") return at;

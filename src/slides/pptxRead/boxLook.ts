@@ -1,4 +1,4 @@
-// What the characters of a text box have in common. Only what differs from it is marked in the text.
+// The look that most characters of a text box share. Only differences from it are marked in the text.
 import { clampValue } from "../geometry/shapePath";
 import type { Paragraph, TextRun } from "./paragraphs";
 import { type TextContext, weightedMode } from "./textChains";
@@ -6,7 +6,7 @@ import { type TextContext, weightedMode } from "./textChains";
 /** Two sizes that differ by less are the same. */
 const SIZE_STEP = 0.4;
 
-/** What the characters of a box have in common. */
+/** The look that the characters of a box share. */
 export interface BoxLook {
   fontSize: number;
   color: string;

@@ -1,4 +1,4 @@
-// PowerPoint knows its table styles by id. Files written by other programs name one without describing it.
+// PowerPoint's built-in table styles, by id. Files from other programs refer to them without including them.
 import { parseXml, type XmlElement } from "../geometry/xmlTree";
 
 /** The default look, by the theme colour that it is in. */

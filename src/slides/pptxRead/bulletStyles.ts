@@ -74,7 +74,7 @@ export function isSymbolFont(typeface: string | undefined): boolean {
   return /^(?:wingdings|webdings|symbol)/i.test(typeface ?? "");
 }
 
-/** What a character looks like in a symbol font, as a character that other fonts have. */
+/** Replaces a character of a symbol font by one with the same look that other fonts have. */
 export function symbolGlyph(char: string | undefined): string | undefined {
   if (!char) return undefined;
   // Some files write such characters in a private range.

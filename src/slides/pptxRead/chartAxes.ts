@@ -76,7 +76,7 @@ function readUnitTitle(axis: XmlElement, context: ChartContext): AxisSpec["title
 /** The names of categories are texts already. */
 export function readCategoryAxis(axis: XmlElement, context: ChartContext): AxisSpec {
   const { min: _min, max: _max, ...shown } = readAxis(axis, context);
-  // Only an axis of dates gives each category its place by its value.
+  // Only an axis of dates places categories by their value.
   return axis.localName === "catAx" ? { ...shown, scale: "category" } : shown;
 }
 
@@ -106,7 +106,7 @@ function readAxis(axis: XmlElement, context: ChartContext): AxisSpec {
   });
 }
 
-/** A line that the file says nothing about is drawn. */
+/** An axis line that the file doesn't mention is drawn. */
 function readAxisLine(owner: XmlElement, isShown: boolean, { palette, pointFactor }: ChartContext) {
   const line = xmlChild(owner, "spPr", "ln");
   const color = resolveOoxmlColor(xmlChild(line, "solidFill"), palette);

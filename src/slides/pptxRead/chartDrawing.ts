@@ -1,14 +1,14 @@
-// Text boxes, lines and pictures that were drawn inside a chart. They stand in a part of their own, each in an anchor
-// that says which area of the chart it covers.
+// Text boxes, lines and pictures that were drawn inside a chart. They are in a part of their own, each in an anchor
+// with the area of the chart that it covers.
 import { xmlAttr, xmlChild, xmlChildren } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import { readShapeBox, type ShapeBox } from "./frames";
 import type { PackagePart, PackageReader } from "./packageReader";
 
 export interface PlacedTree {
-  /** Its children are the shapes. */
+  /** The shapes are its children. */
   tree: XmlElement;
-  /** From the coordinates that the shapes are written in. */
+  /** Converts the coordinates in which the shapes are written to the stage. */
   transform: DOMMatrix;
 }
 

@@ -26,7 +26,7 @@ import { type DataLabels, dataLabelAt } from "./dataLabels";
 import { GENERAL_FORMAT, isLeftOut, numberFormatFromCode } from "./formatCodes";
 import { weightedMode } from "./textChains";
 
-/** What the labels of a file's series need to know of it. */
+/** The data of a series that its labels are read with. */
 export interface LabelledSeries {
   name: string;
   /** Nothing where a cell is empty. */
@@ -41,7 +41,7 @@ export interface LabelledSeries {
 }
 
 export interface LabelPlan {
-  /** Where a point of the file stands in the table. */
+  /** Maps a point of the file to its place in the table. */
   position: (index: number) => number;
   /** The sum of the bars or slices at a point. */
   sumAt: (index: number) => number;
@@ -85,7 +85,7 @@ export function applySeriesLabels(
       const whole = spec.type === "stackedBar100" ? sumAt(i) : undefined;
       const label = pointLabel(each, i, text, shareOfWhole(whole));
       const { formatCode, pos = family === "segments" ? usualPos : undefined } = dataLabelAt(each.labels, i);
-      // Figures at an invisible line only have to stand clear of the others.
+      // Figures of an invisible line only have to keep clear of others.
       const isFree = family === "points" && each.isHidden;
       const position = isFree ? undefined : labelPosition(spec, pos);
       const format = formatCode === undefined && likeCells ? "sheet" : label.format;
@@ -142,10 +142,10 @@ export function applySliceLabels(
   };
 }
 
-/** What the chart prints in the place of a value. */
+/** Returns the number that the chart prints for a value. */
 type Printing = (value: number, format: NumberFormat) => number;
 
-/** Where a chart is about shares, a percent format prints those. */
+/** In a chart of shares, a percent format prints the share of the whole. */
 function shareOfWhole(whole: number | undefined): Printing {
   return (value, format) => (whole && isPercentFormat(format) ? value / whole : value);
 }
@@ -241,7 +241,7 @@ function commonSettings(labels: readonly Label[]): Label {
   return { ...commonFields(labels, LABEL_FIELDS), style: commonFields(styles, STYLE_FIELDS) };
 }
 
-/** What a label has besides the common settings, or in place of them. */
+/** The settings of a label that differ from the common ones. */
 function ownSettings(label: Label, common: Label): Label {
   const { text } = label;
   const template: LabelPart[] = [text === undefined ? { kind: "value" } : { kind: "text", text }];
@@ -273,7 +273,7 @@ function commonFields<T extends object, K extends keyof T>(
   return withoutUnset(common);
 }
 
-/** `plain` has what stands for the absence of a common field. */
+/** `plain` has the values that absent common fields mean. */
 function differingFields<T extends object, K extends keyof T>(
   record: T,
   common: Partial<Pick<T, K>>,

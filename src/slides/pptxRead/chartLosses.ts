@@ -4,7 +4,7 @@ import { isReversedAxis } from "./chartAxes";
 import { axisIds, chartElement, findPlots, isBarPlot, isRingPlot } from "./chartPlot";
 import { chartValue, readCachedPoints } from "./chartValues";
 
-/** What a chart that is read looks different in, or lacks. Each sentence continues "Slide 3: ". */
+/** What is missing or looks different in a chart after reading it. Each sentence continues "Slide 3: ". */
 export function chartLosses(chartPart: XmlNode): string[] {
   const area = xmlChild(chartElement(chartPart), "plotArea");
   const { main, all } = findPlots(area);

@@ -30,7 +30,7 @@ export interface ChartPlot {
   series: FileSeries[];
   /** The series whose labels say how high the stacks are. It isn't among the others. */
   totals?: FileSeries;
-  /** Where a category of the file stands among `categories`. */
+  /** Maps a category of the file to its place in `categories`. */
   position: (index: number) => number;
   /** The height of the stack at a category of the file. */
   sumAt: (index: number) => number;

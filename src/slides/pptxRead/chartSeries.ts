@@ -17,7 +17,7 @@ import { type ChartContext, chartNumber, chartValue, readCachedPoints, readForma
 import { resolveOoxmlColor } from "./colors";
 import { type DataLabels, readDataLabels } from "./dataLabels";
 
-/** What a mark without a fill is painted with. */
+/** The colour of marks without a fill. */
 export const HIDDEN_FILL = "rgba(0,0,0,0)";
 
 const MIN_LINE_WIDTH = 1;
@@ -27,10 +27,10 @@ const GREY = "#7f7f7f";
 
 /** A series as the file has it; the indexes of points are those of the file too. */
 export interface FileSeries extends LabelledSeries {
-  /** Its place among all series of the file. */
+  /** Position among all series of the file. */
   order: number;
   isLine: boolean;
-  /** Its values are measured on the second value axis. */
+  /** The series uses the second value axis. */
   isSecondary: boolean;
   look: Pick<SeriesSpec, "color" | "outline" | "pattern" | "marker">;
   points: ReadonlyMap<number, PointLook>;
@@ -53,7 +53,7 @@ export interface SeriesPlace extends Pick<LabelledSeries, "magnitude"> {
   hasMarkers: boolean;
   /** Points without a colour take one each. */
   variesColors: boolean;
-  /** Of the whole plot. */
+  /** Labels of the whole plot. */
   labels?: DataLabels;
 }
 
@@ -216,7 +216,7 @@ function patternKind(preset: string): FillPatternKind {
 }
 
 interface FileLine {
-  /** As series have it. */
+  /** The colour in the form that series store. */
   paint?: ColorValue;
   style: LineStyle;
 }
@@ -246,7 +246,7 @@ function dashOf(preset: string | undefined): number[] | undefined {
   return /dot/i.test(preset) ? [1, 3] : [5, 3];
 }
 
-/** Of a bar or a slice; a line without a colour can't be seen on it. */
+/** The outline of a bar or a slice. A line without a colour is left out, as it can't be seen. */
 function outlineOf(line: FileLine | "none" | undefined): LineStyle | undefined {
   return line !== "none" && line?.style.color ? line.style : undefined;
 }

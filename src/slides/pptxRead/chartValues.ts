@@ -7,9 +7,9 @@ import type { XmlElement } from "../geometry/xmlTree";
 import { type OoxmlPalette, resolveOoxmlColor } from "./colors";
 import { GENERAL_FORMAT, numberFormatFromCode } from "./formatCodes";
 
-// What chart parts write in the same way everywhere: flags, cached cells, number formats and text looks.
+// The elements that all chart parts have in common: flags, cached cells, number formats and text looks.
 
-/** What every reader of one chart needs. */
+/** The data that every reader of a chart needs. */
 export interface ChartContext {
   palette: OoxmlPalette;
   /** Stage points in a point of the file. */
@@ -22,7 +22,7 @@ export interface ChartContext {
   isRing: boolean;
 }
 
-/** What is known of a chart's place before it is read. */
+/** The part of the context that is known before the chart is read. */
 export type ChartSurroundings = Pick<ChartContext, "palette" | "pointFactor" | "deckColors">;
 
 type TextContext = Pick<ChartContext, "palette" | "pointFactor">;
@@ -46,7 +46,7 @@ export function chartNumber(element: XmlNode, ...path: string[]): number | undef
   return xmlNumAttr(xmlChild(element, ...path), "val");
 }
 
-/** The cells that the file remembers of its workbook, by index; those it knows nothing about are empty. */
+/** The workbook's cells that are cached in the file, by index; missing ones are empty. */
 export function readCachedPoints(reference: XmlNode): string[] {
   const texts: string[] = [];
   for (const point of xmlDescendants(reference, "pt")) {

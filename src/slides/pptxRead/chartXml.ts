@@ -72,7 +72,7 @@ export function chartTitleFromXml(chartPart: XmlNode): string {
 
 type NamedSeries = FileSeries & { id: string };
 
-/** Far more than a slide can show. A few bytes of a broken file can ask for any number. */
+/** Far more than a slide can show. A damaged file could ask for any number. */
 const MAX_CELLS = 200_000;
 
 /** The data as an agent would send it, made into a chart. The look is read afterwards. */
@@ -120,7 +120,7 @@ function cellFormats({ series, categories, position }: ChartPlot): (NumberFormat
   );
 }
 
-/** A title that nobody has written or emptied says the name of the only series. */
+/** A title that was neither written nor deleted shows the name of the only series. */
 function titleText({ chart, series }: ChartPlot): string | undefined {
   const title = xmlChild(chart, "title");
   if (!title) return undefined;

@@ -8,10 +8,10 @@ import type { XmlElement } from "../geometry/xmlTree";
 export interface OoxmlPalette {
   /** "#RRGGBB" by the theme's names: dk1, lt1, dk2, lt2, accent1 to accent6, hlink, folHlink. */
   scheme: ReadonlyMap<string, string>;
-  /** From the names that shapes use (bg1, tx1, …) to those of the theme. */
+  /** Maps the names that shapes use (bg1, tx1, …) to those of the theme. */
   clrMap: ReadonlyMap<string, string>;
   fonts: { major?: string; minor?: string };
-  /** What the placeholder colour of theme styles stands for. */
+  /** The colour that replaces `phClr` in theme styles. */
   ph?: string;
 }
 
@@ -22,7 +22,7 @@ const USUAL_COLOR_MAP: readonly [string, string][] = [
   ["tx2", "dk2"],
 ];
 
-/** From the root elements of a theme and of the master that uses it. */
+/** Takes the root elements of a theme and of the master that uses it. */
 export function readPalette(theme: XmlNode, master: XmlNode): OoxmlPalette {
   const elements = xmlChild(theme, "themeElements");
   const typeface = (name: string) =>
@@ -63,7 +63,7 @@ export function applyColorMapOverride(palette: OoxmlPalette, part: XmlNode): Oox
   return clrMap ? { ...palette, clrMap } : palette;
 }
 
-/** For reading a theme style: `reference` holds the colour that the shape puts into it. */
+/** The palette for reading a theme style: `reference` holds the colour that the shape passes to it. */
 export function withPlaceholderColor(palette: OoxmlPalette, reference: XmlNode): OoxmlPalette {
   return { ...palette, ph: toOpaqueHex(resolveOoxmlColor(reference, palette)) };
 }
@@ -73,7 +73,7 @@ export function resolveOoxmlColor(element: XmlNode, palette: OoxmlPalette): stri
   return resolveColorChoices(element, palette).at(0);
 }
 
-/** For elements that name several colours. */
+/** All colours of an element that names several. */
 export function resolveColorChoices(element: XmlNode, palette: OoxmlPalette): (string | undefined)[] {
   return xmlChildren(element)
     .filter((child) => COLOR_CHOICES.includes(xmlLocalName(child)))
@@ -171,7 +171,7 @@ function turnHue(channels: Channels, turns: number): Channels {
   return hslToRgb(hue + turns, saturation, luminance);
 }
 
-/** Tints and shades mix light with white or black, not the numbers that stand for it. */
+/** Tints and shades mix linear light with white or black, not the stored channel values. */
 function mixLight(channels: Channels, share: number, ground: 0 | 1): Channels {
   const [red, green, blue] = channels.map((channel) => {
     const light = linearChannel(Math.min(255, Math.max(0, channel)));

@@ -38,8 +38,8 @@ import { type ConvertedText, convertTextBody } from "./textBody";
 import { textContext } from "./textChains";
 
 /**
- * From a p:sp or p:cxnSp. A text that doesn't lie straight in its shape, or that fills a placeholder with more than a
- * plain ground, is an element of its own in front of the shape. Nothing for a shape that shows nothing.
+ * Converts a p:sp or p:cxnSp. Text that is turned against its shape, or that fills a placeholder with more than a
+ * plain background, becomes an element of its own in front of the shape. Returns an empty list for an invisible shape.
  */
 export function convertShape(
   shape: XmlElement,
@@ -108,7 +108,7 @@ function isOpenPath(path: string | undefined): boolean {
   return path !== undefined && !path.includes("Z");
 }
 
-/** Where the text is, when it is turned against its shape or has a place of its own in it. */
+/** The frame of the text, if it is turned against its shape or has its own place in it. */
 function ownTextFrame(
   shape: XmlElement,
   frame: StageFrame,
@@ -117,7 +117,7 @@ function ownTextFrame(
 ): StageFrame | undefined {
   const body = xmlChild(shape, "txBody", "bodyPr");
   const shapeTurn = frame.rotation ?? 0;
-  // Shapes of diagrams say where their text goes, and turn it against themselves.
+  // Shapes of diagrams have a separate box for their text, which may be turned.
   const textBox = readShapeBox(xmlChild(shape, "txXfrm"));
   if (textBox) {
     const placed = placeFrame({ ...textBox, rotation: 0 }, transform, stage).frame;

@@ -1,4 +1,4 @@
-// What a chart part says about the labels of its values: for a whole plot, for a series, and for single points.
+// Reads the settings of value labels: those of a whole plot, of a series, and of single points.
 import type { LabelPart, TextStyle } from "../../kernel/model/chartModel";
 import { flattenLabelParts, joinTextParts } from "../../kernel/values/labelTemplates";
 import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlLocalName } from "../geometry/ooxmlXml";
@@ -15,14 +15,14 @@ import {
 
 /** The label of one point. */
 export interface DataLabel {
-  /** What it says, in order; a label without content isn't shown. */
+  /** The content in order; a label without any isn't shown. */
   content: readonly LabelPart[];
-  /** As the file names it: "ctr", "outEnd", … */
+  /** The position as the file names it: "ctr", "outEnd", … */
   pos?: string;
   /** Absent: its number is printed like its cell. */
   formatCode?: string;
   style: TextStyle;
-  /** It was dragged away from its place. */
+  /** The user has dragged it from its place. */
   isMoved: boolean;
 }
 
@@ -44,7 +44,7 @@ export function dataLabelAt({ usual, single }: DataLabels, index: number): DataL
   return single.get(index) ?? usual;
 }
 
-/** `fallback`: the labels of the whole plot, for a series that says nothing. */
+/** `fallback` are the labels of the whole plot, for a series without settings of its own. */
 export function readDataLabels(
   element: XmlElement | null,
   fallback: DataLabels | undefined,
@@ -61,7 +61,7 @@ export function readDataLabels(
   return { usual, single };
 }
 
-/** `cellText`: what a cell beside the data says about the point. Labels may show that. */
+/** `cellText` is the text of a cell beside the data, which labels may show for this point. */
 function readDataLabel(
   element: XmlElement,
   usual: DataLabel,
@@ -110,7 +110,7 @@ const FIELD_PARTS: Readonly<Record<string, LabelPart>> = {
   CATEGORYNAME: { kind: "category" },
 };
 
-/** Words that were typed into a label, with what its fields stand for. */
+/** The words typed into a label, with the values of its fields. */
 function writtenParts(words: XmlElement, cellText: string): LabelPart[] {
   const parts = xmlChildren(words, "p").flatMap((paragraph, i): LabelPart[] => [
     ...(i > 0 ? [{ kind: "text", text: "\n" } as const] : []),

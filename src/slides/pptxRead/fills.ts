@@ -22,11 +22,11 @@ import type { PackagePart } from "./packageReader";
 import { readPictureEffects } from "./pictureEffects";
 import type { Crop, PictureSource } from "./pictureSource";
 
-/** What shapes are painted with. Gradients come with the colour that stands for them elsewhere. */
+/** The fill of a shape. A gradient comes with a single colour, for places that can't show it. */
 export interface FillRecord {
   /** A colour, or "transparent". */
   fill: string;
-  /** As the file has it: see `gradientInFrame`. */
+  /** The gradient as stored in the file: see `gradientInFrame`. */
   gradient?: FileGradient;
   image?: PictureSource;
 }
@@ -34,7 +34,7 @@ export interface FillRecord {
 type Gradient = NonNullable<ShapeElement["gradient"]>;
 
 interface FileGradient extends Gradient {
-  /** Its angle is that on the slide, however the shape is turned. */
+  /** The angle is relative to the slide, not to the shape. */
   isUpright: boolean;
   /** 45 degrees lead from corner to corner, whatever the proportions. */
   isScaled: boolean;
@@ -89,7 +89,7 @@ export function referredFill(index: number, reference: XmlElement | null, contex
   return fill ?? { fill: resolveOoxmlColor(reference, palette) ?? "transparent" };
 }
 
-/** Of the fill elements among the node's children. */
+/** The first fill among the node's children. */
 export function firstFill(node: XmlNode, palette: OoxmlPalette): FillRecord | undefined {
   for (const child of xmlChildren(node)) {
     const fill = readFill(child, palette);
@@ -161,7 +161,7 @@ export function gradientInFrame(
   return { kind, angle: Math.round(fullTurn(own)) % 360, stops };
 }
 
-/** From the element that fills a shape with a picture, or that is the picture of a p:pic. */
+/** Takes the element that fills a shape with a picture, or the picture of a p:pic. */
 export function readPictureSource(
   blipFill: XmlElement | null,
   palette: OoxmlPalette,
@@ -242,7 +242,7 @@ const LINE_ENDS = new Map<string, LineEnd>([
   ["diamond", "diamond"],
 ]);
 
-/** From the name of a preset dash, such as "lgDashDot". */
+/** Takes the name of a preset dash, such as "lgDashDot". */
 function dashStyle(preset: string | undefined): DashStyle | undefined {
   if (!preset || preset === "solid") return undefined;
   if (/dashdot/i.test(preset)) return "dashDot";

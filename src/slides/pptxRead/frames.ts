@@ -1,4 +1,4 @@
-// Where shapes stand: boxes and lines of a file, carried through the transforms of their groups onto the stage.
+// Converts the positions of boxes and lines in a file, through the transforms of their groups, to the stage.
 
 import { roundTo } from "../../kernel/model/numberFormat";
 import { xmlAttr, xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
@@ -17,7 +17,7 @@ export interface ShapeBox {
   flipV: boolean;
 }
 
-/** Where an element stands on the stage. */
+/** An element's position on the stage. */
 export interface StageFrame {
   x: number;
   y: number;
@@ -26,7 +26,7 @@ export interface StageFrame {
   rotation?: number;
 }
 
-/** From an a:xfrm; undefined when that says no place. */
+/** Reads an a:xfrm; undefined if it has no position. */
 export function readShapeBox(xfrm: XmlElement | null): ShapeBox | undefined {
   const offset = xmlChild(xfrm, "off");
   const extent = xmlChild(xfrm, "ext");
@@ -42,7 +42,7 @@ export function readShapeBox(xfrm: XmlElement | null): ShapeBox | undefined {
   };
 }
 
-/** Whether an attribute says yes. */
+/** Whether an attribute is true. */
 export function xmlFlag(element: XmlElement | null | undefined, name: string): boolean {
   return /^(?:1|true|on)$/.test(xmlAttr(element, name) ?? "");
 }
@@ -56,7 +56,7 @@ export function groupTransform(outer: DOMMatrix, xfrm: XmlElement | null): DOMMa
   const childExtent = xmlChild(xfrm, "chExt");
   const childWidth = xmlNumAttr(childExtent, "cx") || w || 1;
   const childHeight = xmlNumAttr(childExtent, "cy") || h || 1;
-  // The last one written is the first that a child goes through.
+  // The transform that was written last is applied first.
   return outer
     .translate(x + w / 2, y + h / 2)
     .rotate(rotation)
@@ -125,7 +125,7 @@ export function degrees(dy: number, dx: number): number {
   return (Math.atan2(dy, dx) * 180) / Math.PI;
 }
 
-/** From 0 to below 360 degrees. */
+/** An angle from 0 to below 360 degrees. */
 export function fullTurn(angle: number): number {
   return ((angle % 360) + 360) % 360;
 }

@@ -87,7 +87,7 @@ function convertChartFrame(
     }
     if (part) title = chartTitleFromXml(part.root);
   } catch (error) {
-    // The data makes no chart here. The user is told below, as for kinds that aren't read.
+    // The chart can't be built from the data. The user is told below, as for unsupported kinds.
     console.warn(`The chart on slide ${slideNumber} can't be read:`, error);
   }
   reader.warn(`Slide ${slideNumber}: chart type not supported, shown as a placeholder`);

@@ -6,7 +6,7 @@ import type { PackagePart, PackageReader } from "./packageReader";
 import type { PictureStore } from "./pictureStore";
 import type { StagePlacement } from "./stagePlacement";
 
-/** What is known while the shapes of a slide, or of its layout or master, are read. */
+/** The data with which the shapes of a slide, layout or master are read. */
 export interface ImportContext {
   reader: PackageReader;
   pictures: PictureStore;

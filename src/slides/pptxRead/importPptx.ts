@@ -1,4 +1,5 @@
-// Makes a deck of a PowerPoint file. What a deck can't show becomes a placeholder, and the user is told.
+// Makes a deck from a PowerPoint file. Content that a deck can't show becomes a placeholder and is reported to the
+// user.
 
 import { createPause } from "../../base/pause";
 import { parseBulletLine } from "../../deck/model/bullets";
@@ -32,7 +33,7 @@ import { ArchiveTooLargeError } from "./zipArchive";
 
 export interface PptxImportResult {
   deck: Deck;
-  /** What was simplified, in sentences for the user. */
+  /** Sentences for the user about simplified content. */
   warnings: string[];
 }
 
@@ -54,7 +55,7 @@ const LOCKED_OR_OLD =
  */
 const UNGIVEN_TITLE =
   /powerpoint|^(?:untitled )?(?:presentation|präsentation|présentation|presentación|presentazione|apresentação|presentatie|プレゼンテーション)\s*\d*$|^(?:slide|folie|diapositiv[ae]|dia|слайд|スライド|幻灯片)\s*\d+$/i;
-/** What files of the old format begin with, and so do encrypted ones of the new one. */
+/** The first bytes of files in the old format, and of encrypted ones in the new. */
 const OLD_FORMAT_START = [0xd0, 0xcf, 0x11, 0xe0];
 
 /** Rejects, with a sentence for the user, when the file is no presentation or has no slides. */
@@ -117,7 +118,7 @@ interface MasterInfo {
   formats: FormatScheme;
 }
 
-/** What the slides of a presentation share. */
+/** The data that all slides of a presentation share. */
 class PresentationImport {
   readonly layouts: DeckLayout[] = [];
   readonly masters: DeckMaster[] = [];

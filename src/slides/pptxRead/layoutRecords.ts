@@ -1,5 +1,5 @@
-// What a deck keeps of a presentation's masters and layouts: its theme, and the places and text looks that new
-// slides start from.
+// Reads a presentation's masters and layouts as far as decks store them: the theme, and the positions and text styles
+// for new slides.
 
 import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../../deck/model/factories";

@@ -1,5 +1,5 @@
-// Texts whose paragraphs have bullets, or stand at different distances from the edge, become lists. A list has one
-// place for each level, so paragraphs that a file has moved by themselves get a level that stands where they do.
+// Texts whose paragraphs have bullets or different indents become lists. A list has one indent for each level, so a
+// paragraph that was indented individually gets the level with that indent.
 import { MAX_BULLET_LEVEL } from "../../deck/model/bullets";
 import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
@@ -35,7 +35,7 @@ export function layOutList(visible: readonly Paragraph[], look: BoxLook, context
   const byLevel = bulleted.toSorted((a, b) => a.level - b.level);
   // A list draws either glyphs or numbers. Where it has both, the numbers are written into the text.
   const first = (byLevel.find(({ bullet }) => bullet?.kind === "char") ?? byLevel[0])?.bullet;
-  // Bullets first: their levels are known by their looks.
+  // Bullets first, as their look identifies their level.
   for (const paragraph of [...bulleted, ...visible.filter(({ bullet }) => !bullet)]) {
     const slot = levelLook(paragraph, first, look, context);
     const level = freeLevel(slots, usedLevels, paragraph.level, slot);
@@ -95,7 +95,7 @@ function levelLook(
   });
 }
 
-/** Where the bullet stands, or the first line of a paragraph without one, and the way from a bullet to its text. */
+/** The indent of the bullet (or of the first line without one), and the distance from the bullet to its text. */
 function placeOf({ chain, bullet }: Paragraph, { stage }: TextContext): Pick<TextLevel, "indent" | "hang"> {
   const marginLeft = inheritedNumber(chain, "marL");
   const textLeft = emuToStage(marginLeft ?? 0, stage);

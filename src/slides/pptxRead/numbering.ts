@@ -10,7 +10,7 @@ export interface Counted {
   isVisible: boolean;
 }
 
-/** What stands before each paragraph: "a)", "IV.", "•". Undefined where nothing does. */
+/** The bullet or number before each paragraph: "a)", "IV.", "•"; undefined where there is none. */
 export function writtenBullets(paragraphs: readonly Counted[]): (string | undefined)[] {
   const counts: { type: string; count: number }[] = [];
   return paragraphs.map(({ level, bullet, isVisible }) => {

@@ -1,4 +1,4 @@
-// What files from other programs hold, and is easily read wrongly.
+// Content of files from other programs that is easily misread.
 
 import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";

@@ -1,4 +1,4 @@
-// An open presentation file: its XML parts with their links to other parts, and what the user is to be told.
+// An open presentation file: its XML parts with their links to other parts, and the warnings for the user.
 import { xmlAttr, xmlDescendants } from "../geometry/ooxmlXml";
 import { parseXml, type XmlElement } from "../geometry/xmlTree";
 import { openZip, type ZipArchive } from "./zipArchive";
@@ -16,7 +16,7 @@ export interface PartLink {
   type: string;
 }
 
-/** By file extension: the pictures that a page can draw. */
+/** Picture types that a page can draw, by file extension. */
 export const PICTURE_TYPES: Readonly<Record<string, string>> = {
   png: "image/png",
   jpg: "image/jpeg",

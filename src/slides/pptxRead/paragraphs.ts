@@ -24,7 +24,7 @@ export interface Paragraph {
   isVisible: boolean;
   /** Characters, not counting line breaks. */
   length: number;
-  /** Of its line while it has no text, in points of the file. */
+  /** Size of an empty line, in points of the file. */
   blankSize: number;
 }
 
@@ -35,7 +35,7 @@ export interface TextRun {
   size: number;
   bold: boolean;
   italic: boolean;
-  /** Undefined stands for the usual text colour. */
+  /** Undefined for the usual text colour. */
   color?: string;
   font?: string;
   sup: boolean;
@@ -63,7 +63,7 @@ export function readParagraphs(
   return paragraphs.slice(0, paragraphs.findLastIndex(({ isVisible }) => isVisible) + 1);
 }
 
-/** What a text of one letter looks like there. */
+/** The look of a one-letter text in this place. */
 export function sampleParagraph(chains: TextChains, context: TextContext): Paragraph {
   const sample = readParagraph(null, 0, [], chains, context);
   return { ...sample, runs: [readRun("x", null, 0, chains, context)], isVisible: true, length: 1 };
@@ -158,7 +158,10 @@ function shownText(text: string, own: XmlElement | null, typeface: string | unde
   return text.replace(letters, (char) => symbolGlyph(char) ?? char);
 }
 
-/** Links have the theme's colour for links, even where their text has one, unless they ask to look like text. */
+/**
+ * Links have the theme's link colour even if their text has another, unless the link itself says that it looks like
+ * text.
+ */
 function runColor(
   own: XmlElement | null,
   near: readonly XmlElement[],
@@ -179,7 +182,7 @@ function textFillColor(look: XmlElement, palette: OoxmlPalette): string | undefi
   return resolveOoxmlColor(xmlChild(look, "gradFill", "gsLst", "gs"), palette);
 }
 
-/** Names that begin with a plus stand for a font of the theme. */
+/** Names that begin with a plus refer to a font of the theme. */
 function namedFont(typeface: string | undefined, { fonts }: OoxmlPalette): string | undefined {
   if (typeface === "+mj-lt") return fonts.major;
   if (typeface === "+mn-lt") return fonts.minor;

@@ -7,14 +7,14 @@ export interface PictureEffects {
   /** 0 to 1. */
   opacity?: number;
   isGrey?: boolean;
-  /** What takes the place of black and white. */
+  /** The colours that replace black and white. */
   duotone?: [dark: string, light: string];
   /** Both from −1 to 1. */
   brightness?: number;
   contrast?: number;
 }
 
-/** From an a:blip; undefined when the picture is shown as it is. */
+/** Reads an a:blip; undefined if the picture has no effects. */
 export function readPictureEffects(picture: XmlNode, palette: OoxmlPalette): PictureEffects | undefined {
   const share = (element: string, attribute: string) => {
     const value = xmlNumAttr(xmlChild(picture, element), attribute);

@@ -19,7 +19,7 @@ export interface EncodedPicture {
   /** A data URL. */
   src: string;
   bytes: number;
-  /** It is smaller than its frame deserves, to keep to the limit. */
+  /** The picture was made smaller than its frame needs, to stay within the limit. */
   isReduced: boolean;
 }
 
@@ -156,7 +156,7 @@ async function drawPicture(
   return canvas.convertToBlob({ type: "image/jpeg", quality: JPEG_QUALITY });
 }
 
-/** What a PNG or JPEG file says about its size in print. */
+/** The resolution stored in a PNG or JPEG file. */
 function pixelsPerInch(bytes: Uint8Array): number | undefined {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const head = String.fromCharCode(...bytes.subarray(0, 4096));

@@ -4,10 +4,10 @@ import type { PictureEffects } from "./pictureEffects";
 export interface PictureSource {
   /** The id of the link to its file. */
   embed: string;
-  /** Where that link stands, unless it is the part that is being read. */
+  /** The part with that link, if it isn't the one being read. */
   owner?: PackagePart;
   crop?: Crop;
-  /** It is repeated at this share of its own size, not stretched. */
+  /** The picture is repeated at this share of its own size, not stretched. */
   tileScale?: number;
   effects?: PictureEffects;
 }

@@ -12,7 +12,7 @@ export interface PictureRequest {
   source: PictureSource;
   frame: { w: number; h: number };
   isMirrored?: boolean;
-  /** What takes the element's place when the picture can't be had; nothing drops the element. */
+  /** Returns the element to use if the picture can't be loaded; undefined removes the element. */
   without(element: SlideElement): SlideElement | undefined;
 }
 
@@ -28,7 +28,7 @@ interface Picture {
   bytes: Uint8Array;
   mediaType: string;
   look: PictureLook;
-  /** Where it is met first. */
+  /** The first slide that shows it. */
   slideNumber: number;
   /** Pictures of masters and layouts are never refused. */
   isLayer: boolean;

@@ -16,7 +16,7 @@ import type { PictureSource } from "./pictureSource";
 import { inheritedBox, inheritedShapes, placeholderOf } from "./placeholders";
 import { shapeGeometry } from "./shapeGeometry";
 
-/** From a p:pic. `outerBox` is that of the frame around a preview picture. */
+/** Converts a p:pic. `outerBox` is that of the frame around a preview picture. */
 export function convertPicture(
   picture: XmlElement,
   transform: DOMMatrix,

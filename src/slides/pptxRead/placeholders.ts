@@ -9,7 +9,7 @@ import type { PackagePart } from "./packageReader";
 import type { TextClass } from "./textChains";
 
 export interface Placeholder {
-  /** As written; "obj" where nothing is. */
+  /** The type as written; "obj" if there is none. */
   type: string;
   idx?: string;
 }
@@ -31,7 +31,7 @@ export function inheritedShapes(
   return found.filter((shape) => shape !== undefined);
 }
 
-/** Where a shape stands: by its own word, or by that of a placeholder it inherits from. */
+/** A shape's own position or, without one, that of a placeholder from which it inherits. */
 export function inheritedBox(shape: XmlElement, inherited: readonly XmlElement[]): ShapeBox | undefined {
   for (const each of [shape, ...inherited]) {
     const box = readShapeBox(xmlChild(each, "spPr", "xfrm"));
@@ -94,7 +94,7 @@ function isFooter({ type }: Placeholder): boolean {
   return ["sldNum", "ftr", "dt"].includes(type);
 }
 
-/** As a deck keeps it. */
+/** A placeholder in the form that decks store. */
 export function placeholderRef({ type, idx }: Placeholder): NonNullable<TextElement["ph"]> {
   const number = idx === undefined ? Number.NaN : Number(idx);
   return Number.isInteger(number) ? { type, idx: number } : { type };

@@ -20,7 +20,7 @@ const SHAPE_KINDS: Readonly<Record<string, ShapeType>> = {
   homePlate: "chevron",
   rightArrow: "arrowRight",
 };
-/** Drawn as the kind alone says. */
+/** Presets that need no more than the element's kind. */
 const NATIVE_PRESETS = new Set(["rect", "flowChartProcess", "ellipse", "flowChartConnector", "roundRect"]);
 
 type ShapeGeometry = Pick<ShapeElement, "shape" | "path" | "preset" | "adj" | "radius">;
@@ -85,7 +85,7 @@ const OTHER_SIDES: Readonly<Record<string, string>> = {
   Right: "Left",
 };
 
-/** A mirrored preset is a mere outline here, which doesn't know where the preset has room for text. */
+/** A mirrored preset is read as a plain outline, which has no area for text. */
 export function keepOffOutline(
   style: TextBoxStyle,
   properties: XmlElement | null,

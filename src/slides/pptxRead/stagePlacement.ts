@@ -1,4 +1,4 @@
-/** Where the presentation's slides lie on the stage. */
+/** The position of the presentation's slides on the stage. */
 export interface StagePlacement {
   /** Stage points in one of the file's length units. */
   scale: number;

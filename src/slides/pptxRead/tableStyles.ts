@@ -1,4 +1,4 @@
-// What a presentation's table styles say about single cells.
+// Finds the settings of single cells in a presentation's table styles.
 
 import type { TableBorder } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";

@@ -21,11 +21,11 @@ interface ReadCell {
   column: number;
   look: TableCell;
   text: ConvertedText;
-  /** Of text in a line without any. */
+  /** Font size of an empty line. */
   blankSize: number;
 }
 
-/** From an a:tbl; undefined when it has no rows. */
+/** Converts an a:tbl; undefined when it has no rows. */
 export function convertTable(table: XmlElement, context: ImportContext): TableFields | undefined {
   const rows = xmlChildren(table, "tr");
   if (rows.length === 0) return undefined;

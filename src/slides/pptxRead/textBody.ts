@@ -1,5 +1,5 @@
-// A text body of a file becomes one text with markup and one style for its box: what most characters share goes
-// into the style, and only what differs is marked.
+// Converts a text body to one text with markup and one style for its box. The look of most characters becomes the
+// style, and only differences are marked in the text.
 
 import { bulletLine, PLAIN_LINE_MARK } from "../../deck/model/bullets";
 import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
@@ -81,9 +81,9 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
       roundTo(side, 1),
     ) as typeof style.inset;
   }
-  // Text that stands as a block in the middle of its box.
+  // Left-aligned text whose block is centred in its box.
   if (!isList && style.align === "left" && isCentredBlock(chains)) style.align = "center";
-  // Lists keep a distance between their items unless they are told one.
+  // Lists have a distance between their items unless the file sets one.
   if (isList) style.paraSpacing ??= 0.1;
   const labels = writtenBullets(paragraphs);
   let lastLevel = 0;
@@ -97,7 +97,7 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     const level = levels[i];
     const markup = paragraphMarkup(paragraph, level, look, style.levels, context);
     if (!isList) return markup;
-    // At the start of a list's line, tabs would stand for its level.
+    // At the start of a list's line, tabs would set its level.
     const text = markup.replace(/^\t+/, (tabs) => "\u2003".repeat(2 * tabs.length));
     const { bullet } = paragraph;
     // No line of such a list has a bullet until the user gives it some.

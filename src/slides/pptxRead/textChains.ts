@@ -1,6 +1,6 @@
-// Where the look of a text comes from. A shape's text names only what is special about it; the rest is found, in
-// this order, in the shape's list styles, in the placeholders it fills on the layout and master, and in the master's
-// text styles or, for what is no placeholder, in the presentation's defaults.
+// Finds the look of a text. A shape's text only has its own differences. All other settings are looked up, in this
+// order, in the shape's list styles, in its placeholders on the layout and master, and in the master's text styles or,
+// for other shapes, in the presentation's defaults.
 
 import { xmlChild, xmlNumAttr } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
@@ -18,7 +18,7 @@ export interface TextContext {
   stage: StagePlacement;
   masterRoot?: XmlElement;
   defaultTextStyle: XmlElement | null;
-  /** What the style of a shape or table says about text that has no look of its own. */
+  /** Settings that the style of a shape or table gives to text without its own. */
   defaultRun: { color?: string; bold?: boolean };
 }
 
@@ -26,7 +26,7 @@ export interface TextChains {
   body: XmlElement[];
   /** List styles of the shape and the placeholders it inherits from. */
   ownLists: XmlElement[];
-  /** Those that every text of the class shares. */
+  /** The list styles that all texts of the class share. */
   sharedLists: XmlElement[];
 }
 
@@ -62,7 +62,7 @@ export function levelProperties(lists: readonly XmlElement[], level: number): Xm
   return existing(lists.map((list) => xmlChild(list, `lvl${level + 1}pPr`)));
 }
 
-/** The first answer along a chain. */
+/** Returns the first result along a chain. */
 export function inherited<T>(
   chain: readonly XmlElement[],
   read: (element: XmlElement) => T | null | undefined,

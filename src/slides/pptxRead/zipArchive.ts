@@ -22,8 +22,8 @@ interface ZipEntry {
 }
 
 /**
- * Throws when the bytes aren't an archive, or when the files that `isNeeded` picks would unpack to more than a
- * page can hold. Nothing is unpacked before that is known.
+ * Throws when the bytes aren't an archive, or when the files that `isNeeded` selects would unpack to more than a page
+ * can hold, which is checked before anything is unpacked.
  */
 export function openZip(bytes: Uint8Array, isNeeded: (path: string) => boolean): ZipArchive {
   const entries = new Map([...readDirectory(bytes)].filter(([path]) => isNeeded(path)));

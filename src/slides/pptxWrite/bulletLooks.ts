@@ -25,7 +25,7 @@ export function bulletLook(
   return knownLook(looks, bulletXml(style, level, theme, startAt), bullet, bulletHang(style, level));
 }
 
-/** A line without a bullet stands where its level's bullets do. */
+/** A line without a bullet is indented like the bullets of its level. */
 export function plainLineLook(
   looks: Map<string, BulletLook>,
   style: TextBoxStyle,

@@ -13,7 +13,7 @@ type AdjustValues = Readonly<Record<string, number>>;
 
 const DASH_TYPES = { dash: "dash", dot: "sysDot", dashDot: "dashDot" } as const;
 
-/** Presets that are drawn here under a name that files don't know. */
+/** Presets drawn here under a name that the file format doesn't have. */
 const OWN_PRESETS = new Set(["flowChartData"]);
 
 export function geometryXml(shape: ShapeElement): string {

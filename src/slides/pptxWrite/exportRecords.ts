@@ -1,10 +1,10 @@
-// What is noted while slides are written, because the package builder can't express it: rewrites put it into the
-// finished XML (slideXml, pictureParts). They find an object by its name, which is unique on its slide.
+// Records of what the package builder can't express, made while slides are written. Rewrites add it to the finished XML
+// (slideXml, pictureParts). They find an object by its name, which is unique on its slide.
 import type PptxGenJS from "pptxgenjs";
 import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import type { PictureFile, PictureMemory } from "./pictureFiles";
 
-/** What a shape or text box gets in place of what the builder wrote. */
+/** XML and settings that replace what the builder wrote for a shape or text box. */
 export interface ShapeEntry {
   /** Geometry, fill, outline and effects as XML. */
   properties: string;
@@ -43,9 +43,9 @@ export interface ObjectGroup {
 /** A slide that is being written. */
 export interface SlideSheet {
   slide: PptxGenJS.Slide;
-  /** In the deck. */
+  /** The slide in the deck. */
   original: Slide;
-  /** From 1. */
+  /** Counted from 1. */
   number: number;
   theme: Theme;
   /** Wireframes are drawn in grey, their pictures faded. */
@@ -54,10 +54,10 @@ export interface SlideSheet {
   names: Map<string, string>;
   /** The group of each object that has one, by the builder's object name. */
   groups: Map<string, ObjectGroup>;
-  /** By the builder's object name. */
+  /** Keyed by the builder's object name. */
   shapes: Map<string, ShapeEntry>;
   pictures: PictureEntry[];
-  /** Of the whole deck, by what makes them differ. */
+  /** All bullet looks of the deck, keyed by their differences. */
   bulletLooks: Map<string, BulletLook>;
   rememberPicture: PictureMemory;
   /** Called between steps that take a while. */
@@ -73,14 +73,14 @@ export function nameObject({ names, groups }: SlideSheet, element: SlideElement)
   return key;
 }
 
-/** Notes a shape and answers its name for the builder. */
+/** Records a shape and returns its name for the builder. */
 export function noteShape(sheet: SlideSheet, element: SlideElement, entry: ShapeEntry): string {
   const name = nameObject(sheet, element);
   sheet.shapes.set(name, entry);
   return name;
 }
 
-/** Notes a picture and answers its name for the builder. */
+/** Records a picture and returns its name for the builder. */
 export function notePicture(
   sheet: SlideSheet,
   element: SlideElement,

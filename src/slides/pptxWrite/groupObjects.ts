@@ -34,7 +34,7 @@ function readObject(xml: string, groups: SlideSheet["groups"]): SlideObject {
   return { xml, group: isFree ? undefined : groups.get(name), box: objectBox(xml) };
 }
 
-/** What an object covers, turned as it is. */
+/** The area that an object covers, including its rotation. */
 function objectBox(xml: string): Box {
   const number = (pattern: RegExp) => Number(pattern.exec(xml)?.[1] ?? 0);
   const [x, y] = [number(/<a:off x="(-?\d+)"/), number(/<a:off [^>]*y="(-?\d+)"/)];

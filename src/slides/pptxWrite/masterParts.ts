@@ -34,7 +34,7 @@ export function layoutXml(xml: string): string {
   return addPlaceholders(xml, "", "").replace('<p:cSld name="DEFAULT">', '<p:cSld name="Title and text">');
 }
 
-/** Where most slides have their title; the first, which opens the deck, seldom counts. */
+/** The most frequent frame of titles. The first slide, usually a cover, isn't counted. */
 function usualTitleFrame(slides: readonly Slide[]): Frame {
   const counts = new Map<string, { frame: Frame; count: number }>();
   for (const slide of slides) {

@@ -4,8 +4,8 @@ import { splitAlpha } from "../render/shapeSvg";
 const BASELINE_SHIFTS: Record<string, number> = { central: 0.345, middle: 0.25, hanging: 0.7 };
 
 /**
- * A chart's drawing for PowerPoint, which knows neither baselines other than the usual one, nor lengths in ems, nor
- * translucent colours, nor a stroke behind its fill.
+ * Prepares a chart's drawing for PowerPoint, which doesn't support other baselines than the default, lengths in em,
+ * translucent colours, or a stroke behind its fill.
  */
 export function officeSvg(svg: string): string {
   const parsed = new DOMParser().parseFromString(svg, "image/svg+xml");
@@ -40,7 +40,7 @@ function splitPaint(element: Element, name: string) {
   if (opacity < 1) element.setAttribute(`${name}-opacity`, String(opacity));
 }
 
-/** Drawn over the letters, a halo would wipe them out: a copy with it goes under the plain text. */
+/** PowerPoint would draw a halo over its letters: a copy with the halo is put under the plain text. */
 function splitHalo(text: Element) {
   text.removeAttribute("paint-order");
   text.before(text.cloneNode(true));

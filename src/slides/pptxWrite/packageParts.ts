@@ -1,5 +1,5 @@
-// The parts around the slides: what the package builder writes there is completed with the deck's colours and
-// notes, and brought into the order that strict readers of the format ask for.
+// The parts around the slides. What the package builder writes is completed with the deck's colours and notes, and put
+// in the order that strict readers of the format need.
 import { strFromU8, strToU8 } from "fflate";
 import { escapeXml } from "../../base/escapeXml";
 import type { Deck, Slide, Theme } from "../../deck/model/schemas";
@@ -27,7 +27,7 @@ export async function finishPackage(
   return { "[Content_Types].xml": strToU8(contentTypesXml(Object.keys(rest))), ...rest };
 }
 
-/** What file managers and PowerPoint tell about the file. */
+/** The file's properties as shown by file managers and PowerPoint. */
 function programXml(slides: readonly Slide[], notes: readonly string[]): string {
   const facts = {
     TotalTime: 0,
@@ -56,7 +56,7 @@ function change(parts: PackageParts, path: string, rewrite: (xml: string) => str
   parts[path] = strToU8(rewrite(strFromU8(parts[path])));
 }
 
-/** What users add in PowerPoint is in the deck's colours too. */
+/** So that content added in PowerPoint has the deck's colours too. */
 function applyThemeColors(xml: string, { colors }: Theme): string {
   const accents = Array.from({ length: 6 }, (_, i) => [
     `accent${i + 1}`,
@@ -159,7 +159,7 @@ const PART_TYPES: [RegExp, string][] = [
   [/^docProps\/app\.xml$/, "application/vnd.openxmlformats-officedocument.extended-properties+xml"],
 ];
 
-/** Names the kind of every part that is there, and of no other. */
+/** Lists the type of every existing part, and of no other. */
 function contentTypesXml(paths: readonly string[]): string {
   const extensions = new Set(paths.map((path) => path.slice(path.lastIndexOf(".") + 1)));
   const defaults = Object.entries(EXTENSION_TYPES)

@@ -65,7 +65,7 @@ export async function rasterizeSvg(svg: string, width: number, height: number): 
   );
 }
 
-/** SVG text with this size, ready to stand alone. */
+/** The SVG text with this size, for use as a file. */
 export function sizeSvg(svg: string, width: number, height: number): string {
   return svg.replace(/<svg\b([^>]*?)(\/?>)/, (_, attributes: string, end: string) => {
     const rest = attributes.replace(/\s(?:width|height)\s*=\s*(?:"[^"]*"|'[^']*')/g, "");
@@ -89,7 +89,7 @@ export function pictureFile(bytes: Uint8Array<ArrayBuffer>): PictureFile | undef
 
 const isJpeg = (bytes: Uint8Array) => bytes[0] === 0xff && bytes[1] === 0xd8;
 
-/** Undefined where the camera's notes ask for a turned picture, which PowerPoint wouldn't turn. */
+/** Undefined if the photo has to be rotated by its metadata, which PowerPoint ignores. */
 function jpegSize(view: DataView): { width: number; height: number } | undefined {
   let at = 2;
   while (at + 9 < view.byteLength && view.getUint8(at) === 0xff) {

@@ -1,5 +1,5 @@
-// What all parts of the PowerPoint writer count and name things in: the slide's points (72 to the inch), the
-// package builder's inches, and the file's own units.
+// The units and names that all parts of the PowerPoint writer use: the slide's points (72 to the inch), the package
+// builder's inches, and the file's own units.
 
 import { colorText, parseColor } from "../../base/color";
 import type { SlideElement } from "../../deck/model/schemas";
@@ -28,7 +28,7 @@ export function pointsToEmu(points: number): number {
   return Math.round(points * EMU_PER_POINT);
 }
 
-/** Where an element stands, in inches. */
+/** An element's position in inches. */
 export function pptxFrame({ x, y, w, h, rotation }: Omit<SlideElement, "kind">): PptxFrame {
   const [left, top, width, height] = [x, y, w, h].map(pointsToInches);
   const frame = { x: left, y: top, w: width, h: height };

@@ -1,5 +1,5 @@
-// The package builder writes all slides of a presentation at a stretch, in which the page stands still. So a long deck
-// is written as several short presentations, whose slides are then brought together in the first.
+// The package builder writes all slides of a presentation without a pause, which blocks the page. So a long deck is
+// written as several short presentations, whose slides are then moved into the first.
 import { strFromU8, strToU8 } from "fflate";
 import { openZip } from "../pptxRead/zipArchive";
 import type { PackageParts } from "./pictureParts";

@@ -1,5 +1,5 @@
-// Rewrites of a slide's finished XML: they put in what the package builder can't express, and mend what strict
-// readers of the format refuse. All of them know the builder's way of writing.
+// Rewrites of a slide's finished XML. They add what the package builder can't express, and correct what strict readers
+// of the format reject. All of them rely on the exact form in which the builder writes.
 import { escapeXml } from "../../base/escapeXml";
 import type { BulletLook, ShapeEntry, SlideSheet } from "./exportRecords";
 import { pointsToEmu } from "./pptxUnits";
@@ -12,7 +12,7 @@ export function finishSlideXml(xml: string, { shapes, bulletLooks, isWireframe }
   return isWireframe ? greyColors(finished) : finished;
 }
 
-/** Puts the real bullets and their indents in place of the private characters that stand for them. */
+/** Replaces the private characters that mark bullets by the real bullets and their indents. */
 export function applyBulletLooks(xml: string, looks: ReadonlyMap<string, BulletLook>): string {
   const byCode = new Map(Array.from(looks.values(), (look) => [look.code, look]));
   const pattern =
@@ -103,7 +103,7 @@ function markTitle(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string
       '<p:cNvSpPr txBox="1"/><p:nvPr></p:nvPr>',
       '<p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr>',
     )
-    // What isn't bold would take that from the master.
+    // Text that isn't bold would otherwise take that from the master.
     .replace(/<a:rPr\b(?![^>]* b=)/g, '<a:rPr b="0"');
   return xml.slice(0, at) + title + xml.slice(end);
 }
@@ -111,7 +111,7 @@ function markTitle(xml: string, shapes: ReadonlyMap<string, ShapeEntry>): string
 /** Last of all: the names that users see, and ids. The builder gives some ids twice. */
 export function nameObjects(xml: string, names: ReadonlyMap<string, string>): string {
   let id = 0;
-  // What the builder calls pictures without a description is none.
+  // Removes the builder's default description of pictures.
   return xml
     .replaceAll(' descr="preencoded.png"', "")
     .replace(/<p:cNvPr id="[^"]*" name="([^"]*)"/g, (_, key: string) => {

@@ -1,5 +1,5 @@
-// The look that texts have on a slide before their own style speaks. It follows the style sheet of the slide
-// renderer (render/slideStyles): files have no such sheet, so each text box carries all of it.
+// The default look of texts on a slide. Keep it in step with the style sheet of the slide renderer
+// (render/slideStyles): files have no such sheet, so each text box carries all of it.
 
 import { mixColor } from "../../base/color";
 import { hasBullets } from "../../deck/model/bullets";

@@ -6,7 +6,7 @@ import { officeSvg } from "./officeSvg";
 import { type PictureFile, rasterizeSvg, readPicture, sizeSvg } from "./pictureFiles";
 import { pptxFrame } from "./pptxUnits";
 
-/** Charts and icons, drawn by whoever asks for an export. */
+/** Draws charts and icons; provided by the caller of an export. */
 export interface PictureSources {
   /** A PNG data URL. */
   chartPng(chart: ChartElement, slide: Slide): Promise<string>;
@@ -32,7 +32,7 @@ export async function writeImage(sheet: SlideSheet, image: ImageElement) {
 }
 
 export async function writeChart(sheet: SlideSheet, chart: ChartElement, sources: PictureSources) {
-  // Laying a chart out may take as long as the page should ever stand still: each time gets a task of its own.
+  // Laying a chart out may block the page for as long as is acceptable, so each chart gets a task of its own.
   await nextTask();
   const svg = (await sources.chartSvg?.(chart, sheet.original))?.trim() ?? "";
   await nextTask();

@@ -144,7 +144,7 @@ function cellRuns(text: string, look: CellLook): PptxGenJS.TableCell[] {
 
 /** A cell's margins in inches: top, right, bottom, left. */
 function cellMargin([left, top, right, bottom]: CellLook["inset"]): [number, number, number, number] {
-  // From an inch on, the builder would take them for points.
+  // The builder reads numbers from an inch on as points.
   return [Math.min(top, 71), right, bottom, left].map(pointsToInches) as [number, number, number, number];
 }
 

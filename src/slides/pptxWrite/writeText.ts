@@ -37,7 +37,7 @@ export function writeTextElement(sheet: SlideSheet, element: TextElement) {
 function writeCalloutBar(sheet: SlideSheet, element: TextElement, radius: number) {
   const width = 3;
   const { x, y, w, h, rotation = 0 } = element;
-  // Where the corner's arc crosses the bar's right edge, and the angle that it covers up to there.
+  // The angle that the corner's arc covers up to the bar's right edge.
   const sweep = Math.acos(1 - width / radius);
   const top = radius - radius * Math.sin(sweep);
   const path = new PathBuilder(width, h)
@@ -67,7 +67,7 @@ export function fontScale(element: TextElement | ShapeElement, style: TextBoxSty
   return fitTextScale({ ...element, ...room, textStyle: style });
 }
 
-/** What a whole text box has in common. */
+/** The options of a whole text box. */
 export function textOptions({ style, isHeading, cornerRadius }: TextLook): TextOptions {
   const { fontFamily, autofit, color, lineHeight, inset, letterSpacing, vertical } = style;
   const options: TextOptions = {
@@ -133,7 +133,7 @@ export function paragraphRuns(
 
 const unmarkedLine = (text: string) => ({ level: 0, text, plain: true });
 
-/** What the runs of a paragraph have unless their markup says otherwise. */
+/** The look of a paragraph's runs without markup. */
 export interface RunLook {
   color?: string;
   fontSize?: number;

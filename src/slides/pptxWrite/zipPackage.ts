@@ -4,8 +4,8 @@ import type { PackageParts } from "./pictureParts";
 const DIRECTORY_END_BYTES = 22;
 
 /**
- * Packs one part after the other, with pauses between them. Sizes stand before each part, not after it: some readers
- * of the format need them there.
+ * Packs one part after the other, with pauses in between. Sizes are written before each part, not after it, as some
+ * readers of the format need that.
  */
 export async function zipPackage(parts: PackageParts, pause: () => Promise<void>): Promise<Uint8Array> {
   const files: Uint8Array[] = [];

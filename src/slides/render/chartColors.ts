@@ -1,5 +1,5 @@
-// What charts take from the slide they stand on: the colours of their series, and the ground that their texts and
-// lines must be readable on.
+// The colours that a chart takes from its slide: those of its series, and the ground against which texts and lines must
+// be readable.
 
 import { colorText, mixColor, parseColor, withAlpha } from "../../base/color";
 import { loadImage } from "../../chartView/export/rasterize";
@@ -15,7 +15,7 @@ export interface ChartColors {
   ground?: string;
 }
 
-/** As far as they are known: a picture under the chart may have to load first, see `groundArriving`. */
+/** The colours as far as they are known: if a picture lies under the chart, wait for `groundArriving`. */
 export function chartColorsOn(slide: Slide, theme: Theme, chart: ChartElement): ChartColors {
   let ground = slide.background ?? theme.colors.background;
   for (const element of elementsUnder(slide, chart)) {
@@ -36,7 +36,7 @@ export function groundArriving(slide: Slide, chart: ChartElement): Promise<unkno
   return loading.length > 0 ? Promise.all(loading) : undefined;
 }
 
-/** The colours once all pictures are there. */
+/** The colours after all pictures have loaded. */
 export async function settledChartColors(
   slide: Slide,
   theme: Theme,
@@ -56,7 +56,7 @@ function elementsUnder({ elements }: Slide, chart: ChartElement): SlideElement[]
     .filter((element) => sharedArea(element, chart) >= LEAST_COVERED_SHARE * frameArea(chart));
 }
 
-/** From the bottom up. */
+/** Fills under the chart, from the bottom up. */
 function fillsOf(element: SlideElement, chart: Frame): string[] {
   const src = pictureOf(element);
   const picture = src && tones.get(src)?.(element, chart);
@@ -78,11 +78,11 @@ function pictureOf(element: SlideElement): string | undefined {
 /** The mean colour of the part of a picture, drawn in a frame, that lies under a chart. */
 type ToneUnder = (frame: Frame & Partial<Pick<ImageElement, "fit">>, chart: Frame) => string | undefined;
 
-/** By address. */
+/** Keyed by the picture's address. */
 const tones = new Map<string, ToneUnder>();
 const loadingTones = new Map<string, Promise<void>>();
 const KEPT_TONES = 48;
-/** Enough to tell the light side of a photograph from its dark one. */
+/** Enough samples to distinguish the light side of a photograph from its dark one. */
 const SAMPLES_ACROSS = 24;
 
 function loadTones(src: string): Promise<void> {
@@ -135,7 +135,7 @@ async function samplePicture(src: string): Promise<ToneUnder> {
   };
 }
 
-/** Where the whole picture lies: it may be cut off by its frame, or leave part of it free. */
+/** The box of the whole picture, which may be cropped by its frame or leave part of it empty. */
 function pictureBox({ x, y, w, h, fit }: Parameters<ToneUnder>[0], ratio: number): Frame {
   const scale = (fit === "contain" ? Math.min : Math.max)(w / ratio, h);
   const [width, height] = [scale * ratio, scale];

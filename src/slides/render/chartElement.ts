@@ -5,8 +5,8 @@ import { type ChartColors, chartColorsOn, groundArriving } from "./chartColors";
 import { type ChartHost, openFittedChartHost } from "./chartHost";
 
 /**
- * A chart on a slide. `settled` is there for what arrives later: a custom chart, the chart's font, or a picture that
- * it stands on.
+ * Draws a chart on a slide. `settled` resolves once everything that loads later is drawn too: a custom chart, the
+ * chart's font, or a picture under it.
  */
 export function renderChartElement(
   element: ChartElement,
@@ -112,7 +112,7 @@ interface EarlyDrawing {
   fonts: Promise<unknown>;
 }
 
-/** By the same keys, each until its fonts have come. */
+/** Keyed like `drawings`. Each is kept until its fonts have loaded. */
 const earlyDrawings = new Map<string, EarlyDrawing>();
 
 const cacheKey = ({ table, spec, w, h }: ChartElement, colors: ChartColors) =>

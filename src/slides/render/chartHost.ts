@@ -14,7 +14,7 @@ export type FramedChart = Pick<ChartElement, "table" | "spec" | "w" | "h">;
 
 export interface ChartHost {
   readonly chart: D3ChartAdapter;
-  /** To be called by whoever opened the host. */
+  /** Whoever opened the host must call it. */
   dispose(): void;
 }
 

@@ -180,7 +180,7 @@ export function shapeGeometryMarkup(shape: ShapeElement, attributes: string): st
   }
 }
 
-/** In a box of w × h. The first and the last colour meet its corners, as in presentation programs. */
+/** The gradient for a box of w × h. As in presentation programs, the first and the last colour reach its corners. */
 export function gradientMarkup(id: string, { kind, angle, stops }: Gradient, w: number, h: number): string {
   const stopMarkup = stops
     .map(({ at, color }) => `<stop offset="${at}" ${paintAttribute("stop-color", color, "stop-opacity")}/>`)
@@ -198,7 +198,7 @@ export function gradientMarkup(id: string, { kind, angle, stops }: Gradient, w: 
 function shadowMarkup(id: string, shape: ShapeElement, shadow: NonNullable<ShapeElement["shadow"]>): string {
   const { w, h, strokeWidth } = shape;
   const { color, opacity } = splitAlpha(shadow.color);
-  // What reaches beyond the filter's area is cut off: room for the shadow, and for outlines that leave the box.
+  // The filter's area needs room for the shadow and for outlines that leave the box, as it cuts off everything else.
   const points = parsePath(drawnPreset(shape)?.lines ?? shape.path ?? "").flatMap(pathPoints);
   const margin = Math.ceil(shadowReach(shadow) + strokeWidth);
   const left = Math.min(0, ...points.map(([x]) => (x * w) / 1000)) - margin;

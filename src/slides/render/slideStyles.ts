@@ -1,5 +1,5 @@
-// The look of slides before their theme and their elements' own styles speak: roles, bullets, tables,
-// placeholders, and what only planned or edited slides show.
+// The default look of slides, before themes and elements' own styles: roles, bullets, tables, placeholders, and parts
+// that only planned or edited slides show.
 import { BULLET_LEVEL_STEP, DEFAULT_BULLET_HANG, MAX_BULLET_LEVEL } from "../../deck/model/bullets";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { injectFontFaces } from "../../ui/style/fontFaces";
@@ -59,7 +59,10 @@ const text = `
 .pvr-text.pvr-nowrap :is(.pvr-p, li) { white-space: pre; }
 .pvr-filled { padding: 8px 12px; border-radius: 8px; }`;
 
-/** Of an item of level n. Each level counts by itself, and anew below every shallower line: see `itemNumbers`. */
+/**
+ * The counter of an item of level n. Each level is counted separately, and starts anew below every shallower line: see
+ * `itemNumbers`.
+ */
 function counters(n: number): string {
   const deeper = Array.from({ length: MAX_BULLET_LEVEL - n }, (_, i) => `pvr-level-${n + 1 + i}`);
   return `--pvr-own-number: counter(pvr-level-${n});
@@ -81,8 +84,8 @@ const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map
 }`,
 );
 
-// Markers have no left edge of their own: they stand where the line begins, so they follow centred text. The
-// measure "lh" is the height of the line beside them.
+// Markers have no left edge of their own: they are placed where the line begins, and so follow centred text. "lh" is
+// the height of the line beside them.
 const bullets = `
 .pvr-text ul {
   display: flex;

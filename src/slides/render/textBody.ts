@@ -28,7 +28,7 @@ export function renderTextElement(element: TextElement, theme: Theme): HTMLEleme
   return node;
 }
 
-/** Puts a shape's label where the shape has room for it, and answers the label. */
+/** Puts a shape's label into its area for text, and returns the label. */
 export function addShapeLabel(node: HTMLElement, shape: ShapeElement, theme: Theme): HTMLElement {
   const label = renderShapeLabel(shape, theme);
   const area = shapeTextArea(shape);

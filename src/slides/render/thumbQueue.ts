@@ -7,7 +7,7 @@ export interface ThumbQueue {
 }
 
 const LOOK_AHEAD = "400px 0px";
-/** Drawing pauses after this long, so that typing and scrolling go on. */
+/** Drawing pauses after this long, so that the page stays responsive. */
 const SLICE_MS = 6;
 
 export function createThumbQueue(signal: AbortSignal): ThumbQueue {
