@@ -112,7 +112,7 @@ export class Chart {
     void syncAgendaOnOpen(core, options.readAgendaSections);
   }
 
-  /** To be read only: its table and parts of its spec are the editor's own. */
+  /** The caller must not change it: its table and parts of its spec belong to the editor. */
   getModel(): ChartModel {
     const { document } = this.#core;
     document.settle();
@@ -186,7 +186,7 @@ export class Chart {
     this.#core.layout.setReferenceSize(size);
   }
 
-  /** To be called when the host zooms or pans: chart and legends keep their places in its units. */
+  /** Call it when the host zooms or pans: chart and legends keep their places in its units. */
   setHostView(view: HostView) {
     this.#core.layout.setHostView(view);
   }
@@ -235,7 +235,7 @@ export class Chart {
     this.editor.commands.sync();
   }
 
-  /** Takes what is being typed into the chart: for a host that is about to ask for changes, or to save. */
+  /** Writes what is being typed into the chart. A host calls it before it reads changes or saves. */
   endTyping() {
     endTyping(this.editor);
   }

@@ -33,7 +33,7 @@ export interface EditorFeatures {
   readonly sheet?: ChartSheet;
 }
 
-/** What the rules of `input/` work with. */
+/** The editor as the rules of `input/` use it. */
 export interface Editor extends EditorFeatures {
   readonly commands: ChartCommands;
   readonly bar: FloatingBar;

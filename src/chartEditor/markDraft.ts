@@ -3,7 +3,7 @@
 
 import { isNumericCell } from "../kernel/model/chartModel";
 
-/** Most marks call themselves "… mark"; bars, points and circles go by their bare names, inside a container. */
+/** Most marks are labelled "… mark". Bars, points and circles have only their name, inside a container. */
 const CUSTOM_MARK =
   '.pv-custom :is([aria-roledescription$="mark"], [aria-roledescription$="mark container"] > :not(g))[aria-label]';
 

@@ -21,7 +21,7 @@ export interface ChartMountOptions extends CoreOptions {
   offerSaveAsImage?: boolean;
   /** Opens the property panel with the first animation frame. */
   openPanel?: boolean;
-  /** For agendas that follow the deck's sections. */
+  /** Needed for agendas that follow the deck's sections. */
   readAgendaSections?: (options?: {
     interactive: boolean;
   }) => ReturnType<NonNullable<AgendaCallbacks["readAgendaSections"]>>;
@@ -36,7 +36,7 @@ export interface ChartMountOptions extends CoreOptions {
   onDelete?: () => void;
   /** Escape was pressed with nothing left to cancel. */
   onLeave?: () => void;
-  /** With the id of the shortcut that ran. */
+  /** Called with the id of the shortcut that ran. */
   onShortcut?: (id: string) => void;
   onSelectionChange?: (selection: SelectionInfo) => void;
   onPopupOpen?: (opened: { path: ModelPath; selection: SelectionInfo }) => void;
@@ -44,7 +44,7 @@ export interface ChartMountOptions extends CoreOptions {
   onAskAi?: (request?: AskAiRequest) => void;
   onOpenGuide?: () => void;
   openTemplateLibrary?: () => void;
-  /** Offered with the flag `templates`. The host tells the user how it went. */
+  /** Offered with the flag `templates`. The host reports the result to the user. */
   onSaveAsTemplate?: (request: TemplateSaveRequest) => void;
   onCopyFallback?: () => void;
   onToolbarAnchorChange?: (anchor: ToolbarAnchor) => void;

@@ -1,4 +1,4 @@
-// What the toolbar needs of the chart editor, which fills these records. The toolbar has a command layer
+// The functions that the toolbar needs of the chart editor, which provides them. The toolbar has a command layer
 // (`commands/`), the floating bar (`bar/`) with its items (`items/`), and the property panels (`properties/`).
 import type { Rect } from "../base/rect";
 import type { GraphicId } from "../chart/graphicId";
@@ -53,7 +53,7 @@ export type LabelFormatScope = "label" | "series" | "kind" | "chart";
 
 export type SelectAllScope = "labels" | "series" | "marks";
 
-/** What the bar rests above. */
+/** The bar is placed above the chart or the slide. */
 export type ToolbarAnchor = "chart" | "slide";
 
 /** A text for the chat's input; with `send` it is sent at once. */
@@ -89,7 +89,7 @@ export interface FloatingBarHost {
   editFocused(): void;
   /** Moves the selected category or series in the table, and keeps it selected. */
   moveFocused?(what: "category" | "segment", step: number): void;
-  /** What `selectAll` would select; nothing when all of it is selected. */
+  /** The scope that `selectAll` would select; undefined when all of it is selected. */
   selectAllScope(): SelectAllScope | undefined;
   selectAll(): void;
 

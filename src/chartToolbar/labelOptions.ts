@@ -1,4 +1,4 @@
-// What the format bar and the property editor offer for labels and texts of a chart.
+// Options for labels and texts of a chart, shared by the format bar and the property editor.
 import type { LabelPosition } from "../kernel/model/chartModel";
 
 export type LabelPositions = readonly (readonly [label: string, position: LabelPosition])[];
@@ -20,7 +20,7 @@ export const TOTAL_LABEL_POSITIONS: LabelPositions = [
   ["Below axis", "belowAxis"],
 ];
 
-/** The dates of a Gantt item that its label can show. "custom" stands for a template of the label's own. */
+/** The dates of a Gantt item that its label can show. "custom" means a template of the label's own. */
 export const DATE_FIELD_OPTIONS = [
   { label: "Custom", value: "custom" },
   { label: "Start date", value: "start" },

@@ -35,7 +35,7 @@ export function mountFormulaBar(host: HTMLElement): FormulaBarHandle {
     else grid?.cancelEdit();
   });
   input.addEventListener("blur", ({ relatedTarget }) => {
-    // After pointing at a cell, the same edit goes on in the grid's own editor.
+    // When the user points at a cell, the same edit continues in the grid's own editor.
     const goesOn = relatedTarget instanceof Element && relatedTarget.matches(".pv-sheetgrid-editor");
     if (!goesOn) grid?.commitEdit();
   });

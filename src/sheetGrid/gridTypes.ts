@@ -5,7 +5,7 @@
 /** Rows of cell texts. Rows may differ in length; an empty text is an empty cell. */
 export type GridData = string[][];
 
-/** The texts of a sheet, and the keys by which its rows and columns are known until it gets other data. */
+/** The texts of a sheet, and the keys of its rows and columns, which are valid until it gets other data. */
 export interface GridContent {
   data: GridData;
   rows: readonly number[];
@@ -98,7 +98,10 @@ export interface SheetGridOptions {
   adaptPaste?(block: GridData, at: CellPos): GridData;
   /** The text to write for one that was typed over another. */
   adaptTyped?(cell: CellPos, text: string, before: string): string;
-  /** Texts that the remaining lines take over when these are deleted, in the cells where they stand before. */
+  /**
+   * Texts to keep when these lines are deleted: they move to the cells returned, whose positions count before the
+   * deletion.
+   */
   textsToKeep?(kind: LineKind, at: number, count: number): CellText[];
 }
 

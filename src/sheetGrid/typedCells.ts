@@ -13,7 +13,7 @@ export interface ParsedCellValue {
   decimals: number;
 }
 
-/** What a cell puts into a chart's table. The format is there only when the text showed one. */
+/** A cell's value and format for the chart's table. The format is present only if the text shows one. */
 export interface TypedCellValue {
   value: Cell;
   format?: NumberFormat;
@@ -28,7 +28,7 @@ export const EMPTY_CELL: Readonly<ParsedCellValue> = {
   decimals: 0,
 };
 
-/** As they are written: "m" is no million. */
+/** Case-sensitive: "m" isn't a million. */
 export const MAGNITUDE_SUFFIXES: ReadonlyMap<string, number> = new Map([
   ["k", 1e3],
   ["K", 1e3],
@@ -47,7 +47,7 @@ export function parseSheetCell(raw: string | undefined): TypedCellValue {
   return format ? { value: cell.value, format } : { value: cell.value };
 }
 
-/** The number that a typed text stands for, if any. */
+/** The number in a typed text; undefined if there is none. */
 export function typedNumber(raw: string | undefined): number | undefined {
   const { value } = parseCellValue(toDotDecimal((raw ?? "").trim()));
   return typeof value === "number" ? value : undefined;
@@ -102,7 +102,7 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
   return { value, percent, prefix, suffix: "", grouping, decimals };
 }
 
-/** Spreadsheets also write negative figures as "−5", "(5)" and "-$5". The minus goes just before the digits. */
+/** Spreadsheets also write negative figures as "−5", "(5)" and "-$5". The minus is moved directly before the digits. */
 function withPlainMinus(text: string): string {
   return text
     .replace("−", "-")
@@ -113,7 +113,7 @@ function withPlainMinus(text: string): string {
 /** A number with digits before its point, between texts without digits. */
 const NUMBER_IN_TEXT = /^([^\d+-]*)([+-]?\d(?:[\d,\s]*\d)?)(\.\d+)?(\D*)$/;
 
-/** Groups parted by points, which only a second group or a decimal comma tells from a fraction. */
+/** Groups separated by points. Only a second group or a decimal comma distinguishes them from a fraction. */
 const DOT_GROUPED = /^\D*-?\d{1,3}(?:(?:\.\d{3}){2,}(?:,\d+)?|(?:\.\d{3})+,\d+)\D*$/;
 
 /**

@@ -14,7 +14,7 @@ import {
 import type { AgendaTexts } from "./texts";
 
 export interface AgendaItemMenu {
-  /** At a client point. Several selected items stay so when this is one of them. */
+  /** Opens at a client point. If the item is one of several selected ones, they all stay selected. */
   open(itemId: string, point: Point): void;
 }
 

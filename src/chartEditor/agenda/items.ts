@@ -39,7 +39,10 @@ export function toggleHideOthers(core: EditorCore, itemId: string) {
   commitAgendaModel(core, toggleAgendaHideOthers(core.document.sheet, itemId));
 }
 
-/** Returns the function that deletes the selected items, also when none of them may go: no other rule is to try. */
+/**
+ * Returns the function that deletes the selected items. It also exists when none of them can be deleted, so that no
+ * other rule is tried.
+ */
 export function agendaDeletion(core: EditorCore): (() => void) | undefined {
   if (focusedAgendaItemIds(core.selection).length === 0) return undefined;
   return () => {
@@ -55,7 +58,7 @@ export function withoutSelectedItems({ document: { sheet }, selection }: EditorC
   return removeAgendaItems(sheet, deletableAgendaItemIds(sheet, focusedAgendaItemIds(selection)));
 }
 
-/** Nothing ends the preview. So does any edit or undo; `onEnd` is told either way. */
+/** Undefined ends the preview, as does any edit or undo. `onEnd` is called in each case. */
 export function previewAgenda(
   { document }: Pick<EditorCore, "document">,
   agenda: AgendaSpec | undefined,

@@ -42,7 +42,7 @@ export function beginAgendaRowDrag(core: EditorCore, itemId: string): Drag | und
       const landing = agendaDropSlot(sheet, from, target);
       to = landing.to;
       const next = rows.find(({ index }) => index >= landing.slot);
-      // In a tile, the last rows may be sub-items: the bar stands behind the chapter that holds them.
+      // The last rows of a tile may be sub-items: the bar belongs after the chapter that contains them.
       const last = rects.findLast((rect) => rects.every((other) => !encloses(other, rect)));
       placeBar(core.stage, bar, next?.rect ?? last ?? rects[0], axis, next ? "before" : "after");
       bar.classList.toggle("is-shown", to !== from);

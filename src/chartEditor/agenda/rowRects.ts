@@ -1,4 +1,4 @@
-// Where the items of an agenda are drawn, in chart coordinates.
+// The rectangles of an agenda's drawn items, in chart coordinates.
 
 import { type Rect, rectCentre, transformRect } from "../../base/rect";
 import { graphicId } from "../../chart/graphicId";
@@ -14,7 +14,7 @@ interface DrawnRow {
 
 const NUMBER_INSET = 8;
 
-/** In the order of the outline. A chapter's rectangle includes its tile. */
+/** The rows in the order of the outline. A chapter's rectangle includes its tile. */
 export function agendaRowRects(stage: Stage): DrawnRow[] {
   const rows = stage.chart.view.svg.querySelectorAll<SVGGElement>("g.pv-agenda-row");
   return [...rows].map((element) => ({

@@ -23,7 +23,7 @@ interface FreshItem extends InsertedAgendaItem {
 }
 
 export class AgendaTexts {
-  /** For the caption editor. */
+  /** Passed to the caption editor. */
   readonly hooks: CaptionHooks = {
     onSubmit: (id, text) => this.#submit(id, text),
     onTab: (id, _, shift, selection) => this.#tab(id, shift, selection),
@@ -71,12 +71,12 @@ export class AgendaTexts {
     return this.#captions().beginSelectAll(graphicId.agendaNumber(itemId));
   }
 
-  /** Enter and Tab go from number to number; `onEnd` is called when the typing has left the focus nowhere. */
+  /** Enter and Tab move from number to number. `onEnd` is called when the edit ends and nothing has the focus. */
   beginNumberRun(itemId: string, onEnd: () => void) {
     this.#onNumberRunEnd = this.agendaEditNumber(itemId) ? onEnd : undefined;
   }
 
-  /** A fresh item that has a name becomes an undo step, and one without goes. Nothing happens while it is typed. */
+  /** Ends the typing of a new item: with a name it becomes an undo step, without one it is removed. */
   dropAgendaFreshItemIfEmpty() {
     const fresh = this.#fresh;
     if (!fresh || this.#captions().isEditing()) return;
@@ -98,7 +98,7 @@ export class AgendaTexts {
     if (!this.focusAgendaItem(inserted.id)) this.dropAgendaFreshItemIfEmpty();
   }
 
-  /** Its sub-items stay. A fresh item leaves no undo step. */
+  /** Removes an item and keeps its sub-items. A new item leaves no undo step. */
   #removeItem(itemId: string) {
     const { document, selection } = this.#core;
     const without = (model: ChartModel) => removeAgendaItems(model, [itemId], { withSubItems: false });

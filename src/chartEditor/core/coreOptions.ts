@@ -35,7 +35,7 @@ export interface CoreOptions {
   palette?: () => readonly string[];
   /** The colour under the chart; white when absent. */
   ground?: string;
-  /** A history to go on with. */
+  /** The history of an earlier editor of this chart, to continue it. */
   session?: ChartEditSession;
   /** Called for each new undo entry. */
   onEdit?: () => void;

@@ -26,7 +26,7 @@ export type MountedCore = Core;
 /** Mounts the frame and draws the chart in it. */
 export const createEditorCore = (options: CoreOptions): MountedCore => new Core(options);
 
-/** What is public here beyond `EditorCore` is for `Chart` alone. */
+/** Public members that `EditorCore` doesn't have are for `Chart` alone. */
 class Core implements EditorCore {
   readonly document: EditedDocument;
   readonly history: EditHistory;
@@ -42,7 +42,7 @@ class Core implements EditorCore {
   readonly #listeners = new Map<EditorEvent, Listeners>();
   readonly #followLegends: () => void;
   #paintedParts = new Map<GraphicId, DrawnPart>();
-  /** What the view was given last. */
+  /** The model that the view has drawn last. */
   #shown: ChartModel;
   /** The sheet that `#shown` was made of. */
   #shownSheet: ChartModel;

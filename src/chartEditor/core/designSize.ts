@@ -26,7 +26,7 @@ export function designSizeFor(rect: Size, reference?: Size): DesignSize {
 export const isUsableSize = (size: Size | undefined): size is Size =>
   size !== undefined && [size.width, size.height].every((side) => Number.isFinite(side) && side > 0);
 
-/** Where the content bounds lie in the mount. */
+/** The position of the content bounds in the mount. */
 export const contentRectFromLayoutRect = (layout: Rect, bounds: Rect, scale: number): Rect => ({
   x: layout.x + bounds.x * scale,
   y: layout.y + bounds.y * scale,

@@ -1,6 +1,6 @@
-// The ground that every feature of the chart editor stands on. A feature is a set of functions over `EditorCore`,
-// or over the members it needs: it changes the chart through `document`, drags through `gestures`, and redraws its
-// overlays on the core's events. The core knows no feature.
+// The core of the chart editor, on which all features build. A feature is a set of functions over `EditorCore`, or over
+// the members it needs: it changes the chart through `document`, drags through `gestures`, and redraws its overlays on
+// the core's events. The core imports no feature.
 
 import type { Point, Rect } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
@@ -98,7 +98,7 @@ export interface DrawnPart {
 }
 
 export interface SelectedPart extends FocusState {
-  /** What edits go to: the context's `focusDetail` (one bar, one label), or its `focusGroup` (the whole series). */
+  /** The target of edits: the context's `focusDetail` (one bar, one label), or its `focusGroup` (the whole series). */
   readonly level: "detail" | "group";
 }
 
@@ -124,7 +124,7 @@ export interface Selection {
   set(focused: readonly SelectedPart[], primary?: SelectedPart): void;
   /** Also cancels a running drag and the typing of a label. */
   clear(): void;
-  /** That part has no ring, and the keys that act on the selection rest. */
+  /** The text that is being typed. Its part has no ring, and the keys for the selection are disabled. */
   readonly typing: Typing | undefined;
   setTyping(typing: Typing | undefined): void;
   cancelLabelTyping(): void;
@@ -154,7 +154,7 @@ export interface Stage {
   /** The frame's outer element, which has the keyboard focus. It doesn't turn with the chart. */
   readonly root: HTMLElement;
   readonly chart: D3ChartAdapter;
-  /** Where the chart's viewport lies in the mount; the frame lies around what is drawn in and beyond it. */
+  /** The chart's viewport in the mount. The frame encloses the drawing, which may reach beyond it. */
   readonly layoutRect: Rect;
   /** Mount pixels for one chart unit, the same in both directions. */
   readonly scale: number;
@@ -164,12 +164,12 @@ export interface Stage {
   readonly plotFrameDismissed: boolean;
   setPlotFrameDismissed(isDismissed: boolean): void;
   clientToChart(point: ClientPoint): Point | undefined;
-  /** For `convertFromPixel` and `resolveAxisBreakClick`. */
+  /** View coordinates for `convertFromPixel` and `resolveAxisBreakClick`. */
   clientToView(point: ClientPoint): [x: number, y: number] | undefined;
   /** The place to store for a legend that is detached at this point. */
   chartToHost(point: Point): Point | undefined;
   hostToChart(point: Point): Point | undefined;
-  /** In chart coordinates; none before the first paint. */
+  /** In chart coordinates; undefined before the first paint. */
   plotRect(): PlotRect | undefined;
   isInPlot(point: ClientPoint): boolean;
   /** The area in which the frame may be, in mount coordinates. */
@@ -180,7 +180,7 @@ export interface Stage {
   slideRectInViewport(): Rect | undefined;
   /** The next render leaves these sides of the plot where they are on screen. */
   keepPlotSides(sides: PlotSides): void;
-  /** Undo and redo of this resize will keep the same sides, so that the chart comes back to its place. */
+  /** Undo and redo of this resize will keep the same sides, so that the chart returns to its place. */
   rememberPlotResize(resize: PlotResize): void;
   setOverhang(reason: Overhang, isOn: boolean): void;
 }
@@ -197,7 +197,7 @@ export interface PlotResize {
 }
 
 export interface Drag {
-  /** In chart coordinates, at most once a frame. */
+  /** Called at most once a frame, with chart coordinates. */
   move(to: Point, event: PointerEvent): void;
   drop(): void;
   cancel(): void;
@@ -213,7 +213,7 @@ export interface TrackOptions {
 
 /** One gesture at a time. Escape, a pointer cancel, a cleared selection and dispose cancel it. */
 export interface Gestures {
-  /** Of a part, a handle or the frame. */
+  /** A part, a handle or the frame is being dragged. */
   readonly isDragging: boolean;
   /**
    * Follows a press of the main button. `begin` is called when the threshold is passed, with the point of the press

@@ -9,7 +9,7 @@ export function updateSpec({ document }: Pick<EditorCore, "document">, change: S
   document.edit(({ spec, table }) => change(spec, table));
 }
 
-/** For the end of a drag: the dropped part is at its place when this returns. */
+/** Ends a drag: when this returns, the dropped part is drawn at its new place. */
 export function commitDragDrop({ document }: Pick<EditorCore, "document">, change: SpecChange) {
   document.edit(({ spec, table }) => change(spec, table), { atOnce: true });
 }

@@ -27,7 +27,9 @@ import { type ChartStage, MIN_FRAME } from "./stage";
 
 /** In chart units. */
 const MIN_PLOT = 24;
-/** In chart units. Drawings that differ by no more have the same frame: bounds are whole numbers, and texts vary. */
+/**
+ * In chart units. Drawings whose sizes differ by less get the same frame, as bounds are whole numbers and texts vary.
+ */
 const SAME_SIZE = 1.05;
 const SAME_PLACE_PX = 0.01;
 /** A fitted drawing is scaled a little in any case. */
@@ -38,12 +40,12 @@ interface Place {
   scale: number;
   frame: Rect;
   margin: Margin;
-  /** Where the chart would stand with more room around it. */
+  /** The place that the chart would have with more room around it. */
   home: Home | undefined;
 }
 
 interface RenderOptions {
-  /** The earlier sheet that the model is made of: the chart takes the place that it had with it. */
+  /** The earlier sheet that the model is made from: the chart returns to the place that it had then. */
   returnsTo?: ChartModel;
   /** A part of the chart is being dragged. */
   isDragging?: boolean;
@@ -61,15 +63,18 @@ const NO_MARGIN: Margin = { left: 0, top: 0, right: 0, bottom: 0 };
 export class FrameLayout {
   readonly #stage: ChartStage;
   readonly #callbacks: ChartViewCallbacks;
-  /** The scale that the host's reference size stands for; none where the chart scales with its frame. */
+  /** The scale at the host's reference size; undefined if the chart scales with its frame. */
   #unit: number | undefined;
   #shown: ChartModel | undefined;
   #frame: Rect;
-  /** Set while the chart stands elsewhere, or smaller, for lack of room. */
+  /** Set while the chart is moved or made smaller for lack of room. */
   #home: Home | undefined;
-  /** Where the chart stood before the edits since it was last in its room. */
+  /** The chart's place before the edits since it last fitted its room. */
   #start: Home | undefined;
-  /** What the frame has around the drawing that was fitted into it. It stays, or the frame would creep. */
+  /**
+   * The distance between the frame and the drawing that was fitted into it. It stays constant, or the frame would grow
+   * with each edit.
+   */
   #margin = NO_MARGIN;
   #isSettingFrame = false;
   #isResizing = false;
@@ -78,11 +83,11 @@ export class FrameLayout {
   /** Edges of the frame that stay while a grid of balls grows. */
   #keptEdges = { x: false, y: false };
   #holdsPlot = false;
-  /** Where the chart stood with each earlier size of its grid of balls, until the user or the host moves it. */
+  /** The chart's place for each earlier size of its grid of balls, until the user or the host moves it. */
   readonly #gridPlaces = new Map<string, Place>();
   /** Until the next edit, the frame stays even where a grid of balls doesn't fill it. */
   #keepsFrame = false;
-  /** Where the chart stood with earlier sheets, since the user or the host last changed the frame. */
+  /** The chart's place for earlier sheets, since the user or the host last changed the frame. */
   #places = new WeakMap<ChartModel, Place>();
   readonly #onPainted: () => void;
 
@@ -143,8 +148,8 @@ export class FrameLayout {
   }
 
   /**
-   * To be called after edits, and not during a drag. A chart that has grown out of its room moves back into it; where
-   * it is too large, its plot gives way.
+   * Call it after edits, but not during a drag. A chart that has outgrown its room is moved back into it; if it is too
+   * large, its plot is made smaller.
    */
   stayInRoom() {
     const stage = this.#stage;
@@ -171,7 +176,10 @@ export class FrameLayout {
     if (isTooLarge) this.#fitDrawing();
   }
 
-  /** Lays the chart out until what it draws fills the frame. A custom chart goes on with that when it has arrived. */
+  /**
+   * Lays the chart out until its drawing fills the frame. For a custom chart this continues when its drawing has
+   * arrived.
+   */
   fit() {
     this.#forgetPlaces();
     this.#fitDrawing();
@@ -190,7 +198,7 @@ export class FrameLayout {
     stage.chart.forgetWrapping();
     stage.unscaleDrawing();
     try {
-      // Nobody hears of these trials, so their parts aren't listed either.
+      // These trials call no listeners, so their parts aren't listed either.
       withoutTransitions(() => this.#paint({ width, height }, {}));
       fitChart(stage.chart, width, height);
     } finally {
@@ -235,7 +243,7 @@ export class FrameLayout {
     if (this.#unit !== undefined) this.#setDesignSize(this.#stage.chart.getLayoutBounds());
   }
 
-  /** To be called for every change of the frame. True when the user has resized it: the chart must be drawn anew. */
+  /** Call it for every change of the frame. Returns true when the user has resized it: the chart must be redrawn. */
   followFrame(frame: Rect, reason: FrameChangeReason): boolean {
     const stage = this.#stage;
     const before = this.#frame;
@@ -327,7 +335,7 @@ export class FrameLayout {
     return { width: layoutRect.width / scale, height: layoutRect.height / scale };
   }
 
-  /** The smallest layout rectangle: room for all that stands around the plot, and for a grid of balls. */
+  /** The smallest layout rectangle, with room for everything around the plot and for a grid of balls. */
   get #minLayout(): Size {
     const { chart, scale } = this.#stage;
     const insets = chart.getPlotInsets();
@@ -371,7 +379,7 @@ export class FrameLayout {
     this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
   }
 
-  /** What is drawn, with the margin that belongs to it. */
+  /** The drawing with the margin around it. */
   get #framedContent(): Rect {
     const { contentRect, scale } = this.#stage;
     const { left, top, right, bottom } = this.#margin;
@@ -414,7 +422,7 @@ export class FrameLayout {
   #followBalls(model: ChartModel, shown: ChartModel) {
     const grid = this.#unit === undefined ? undefined : harveyBallFootprint(model);
     const before = harveyBallFootprint(shown);
-    // With nothing drawn, the frame lies around the whole layout, which may be far larger than the grid was.
+    // With nothing drawn, the frame would enclose the whole layout, which may be far larger than the grid was.
     if (grid && grid.rows * grid.cols === 0) {
       this.#keptEdges = { x: true, y: true };
       this.#setDesignSize(grid);

@@ -3,7 +3,7 @@ import type { RunningGanttDrag } from "../../chart/gantt/ganttDrag";
 import { holdKeys, type TrackedDrag, trackDrag } from "../../ui/trackDrag";
 import type { Drag, Gestures, Stage, TrackOptions } from "./editorCore";
 
-/** On the page's body while a part is dragged: the cursor then doesn't flicker as parts slide under it. */
+/** Set on the page's body while a part is dragged, so that the cursor doesn't flicker as parts move under it. */
 const DRAGGING_CLASS = "pv-dragging";
 
 export class PointerGestures implements Gestures {
@@ -69,7 +69,7 @@ export class PointerGestures implements Gestures {
     };
     this.#setDragging(true);
     holdKeys(ended, () => this.cancel());
-    // On the window, so that the view has handled the move.
+    // Listens on the window, so that the view has handled the move before.
     window.addEventListener("pointermove", this.#onMoved, { signal: ended });
     ended.addEventListener("abort", () => this.#end());
   }
@@ -78,7 +78,7 @@ export class PointerGestures implements Gestures {
     this.#press?.cancel();
   }
 
-  /** Listeners hear of the end after `finish`, when the preview is gone. */
+  /** Listeners are notified of the end after `finish`, when the preview is gone. */
   #end(finish?: () => void) {
     const wasDragging = this.#isDraggingPart;
     this.#press = undefined;

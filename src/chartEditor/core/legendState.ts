@@ -29,7 +29,10 @@ const drawnDetachedLegends = memoByRenderModel((model) =>
   }),
 );
 
-/** Returns the function to call after every paint; it tells `onChange` how the drawn legends differ from the last. */
+/**
+ * Returns the function to call after every paint. It calls `onChange` with the differences between the drawn legends
+ * and the last ones.
+ */
 export function watchDetachedLegends(
   stage: Stage,
   onChange: CoreOptions["onDetachedLegendsChange"],

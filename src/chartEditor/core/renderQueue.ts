@@ -17,7 +17,7 @@ export class RenderQueue {
     if (!this.#signal.aborted) this.#frame ||= requestAnimationFrame(() => this.flush());
   }
 
-  /** Runs a scheduled render now. One that a listener of the running render asks for waits for its frame. */
+  /** Runs a scheduled render now. A render that is requested by a listener meanwhile waits for the next frame. */
   flush() {
     if (this.#frame === 0 || this.#isRendering || this.#signal.aborted) return;
     cancelAnimationFrame(this.#frame);

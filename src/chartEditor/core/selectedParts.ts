@@ -33,11 +33,11 @@ export const onlySelected = ({ focused }: Selection): SelectedPart | undefined =
 
 export const isSelected = ({ focused }: Selection, id: GraphicId) => focused.some((part) => part.id === id);
 
-/** What an edit of this part goes to. */
+/** The place in the model that an edit of this part changes. */
 export const editTarget = ({ context, level }: SelectedPart): ModelNode =>
   (level === "detail" ? context.focusDetail : context.focusGroup) ?? context;
 
-/** The distinct paths that an edit of the selection goes to, in its order. */
+/** The distinct paths that an edit of the selection changes, in its order. */
 export function multiEditPaths({ focused }: Selection): ModelPath[] {
   const paths = focused.map((part) => editTarget(part).path);
   return [...new Map(paths.map((path) => [path.join("/"), path])).values()];

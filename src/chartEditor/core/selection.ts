@@ -63,7 +63,7 @@ export class PartSelection implements Selection {
     this.parts = parts;
     let firstByKey: Map<string, DrawnPart> | undefined;
     const follow = (selected: SelectedPart): SelectedPart => {
-      // The id goes first: the parts of one annotation share a key, and a series that has moved has another.
+      // The id is tried first: the parts of one annotation share a key, and a series that has moved has another.
       let part = parts.get(selected.id);
       if (part?.context.path.join("/") !== selected.context.path.join("/")) {
         firstByKey ??= new Map(
@@ -79,7 +79,7 @@ export class PartSelection implements Selection {
     this.hover(this.hoveredId);
   }
 
-  /** Lets go of the parts that an undo has taken out of a list: an edit of one would put a fragment there. */
+  /** Deselects parts whose list entry was removed by an undo: an edit of one would store a fragment there. */
   releaseRemoved(model: ChartModel) {
     const isRemoved = ({ id, context: { path } }: SelectedPart) => {
       const entry = path.findIndex((key) => typeof key === "number");

@@ -10,7 +10,7 @@ import { tidyModel } from "./tidyModel";
 const MOVED_PX = 3;
 const TURNED_DEGREES = 0.5;
 
-/** What a host keeps to go on with a history in a later editor of the same chart. */
+/** The state that a host keeps to continue a history in a later editor of the same chart. */
 export interface ChartEditSession {
   undo: ChartModel[];
   redo: ChartModel[];
@@ -24,7 +24,7 @@ export class Session {
 
   readonly #history: EditHistory;
   readonly #stage: Stage;
-  /** In the host's units, so that a zoom changes nothing. */
+  /** In the host's units, which don't change with the zoom. */
   #rect: Rect;
   #rotation: number;
   /** Until the user has moved the frame, the baseline follows it. */

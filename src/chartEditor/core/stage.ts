@@ -92,7 +92,7 @@ export class ChartStage implements Stage {
     return colors.length > 0 ? colors : DEFAULT_PALETTE;
   }
 
-  /** Where what is drawn lies in the mount. */
+  /** The drawing's rectangle in the mount. */
   get contentRect(): Rect {
     return contentRectFromLayoutRect(this.layoutRect, this.chart.getContentBounds(), this.scale);
   }

@@ -4,8 +4,8 @@ import { seriesLabelPlace, setSeriesLabelPlace } from "../../kernel/model/series
 import { normalizeGanttSpec } from "../../models/gantt/gantt";
 
 /**
- * Changes the model in place: brings its settings in line with its data. The size goes, since it follows the frame
- * and is no part of an edit.
+ * Changes the model in place so that its settings match its data. The size is removed, since it follows the frame and
+ * isn't part of an edit.
  */
 export function tidyModel({ table, spec }: ChartModel) {
   const seriesIds = table.series.map(({ id }) => id);

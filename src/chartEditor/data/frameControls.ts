@@ -1,4 +1,4 @@
-// What the buttons on a chart's frame share.
+// Shared by the buttons on a chart's frame.
 import { debugLog } from "../../ui/debugState";
 import { element } from "../../ui/element";
 import { stopEvent } from "../../ui/stopEvent";

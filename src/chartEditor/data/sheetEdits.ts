@@ -6,7 +6,7 @@ import { applyTableToChart } from "../../sheetGrid/chartTable/applyTable";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { firstKeys, type TableKeys } from "../../sheetGrid/chartTable/tableKeys";
 
-/** A chart, and how the open datasheet knows the parts of its table. */
+/** A chart with the keys by which the open datasheet identifies the parts of its table. */
 export interface KnownChart {
   model: ChartModel;
   known: TableKeys;
@@ -29,13 +29,13 @@ export function withTable(
 }
 
 /**
- * Remembers the chart that the datasheet was filled from. Each table goes to that chart and not to what the last one
- * has made of it: so whatever hung on a row or column is there again when undo or retyping brings that back.
+ * Remembers the chart that the datasheet was filled from. Every table is applied to that chart, not to the result of
+ * the last one: when undo or retyping restores a row or column, its settings are restored too.
  */
 export class SheetEdits {
   #start: KnownChart | undefined;
   #last: KnownChart | undefined;
-  /** What was edited elsewhere since the start, such as on the chart itself: the chart before and after. */
+  /** Edits made elsewhere since the start, for example on the chart itself: the chart before and after each. */
   #others: { before: KnownChart; after: KnownChart }[] = [];
 
   begin(model: ChartModel): void {
@@ -64,7 +64,7 @@ export class SheetEdits {
     if (!start || !last) return this.#restart({ model: present, known: firstKeys(present.table) });
     if (last.model === present) return start;
     const after = { model: present, known: last.known };
-    // As long as the sheet has deleted nothing, the present chart has all that undo can need.
+    // If the sheet has deleted nothing, the present chart has everything that an undo can need.
     if (hasAllOf(start.known, last.known)) return this.#restart(after);
     this.#others.push({ before: last, after });
     this.#last = after;

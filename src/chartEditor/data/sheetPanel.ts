@@ -48,7 +48,7 @@ export class SheetPanel {
   readonly #grid: SheetGridHandle;
   #table: Table;
   #reading: SheetReading;
-  /** The texts that `#table` stands for. */
+  /** The texts from which `#table` was read. */
   #data: GridData = [];
   /** A chart that arrives larger than the limit can still be edited. */
   #maxCells = MAX_CHART_CELLS;

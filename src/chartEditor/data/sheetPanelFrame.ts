@@ -1,4 +1,4 @@
-// Where the datasheet panel stands, in px of the window.
+// The position of the datasheet panel, in px of the window.
 import { frameRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import type { ResizeHandle } from "../../base/resizeRect";
 import { element } from "../../ui/element";

@@ -1,4 +1,4 @@
-// What a datasheet of a chart does otherwise than any sheet, through the chart that results.
+// The differences between a chart's datasheet and a plain sheet, seen in the resulting chart.
 import { expect, test } from "vitest";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";

@@ -19,7 +19,7 @@ export interface LinkedData {
 
 export interface ConnectOptions {
   signal: AbortSignal;
-  /** For plans and agendas, whose dates and notes are no numbers. */
+  /** Set for plans and agendas, whose dates and notes must stay texts. */
   keepsTexts: boolean;
 }
 

@@ -17,7 +17,7 @@ import { commitAnnotation } from "./annotationEdit";
 import { nearestBox, slotCenter } from "./nearestSlot";
 import { showSlots, slotDrag } from "./slotDrag";
 
-/** An arrow this near to its default place goes back there. */
+/** An arrow dropped this close to its default place is reset to it. */
 const RESET_PX = 8;
 
 /** The way in which a positive offset moves an arrow. */

@@ -1,4 +1,4 @@
-// What a drag shows is what the drop gives: every kind of text, dragged into each of its slots.
+// The preview of a drag equals the result of its drop: every kind of text, dragged into each of its slots.
 
 import { describe, expect, test } from "vitest";
 import { deltaBetween, distanceBetween } from "../../base/rect";

@@ -35,6 +35,6 @@ function moveLegend(
   const group = legendGroups(spec).find((each) => each.id === id);
   if (!group) return;
   putLegendGroup(spec, { ...relocateLegendGroup(group, dock, box), ...(detached && { detached }) });
-  // A legend also lists the series whose names have no room beside the plot. A group that none asks for isn't kept.
+  // A legend also lists the series whose names don't fit beside the plot. A group that no series refers to isn't kept.
   setSeriesLabelPlace(spec, seriesIds, "legend", id);
 }

@@ -9,7 +9,7 @@ import { clampRectInto } from "../core/frame/frameGeometry";
 import { mountToHost } from "../core/hostView";
 import type { Editor } from "../editor";
 
-/** Where a legend lands: at an edge of the plot, or floating at a place in the host's units. */
+/** The place where a legend is dropped: an edge of the plot, or a free place in the host's units. */
 export interface LegendLanding {
   dock?: LegendDrop["dock"];
   detached?: DetachedLegendRect;
@@ -21,7 +21,7 @@ export interface LegendDock {
   hide(): void;
 }
 
-/** For one drag: of a legend group, or without one of a series label that starts a new one. */
+/** Starts one drag: of a legend group or, without one, of a series label that starts a new group. */
 export function openLegendDock(
   { core: { stage }, options, bar }: Editor,
   group?: LegendGroupBox,
@@ -53,7 +53,7 @@ export function openLegendDock(
   };
 }
 
-/** A floating legend stays on the slide; the ghost returned stands where it will. */
+/** Keeps a floating legend on the slide. The returned ghost shows where it will be. */
 function floatingPlace(
   stage: Stage,
   ghost: Rect,

@@ -9,10 +9,10 @@ export interface Slot extends Point {
 
 export const slotCenter = (slot: Slot): Point => (slot.box ? rectCentre(slot.box) : slot);
 
-/** By the slots' own points. Of equally near ones, here and below, the earlier wins. */
+/** Compares the slots' own points. Of equally close slots, here and below, the first one wins. */
 export const nearestSlot = <Target extends Point>(targets: readonly Target[], to: Point) =>
   maxBy(targets, (target) => -distanceBetween(target, to));
 
-/** By the centres of their boxes. */
+/** Compares the centres of their boxes. */
 export const nearestBox = <Target extends Slot>(targets: readonly Target[], to: Point) =>
   maxBy(targets, (target) => -distanceBetween(slotCenter(target), to));

@@ -1,5 +1,5 @@
-// Labels, annotations, legends and captions are moved by dragging them. Each `begin…Drag` asks the chart view where
-// its part may go, has the view preview it on every move, and writes the document once, at the drop.
+// Labels, annotations, legends and captions are moved by dragging them. Each `begin…Drag` function asks the chart view
+// for the possible places, lets it draw a preview on every move, and writes the document once, at the drop.
 
 import type { Point } from "../../base/rect";
 import type { Drag } from "../core/editorCore";

@@ -37,7 +37,7 @@ import { showSlots } from "./slotDrag";
 const LEGEND_REACH_PX = 10;
 const SLOT_REACH_PX = 70;
 
-/** In a legend, beside the plot, or else in a new legend of its own. */
+/** The label is dropped in a legend, beside the plot, or else in a new legend of its own. */
 interface Landing extends LegendLanding {
   group?: LegendGroupBox;
   slot?: SeriesLabelSlot;

@@ -15,7 +15,7 @@ export interface SlotDragOptions<Target extends Slot> {
   glow?: boolean;
 }
 
-/** The drag of a part that always sits in one of its slots. Nothing is redrawn until it goes to another. */
+/** The drag of a part that is always in one of its slots. It is redrawn only when the slot changes. */
 export function slotDrag<Target extends Slot>(
   view: ChartViewState,
   { targets, pick, preview, drop, glow }: SlotDragOptions<Target>,

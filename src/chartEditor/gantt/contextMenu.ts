@@ -13,7 +13,7 @@ export interface GanttMenuItem {
   separatorAbove?: boolean;
 }
 
-/** Its rows take their look from the format bar's menus. */
+/** The rows look like those of the format bar's menus. */
 const GANTT_MENU_STYLES = `
 .pv-gantt-context-menu {
   position: fixed;
@@ -36,7 +36,7 @@ const GANTT_MENU_STYLES = `
 
 let opening: AbortController | undefined;
 
-/** At a client point. `onClose` is called after a pick and after Escape, not after a press elsewhere. */
+/** Opens at a client point. `onClose` is called after a choice and after Escape, not after a press elsewhere. */
 export function openGanttContextMenu(
   x: number,
   y: number,

@@ -8,7 +8,7 @@ import type { GanttEdit } from "../../models/gantt/ganttEdits";
 import type { EditorCore, Selection } from "../core/editorCore";
 import { onlySelected, setFocused } from "../core/selectedParts";
 
-/** What an edit replaces. With `sources`, colours and labels follow the cells that have moved. */
+/** The records that an edit replaces. With `sources`, colours and labels move with their cells. */
 type GanttChange = Partial<GanttEdit> & { sources?: CellSources };
 
 /** One undo step. `change` gets a copy, and may also change that in place. Nothing happens on other charts. */

@@ -39,7 +39,7 @@ export function timelineHit(core: EditorCore, { clientX, clientY }: ClientPoint)
   return ganttHitTest(core.stage.chart.view.svg, clientX, clientY);
 }
 
-/** Adds the today line, or removes it. `notify` tells the user when a new one can't be seen. */
+/** Adds or removes the today line. `notify` receives a message when a new one is outside the timeline. */
 export function addGanttTodayLine(core: EditorCore, notify: (message: string) => void) {
   const { gantt: before } = core.document.drawn.spec;
   const adds = !hasTodayLine(before);

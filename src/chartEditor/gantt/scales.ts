@@ -1,4 +1,4 @@
-// What the format bar's items do to the calendar and its scales.
+// Edits of the calendar and its scales, for the format bar.
 
 import { ganttScaleFormatFits } from "../../chart/gantt/ganttHit";
 import { type GraphicId, graphicId } from "../../chart/graphicId";

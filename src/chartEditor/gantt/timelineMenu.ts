@@ -1,4 +1,4 @@
-// What a context click on the empty timeline offers.
+// The context menu of the empty timeline.
 
 import {
   addGanttBracket,

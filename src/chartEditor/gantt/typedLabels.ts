@@ -37,7 +37,7 @@ export function createGanttLabelTyping(core: EditorCore, editors: TextEditors): 
     if (document.sheet === untyped) step.cancel();
     else step.commit();
   }
-  // An editor writes its text after it has told that the typing is over.
+  // An editor writes its text only after the event for the end of the typing.
   core.on("typing", () => started && queueMicrotask(finish));
 
   return {

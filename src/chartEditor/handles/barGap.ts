@@ -29,7 +29,7 @@ const SAME_RATIO = 0.0001;
 interface BarColumn {
   scales: ChartScales;
   categoryIndex: number;
-  /** Where the grips stand along the value axis. */
+  /** Position of the grips along the value axis. */
   valuePx: number;
   gapRatio: number;
   /** The width of a group in bar widths. */

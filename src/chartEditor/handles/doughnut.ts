@@ -28,7 +28,7 @@ interface Doughnut extends Pick<DonutGeometry, "outerRadius" | "innerRadius"> {
   slice?: DonutSector;
 }
 
-/** What the pointer asks for at a point: the change, and a hint to show beside it. */
+/** The change for a pointer at this point, and a hint to show beside it. */
 type PieRule = (pointer: Point) => { change(spec: ChartSpec): void; hint?: string };
 
 export function doughnutHandle(core: EditorCore): () => void {
@@ -85,7 +85,10 @@ function beginDoughnutDrag(
   };
 }
 
-/** With one selected slice, and without any where the plot has its grips. */
+/**
+ * The doughnut whose grips are shown: with one selected slice, or where other charts would have the grips of their
+ * plot.
+ */
 function shownDoughnut(core: EditorCore): Doughnut | undefined {
   const model = core.stage.chart.getRenderModel();
   if (model?.spec.type !== "donut") return undefined;

@@ -1,4 +1,4 @@
-// What the drags of all handles have in common.
+// Shared by the drags of all handles.
 
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import { deltaBetween, type Point } from "../../base/rect";
@@ -8,7 +8,7 @@ import type { ClientPoint, Drag, EditorCore, Stage } from "../core/editorCore";
 
 type BeginDrag = (from: Point) => Drag | undefined;
 
-/** A handle is dragged from the press on, and on a chart that stands still. */
+/** The drag begins with the press, without a threshold, and after all animations have ended. */
 export function trackHandle(core: EditorCore, press: PointerEvent, begin: BeginDrag) {
   const beginAtRest: BeginDrag = (from) => {
     core.flush();
@@ -80,6 +80,6 @@ export function beginLiveEdit({ document }: EditorCore, beforeRender?: () => voi
   };
 }
 
-/** Without lines the tooltip goes. */
+/** Without lines, removes the tooltip. */
 export const showTooltip = ({ chart }: Stage, at?: Point, lines: readonly string[] = []) =>
   drawTooltip(chart.view.layers.focus, at && { ...at, lines });

@@ -25,7 +25,7 @@ export function legendSizeGrips(
   };
 }
 
-/** Only the ring changes; at the drop the entries wrap in the new room. */
+/** Only the ring is resized during the drag. At the drop, the entries are wrapped for the new size. */
 function beginLegendResize(
   core: EditorCore,
   groupId: string,
@@ -45,7 +45,7 @@ function beginLegendResize(
   return {
     drawsRing: true,
     move(to) {
-      // A detached legend stands upright beside a turned chart.
+      // A detached legend stays upright beside a turned chart.
       travel = turnVector(deltaBetween(from, to), drawn.detached ? stage.box.getRotation() : 0);
       drawRing(travel);
     },

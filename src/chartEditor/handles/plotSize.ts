@@ -33,7 +33,7 @@ export function plotHandle(core: EditorCore): () => void {
 export const offersPlotGrips = ({ selection, stage, document }: EditorCore) =>
   selection.focused.length === 0 && !stage.plotFrameDismissed && supportsFixedPlotSize(document.drawn.spec);
 
-/** Series names and totals stand close to their bars and lines, and so across the plot's edge. */
+/** Series names and totals are close to their bars and lines, and so may cross the plot's edge. */
 const edgeTextBoxes = ({ stage: { chart }, document: { drawn } }: EditorCore) =>
   [
     ...drawn.table.series.map(({ id }) => graphicId.seriesLabel(id)),

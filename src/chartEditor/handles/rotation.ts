@@ -30,7 +30,7 @@ const TURNING_CATEGORY_TYPES: readonly ChartType[] = [
 const LABEL_FAMILIES: readonly LabelFamily[] = ["totals", "segments", "points"];
 const READOUT_DISTANCE_PX = 14;
 
-/** What a knob turns. */
+/** The label that a knob turns. */
 interface Turn {
   start: number;
   snap?(degrees: number): number;
@@ -55,7 +55,7 @@ export function rotationKnob(
 const categoryLabelsTurn = (spec: ChartSpec) =>
   !isHorizontalSpec(spec) && TURNING_CATEGORY_TYPES.includes(spec.type);
 
-/** In steps of 15 degrees, and freely with Shift. */
+/** Turns in steps of 15 degrees, or freely with Shift. */
 function beginRotateDrag(core: EditorCore, id: GraphicId, press: PointerEvent, turn: Turn): Drag | undefined {
   const box = core.stage.chart.rectForGraphicId(id);
   if (!box) return undefined;
@@ -96,7 +96,7 @@ function valueLabelTurn({ document, selection }: EditorCore, grabbed: LabelItemK
     start: labelItem(spec, grabbed)?.style?.rotation ?? inherited(grabbed),
     write: (draft, degrees) =>
       patchLabelItems(draft, keys, (label, key) => {
-        // A label among turned ones needs a 0 of its own to stand level.
+        // If all labels are turned, a horizontal one needs a stored 0.
         const rotation = degrees === 0 && inherited(key) === 0 ? undefined : degrees;
         const style = withoutUnset({ ...label?.style, rotation });
         return { style: isEmptyRecord(style) ? undefined : style };

@@ -1,5 +1,5 @@
-// The handles by which a chart's geometry is dragged. Each has a module that says when it shows, and a `begin…Drag`
-// that turns the pointer into a setting. The chart view draws them.
+// The handles by which a chart's geometry is dragged. Each has a module that decides when it is shown, and a
+// `begin…Drag` function that converts the pointer to a setting. The chart view draws them.
 
 import { supportsFixedPlotSize } from "../../chart/layout/fixedPlotSize";
 import type { EditorCore } from "../core/editorCore";
@@ -10,7 +10,7 @@ import { doughnutHandle } from "./doughnut";
 import { plotHandle } from "./plotSize";
 import { valueAxisHandle } from "./valueAxis";
 
-/** From the bottom up. Each returns the function that draws its handle, or takes it away. */
+/** From bottom to top. Each returns the function that draws or removes its handle. */
 const HANDLES = [plotHandle, valueAxisHandle, barGapHandle, doughnutHandle, axisBreakHandle, anchorDots];
 
 const VISIBLE_GRIPS =

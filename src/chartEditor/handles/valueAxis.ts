@@ -13,7 +13,7 @@ import { HandleDrags, showTooltip } from "./handleDrag";
 
 const TYPES: readonly ChartType[] = ["stackedBar", "clusteredBar", "waterfall", "line"];
 const DISTANCE_FROM_PLOT_PX = 12;
-/** From the middle of a grip to its edge. */
+/** Distance from the middle of a grip to its edge. */
 const GRIP_REACH_PX = 10;
 
 export function valueAxisHandle(core: EditorCore): () => void {
@@ -48,7 +48,7 @@ const offersValueAxisGrips = ({ document: { drawn }, selection: { focused } }: E
   focused.length > 0 &&
   focused.every(({ context }) => isShape(context));
 
-/** Only the grips move; the chart gets its new axis at the drop. */
+/** Only the grips move during the drag; the chart gets its new axis at the drop. */
 function beginValueAxisDrag(
   core: EditorCore,
   end: ValueAxisEnd,
@@ -95,7 +95,10 @@ function valueAxisGrips(scales: ChartScales, shown: ValueDomain, dragged?: Value
   return [grip("max", (dragged === "max" ? drawn : shown)[1]), grip("base", baseOf(drawn))];
 }
 
-/** As exact as one pixel can tell, and never so that the data are cut off or the axis starts above 0. */
+/**
+ * Rounds to what one pixel can distinguish, and limits the end so that no data is cut off and the axis doesn't start
+ * above 0.
+ */
 function allowedAxisEnd(
   { table, spec, series }: RenderModel,
   [low, high]: ValueDomain,

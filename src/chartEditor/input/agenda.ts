@@ -39,7 +39,7 @@ export function handleAgendaEnterKey({ core, captions, agendaTexts }: Editor, ev
   return true;
 }
 
-/** In the property panel, Tab goes from control to control. */
+/** In the property panel, Tab moves between controls. */
 export function handleAgendaIndentKey({ core }: Editor, event: KeyboardEvent): boolean {
   const { target } = event;
   if (!isChartKey(event, "Tab") || (target instanceof Element && target.closest(OUTLYING_PARTS)))

@@ -20,7 +20,7 @@ import {
 } from "./selectionClicks";
 import { beginLabelTextEditAt, typeIntoCaption, typeIntoSelectedCaption, typeOverLabel } from "./typing";
 
-/** For clicks on the chart, with or without a part under them; never for the click that closes a drag. */
+/** Rules for clicks on the chart, with or without a part under them; not for the click that ends a drag. */
 export const CLICK_RULES: readonly Rule<PointerInput>[] = [
   forgetContextClick,
   pinGhostLabel,
@@ -73,7 +73,10 @@ function clearOnEmptyChart({ core: { selection, stage } }: Editor, { event, hit 
   return true;
 }
 
-/** On a bar, point or slice it opens at the cell of that value. It takes the empty chart too, so it comes last. */
+/**
+ * Opens at the cell of the clicked bar, point or slice. It also handles clicks on the empty chart, so it is the last
+ * rule.
+ */
 function openDatasheet({ core, sheet }: Editor, { hit }: PointerInput): boolean {
   const { selectionCategory, seriesIndex = -1, categoryIndex } = hit?.context ?? {};
   const series = selectionCategory === "shape" && core.document.drawn.table.series[seriesIndex];

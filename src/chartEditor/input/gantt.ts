@@ -31,7 +31,7 @@ export function toggleGanttCheckboxOnClick({ core }: Editor, { event, target, hi
   return target.closest("[data-gantt-toggle]") !== null && toggleGanttCheckbox(core, part);
 }
 
-/** For a double-click on a row of the timeline. */
+/** Handles a double-click on a row of the timeline. */
 export function insertGanttBarAtPointer({ core, clicks }: Editor, { event, hit }: PointerInput): boolean {
   if (performance.now() - (clicks.lastGanttPlacementAt ?? -Infinity) <= PLACEMENT_COOL_DOWN_MS) return true;
   const part = ganttPartOf(hit?.id)?.part;

@@ -13,7 +13,7 @@ const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [handleUndoRedoCapture];
 /** One Escape does one thing. A drag, a menu and an armed placement tool take it before it gets here. */
 const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [cancelLabelTyping, closePopup, leaveChart];
 
-/** For every other key that the page has let through. A letter types before it is a shortcut, so those come last. */
+/** Rules for all other keys that the page hasn't handled. A letter first starts typing, so shortcuts come last. */
 const KEY_RULES: readonly Rule<KeyboardEvent>[] = [
   handleGanttTypedLabelEdit,
   handleTypedValueEdit,

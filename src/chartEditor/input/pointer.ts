@@ -21,7 +21,7 @@ export function listenToPointer(editor: Editor) {
     (press) => {
       stage.root.focus({ preventScroll: true });
       if (press.button !== 0) return;
-      // With Shift the browser would select text.
+      // The browser would select text.
       if (press.shiftKey) press.preventDefault();
       route(PRESS_RULES, press);
     },

@@ -69,7 +69,7 @@ export function selectRange({ core, clicks }: Editor, { event, hit }: PointerInp
   return true;
 }
 
-/** A line or an area stands for its whole series. */
+/** A click on a line or an area selects its whole series. */
 export function selectSeries({ core: { selection } }: Editor, { event, hit }: PointerInput): boolean {
   const seriesId = hit && hit.context.categoryIndex === undefined ? shapeSeriesId(hit.context) : undefined;
   if (event.shiftKey || seriesId === undefined) return false;
@@ -82,7 +82,7 @@ export function keepOnlySelected({ core: { selection } }: Editor, { event, hit }
   return isShape(context) || isAxisTick(context) || part.kind === "valueLabel" || part.kind === "sliceName";
 }
 
-/** A click on one of all the labels of a kind, or on the line of a wholly selected axis, lets go of them. */
+/** When all labels of a kind or a whole axis are selected, a click on one of them ends that selection. */
 export function releaseWholeGroup({ core: { selection } }: Editor, { event, hit }: PointerInput): boolean {
   if (!hit || event.shiftKey) return false;
   const { context } = hit;
@@ -98,7 +98,7 @@ export function selectClicked(editor: Editor, { hit }: PointerInput): boolean {
   return hit !== undefined && selectAlone(editor, hit.id);
 }
 
-/** For a context click. Several selected parts stay so when it is on one of them. */
+/** Handles a context click. If it hits one of several selected parts, they all stay selected. */
 export function openProperties(editor: Editor, input: PointerInput): boolean {
   const { core, clicks, popup } = editor;
   const { selection } = core;

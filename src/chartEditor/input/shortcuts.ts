@@ -1,4 +1,4 @@
-// What the chart's shortcuts do. Their keys are in the toolbar's table.
+// The functions behind the chart's shortcuts. Their keys are in the toolbar's table.
 
 import type { HarveyGridAction } from "../../chartToolbar/commands/chartCommands";
 import { isChartToggleId } from "../../chartToolbar/commands/featureToggles";
@@ -15,7 +15,7 @@ import { GANTT_SHORTCUT_COMMANDS } from "./gantt";
 import { endTyping } from "./outlyingParts";
 import { consume, type Rule } from "./rules";
 
-/** By the name after "command:". A command returns false where it doesn't apply, and the key goes on. */
+/** Keyed by the name after "command:". A command that doesn't apply returns false, and the key is handled elsewhere. */
 const SHORTCUT_COMMANDS: Readonly<Record<string, Rule<KeyboardEvent>>> = {
   undo: ({ core: { history } }) => runIf(history.canUndo, () => history.undo()),
   redo: ({ core: { history } }) => runIf(history.canRedo, () => history.redo()),
@@ -37,7 +37,7 @@ const SHORTCUT_COMMANDS: Readonly<Record<string, Rule<KeyboardEvent>>> = {
   "agenda-insert-item": insertAgendaChapter,
 };
 
-/** Text fields keep these for themselves; elsewhere they run before the page hears of the key. */
+/** Text fields handle these keys themselves. Elsewhere they run before the page's own handlers. */
 const EARLY_TARGETS: readonly string[] = [
   "command:undo",
   "command:redo",
@@ -55,7 +55,7 @@ export function handleUndoRedoCapture(editor: Editor, event: KeyboardEvent): boo
   return runIf(WITHHELD_TARGETS.includes(record.target), () => consume(event));
 }
 
-/** Where two shortcuts share a key, the first that applies to this chart runs. */
+/** If two shortcuts share a key, the first that applies to this chart runs. */
 export function handleChartShortcut(editor: Editor, event: KeyboardEvent): boolean {
   if (event.repeat || event.defaultPrevented || isTypingKeyEvent(event)) return false;
   return matchShortcuts(event, "chart").some(

@@ -2,7 +2,7 @@ import { graphicId } from "../../chart/graphicId";
 import type { AxisName } from "../../kernel/model/chartModel";
 import type { EditorCore } from "../core/editorCore";
 
-/** As drawn: an axis whose format names no decimals shows as many as its ticks need. */
+/** The drawn decimals. An axis whose format sets none shows as many as its ticks need. */
 export function drawnAxisDecimals({ stage, document }: EditorCore, axis: AxisName): number {
   // Without a format, the decimal of "1.5k" is none of the number's own.
   const fraction = document.drawn.spec.axes?.[axis]?.labels?.format ? /\d\.(\d+)/ : /\d\.(\d+)$/;

@@ -17,7 +17,7 @@ export interface RampTarget {
   value: number;
 }
 
-/** The selected marks that stand for one cell each, in the order of the selection. */
+/** The selected marks that show a single cell each, in the order of the selection. */
 export function rampTargets({ series, values }: Table, focused: readonly SelectedPart[]): RampTarget[] {
   const targets = new Map<PointKey, RampTarget>();
   for (const { context } of focused) {
@@ -30,7 +30,7 @@ export function rampTargets({ series, values }: Table, focused: readonly Selecte
   return [...targets.values()];
 }
 
-/** The categories of the lowest and the highest value; nothing where the values don't tell the marks apart. */
+/** The categories of the lowest and the highest value; undefined if all values are equal. */
 export function colorRangeEnds({ categories }: Table, targets: readonly RampTarget[]) {
   const sorted = targets.toSorted((a, b) => a.value - b.value);
   const [low, high] = [sorted[0], sorted[sorted.length - 1]];
@@ -38,7 +38,7 @@ export function colorRangeEnds({ categories }: Table, targets: readonly RampTarg
   return { lowLabel: categories[pointKeyIndex(low.key)], highLabel: categories[pointKeyIndex(high.key)] };
 }
 
-/** Changes the draft in place. By value; where the values don't tell the marks apart, by their order. */
+/** Changes the draft in place. Marks are coloured by their values or, if these are all equal, by their order. */
 export function applyColorRange(
   draft: ChartModel,
   targets: readonly RampTarget[],

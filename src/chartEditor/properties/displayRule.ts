@@ -1,4 +1,4 @@
-// What the rules of `displayDefaults` have in common.
+// Shared by the rules of `displayDefaults`.
 import { LINE_INK } from "../../chart/inks";
 import {
   type AxisSpec,
@@ -14,7 +14,7 @@ export interface ShownChart extends ChartModel {
   palette: Palette;
 }
 
-/** Rules are listed by their path under the spec, with "/" between keys; `key` is what stands for its "*". */
+/** Rules are listed by their path under the spec, with "/" between keys. `key` is the one that matches "*". */
 export type DisplayRule = (chart: ShownChart, key: string) => unknown;
 
 /** Grey for a series that the table doesn't have. */

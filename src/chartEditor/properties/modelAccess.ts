@@ -15,7 +15,7 @@ export interface ModelAccessOptions {
   /** The distinct paths of the selected parts. */
   editPaths(): readonly ModelPath[];
   palette(): Palette;
-  /** What the chart stands on; white when absent. */
+  /** The colour under the chart; white when absent. */
   ground?: string;
 }
 

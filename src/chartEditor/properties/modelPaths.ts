@@ -29,7 +29,7 @@ export function setValueAtPath(
   if (pathStartsWith(path, ["spec", "text"]) && isEmptyRecord(draft.spec.text)) delete draft.spec.text;
 }
 
-/** Whether the selected parts show different values. A theme slot is the same as the colour that it stands for. */
+/** Whether the selected parts show different values. A theme slot equals the colour that it refers to. */
 export function isMixedAtPath(
   model: ChartModel,
   path: ModelPath,

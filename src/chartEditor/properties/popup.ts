@@ -24,7 +24,7 @@ export interface PropertyPopup {
   editFocusedElement(): void;
   /** Moves the keyboard into the open panel. Closing the panel gives it back. */
   focus(): void;
-  /** Beside the button that asks for it, whatever is selected. */
+  /** Opens beside the given button, whatever is selected. */
   openGanttCalendarEditor(anchor: HTMLElement): void;
   isOpen(): boolean;
   /** The selection stays. Returns false when the panel wasn't open. */
@@ -136,7 +136,10 @@ function selectedNode({ selection: { primary }, document }: EditorCore): EditorN
     : contextForPath(document.drawn, ["spec", "text"]);
 }
 
-/** What is set for all labels of a kind is also meant for those without room, and for those of later figures. */
+/**
+ * With all labels of a kind selected, an edit goes to the kind's own settings, so that it also applies to labels
+ * without room and to those of later data.
+ */
 function pathOfLabelKind({ document, selection }: EditorCore, path: ModelPath): ModelPath | undefined {
   const isWholeKind = selection.focused.length > 1 && selectAllScope(selection) === undefined;
   const label = isWholeKind ? labelNodeParts(document.drawn.spec, path) : undefined;
@@ -145,7 +148,7 @@ function pathOfLabelKind({ document, selection }: EditorCore, path: ModelPath): 
     : undefined;
 }
 
-/** Every row asks for them, and a selection may hold thousands of points. */
+/** Cached, as every row needs them and a selection may hold thousands of points. */
 function cachedEditPaths({ selection }: EditorCore): () => readonly ModelPath[] {
   let known = { focused: selection.focused, paths: multiEditPaths(selection) };
   return () => {

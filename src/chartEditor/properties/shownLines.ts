@@ -46,7 +46,7 @@ export const LINE_RULES: Readonly<Record<string, DisplayRule>> = {
     over({ color: ganttInk(spec), ...DATE_LINE }, spec.gantt?.footer?.milestones?.[Number(index)]?.line),
   "agenda/rowSeparators": ({ spec: { agenda } }) => {
     if (agenda?.style !== "boxes") return over(DEFAULT_SEPARATORS, agenda?.rowSeparators);
-    // Without an outline, boxes stand apart as if they had a white one.
+    // Boxes without an outline are separated by a gap that looks like a white one.
     return over({ color: agenda.rowSeparators ? "#000000" : "#ffffff", width: 3 }, agenda.rowSeparators);
   },
 };

@@ -1,4 +1,4 @@
-// What the editor offers to do with the selection.
+// The actions that the editor offers for the selection.
 
 import { parseGraphicId } from "../../chart/graphicId";
 import { isSpecialChartType } from "../../chartToolbar/commands/chartTypes";
@@ -161,7 +161,9 @@ function annotationActions(
   const { table, spec } = core.document.drawn;
   const isBarLike = !TYPES_WITHOUT_BARS.includes(spec.type) && !isSpecialChartType(spec);
   const isPlaceable = clicks.lastContextClickPoint !== undefined || core.selection.parts.has(part.id);
-  /** At the context click; else in the middle of the part, this share of its height down. */
+  /**
+   * Adds at the point of the context click or, without one, in the middle of the part, this share of its height down.
+   */
   const placeAt = (share: number, add: (at: ClientPoint) => void) => () => {
     const rect = core.stage.chart.rectForGraphicId(part.id);
     const onPart = rect && { clientX: rect.x + rect.width / 2, clientY: rect.y + rect.height * share };

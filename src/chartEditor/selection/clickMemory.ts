@@ -1,11 +1,11 @@
 import type { GraphicId } from "../../chart/graphicId";
 import type { ClientPoint, EditorCore } from "../core/editorCore";
 
-/** What the clicks that made the selection leave behind. It ends with the selection. */
+/** Details of the clicks that made the selection, kept until it changes. */
 export interface ClickMemory {
-  /** Where a range with Shift starts. */
+  /** The start of a range that is extended with Shift. */
   rangeAnchorId?: GraphicId;
-  /** Where the actions of the selection put a new line or break. */
+  /** The point at which the actions of the selection put a new line or break. */
   lastContextClickPoint?: ClientPoint;
   /** When a tool last placed something on a Gantt chart's timeline, as `performance.now` counts. */
   lastGanttPlacementAt?: number;

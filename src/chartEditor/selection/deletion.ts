@@ -1,5 +1,5 @@
-// What Delete does to each kind of part. Each function looks at the selection and returns the deletion that it would
-// make, or nothing; `input/deletions.ts` has their order.
+// The effect of Delete on each kind of part. Each function returns the deletion for the selection, or undefined if it
+// doesn't apply; `input/deletions.ts` has their order.
 
 import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
 import { donutSlices } from "../../chart/marks/donutSlices";

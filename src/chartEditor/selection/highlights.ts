@@ -67,7 +67,7 @@ export function showHighlights(core: EditorCore, clicks: ClickMemory, gripsOf: G
   signal.addEventListener("abort", () => overlay.dispose());
 }
 
-/** What a click with Shift on the hovered part would add to the selection. */
+/** The parts that a click with Shift on the hovered part would add to the selection. */
 function previewRange({ selection, document }: EditorCore, { rangeAnchorId }: ClickMemory): SelectedPart[] {
   const { hoveredId: id, parts, focused } = selection;
   const context = id === undefined ? undefined : parts.get(id)?.context;

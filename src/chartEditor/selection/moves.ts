@@ -18,7 +18,7 @@ export function sortCategories(core: EditorCore, order: CategoryOrder): boolean 
   return true;
 }
 
-/** By their values in the category of the selected part. */
+/** Sorts by the values in the category of the selected part. */
 export function sortSegments({ document, selection }: EditorCore, direction: SortDirection): boolean {
   const { drawn } = document;
   const category = selection.primary && categoryOf(selection.primary.context);

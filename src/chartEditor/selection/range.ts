@@ -1,4 +1,4 @@
-// What a click with Shift selects.
+// The parts that a click with Shift selects.
 
 import type { GraphicId } from "../../chart/graphicId";
 import type { GraphicContext } from "../../chartView/chartViewState";
@@ -9,7 +9,7 @@ import { labelRangeSubtype } from "./focusTargets";
 
 export const STACKED_TYPES: readonly ChartType[] = ["stackedBar", "stackedBar100", "mekko"];
 
-/** Where a range to this part would start; none when no range leads there. */
+/** The start of a range to this part; undefined if there can be none. */
 export function resolveRangeAnchor(
   { focused }: Pick<Selection, "focused">,
   anchorId: GraphicId | undefined,

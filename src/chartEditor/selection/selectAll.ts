@@ -20,7 +20,7 @@ interface SelectAllRung {
   ids: GraphicId[];
 }
 
-/** What the next step would select; nothing when it would add nothing. */
+/** The scope that the next step selects; undefined when it would add nothing. */
 export function selectAllScope(selection: Selection): SelectAllScope | undefined {
   if (!selection.primary) return undefined;
   const { scope, ids } = selectAllRung(selection);

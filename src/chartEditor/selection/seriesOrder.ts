@@ -14,7 +14,7 @@ export function swapSeries(model: ChartModel, index: number, delta: number): Cha
   return withSeriesOrder(model, order);
 }
 
-/** "desc" puts the largest segment of this category at the bottom. The same model comes back when nothing moves. */
+/** "desc" puts the largest segment of this category at the bottom. Returns the same model when nothing moves. */
 export function sortSeriesAtCategory(
   model: ChartModel,
   category: number,

@@ -41,7 +41,7 @@ export function selectionTints(selection: Selection): Tint[] {
   });
 }
 
-/** For the parts that have no hover ring. */
+/** The tints of hovered parts that have no ring. */
 export function hoverTints(selection: Selection): Tint[] {
   const { hoveredId: id, parts } = selection;
   const hovered = id === undefined ? undefined : parts.get(id);
@@ -59,7 +59,10 @@ export function hoverTints(selection: Selection): Tint[] {
   return (inkIds.length > 0 ? inkIds : [id]).map((ink) => ({ id: ink, className: "pv-hover-ink" }));
 }
 
-/** For a part that a click with Shift would add to the selection. A text has a frame instead: an outline blurs it. */
+/**
+ * The tint of a part that a click with Shift would add to the selection. Texts have a frame instead, as an outline
+ * blurs them.
+ */
 export function previewTintPatch({ style }: GraphicItem): GraphicStyle | undefined {
   if (style.text !== undefined) return undefined;
   const isHitArea = (style.opacity ?? 1) < 0.01;

@@ -48,7 +48,7 @@ function tableFor(type: ChartType, { table, spec }: ChartModel): Table {
   return spec.type === "donut" ? donutToSeriesTable(table) : table;
 }
 
-/** Series settings and anchors go to the series at the same position of the target. */
+/** Series settings and anchors are moved to the series at the same position of the target. */
 function remapTemplateSpec(template: ChartModel, target: Table): ChartSpec {
   const spec = plainCopy(template.spec);
   const targetId = (id: string): string | undefined =>

@@ -27,7 +27,7 @@ const TEXT_KEYS = new Map([
   ["description", ""],
 ]);
 const COMPARISON_KEYS = ["equal", "oneOf", "range", "lt", "lte", "gt", "gte"];
-/** In the old units; without them a scale, its ticks and its bins follow the data. */
+/** Values in the old units. Without them, a scale, its ticks and its bins follow the data. */
 const LIMIT_KEYS = ["domain", "domainMin", "domainMid", "domainMax", "values", "tickMinStep", "extent"];
 const DATE_PATTERN = /^\d{4}-\d\d(-\d\d(T[\d:.]+Z?)?)?$/;
 
@@ -81,7 +81,7 @@ export function relabelCustomChart({ table, spec }: ChartModel, custom: CustomCh
   delete custom.label;
 }
 
-/** Changes the grammar in place, for a table whose figures go through `scaled`. */
+/** Changes the grammar in place, for a table whose figures are converted by `scaled`. */
 export function rescaleCustomChart(table: Table, custom: CustomChartSpec, scaled: (value: number) => number) {
   const figureFields: unknown[] = ["value", ...table.series.map(({ id }) => id)];
   forEachRecord(custom.spec, (record, parentKey) => {

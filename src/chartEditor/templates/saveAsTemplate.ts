@@ -8,7 +8,7 @@ export interface TemplateSaveRequest {
   name: string;
   category: string;
   visibility: TemplateVisibility;
-  /** With the user's own data, in sheet order: for the user alone. */
+  /** The chart with the user's own data, in sheet order; only this user may see it. */
   model: ChartModel;
   /** A PNG of `model`; empty when none could be made. */
   previewDataUrl: string;
@@ -40,7 +40,7 @@ export async function askToSaveAsTemplate(
   };
 }
 
-/** Of another chart at this one's size, drawn out of sight. */
+/** A picture of another chart at this one's size. */
 async function pictureOf(model: ChartModel, { chart }: Stage): Promise<string> {
   const { width, height } = chart.getContentBounds();
   const host = await openSettledChartHost({ ...model, w: width, h: height }, chart);

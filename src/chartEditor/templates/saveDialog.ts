@@ -101,7 +101,7 @@ function showDialog(
 
   name.addEventListener("keydown", (event) => {
     if (event.key !== "Enter" || event.isComposing) return;
-    // The key would go on to press the button that gets the focus back.
+    // Otherwise the key would also press the button that gets the focus back.
     event.preventDefault();
     submit();
   });

@@ -16,7 +16,7 @@ import { genericCategoryName, isGenericName, neutral } from "./genericNames";
 const AGENDA_COLUMN_NAME_PATTERN =
   /^(description|details?|notes?|time|duration|owner|presenter|speaker|lead|status|pages?|slide)$/i;
 const AGENDA_TIME_TEXT_PATTERN = /^[\d\s:.,/–—-]*(am|pm|h|mins?)?$/i;
-/** What stands between and around a label's numbers: brackets, signs, "Ø" and "p.a.". */
+/** Characters between and around a label's numbers: brackets, signs, "Ø" and "p.a.". */
 const LABEL_FILLER_PATTERN = /^[^\p{L}\d]*(Ø|p\.a\.)?[^\p{L}\d]*$/u;
 
 /** Changes the model in place. */
@@ -28,7 +28,7 @@ export function relabelForSharing(model: ChartModel) {
   if (spec.gantt) relabelGanttExtras(spec.gantt);
   relabelCaptions(spec);
   for (const label of typedLabels(spec)) relabelTypedLabel(label);
-  // What the user has asked an agent for is no part of the picture.
+  // The requests that the user made to an agent aren't shared.
   delete spec.custom?.history;
 }
 

@@ -65,6 +65,6 @@ const figureRows = ({ values, series }: Table): Cell[][] => [
 function rescaleAxisRange(axis: AxisSpec | undefined, scaled: (value: number) => number) {
   if (axis?.min !== undefined) axis.min = scaled(axis.min);
   if (axis?.max !== undefined) axis.max = scaled(axis.max);
-  // A step in the old units would tell their size, and stretch the axis to it.
+  // A step in the old units would reveal their size, and stretch the axis to it.
   delete axis?.ticks?.step;
 }

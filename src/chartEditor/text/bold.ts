@@ -20,7 +20,7 @@ export function toggleFocusedBold({ document, selection, stage }: EditorCore): b
   return true;
 }
 
-/** Where the style of the part's text is kept. Captions have none. */
+/** The path of the text's style. Captions have none. */
 function textPath({ annotations }: ChartSpec, part: SelectedPart): ModelPath | undefined {
   const { context } = part;
   const { path } = editTarget(part);

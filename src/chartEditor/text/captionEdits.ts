@@ -25,7 +25,7 @@ import {
 } from "./drawnText";
 import type { TextLook, TextPlace } from "./textPlace";
 
-/** What other features add to the typing of their texts. */
+/** Callbacks by which other features extend the typing of their texts. */
 export interface CaptionHooks extends CaptionKeyHooks {
   /** An edit has closed, in whatever way. Its text is committed after this. */
   onEnd?(): void;
@@ -137,7 +137,7 @@ function undrawnLook({ labels, gantt }: ChartSpec, id: GraphicId): TextLook | un
   }
 }
 
-/** Of the part itself; for the label of a shade or of a footer milestone, of what it names. */
+/** The part's own box; for the label of a shade or of a footer milestone, the box of what it labels. */
 function boxOfOwner(stage: Stage, id: GraphicId): Rect | undefined {
   const part = parseGraphicId(id);
   let owner = id;

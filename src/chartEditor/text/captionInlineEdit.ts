@@ -13,7 +13,7 @@ import {
 } from "./textPlace";
 
 export const CAPTION_EDIT_FIELD_CLASS = "pv-caption-inline-edit";
-/** For the drawn text while its field is open. */
+/** Set on the drawn text while its field is open. */
 export const CAPTION_EDITING_CLASS = "pv-caption-editing";
 
 const MIN_WIDTH_PX = 4;
@@ -21,7 +21,7 @@ const MIN_WIDTH_PX = 4;
 export interface CaptionEditConfig extends TextLook {
   text: string;
   place: TextPlace;
-  /** Where a field of several lines wraps, in chart units; without it, it is as wide as its text. */
+  /** Width in chart units at which a field of several lines wraps; without it, the field is as wide as its text. */
   wrapWidth?: number;
 }
 
@@ -40,9 +40,9 @@ export interface CaptionKeyHooks {
 }
 
 export interface CaptionEditOptions extends CaptionKeyHooks {
-  /** Without an answer the edit doesn't open. */
+  /** Return undefined to prevent the edit. */
   resolve(kind: GraphicId): CaptionEditConfig | undefined;
-  /** Only for a changed text, after the edit has closed. */
+  /** Called after the edit has closed, only if the text has changed. */
   commit(kind: GraphicId, text: string): void;
   onEditingChange(kind: GraphicId | null): void;
   /** Escape commits these kinds. */
@@ -88,7 +88,7 @@ export class CaptionInlineEdit {
     return config !== undefined;
   }
 
-  /** With the caret nearest to this client point. */
+  /** Opens the field with the caret nearest to this client point. */
   beginCaret(kind: GraphicId, x: number, y?: number): boolean {
     const config = this.#open(kind);
     if (!config) return false;
@@ -108,7 +108,7 @@ export class CaptionInlineEdit {
     return this.#edit !== undefined && (kind === undefined || kind === this.#edit.kind);
   }
 
-  /** To be called when the drawn text may have moved or changed its look. */
+  /** Call it when the drawn text may have moved or changed its look. */
   follow() {
     if (!this.#edit) return;
     this.#edit.config = this.#options.resolve(this.#edit.kind) ?? this.#edit.config;
@@ -152,7 +152,7 @@ export class CaptionInlineEdit {
     this.#field = field;
     field.classList.add("is-open");
     this.#write(config.text);
-    // As the field gives it back: an input drops line breaks, which is no change by the user.
+    // Read back from the field, as an input drops line breaks, which isn't a change by the user.
     this.#edit = { kind, config, originalText: this.#read() };
     this.#applyConfig();
     this.#options.onEditingChange(kind);

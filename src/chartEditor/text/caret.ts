@@ -26,7 +26,7 @@ export interface DomPoint {
   offset: number;
 }
 
-/** Where the browser would put the caret for a click at this client point. */
+/** The caret position that the browser would choose for a click at this client point. */
 export function caretFromPoint(x: number, y: number): DomPoint | undefined {
   const position = document.caretPositionFromPoint?.(x, y);
   if (position) return { node: position.offsetNode, offset: position.offset };

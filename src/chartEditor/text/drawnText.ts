@@ -8,7 +8,7 @@ import { alignShare, type TextAlign, type TextLook, type TextPlace } from "./tex
 
 const ALIGNS: Partial<Record<string, TextAlign>> = { middle: "center", end: "right" };
 
-/** To be called before a field opens: a text can't be measured while it waits to be drawn or glides. */
+/** Call it before a field opens: a text can't be measured before it is drawn or while it moves. */
 export function settleDrawing(core: EditorCore) {
   core.flush();
   core.stage.chart.settle();
@@ -64,7 +64,7 @@ export function drawnPlace(texts: readonly SVGTextElement[], look: TextLook): Te
 /** In chart coordinates. */
 export const boxOfPart = ({ chart }: Stage, id: GraphicId) => unionRect(chart.localRectsForId(id));
 
-/** For a text that isn't drawn yet: one line through the middle of a box, which is given in chart coordinates. */
+/** The place of a text that isn't drawn yet: one line through the middle of a box in chart coordinates. */
 export function placeInBox({ chart }: Stage, box: Rect | undefined, look: TextLook): TextPlace | undefined {
   const toClient = chart.view.svg.getScreenCTM();
   if (!box || !toClient) return undefined;

@@ -1,15 +1,15 @@
-// What the label editor is told about a label, and how it reports back. It knows nothing of the chart's document.
+// The data that the label editor needs of a label, and its callbacks. The editor doesn't use the chart's document.
 
 import type { GraphicId } from "../../chart/graphicId";
 import type { LabelPart, LabelTokenKind } from "../../kernel/model/chartModel";
 import type { AnchorEdge, TextLook, TextPlace } from "./textPlace";
 
 export interface LabelContent {
-  /** What the label shows now. */
+  /** The label's present content. */
   template: LabelPart[];
-  /** What it shows without content of its own. */
+  /** The content of a label without its own. */
   defaultTemplate: LabelPart[];
-  /** What the tokens print; those that don't apply to this label are absent. */
+  /** The texts of the tokens; those that don't apply to this label are absent. */
   fieldText: Partial<Record<LabelTokenKind, string>>;
 }
 
@@ -17,16 +17,19 @@ export interface LabelEditTarget extends LabelContent {
   look: TextLook;
   place: TextPlace;
   anchorEdge: AnchorEdge;
-  /** It stands in an ellipse. */
+  /** The label is an ellipse. */
   isBubble?: boolean;
   /** A number typed for the value has a place in the chart's data. Otherwise it is text like any other. */
   takesNumber: boolean;
 }
 
 export interface LabelInlineEditOptions {
-  /** Without an answer the editor doesn't open. */
+  /** Return undefined to prevent the edit. */
   resolve(id: GraphicId): LabelEditTarget | undefined;
-  /** Only for changed content, after the editor has closed. None means the default, an empty one no label. */
+  /**
+   * Called after the editor has closed, only if the content has changed. Undefined restores the default, an empty list
+   * removes the label.
+   */
   commitTemplate(id: GraphicId, template: LabelPart[] | undefined): void;
   commitValue(id: GraphicId, value: number): void;
   /** The value's field was emptied. */

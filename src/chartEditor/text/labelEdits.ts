@@ -75,7 +75,7 @@ function createChip({ document, selection, stage }: EditorCore, editor: LabelInl
     getValue: () => typedLabel()?.numericValue,
     setFormat(format) {
       const key = selection.typing && itemKeyOf(selection.typing.id);
-      // At once: the controls read the format back from the drawn chart.
+      // Applied without waiting for a frame: the controls read the format back from the drawn chart.
       if (key) document.edit(({ spec }) => patchLabelItem(spec, key, { format }), { atOnce: true });
     },
     tokens: {

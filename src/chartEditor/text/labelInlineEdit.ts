@@ -30,7 +30,7 @@ import {
 } from "./labelTemplate";
 import { distanceAlong, placeField } from "./textPlace";
 
-/** For the drawn label while its editor is open. */
+/** Set on the drawn label while its editor is open. */
 export const LABEL_EDITING_CLASS = "pv-label-editing";
 
 interface OpenLabel {
@@ -39,7 +39,7 @@ interface OpenLabel {
   target: LabelEditTarget;
   /** The value token while a number is typed into it. */
   valueField?: HTMLElement;
-  /** The last selection inside the box, for when the focus comes back. */
+  /** The last selection inside the box, restored when the focus returns. */
   savedRange?: UnitRange;
 }
 
@@ -262,7 +262,8 @@ export class LabelInlineEdit {
       },
       { signal },
     );
-    // On the window, to come before the chart's own listener: that one clears the selection, which cancels the edit.
+    // Listens on the window, to run before the chart's own listener: that one clears the selection, which cancels the
+    // edit.
     window.addEventListener(
       "pointerdown",
       (press) => {
@@ -361,7 +362,7 @@ export class LabelInlineEdit {
     return true;
   }
 
-  /** Only the token is editable meanwhile, so that it outlives being emptied and the caret can't leave it. */
+  /** Only the token is editable meanwhile, so that it isn't removed when it is emptied and the caret can't leave it. */
   #beginValueEdit(token: HTMLElement, character: string) {
     if (!this.#label) return;
     this.#label.valueField = token;

@@ -31,7 +31,7 @@ export function replaceUnits(
   return { units: units.toSpliced(start, end - start, ...inserted), caret: start + inserted.length };
 }
 
-/** Of the spaces on both sides of the token, one stays. */
+/** If there are spaces on both sides of the token, one of them is removed too. */
 export function removeToken(units: readonly Unit[], position: number): EditedUnits {
   const isSpaced = units[position - 1] === " " && units[position + 1] === " ";
   return replaceUnits(units, position, position + (isSpaced ? 2 : 1));
@@ -39,7 +39,7 @@ export function removeToken(units: readonly Unit[], position: number): EditedUni
 
 type CaretKey = Pick<KeyboardEvent, "key" | "shiftKey" | "metaKey" | "ctrlKey" | "altKey">;
 
-/** Where an arrow, Home or End takes the caret; none for the keys that are left to the browser. */
+/** The caret's place after an arrow key, Home or End; undefined for keys that are left to the browser. */
 export function caretAfterKey(
   { key, shiftKey, metaKey, ctrlKey, altKey }: CaretKey,
   units: readonly Unit[],
@@ -68,7 +68,7 @@ function lineBoundary(units: readonly Unit[], position: number, direction: -1 | 
 const NARROW_TOKEN_PX = 12;
 const TOKEN_EDGE_PX = 3;
 
-/** What a click does at this distance from a token's start. */
+/** Whether a click at this distance from a token's start selects the token, or puts the caret before or after it. */
 export function tokenClickZone(xPx: number, widthPx: number): "before" | "select" | "after" {
   if (widthPx <= NARROW_TOKEN_PX) return "select";
   if (xPx <= TOKEN_EDGE_PX) return "before";

@@ -1,4 +1,4 @@
-// What a value label says, token by token. It is read from the laid-out chart, as the painters read it.
+// The text of a value label, token by token, read from the laid-out chart in the same way as the painters do.
 
 import { ganttLabelText } from "../../chart/gantt/ganttTexts";
 import type { GraphicPart } from "../../chart/graphicId";

@@ -2,7 +2,7 @@ import type { SelectedPart, Selection } from "../core/editorCore";
 import { editTarget } from "../core/selectedParts";
 import type { SelectionInfo, SelectionKind } from "../mountOptions";
 
-/** The selection as the host hears of it. */
+/** The selection in the form that is reported to the host. */
 export function selectionInfo({ focused, primary }: Selection): SelectionInfo {
   if (!primary) return { count: 0, kind: null, path: null };
   const { path } = editTarget(primary);

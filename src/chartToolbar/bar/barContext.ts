@@ -3,7 +3,7 @@ import type { BarContext } from "../items/itemTypes";
 import { classifySelection } from "../items/selectionKinds";
 import { attempt } from "./attempt";
 
-/** `onMove` is told before an item moves the selected category or series. */
+/** `onMove` is called before an item moves the selected category or series. */
 export function createBarContext(
   chart: FloatingBarHost,
   onMove?: (what: "category" | "segment") => void,

@@ -85,7 +85,7 @@ export function setText(target: HTMLElement | undefined, text: string): void {
   if (target && target.textContent !== text) target.textContent = text;
 }
 
-/** As `setText`. Without a value the attribute is removed. */
+/** Like `setText`. Without a value the attribute is removed. */
 export function setAttribute(target: Element, name: string, value: string | undefined): void {
   if (value === undefined) target.removeAttribute(name);
   else if (target.getAttribute(name) !== value) target.setAttribute(name, value);

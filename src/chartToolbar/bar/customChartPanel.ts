@@ -1,4 +1,4 @@
-// What a custom chart's "Spec and history" panel shows.
+// The content of a custom chart's "Spec and history" panel.
 import type { CustomChartSpec } from "../../kernel/model/chartModel";
 import {
   type CustomRuleGroup,

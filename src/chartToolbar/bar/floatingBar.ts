@@ -36,7 +36,7 @@ export interface FloatingBar {
   /** The button of an item on show, else that of the session cluster. */
   itemElement(key: string): HTMLButtonElement | undefined;
   focusItem(key: string): void;
-  /** Of the bar and then the session cluster, in px of the window. */
+  /** The rectangle of the bar, followed by that of the session cluster, in px of the window. */
   rects(): DOMRect[];
   /** Returns false when no menu was open. */
   closeMenu(): boolean;

@@ -17,7 +17,7 @@ import { CHEVRON_SVG, mountIcon } from "./icons";
 
 export interface ItemButton {
   readonly item: FormatBarItem;
-  /** What stands in the row, and what the item's menu opens at. */
+  /** The element in the bar's row; the item's menu opens beside it. */
   readonly el: HTMLElement;
   readonly button: HTMLButtonElement;
   update(context: BarContext, forced: ForcedState): void;

@@ -1,4 +1,4 @@
-// What a menu of the bar holds: a list of options, or a grid of colours.
+// The content of a bar menu: a list of options, or a grid of colours.
 import { element, withAttributes } from "../../ui/element";
 import { showRangePanel } from "../colors/colorMenu";
 import { PATTERN_FILLS } from "../colors/colorOptions";

@@ -81,7 +81,7 @@ export function createBarMenus(layer: HTMLElement, afterRun: () => void): BarMen
   return { open, close, openKey: () => current?.key };
 }
 
-/** In the browser's top layer, where neither the datasheet nor the host's own bars cover it. */
+/** Opens in the browser's top layer, where neither the datasheet nor the host's own bars cover it. */
 function showMenu(panel: HTMLElement, button: HTMLElement, isPinned: boolean) {
   panel.popover = "manual";
   panel.showPopover();

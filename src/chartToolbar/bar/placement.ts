@@ -1,9 +1,9 @@
-// Where the bar rests. Rectangles are in client coordinates.
+// The position of the bar. Rectangles are in client coordinates.
 import { clamp } from "../../base/clamp";
 import type { Point, Rect, Size } from "../../base/rect";
 import type { ToolbarAnchor } from "../host";
 
-/** Between the bar and what it rests on, or the edge of the visible area. */
+/** Distance between the bar and the chart or slide under it, or the edge of the visible area. */
 const BAR_GAP_PX = 8;
 const WINDOW_MARGIN_PX = 4;
 export const CLUSTER_GAP_PX = 10;
@@ -20,7 +20,7 @@ export interface BarScene {
   slide: Rect | undefined;
   /** The bar stays below it. */
   ceiling?: number;
-  /** What is visible around the frame; only its horizontal extent counts. */
+  /** The visible area around the frame; only its horizontal extent counts. */
   clip: () => Rect;
 }
 
@@ -32,8 +32,8 @@ export interface BarPlace extends Point {
 }
 
 /**
- * Centred above its anchor but over the slide; shrunk where it is wider than what is visible. Under a low ceiling it
- * covers what it would rest on.
+ * Centred above its anchor but within the slide, and made smaller if it is wider than the visible area. Under a low
+ * ceiling it covers its anchor.
  */
 export function barPlace(bar: Size, anchor: ToolbarAnchor, scene: BarScene): BarPlace {
   const { frame, chart, zoom, slide, ceiling = Number.NEGATIVE_INFINITY, clip } = scene;
@@ -78,7 +78,7 @@ export function clusterDrop(
   );
 }
 
-/** Where a bar of this size rests above the rectangle, inside the window. */
+/** The position of a bar of this size above the rectangle, inside the window. */
 export function toolbarSpot(rect: Rect, bar: Size, viewport: Size): Point {
   const spot = { x: rect.x + (rect.width - bar.width) / 2, y: rect.y - bar.height - BAR_GAP_PX };
   return insideWindow(spot, bar, viewport);
@@ -104,7 +104,7 @@ export function nearestToolbarAnchor(
   return slide && distanceTo(slide) < distanceTo(chart) ? "slide" : "chart";
 }
 
-/** Returns false where the element stands there already, to a tenth of a px. */
+/** Returns false if the element is there already, to a tenth of a px. */
 export function moveTo({ style }: HTMLElement, { x, y }: Point): boolean {
   const [left, top] = [x, y].map((length) => `${Math.round(length * 10) / 10}px`);
   if (style.left === left && style.top === top) return false;

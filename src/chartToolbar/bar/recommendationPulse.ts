@@ -9,7 +9,7 @@ export interface RecommendationTarget {
 
 const RECOMMENDATION_PULSE_MS = 6500;
 
-/** Draws the eye to one button for a while. `onUsed` is told when the user takes the hint. */
+/** Highlights one button for a while. `onUsed` is called when the user follows the hint. */
 export function createRecommendationPulse(layer: HTMLElement, onUsed: () => void, signal: AbortSignal) {
   let pulsing: HTMLElement | undefined;
   let timer: number | undefined;

@@ -1,4 +1,4 @@
-// What the pill above the bar calls the selection.
+// The name of the selection on the pill above the bar.
 import { isScatterLike } from "../../kernel/values/pointTable";
 import type { BarContext, SelectionKind } from "../items/itemTypes";
 import { isTickSelected, selectionColor } from "../items/selectionKinds";

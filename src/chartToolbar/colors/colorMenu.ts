@@ -24,7 +24,7 @@ export interface ColorMenuOptions {
   onRange?: (low: string, high: string) => void;
 }
 
-/** Only one of the two menus is open at a time. */
+/** Shared, so that only one of the two menus is open at a time. */
 const popup = new PopupManager();
 const close = () => popup.close();
 
@@ -58,11 +58,11 @@ export function ColorPresetsDropdown(options: ColorMenuOptions): () => void {
 
 export interface RangePanelOptions {
   anchor: Element;
-  /** Of the highest value. */
+  /** Colour of the highest value. */
   initialColor?: string;
   /** Called at once, and after every pick. */
   onChange: (low: string, high: string) => void;
-  /** What has the lowest and the highest value. */
+  /** Names of the lowest and the highest value. */
   lowLabel?: string;
   highLabel?: string;
   onClose?: () => void;

@@ -46,7 +46,7 @@ export const PATTERN_FILLS: readonly PatternFill[] = [
   { type: "vertical", label: "Vertical lines" },
 ];
 
-/** Of pattern swatches. */
+/** Colour of the lines on pattern swatches. */
 export const PATTERN_INK = "#334155";
 
 let themeColors: ThemeColors = {};

@@ -13,7 +13,7 @@ import {
 export interface ColorPickerOptions {
   /** The picker opens beside it, or beside the popup that it lies in. */
   anchor?: Element | null;
-  /** In the window; wins over the anchor. */
+  /** A point in the window; used in place of the anchor. */
   anchorPoint?: { x: number; y: number };
   initialColor?: string;
   /** The colour so far, as upper-case hex text; called whenever the user pauses. */
@@ -26,10 +26,10 @@ export interface ColorPickerOptions {
   onPickPattern?: (pattern: PatternFill["type"]) => void;
 }
 
-/** Of the whole page: a picker opens over the menu or editor that it belongs to. */
+/** Shared by the whole page: a picker opens over the menu or editor that it belongs to. */
 const popup = new PopupManager();
 const COMMIT_DELAY_MS = 50;
-/** Where the picker starts without a colour that can be read. */
+/** The initial colour if the present one can't be read. */
 const FALLBACK = rgbToHsv({ red: 112, green: 64, blue: 64, alpha: 1 });
 
 /** Opens the colour picker in place of one that is open. Returns a function that closes it. */

@@ -1,6 +1,6 @@
 import { colorText, parseColor, type Rgba } from "../../base/color";
 
-/** Hue 0..360, the rest 0..1. Keeps its hue where saturation or value are 0. */
+/** Hue 0..360, the others 0..1. The hue is kept even if saturation or value is 0. */
 export interface Hsva {
   hue: number;
   saturation: number;

@@ -4,7 +4,7 @@ import { normalizeHex } from "./hsv";
 const MAX_COLORS = 12;
 const MAX_SESSIONS = 24;
 
-/** By session key, oldest session first; the colours newest first, in upper case. */
+/** Colours by session key, the oldest session first; within a session the newest colour first, in upper case. */
 const sessions = new Map<string, readonly string[]>();
 let currentKey: string | undefined;
 let readDocumentColors: () => readonly string[] = () => [];
@@ -29,7 +29,7 @@ export function recordRecentColor(color: string): void {
   sessions.set(currentKey, [hex, ...others].slice(0, MAX_COLORS));
 }
 
-/** The page that holds a document tells which colours are the document's own. */
+/** The page that holds a document provides the document's own colours. */
 export function setDocumentColorsSource(read: () => readonly string[]): void {
   readDocumentColors = read;
 }

@@ -1,4 +1,4 @@
-// What a grid of colours offers, in its order.
+// The entries of a grid of colours, in their order.
 import type { FillPatternKind } from "../../kernel/model/styles";
 import { colorOptions } from "./colorOptions";
 import { sessionRecentColors } from "./recentColors";
@@ -30,7 +30,7 @@ export interface SwatchEntryOptions {
   hints?: readonly string[];
   /** The document's own colours. */
   deck?: readonly string[];
-  /** In addition to the session's. */
+  /** Recent colours in addition to the session's. */
   recents?: readonly string[];
 }
 

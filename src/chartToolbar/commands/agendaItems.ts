@@ -74,7 +74,7 @@ function insertAgendaItem(model: ChartModel, index: number, name = "", level = 1
   return { model: rebuildAgenda(model, withRows(model.table, rows), { ...agenda, levels }), id };
 }
 
-/** As the item's first sub-item where it has some, else at its level; at the end without an item. */
+/** Inserts before the item's first sub-item if it has one, else at its level; without an item, at the end. */
 export function insertAgendaItemAfter(
   model: ChartModel,
   id: string | undefined,
@@ -115,8 +115,8 @@ export function deletableAgendaItemIds(model: ChartModel, ids: readonly string[]
 }
 
 /**
- * Where the block of the item at `from` lands when it is dropped before `target`. `to` counts the items without
- * the block, `slot` counts them all. A block never lands in front of deeper items, which would become its own.
+ * The place of the block of the item at `from` when it is dropped before `target`. `to` counts the items without the
+ * block, `slot` counts all. A block is never put before deeper items, which would become its sub-items.
  */
 export function agendaDropSlot(
   model: ChartModel,
@@ -335,7 +335,7 @@ function changeRow(model: ChartModel, id: string, change: (row: Row) => Row): Ch
   return index < 0 ? model : rebuildWithRows(model, rows.with(index, change(rows[index])));
 }
 
-/** For each entry, the index of the first candidate with the same key that is still free; −1 without one. */
+/** For each entry, the index of the first unused candidate with the same key; −1 without one. */
 function matchInOrder<T>(
   entries: readonly T[],
   candidates: readonly T[],

@@ -25,7 +25,7 @@ export interface AgendaLayoutGallery {
   render(): void;
   focus(): void;
   endPreview(): void;
-  /** For a host that has ended the preview by itself. */
+  /** Call it when the host has ended the preview by itself. */
   forgetPreview(): void;
 }
 

@@ -1,6 +1,6 @@
-// Everything that the format bar and the shortcuts do to the chart that is being edited. Commands change it
-// through the host's `updateSpec` or one of its callbacks; where a callback is absent they do nothing, and
-// their `…State` query tells the control so.
+// All commands that the format bar and the shortcuts have for the edited chart. They change it through the host's
+// `updateSpec` or one of its callbacks. If a callback is absent, its command does nothing, and the `…State` query
+// disables the control.
 import { Listeners } from "../../base/listeners";
 import { graphicId } from "../../chart/graphicId";
 import { type ChartOrientation, chartOrientation } from "../../kernel/model/chartModel";

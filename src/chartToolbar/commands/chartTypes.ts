@@ -1,4 +1,4 @@
-// What the commands may do with each type of chart.
+// The commands that apply to each type of chart.
 import { type ChartSpec, type ChartType, takesAnnotations } from "../../kernel/model/chartModel";
 import { isScatterLike } from "../../kernel/values/pointTable";
 

@@ -1,4 +1,4 @@
-// How the Apply button hands the chart to its host, and what it says meanwhile.
+// The ways in which the Apply button passes the chart to its host, and its texts meanwhile.
 
 /** Asks the user for a permission that a route needs. */
 export interface CommitConnect {
@@ -41,11 +41,11 @@ export interface ApplyState {
   failed: boolean;
   blockReason?: string;
   connect?: CommitConnect;
-  /** Of the alternative route in "More actions". */
+  /** Label of the alternative route in "More actions". */
   altLabel?: string;
 }
 
-/** `onChange` is told when the route or the failure changes, which no edit of the chart announces. */
+/** `onChange` is called when the route or the failure changes, which isn't an edit of the chart. */
 export function createCommitCommands(host: CommitCallbacks, onChange: () => void) {
   let route: CommitRoute = { kind: "paste" };
   let hasFailed = false;

@@ -68,7 +68,7 @@ export interface ToggleState {
   disabled: boolean;
 }
 
-/** What toggles removed last, so that it returns as it was. */
+/** The parts that toggles removed last, so that they can be restored unchanged. */
 export interface FeatureMemo extends Partial<Record<CaptionToggleId, ChartCaptionSpec & AxisTitleSpec>> {
   autoConnectors?: { connectors: readonly Annotation[]; categories: readonly string[] };
   trendline?: readonly Annotation[];
@@ -80,7 +80,7 @@ export interface FeatureMemo extends Partial<Record<CaptionToggleId, ChartCaptio
 interface RemovedAxes {
   type: ChartType;
   axes: AxesSpec;
-  /** Hidden labels are known by the places of their categories. */
+  /** The categories to which the indexes of hidden labels refer. */
   categories: readonly string[];
 }
 
@@ -298,7 +298,8 @@ function axisFeature(axis: "x" | "y"): Feature {
       const axes = { ...spec.axes };
       for (const name of records) {
         const { title, ...others } = axes[name] ?? {};
-        // Without its range, the bars would change their lengths with the axis. Titles of point charts go with it.
+        // Without its range, the axis would change and with it the length of the bars. Titles of point charts are
+        // removed too.
         const kept = { ...axisRangeOverrides(others), ...(!hasPoints(spec) && { title }) };
         const added = name === axis ? newAxis(axis, spec, table) : undefined;
         const drawn = isOn ? (before?.[name] ?? added) : undefined;
@@ -319,7 +320,7 @@ function newAxis(axis: "x" | "y", spec: ChartSpec, table: Table): AxisSpec {
   };
 }
 
-/** In the unit of the labels. The decimals follow from the steps of the axis. */
+/** The format in the unit of the labels. The decimals follow from the steps of the axis. */
 function valueAxisFormat(spec: ChartSpec, table: Table): NumberFormat {
   const families = ["segments", "totals", "points"] as const;
   const format = families.map((family) => labelKindFormat(spec, family)).find(Boolean);

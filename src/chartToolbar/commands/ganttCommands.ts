@@ -18,7 +18,7 @@ export interface GanttCallbacks {
   onOpenGanttCalendar?(anchor: HTMLElement): void;
   /** Whether the scale's labels fit its cells, as the chart was last drawn. */
   ganttScaleFits?(kind: GanttScaleKind): boolean;
-  /** The scales that were drawn. Without an answer they are estimated, for a chart of the usual width. */
+  /** The scales that are drawn. If undefined, they are estimated for a chart of the usual width. */
   drawnGanttScales?(): ReadonlySet<GanttScaleKind> | undefined;
 }
 

@@ -33,7 +33,7 @@ type BreakRange = Pick<AxisBreakAnno, "from" | "to">;
 
 const AXIS_BREAK_LINE = { color: "#222", width: 1 } as const;
 
-/** The data point that a drawn part stands for. */
+/** The data point that a drawn part shows. */
 export function anchorFromContext(context: GraphicContext | undefined, table: Table): Anchor | undefined {
   if (context?.categoryIndex === undefined) return undefined;
   const { categoryIndex, seriesIndex, property } = context;

@@ -63,7 +63,7 @@ export interface PlacementState {
 
 export interface PlacementClick {
   event: ClientPoint;
-  /** Of the part that was clicked. */
+  /** Context of the part that was clicked. */
   context?: GraphicContext;
 }
 

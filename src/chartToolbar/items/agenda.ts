@@ -16,7 +16,7 @@ export function agendaFrameItems(): FormatBarItem[] {
     menuItem("agenda-menu:numbering", "Numbering", "agendaNumbering", 11, rowsMenu("numbering")),
     {
       ...menuItem("agenda-menu:marker", "Marker", "agendaMarker", 11, rowsMenu("marker")),
-      // Boxes and bullets have no numbers for markers to stand around.
+      // Boxes and bullets have no numbers that a marker could surround.
       disabled: ({ spec }) => spec.agenda?.style === "boxes" || spec.agenda?.numbering === "bullet",
     },
     {

@@ -52,7 +52,7 @@ export function categoryAxisItems(): FormatBarItem[] {
   );
   return [
     categoryLabelsItem(),
-    // These names are always drawn level.
+    // These names are always horizontal.
     {
       ...rotate,
       disabled: (context) =>
@@ -122,7 +122,7 @@ const axisTitleItem: FormatBarItem = {
   run: ({ cmd, axis }) => cmd.toggle(AXIS_TITLE_TOGGLES[axis]),
 };
 
-/** Their rows and columns have names, but no axis. */
+/** Rows and columns of Harvey balls have names, but no axis. */
 const isHarveyBalls = ({ type }: BarContext) => type === "harveyBall";
 
 const gridItem: FormatBarItem = {

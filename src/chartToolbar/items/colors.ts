@@ -186,7 +186,7 @@ function borderWeightMenu(context: BarContext): BarMenu {
   };
 }
 
-/** A point of a series with a border needs a width of 0 to go without. */
+/** If the series has a border, a point without one needs a stored width of 0. */
 function removeBorder(context: BarContext) {
   context.write((spec) =>
     patchOutlines(spec, context, ({ seriesId, categoryIndex }) => ({
@@ -199,7 +199,7 @@ function removeBorder(context: BarContext) {
 /** A line has one look, whichever of its points is selected. */
 const standsForSeries = ({ whole, kind }: BarContext) => whole || kind === "line";
 
-/** Where the first selected part stands for its series, all do. */
+/** If the first selected part represents its whole series, so do all. */
 function selectedMarks(context: BarContext): Mark[] {
   const { targets } = context;
   const whole = standsForSeries(context);
@@ -250,7 +250,7 @@ function patchMarks(
   for (const id of new Set(marks.map(({ seriesId }) => seriesId))) shareLooksWithSeries(spec, table, id);
 }
 
-/** From 0 for the lowest value to 1 for the highest; by their order where the values tell nothing. */
+/** 0 for the lowest value to 1 for the highest. If all values are equal, the marks are ranked by their order. */
 function rampShares(table: Table, points: readonly Mark[]): number[] {
   const rows = new Map(table.series.map(({ id }, row) => [id, table.values[row]]));
   const cells = points.map(({ seriesId, categoryIndex = 0 }) => rows.get(seriesId)?.[categoryIndex]);

@@ -1,4 +1,4 @@
-// Whose number format the bar's items read and write, and the number by which they show it.
+// Finds the number format that the bar's items read and write, and a sample number to show it with.
 import {
   type Annotation,
   type ChartSpec,
@@ -27,9 +27,9 @@ import type { BarContext } from "./itemTypes";
 import { firstLabel, focusedLabelKeys, isWholeKindSelected } from "./selectedLabels";
 
 export interface LabelFormatTarget {
-  /** As it is stored or inherited. */
+  /** The format as stored or inherited. */
   ref: FormatValue | undefined;
-  /** With "sheet" resolved. */
+  /** The same with "sheet" resolved. */
   format: NumberFormat;
   /** An axis whose format names no decimals shows as many as its ticks need. */
   shownDecimals?(): number;

@@ -86,7 +86,7 @@ export interface FormatBarItem {
   titleOf?: Reading<string | undefined>;
   /** A "split" runs `run` with its main half and opens `menu` with its chevron; a "swatch" is a menu with a chip. */
   kind: "action" | "toggle" | "menu" | "swatch" | "split";
-  /** A separator stands between neighbours of different groups. */
+  /** Items of different groups are divided by a separator. */
   group: number;
   icon?: BarIcon;
   iconOf?: Reading<BarIcon | undefined>;
@@ -122,7 +122,7 @@ export interface BarMenuOption {
   detail?: string;
   /** Key caps. */
   shortcut?: string;
-  /** Where one option has it, all options of the menu keep room for a tick. */
+  /** If one option has it, all options of the menu are indented for a tick. */
   checked?: boolean;
   disabled?: boolean;
   keepOpen?: boolean;

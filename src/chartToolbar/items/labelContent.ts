@@ -28,7 +28,7 @@ const TOKEN_ICONS: Partial<Record<LabelPart["kind"], BarIcon>> = {
   cagr: "cagr",
 };
 
-/** For the selected annotation where there is one, else for the labels with these keys. */
+/** Entries for the selected annotation or, without one, for the labels with these keys. */
 export function labelContentEntries(context: BarContext, keys: readonly LabelItemKey[]): BarMenuOption[] {
   const target = context.anno ? annotationContent(context) : valueLabelContent(context.spec, keys);
   if (!target) return [];
@@ -79,7 +79,7 @@ function valueLabelContent(spec: ChartSpec, keys: readonly LabelItemKey[]): Cont
   };
 }
 
-/** What a label without content of its own says; nothing where that is its value. */
+/** The content of a label without its own; undefined if that is its value. */
 function inheritedContent({ type, labels }: ChartSpec, key: LabelItemKey): LabelPart[] | undefined {
   if (isScatterLike(type) && labels?.categories?.visible !== false) {
     const value: LabelPart[] = [{ kind: "text", text: " " }, { kind: "value" }];

@@ -13,9 +13,9 @@ const FAMILIES: Partial<Record<SelectionKind, LabelFamily>> = {
 export interface SelectedLabel {
   key: LabelItemKey;
   family: LabelFamily;
-  /** What is set for this label alone. */
+  /** Settings of this label alone. */
   own: Label;
-  /** What is set for all labels of its kind. */
+  /** Settings of all labels of its kind. */
   shared: Label;
 }
 

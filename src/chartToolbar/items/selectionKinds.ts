@@ -1,4 +1,4 @@
-// What kind of part is selected, which decides the bar's items.
+// The kind of the selected part, which decides the bar's items.
 import { ANNOTATION_LAYERS } from "../../chart/annotations/paintAnnotations";
 import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
 import { type ChartSpec, type GanttScaleKind, pointFillValue, pointKey } from "../../kernel/model/chartModel";
@@ -37,7 +37,7 @@ export function isTickSelected({ kind, categoryIndex }: BarSelection): boolean {
   return kind === "catAxis" && categoryIndex !== undefined;
 }
 
-/** What the ids of the selected parts say, in the order of the selection. */
+/** The parsed ids of the selected parts, in the order of the selection. */
 export function selectedParts({ chart }: BarContext): GraphicPart[] {
   return chart.focused().flatMap(({ id }) => parseGraphicId(id) ?? []);
 }

@@ -55,7 +55,7 @@ export const seriesNameItem: FormatBarItem = {
 const canStandBeside = ({ cmd }: BarContext) => cmd.toggleState("seriesLabels").shown;
 const legendToggle = toggleItem("legend", "legend", "Legend", "legend", 1);
 
-/** For charts whose series names can stand nowhere but in the legend. */
+/** For charts that can show series names only in a legend. */
 export const legendToggleItem = onlyWhen((context) => !canStandBeside(context), legendToggle);
 
 export const legendSplitItem: FormatBarItem = {

@@ -139,7 +139,7 @@ export function deleteItem(group: number, title = "Delete"): FormatBarItem {
   return { ...actionItem("delete", title, deleteIcon, group, ({ del }) => del()), danger: true };
 }
 
-/** For selections of which only some can be deleted. */
+/** For kinds of parts that can't always be deleted. */
 export const cannotDelete = ({ chart }: BarContext) => !chart.canDeleteFocused();
 
 export const hideItem = (group: number, title = "Hide") =>

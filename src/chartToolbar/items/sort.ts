@@ -73,7 +73,7 @@ function segmentSortEntry(
   return { label, icon: action, disabled: !act(action), run };
 }
 
-/** They keep the menu open, so that repeated clicks go on moving. None for an index of −1. */
+/** The menu stays open, so that a move can be repeated. Empty for an index of −1. */
 function moveEntries(
   { move }: BarContext,
   what: "category" | "segment",

@@ -11,14 +11,14 @@ import {
 } from "./valueLabels";
 
 interface ValueLabelScope {
-  /** What the item's title calls these labels. */
+  /** The name of these labels in the item's title. */
   label: string;
   refs: readonly ValueLabelRef[];
 }
 
 const MARK_KINDS: readonly SelectionKind[] = ["segment", "line", "slice", "point"];
 
-/** An item asks for its scope several times in one refresh, and thousands of points may be selected. */
+/** Cached, as items need their scope several times in one refresh and thousands of points may be selected. */
 const scopes = new WeakMap<BarContext, ValueLabelScope>();
 
 export function valuesItem(group: number, title = "Values"): FormatBarItem {

@@ -97,7 +97,7 @@ export function unhideLabelItem(spec: ChartSpec, key: LabelItemKey): void {
 
 const isHidden = (label: Label | undefined) => label?.visible === false || label?.template?.length === 0;
 
-/** A template with content is the user's own text, which comes back with the label. */
+/** A template with content is the user's own text, which is restored with the label. */
 function unhidingPatch(label: Label | undefined): Label {
   if (!isHidden(label)) return {};
   return { visible: undefined, template: label?.template?.length ? label.template : undefined };

@@ -34,7 +34,7 @@ export interface FormatControlsHost {
   setFormat(format: NumberFormat): void;
   /** A number that the format prints; with it, a change of scale also chooses the decimals. */
   getValue?(): number | undefined;
-  /** Where more are drawn than the format names, as on an axis. */
+  /** The drawn decimals, if there may be more than the format sets, as on an axis. */
   shownDecimals?(): number | undefined;
   /** Without it, the content row stays empty. */
   tokens?: FormatTokenHost;
@@ -114,7 +114,7 @@ export class FormatControls {
     }
   }
 
-  /** The controls that were activated last answer the format shortcuts. */
+  /** The format shortcuts act on the controls that were activated last. */
   setActive(isActive: boolean): void {
     setTakesFormatShortcuts(this, isActive);
   }

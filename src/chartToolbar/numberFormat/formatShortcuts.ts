@@ -1,4 +1,4 @@
-// The number-format shortcuts go to the controls that were activated last, also while the user types.
+// The number-format shortcuts act on the controls that were activated last, even while the user types.
 import { listenKeys } from "../shortcuts/listenKeys";
 import { matchShortcuts } from "../shortcuts/match";
 

@@ -1,4 +1,4 @@
-// What one press of a number-format control does. Each step returns a new format and leaves out what is unset.
+// The effect of one press of a number-format control. Each step returns a new format without unset fields.
 import { clamp } from "../../base/clamp";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import type { NumberFormat } from "../../kernel/model/styles";

@@ -17,7 +17,7 @@ export function bindKeyCapTip(anchor: HTMLElement, text: string, shortcutId?: st
   anchor.addEventListener("click", hideKeyCapTip);
 }
 
-/** For controls that leave the page under the pointer, which tells them nothing. */
+/** For controls that are removed while the pointer is over them, and so get no "pointerleave". */
 export function hideKeyCapTip(): void {
   formatTip?.classList.remove("is-open");
 }

@@ -19,7 +19,7 @@ export function openScaleMenu({ trigger, current, onPick }: ScaleMenuOptions): A
   const options = SCALE_STEPS.map((step) => {
     const pick = () => {
       onPick(step);
-      // Focus moves first: an inline editor ends when it goes nowhere.
+      // Focus is moved first: an inline editor closes when the focused element is removed.
       trigger.focus({ preventScroll: true });
       session.abort();
     };

@@ -1,4 +1,4 @@
-// Where a panel stands that is docked beside the chart's frame. Lengths are px of the window.
+// The position of a panel that is docked beside the chart's frame. Lengths are px of the window.
 import type { AnchorRect } from "../../ui/popups/placement";
 
 export type DockSide = "left" | "right";

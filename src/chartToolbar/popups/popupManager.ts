@@ -18,7 +18,7 @@ export interface PopupShowOptions {
   anchor?: Element | null;
   /** Wins over `anchor`; without a rectangle the popup waits, unseen, for `refreshPosition`. */
   anchorRect?: () => AnchorRect | undefined;
-  /** The side of the anchor that it goes to where there is room; right unless given. */
+  /** The preferred side of the anchor, used if there is room; right by default. */
   prefer?: Side;
   /** Makes the popup a docked one, which a press outside leaves open. */
   dock?: () => DockTarget;
@@ -37,7 +37,7 @@ interface OpenPopup {
   dockBar?: HTMLElement;
   returnFocus: Element | null;
   listening: AbortController;
-  /** Where it was first placed; the popup stays there when its anchor moves. */
+  /** The anchor's first rectangle; the popup stays there when its anchor moves. */
   anchorRect?: AnchorRect;
   pinned?: DockSide;
 }

@@ -11,7 +11,7 @@ import { documentOf, PopupEditor } from "./popupEditor";
 export type CompactEditorPopupOptions = PropertyHost;
 
 export interface CompactEditorOpenOptions {
-  /** What the chart view says of the selected part; without it, the path is typed from the document. */
+  /** The chart view's description of the selected part; without it, the path is typed from the document. */
   context?: EditorNode;
   anchorElement?: Element | null;
   anchorRectProvider?: PopupShowOptions["anchorRect"];
@@ -49,7 +49,7 @@ export class CompactEditorPopup {
       this.manager.replaceContent(this.shown.editor.el, { onClose });
       this.rerender();
     } else if (staysDocked) {
-      // From one bar to the next, the same row stays in sight.
+      // Parts of the same type keep the scroll position, so that the same row stays visible.
       if (this.shown?.node.type !== node.type) this.shown?.editor.el.parentElement?.scrollTo(0, 0);
       this.manager.replaceContent(this.build(node), { onClose });
     } else {
@@ -99,7 +99,7 @@ export class CompactEditorPopup {
       node,
       onChange: (path, value) => {
         this.host.onChange(path, value);
-        // By then the rows have followed the write.
+        // Queued, so that the rows are up to date after the write.
         queueMicrotask(() => this.manager.refreshPosition());
       },
       onActionRun: () => this.close(),

@@ -1,4 +1,4 @@
-// What every row of a property panel works with.
+// The functions that every row of a property panel can use.
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { AxisName, ChartModel, GanttScaleKind } from "../../kernel/model/chartModel";
 import type { PathKey, TypedNode } from "./modelTyping";
@@ -23,7 +23,7 @@ export interface PropertyHost {
   /** The chart's own recent colours. */
   getRecentColors?(): readonly string[];
   onRecordRecentColor?(color: string): void;
-  /** Those of the deck that holds the chart. */
+  /** The colours of the deck that holds the chart. */
   getDocumentColors?(): readonly string[];
 
   labelInlineEdit?: {
@@ -58,9 +58,9 @@ export interface Editor {
   /** Ends when the row leaves the panel. */
   readonly signal: AbortSignal;
   model(): ChartModel;
-  /** What the chart shows. Never write a record of it back: it holds defaults. */
+  /** The drawn value. Never write a record of it back, as it contains defaults. */
   shown(path: ModelPath): unknown;
-  /** What the document holds. */
+  /** The value stored in the document. */
   stored(path: ModelPath): unknown;
   isMixed(path: ModelPath): boolean;
   write(path: ModelPath, value: unknown): void;

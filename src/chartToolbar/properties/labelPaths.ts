@@ -8,7 +8,7 @@ export interface LabelNodeParts {
   kind: string;
   /** True for one label alone, false for all of the kind. */
   single: boolean;
-  /** Of one label; a total has no series. */
+  /** Id of one label's series; a total has none. */
   seriesId?: string;
   categoryIndex?: number;
 }

@@ -15,9 +15,9 @@ export interface ModelPropertySchema {
 export interface ModelTypeSchema {
   /** In the order in which a section shows them. */
   readonly properties?: Readonly<Record<string, ModelPropertySchema>>;
-  /** What a section shows while the document holds nothing. */
+  /** The initial value of a section without a stored one. */
   readonly createDefault?: () => unknown;
-  /** Of a union: the field that tells its variants apart, and the type for each of its values. */
+  /** For a union: the field that distinguishes its variants, and the type for each of its values. */
   readonly discriminator?: string;
   readonly variants?: Readonly<Record<string, string>>;
 }

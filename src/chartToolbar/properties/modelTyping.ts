@@ -1,4 +1,4 @@
-// What stands at a path of a chart document, and of which type it is.
+// Finds the value at a path of a chart document, and its type.
 import { isRecord } from "../../base/fieldsOf";
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartModel } from "../../kernel/model/chartModel";

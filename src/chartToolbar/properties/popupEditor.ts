@@ -1,4 +1,4 @@
-// The form for one part of a chart. `layouts/` says which rows the common parts get and `items/` draws them; any other
+// The form for one part of a chart. `layouts/` lists the rows of the common parts and `items/` draws them; any other
 // part gets a form from its type (`schemaForm`). Rows hold no values: they read the document again after each change.
 import { isRecord } from "../../base/fieldsOf";
 import type { ModelPath } from "../../chartView/chartViewState";
@@ -19,7 +19,7 @@ export interface PopupEditorOptions extends PropertyHost {
   onActionRun?(): void;
 }
 
-/** Rows that come and go together. */
+/** Rows that are added and removed together. */
 interface RowGroup {
   readonly elements: readonly Element[];
   readonly watchers: readonly (() => void)[];
@@ -30,7 +30,7 @@ export class PopupEditor {
   readonly el = element("div", "qd-editor");
 
   private readonly section: HTMLElement | undefined;
-  /** By the item of the layout that they were drawn for. */
+  /** Keyed by the layout item that they were drawn for. */
   private itemRows = new Map<string, RowGroup>();
   private readonly fixedRows: RowGroup;
   private labelCount = 0;
@@ -49,7 +49,7 @@ export class PopupEditor {
     this.el.append(...this.fixedRows.elements);
   }
 
-  /** Shows the document as it is now. Rows that it no longer calls for go, and the others keep focus and caret. */
+  /** Shows the present document. Rows that are no longer needed are removed; all others keep focus and caret. */
   sync(): void {
     // Removing a field that is being typed into makes it write.
     if (this.isSyncing || this.fixedRows.life.signal.aborted) return;

@@ -2,7 +2,7 @@
 import type { ChartType } from "../../kernel/model/chartModel";
 import type { PathKey } from "./modelTyping";
 
-/** By "Type.property". All other properties go by their own name. */
+/** Keyed by "Type.property". Other properties are labelled by their own name. */
 const propertyLabels: Readonly<Record<string, string>> = {
   "ChartModel.spec": "Chart Specification",
   "Label.style": "Text Style",
@@ -107,7 +107,7 @@ function propertyLabel(type: string, property: string): string {
   return propertyLabels[`${type}.${property}`] ?? humanizeName(property);
 }
 
-/** What a row is called that has no label of its own. */
+/** The label of a row that has none of its own. */
 export function rowLabel(type: string | undefined, property: PathKey | undefined): string {
   if (typeof property === "number") return `Item ${property + 1}`;
   return type && property ? propertyLabel(type, property) : (type ?? "");

@@ -8,7 +8,7 @@ export type ShortcutGroup = "Chart types" | "Menu" | "Chart actions" | "Label fo
 type TargetPrefix =
   "starter" | "popover" | "panel" | "toggle" | "place" | "command" | "key" | "format" | "arrange" | "sheets";
 
-/** What a shortcut does. Buttons name the same target to show its key caps. */
+/** The target of a shortcut. Buttons name the same one to show its key caps. */
 export type ShortcutTarget = `${TargetPrefix}:${string}`;
 
 /** "mod" is Command on a Mac and Ctrl elsewhere. */
@@ -61,7 +61,7 @@ const MENU: readonly Row[] = [
   ["icons", "Icons", "alt+KeyI", "panel:icons"],
 ];
 
-/** Where two rows share a key, the editor runs the first that applies to the chart. */
+/** If two rows share a key, the editor runs the first that applies to the chart. */
 const CHART_ACTIONS: readonly Row[] = [
   ["values", "Toggle values", "KeyV", "toggle:values"],
   ["totals", "Toggle totals", "KeyT", "toggle:totals"],

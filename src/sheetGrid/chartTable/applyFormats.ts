@@ -16,7 +16,7 @@ export function followTypedFormats(spec: ChartSpec, previous: Table, table: Tabl
     .flat()
     .some((cell) => known.has(cell) && typeof cell === "number" && !Number.isInteger(cell));
   for (const format of valueLabelFormats(spec)) {
-    // Decimals that were written here are known by their number and by `trim`; any others are the user's.
+    // Automatic decimals are recognised by their number and by `trim`; any others are the user's choice.
     const isAutomatic = format.decimals === undefined || (format.trim && format.decimals === before);
     const reprintsFractions = keepsFractions && (format.decimals === undefined || now < before);
     if (!isAutomatic || reprintsFractions || format.magnitude) continue;

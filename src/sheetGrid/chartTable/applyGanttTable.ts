@@ -66,8 +66,8 @@ export function applyGanttTable(
 }
 
 /**
- * Columns keep their kinds wherever they go, under any header: end dates don't become milestones. Only in a pasted plan
- * another header may stand for other content.
+ * Columns keep their kinds when they are moved or renamed, so that end dates don't become milestones. Only in a pasted
+ * plan, another header may mean other content.
  */
 function movedColumns(
   gantt: GanttSpec,
@@ -102,7 +102,7 @@ function orphanedPhases(rows: GanttSpec["rows"], { series }: Table, moves: Table
   });
 }
 
-/** A text that reaches over several rows goes on to reach to the last of them. */
+/** A text that spans several rows is extended to the last of them. */
 function stretchedSpans(
   spans: GanttSpec["cellSpans"],
   previous: Table,
@@ -167,7 +167,7 @@ function resetGanttSample(
   return { ...gantt, rows };
 }
 
-/** What the user has added, renamed, moved or given another look. */
+/** The entries that the user has added, renamed, moved or restyled. */
 const ownEntries = <T>(entries: readonly T[] = [], sample: readonly T[] = []) =>
   entries.filter((entry) => !sample.some((each) => samePlain(each, entry)));
 

@@ -16,9 +16,9 @@ import { withUnshownData } from "./unshownData";
 import { carryTotalFill, keepTotals } from "./waterfallTotals";
 
 /**
- * Fits a table from the datasheet or a linked range to a chart in sheet order. The spec comes back, whole, only
- * when it has to change. The inputs stay as they are. `known` are the keys of the chart's table, and of the new one
- * in what comes back.
+ * Fits a table from the datasheet or a linked range to a chart in sheet order. Returns a complete spec, but only if it
+ * has to change. The inputs stay unchanged. `known` are the keys of the chart's present table; the result has those of
+ * the new one.
  */
 export function applyTableToChart(
   model: ChartModel,
@@ -54,7 +54,10 @@ export function applyTableToChart(
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }
 
-/** What a position gives to the series that stands in it. All else belongs to the series and goes with it. */
+/**
+ * The looks that belong to a position, whichever series is there. All other settings belong to the series and move
+ * with it.
+ */
 const positionLooks = ({ color, outline, pattern, areaFill, marker }: SeriesSpec): SeriesSpec =>
   withoutUnset({ color, outline, pattern, areaFill, marker });
 

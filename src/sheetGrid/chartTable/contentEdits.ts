@@ -26,7 +26,7 @@ const contentOf = ({ categories, series, values }: Table) => [
   values,
 ];
 
-/** Rows and columns that come and go replace nothing; what is written into the others does. */
+/** Rows and columns that were inserted or deleted don't count; content written into the others does. */
 export function editedBeyondOneCell(previous: Table, table: Table, moves: TableMoves): boolean {
   const kept = (items: readonly unknown[], move: (index: number) => number | undefined) =>
     items.flatMap((_, old) => {

@@ -1,7 +1,7 @@
 import { fullBallValue } from "../../chart/marks/harveyBallGeometry";
 import { type ChartSpec, cellNumber, type Table } from "../../kernel/model/chartModel";
 
-/** A percentage fills that share of its ball, whatever value stands for a full one. Changes the spec in place. */
+/** A percentage fills that share of its ball, whatever the value of a full one. Changes the spec in place. */
 export function withBallShares(spec: ChartSpec, table: Table): Table {
   const isShare = (row: number, column: number) => table.formats?.[row]?.[column]?.suffix === "%";
   const values = table.values.flatMap((cells, row) =>

@@ -7,7 +7,7 @@ export interface NamedLine {
   name: string;
 }
 
-/** What stands in a line, under a number that it keeps while it is renamed, moved, deleted and brought back. */
+/** The name in a line, with an id that it keeps while it is renamed, moved, deleted and restored. */
 interface KnownEntry extends NamedLine {
   id: number;
   isPresent: boolean;
@@ -17,7 +17,7 @@ interface KnownEntry extends NamedLine {
 export class KnownLines {
   readonly #entries: KnownEntry[];
 
-  /** The first ones are known as 0, 1, 2, … */
+  /** The first ones have the ids 0, 1, 2, … */
   constructor(first: readonly NamedLine[]) {
     this.#entries = first.map((each, id) => ({ ...each, id, isPresent: true }));
   }

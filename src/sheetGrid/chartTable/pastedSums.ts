@@ -5,7 +5,7 @@ import { typedNumber } from "../typedCells";
 const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.005;
-/** In as many columns, a row isn't the sum of all others by chance. */
+/** With this many columns, a row can't be the sum of all others by chance. */
 const SURE_COLUMNS = 3;
 
 /** Whether the series stand on each other or are parts of a whole: the chart shows their sum itself. */

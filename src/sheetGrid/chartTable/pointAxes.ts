@@ -4,7 +4,7 @@ import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 /** The header of a sheet of points, whose texts are also the first titles of the axes. */
 export const POINT_HEADER = ["", "X Axis", "Y Axis", "", ""];
 
-/** What a sheet of points tells about the axes. */
+/** Settings of the axes that can be read from a sheet of points. */
 export interface PointAxes {
   /** How the x values were typed, if with any sign. */
   xFormat?: NumberFormat;

@@ -12,9 +12,9 @@ import { firstKeys, type TableKeys } from "./tableKeys";
 export interface SheetTable extends ShownTable {
   /** The dates that stood in the header row of a Gantt sheet, in place of column names. */
   footerDates?: DateText[];
-  /** The numbers by which its parts are known since the sheet was filled. */
+  /** The keys of its parts since the sheet was filled. */
   keys?: TableKeys;
-  /** Of plans: one edit has written into more than one cell. */
+  /** Set for plans when one edit has written into more than one cell. */
   replacesContent?: boolean;
 }
 
@@ -210,7 +210,7 @@ function ganttHeaders(previous: Table, data: GridData): string[] {
   });
 }
 
-/** Where every column holds text, so does one that was added since. */
+/** If all columns hold text, so does a new one. */
 function textColumnsOf({ textColumns, categories: before }: Table, categories: readonly string[]) {
   const columns = new Set(textColumns);
   const isAllText = textColumns && before.every((_, i) => columns.has(i));

@@ -1,8 +1,8 @@
 import { type Cell, isNumericCell, isTotalMarker, type Table } from "../../kernel/model/chartModel";
 
 /**
- * What is known of a grid's series from the time it was filled until it is filled again. An id belongs to a
- * slot, the position of a row: it stays there while rows above are emptied, and passes to a row that moves in.
+ * The ids of a grid's series, from one filling of the grid to the next. An id belongs to a slot, the position of a
+ * row: it stays there while rows above are emptied, and is taken over by a row that moves in.
  */
 export class SeriesRows {
   readonly #first: Table;

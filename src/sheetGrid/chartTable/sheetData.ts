@@ -1,5 +1,5 @@
-// A chart's table as rows of texts. `readBack` goes the other way, `sheetReading` tells what has moved meanwhile, and
-// `applyTable` fits the result to the chart.
+// Converts a chart's table to rows of texts. `readBack` converts them back, `sheetReading` recognises parts that have
+// moved, and `applyTable` fits the result to the chart.
 import type {
   Cell,
   ChartModel,

@@ -23,7 +23,10 @@ export interface ChartSheetHost {
   addsUp?(): boolean;
 }
 
-/** What makes a grid a chart's sheet: its headers, its edits, and the corner that swaps rows and columns. */
+/**
+ * The options that make a grid a chart's datasheet: its headers, its edits, and the corner that swaps rows and
+ * columns.
+ */
 export function sheetGridOptions({
   getTable,
   getData,

@@ -7,7 +7,7 @@ import { SeriesRows } from "./seriesRows";
 import { isFlipped, isPointLayout, sheetCellOfTableIndex } from "./sheetData";
 import { type KnownTable, movesBetween, pointCount, type TableKeys } from "./tableKeys";
 
-/** The keys of a sheet's lines; without them, lines are known by their positions. */
+/** The keys of a sheet's lines; without them, lines are identified by their positions. */
 export type SheetLines = Pick<GridContent, "rows" | "cols">;
 
 interface NamedParts {
@@ -15,7 +15,7 @@ interface NamedParts {
   series: readonly Pick<TableSeries, "name" | "pointLabels">[];
 }
 
-/** What is known of a sheet from the time it was filled until it is filled again. */
+/** Recognises the rows and columns of a sheet, from one filling to the next. */
 export class SheetReading {
   readonly #first: Table;
   #slots: SeriesRows;
@@ -23,7 +23,7 @@ export class SheetReading {
   #series: KnownLines;
   #points: KnownLines;
   #edits = new ContentEdits();
-  /** In plans and agendas, rows keep their ids wherever they go. */
+  /** In plans and agendas, rows keep their ids when they are moved. */
   #rowIds: string[] | undefined;
 
   constructor(table: Table, lines?: SheetLines) {
@@ -36,7 +36,7 @@ export class SheetReading {
     this.#rowIds = table.textColumns && table.series.map(({ id }) => id);
   }
 
-  /** For reading a sheet once without remembering what stood in it. */
+  /** For reading a sheet once without changing this object. */
   copy(): SheetReading {
     const copy = new SheetReading(this.#first);
     copy.#slots = this.#slots.copy();
@@ -59,7 +59,7 @@ export class SheetReading {
     };
   }
 
-  /** The id of each row that holds a series now, given its position and the number by which it is known. */
+  /** The id of each row that holds a series, given its position and its key. */
   idsOf(slots: readonly number[], keys: readonly number[], emptySlots?: readonly number[]): string[] {
     const ids = this.#rowIds;
     if (!ids) return this.#slots.idsOf(slots, emptySlots);
@@ -86,7 +86,7 @@ export class SheetReading {
 }
 
 /**
- * For a table that comes without its sheet: its parts are known by their names, else by their places. The series of a
+ * For a table without a sheet: its parts are recognised by their names, else by their positions. The series of a
  * linked range are only numbered, and get the ids that the chart has for them.
  */
 export function recognisedTable(known: Table, table: Table, isLinked: boolean): KnownTable {

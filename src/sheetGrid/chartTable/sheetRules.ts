@@ -13,7 +13,7 @@ type SheetRules = Required<
 /** The column of a point sheet that names the series. */
 const SERIES_NAME_COLUMN = 4;
 
-/** `addsUp` tells whether the chart shows the sum of its series itself. */
+/** `addsUp` is true if the chart itself shows the sum of its series. */
 export function sheetRules(getTable: () => Table, getData: () => GridData, addsUp = () => false): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   return {
@@ -103,17 +103,17 @@ export function withFormatOf(before: string, text: string): string {
   const value = Number(typed.value);
   const meant = isPercent && Math.abs(value) >= 1 ? value / 100 : value;
   const ownDecimals = (figure: number) => typedDecimals(figure / 10 ** (format.magnitude ?? 0));
-  // "11.5%" and "€12.00" tell how many decimals such figures have, "€12.5" has them from its value.
+  // "11.5%" and "€12.00" show how many decimals such figures have; "€12.5" has them only because of its value.
   const fixed = format.decimals ?? 0;
   const isFixed = Boolean(format.magnitude) || fixed > ownDecimals(Number(old));
   const decimals = Math.max(isFixed ? fixed : 0, ownDecimals(meant));
-  // Below 1,000 nothing tells whether figures are written with separators.
+  // A number below 1,000 doesn't show whether the figures have thousands separators.
   const grouping = Math.abs(Number(old)) < 1000 ? !isPercent : format.grouping;
   const formatted = formatNumber(meant, { ...format, decimals, grouping }, { forceZero: true });
   return typedNumber(formatted)?.toPrecision(12) === meant.toPrecision(12) ? formatted : text;
 }
 
-/** The name of a series stands in its first row. When that goes, the next row of the series takes it over. */
+/** The name of a series is in its first row. When that row is deleted, the next row of the series takes it over. */
 function seriesNameBelow(data: GridData, at: number, count: number): CellText[] {
   const nameOf = (r: number) => data[r]?.[SERIES_NAME_COLUMN]?.trim();
   const names = Array.from({ length: count }, (_, i) => nameOf(at + i)).filter(Boolean);

@@ -2,20 +2,17 @@ import { pointKey, pointKeyIndex, pointKeySeriesId, type Table } from "../../ker
 import { hasPointX } from "../../kernel/values/pointTable";
 import type { TableMoves } from "../../kernel/values/tableMoves";
 
-/**
- * The numbers by which the parts of a table are known while its sheet is open, whatever they are called and wherever
- * they stand.
- */
+/** Keys of a table's parts. They stay the same while its sheet is open, even if parts are renamed or moved. */
 export interface TableKeys {
   categories: readonly number[];
   series: readonly number[];
-  /** Of point tables, by series. */
+  /** Keys of the points of each series, in point tables. */
   points?: readonly (readonly number[])[];
 }
 
 export type KnownTable = readonly [Table, TableKeys];
 
-/** How the parts of a table are known from the start. */
+/** The keys of a table when its sheet is opened. */
 export function firstKeys(table: Table): TableKeys {
   let count = 0;
   return {
@@ -34,8 +31,8 @@ export function pointCount({ series, values }: Table, row: number): number {
 }
 
 /**
- * Where the parts of one table stand in another, whose parts are known by the same numbers. The slices of a ring are
- * the categories of the other charts that it can become.
+ * Maps the parts of one table to those of another with the same keys. The slices of a ring become the categories of
+ * other chart types.
  */
 export function movesBetween(
   [before, oldKeys]: KnownTable,

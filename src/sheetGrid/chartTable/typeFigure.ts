@@ -7,8 +7,8 @@ import { cellText } from "./sheetData";
 import { withFormatOf } from "./sheetRules";
 
 /**
- * Changes the draft in place: the number goes into these cells as if it were typed into the datasheet. Where the
- * chart shows plain cells in percent, it is meant in percent too.
+ * Changes the draft in place: writes the number into these cells as if it were typed into the datasheet. If the chart
+ * shows plain cells in percent, the number is in percent too.
  */
 export function typeFigure(
   { table, spec }: ChartModel,

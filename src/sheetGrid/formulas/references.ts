@@ -1,6 +1,6 @@
 import { isFormula } from "./parse";
 
-/** From 0: A1 is row 0, column 0. */
+/** Both count from 0: A1 is row 0, column 0. */
 export interface CellRef {
   row: number;
   col: number;

@@ -17,7 +17,7 @@ interface OpenOptions {
   /** Takes the place of the cell's text. */
   initial?: string;
   focusInput?: boolean;
-  /** The caret goes to the letter at this x of the host, in place of the end. */
+  /** Puts the caret at this x of the host, not at the end. */
   caretX?: number;
 }
 
@@ -62,7 +62,7 @@ export class CellEditor {
     this.#growRow();
   }
 
-  /** What `commit` would write now; nothing for an unchanged text. */
+  /** The text that `commit` would write now; undefined if it hasn't changed. */
   typed(): { cell: CellPos; text: string } | undefined {
     const cell = this.#grid.editing;
     const text = closeUnbalancedParens(this.#input.value);
@@ -135,7 +135,7 @@ export class CellEditor {
     return true;
   }
 
-  /** Once a reference has been pointed, arrows go on pointing until the edit ends. */
+  /** After a reference was chosen by pointing, arrow keys continue to move it until the edit ends. */
   #pointByKey({ dr, dc }: MoveDir, extendsRange: boolean): boolean {
     const { editing, pointed, model } = this.#grid;
     const isPointing = pointed ? isFormula(this.#input.value) : this.isAtPointPosition();

@@ -1,4 +1,4 @@
-// Where cells are, in px from the top left corner of the grid's host.
+// The positions of cells, in px from the top left corner of the grid's host.
 import type { Point, Rect } from "../../base/rect";
 import type { CellPos, CellRect } from "../gridTypes";
 import type { SizeAxis } from "../model/sizeAxis";
@@ -53,7 +53,7 @@ export class AxisView {
     return this.start(index) + this.sizes.size(index);
   }
 
-  /** Where the pane of a line starts; what lies before is covered. */
+  /** The start of the pane that shows a line; everything before it is covered. */
   visibleFrom(index: number): number {
     return index < this.frozen ? this.headerPx : this.paneStart;
   }

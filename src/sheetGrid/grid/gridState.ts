@@ -7,21 +7,21 @@ import type { GridElements } from "./gridElements";
 export interface ClipMark {
   readonly rect: CellRect;
   readonly cut: boolean;
-  /** What went to the clipboard. */
+  /** The text on the clipboard. */
   readonly text: string;
 }
 
-/** What edits of the content need of a grid. */
+/** The members of a grid that edits of its content need. */
 export interface EditedSheet {
   readonly options: SheetGridOptions;
   readonly model: SheetModel;
   selection?: GridSelection;
   clipMark?: ClipMark;
-  /** After a change of the content: recalculates, tells the host and redraws. */
+  /** Call it after a change of the content: it recalculates, notifies the host and redraws. */
   changed(): void;
 }
 
-/** What the features of one grid share. They change the fields and then call `redraw` or `changed`. */
+/** The state that the features of one grid share. They change the fields and then call `redraw` or `changed`. */
 export interface GridState extends EditedSheet {
   readonly elements: GridElements;
   /** Aborted when the grid is destroyed. */

@@ -57,7 +57,7 @@ export function extend(selection: GridSelection, dr: number, dc: number, size: S
 export const fullRowsOf = ({ r0, r1 }: CellRect): LineSpan => ({ at: r0, count: r1 - r0 + 1 });
 export const fullColsOf = ({ c0, c1 }: CellRect): LineSpan => ({ at: c0, count: c1 - c0 + 1 });
 
-/** Where Cmd+arrow lands: at the end of the block of filled cells, else at the next block, else at the data's edge. */
+/** The target of Cmd+arrow: the end of the block of filled cells, else the next block, else the data's edge. */
 export function edgeJump(
   from: CellPos,
   dr: number,

@@ -1,4 +1,4 @@
-// What the panes and header strips show, as plain records.
+// The content of the panes and header strips, as plain records.
 import { colName } from "../formulas/references";
 import type { CellPos, CellRect, CellStyle } from "../gridTypes";
 import { displayedText, rectHolds, type SheetCell } from "../model/cellStore";

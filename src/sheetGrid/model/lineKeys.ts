@@ -1,6 +1,6 @@
 /**
- * Numbers by which the rows, or the columns, of a sheet are known: a line keeps its own while others are inserted
- * and deleted, and gets it back when its deletion is undone.
+ * Keys of the rows, or the columns, of a sheet. A line keeps its key while others are inserted and deleted, and gets
+ * it back when its deletion is undone.
  */
 export class LineKeys {
   /** Lines further out get theirs when they are first asked for. */

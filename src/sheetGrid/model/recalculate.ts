@@ -4,8 +4,8 @@ import { typedNumber } from "../typedCells";
 import type { CellStore, SheetCell } from "./cellStore";
 
 /**
- * Writes `computed` on every formula cell. Precedents go on a stack of their own instead of the call stack,
- * which a running total over some thousand rows would overflow.
+ * Writes `computed` on every formula cell. Precedents have a stack of their own in place of the call stack, which a
+ * running total over some thousand rows would overflow.
  */
 export function recalculate(store: CellStore): void {
   const results = new Map<SheetCell, FormulaResult>();
@@ -27,7 +27,8 @@ export function recalculate(store: CellStore): void {
     if (result?.ok) return result.value;
     if (result) throw new FormulaError(result.error);
     if (inProgress.has(cell)) throw new FormulaError("#CYCLE!");
-    // The formula that asks is evaluated again after this cell; until then it runs on to find its other precedents.
+    // The formula that needs this cell is evaluated again after it. Until then it continues, to find its other
+    // precedents.
     stack.push(cell);
     return Number.NaN;
   };

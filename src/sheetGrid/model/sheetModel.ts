@@ -109,7 +109,7 @@ export class SheetModel {
     };
   }
 
-  /** What `getContent` would return if this text stood in the cell. */
+  /** The result of `getContent` if this text were in the cell. */
   contentWith({ r, c }: CellPos, raw: string, options?: ReadOptions): GridContent {
     const before = this.#cells.get(r, c);
     const replace = (cell: SheetCell | undefined) => {

@@ -28,7 +28,7 @@ export class SizeAxis {
     this.#rebuildPrefix(at);
   }
 
-  /** Where the index starts. */
+  /** Position of the line with this index. */
   offset(index: number): number {
     return index * this.defaultSize + (this.#prefix[this.#findInsertion(index) - 1] ?? 0);
   }

@@ -5,7 +5,7 @@ import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
 import { hasSameForm, withEdits } from "./withEdits";
 
 export interface TypedChart extends ChartModel {
-  /** The chart in the other types that it has had, the oldest first, as far as the present one doesn't tell it. */
+  /** The chart in its earlier types, the oldest first, as far as that can't be derived from the present one. */
   formerTypes?: ChartModel[];
 }
 

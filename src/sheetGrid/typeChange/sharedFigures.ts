@@ -27,13 +27,13 @@ export interface SharedLine {
 
 export interface SharedRow extends SharedLine {
   id: string;
-  /** By column; points may be missing. */
+  /** One entry per column; points may be missing. */
   figures: readonly (Figure | undefined)[];
   /** The column of each figure, as the chart itself counts them. */
   places: readonly number[];
 }
 
-/** What an edited chart holds, and where it stood before the edit. */
+/** The content of an edited chart, with its places before the edit. */
 export interface SharedFigures {
   rows: readonly SharedRow[];
   columns: readonly SharedLine[];

@@ -64,11 +64,11 @@ function isRingOf({ table, spec }: ChartModel, { table: other }: ChartModel): bo
 export const hasSameForm = (chart: ChartModel, other: ChartModel) =>
   hasPointX(chart.table) === hasPointX(other.table) && !isRingOf(chart, other) && !isRingOf(other, chart);
 
-/** Where the rows and columns of a chart stand among the edited figures. */
+/** Maps the rows and columns of a chart to the edited figures. */
 interface Places {
   row(index: number): number | undefined;
   category(index: number): number | undefined;
-  /** Of a figure in this row. */
+  /** Column of a figure in this row. */
   column(row: number, index: number): number | undefined;
 }
 
@@ -110,7 +110,7 @@ function movesTo(
   };
 }
 
-/** For slices, and for a series that they have become: their ids differ from one type to the other. */
+/** For slices, and for a series that they have become, whose ids differ between the types. */
 function withMovedLooks(spec: ChartSpec, { series }: TableMoves): ChartSpec {
   const moved = Object.entries(spec.series ?? {}).flatMap(([id, look]) => {
     const newId = series(id);

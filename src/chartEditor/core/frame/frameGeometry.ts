@@ -1,4 +1,5 @@
-// Where a dragged frame goes. Rectangles are in the pixels of the frame's host, angles in degrees clockwise.
+// The rectangle and angle of a frame while it is dragged. Rectangles are in the pixels of the frame's host, angles in
+// degrees clockwise.
 
 import type { Point, Rect, Size } from "../../../base/rect";
 import {
@@ -86,7 +87,7 @@ export function rotationFromDrag(
   return normalizeAngle(snap ? Math.round(angle / ROTATION_SNAP_STEP) * ROTATION_SNAP_STEP : angle);
 }
 
-/** From 0 up to, but without, 360. */
+/** Returns the angle from 0 to below 360. */
 export function normalizeAngle(degrees: number): number {
   const angle = ((degrees % 360) + 360) % 360;
   return angle > 359.999 || angle < 0.001 ? 0 : angle;

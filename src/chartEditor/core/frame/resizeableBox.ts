@@ -129,7 +129,7 @@ export class ResizeableBox {
     for (const [handle, dot] of this.#handles) dot.style.cursor = handleCursor(handle, rotation);
   }
 
-  /** For later resizes; the present rectangle stays. */
+  /** Applies to later resizes; the present rectangle stays. */
   setMinSize(minWidth: number, minHeight: number) {
     this.#minSize = { minWidth, minHeight };
   }
@@ -216,7 +216,7 @@ export class ResizeableBox {
     });
   }
 
-  /** What a move of the pointer does; `delta` is measured from the press, in the host's pixels. */
+  /** The change for a pointer move. `delta` is measured from the press, in the host's pixels. */
   #dragStep(
     press: PointerEvent,
     grabbed: Grabbed,

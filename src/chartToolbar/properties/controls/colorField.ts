@@ -27,7 +27,7 @@ import { addEditorRow, addMixedNote } from "./rows";
 
 export interface ColorField extends Field {
   readonly label: string;
-  /** What the property is called wherever it is shown. */
+  /** The property's name without a layout's own label. */
   readonly ownLabel: string;
   readonly entry: PropertyOptionSpec;
   readonly context: OptionContext;
@@ -192,7 +192,7 @@ function addOverrideBanner(
   revert.type = "button";
   revert.title = `Revert to series ${name}`;
   revert.addEventListener("click", () => {
-    // Only these keys are written: the other selected points keep the rest of their own settings.
+    // Only these keys are written: all other settings of the selected points stay.
     for (const each of paths) editor.write(each, undefined);
     for (let length = path.length - 1; length >= 3; length--) {
       const holder = path.slice(0, length);

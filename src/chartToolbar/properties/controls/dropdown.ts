@@ -119,7 +119,7 @@ function showMenu({ display, labelId, choices, current, onPick }: MenuOptions): 
   });
   rovingFocus(menu, ".qd-dropdown-option", signal);
   mountOverlayScrollbar(menu, { signal });
-  // Tab then goes on from the display to the next control.
+  // Focus returns to the display, so that Tab continues from there.
   menu.addEventListener("keydown", ({ key }) => key === "Tab" && closeToDisplay(), { signal });
   window.addEventListener("resize", () => session.abort(), { signal });
   requestAnimationFrame(() => {

@@ -11,7 +11,7 @@ import { rowLabel } from "../propertyLabels";
 import { addEditorRow, VARIOUS } from "./rows";
 
 export interface InputBinding {
-  /** Where the selected parts may differ. */
+  /** The path at which the selected parts may differ. */
   path: ModelPath;
   read(): string;
   /** May refuse: the field then shows the document's value again. */
@@ -33,7 +33,7 @@ export function bindInput(
     if (input.value !== text) input.value = text;
     shown = input.value;
   };
-  // While a date field goes on to its next part, it doesn't match `:focus`.
+  // A date field doesn't match `:focus` while it moves to its next part.
   let hasFocus = false;
   // A date field reports each digit, and would lose its place if it were written to in between.
   const isBeingTyped = () => hasFocus && (input.value !== shown || input.validity.badInput);
@@ -73,7 +73,7 @@ export function createInput(
 export interface NumberLimits {
   min?: number;
   max?: number;
-  /** Of the arrow keys. With a step of 1, typed fractions are kept unless `isWhole`. */
+  /** Step of the arrow keys. With a step of 1, typed fractions are kept unless `isWhole`. */
   step?: number;
   isWhole?: boolean;
 }
@@ -99,7 +99,7 @@ export function numberText(value: unknown): string {
 
 const FONT_SIZE: NumberLimits = { min: 1, max: 200 };
 
-/** What can be drawn, by "Type.property". */
+/** Limits of what can be drawn, keyed by "Type.property". */
 const NUMBER_LIMITS: Readonly<Record<string, NumberLimits>> = {
   "TextStyle.fontSize": FONT_SIZE,
   "ChartCaptionSpec.fontSize": FONT_SIZE,
@@ -150,7 +150,7 @@ export function dateProperty(
 ): HTMLInputElement {
   const shift = inclusiveEnd ? 1 : 0;
   const input = createInput("date", labelId);
-  // On the way to 2026 the field passes through the years 2, 20 and 202.
+  // While 2026 is typed, the field passes through the years 2, 20 and 202.
   input.min = "1900-01-01";
   input.max = "2199-12-31";
   bindInput(editor, input, {

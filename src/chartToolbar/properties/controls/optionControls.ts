@@ -14,7 +14,7 @@ import { renderColorField } from "./colorField";
 import { createDropdown } from "./dropdown";
 import { addEditorRow, addSwitchRow, VARIOUS } from "./rows";
 
-/** For a row whose choices don't stand for the value at its path as it is. */
+/** For a row whose choices aren't the stored values themselves. */
 export interface OptionAccess {
   read?: () => unknown;
   change?: (value: unknown) => void;

@@ -1,4 +1,4 @@
-// The frame of a row: a label, and the body that its controls go into.
+// The frame of a row: a label, and the body with its controls.
 import type { ModelPath } from "../../../chartView/chartViewState";
 import { createToggleSwitch, type ToggleSwitchOptions } from "../../../ui/controls/toggleSwitch";
 import { element } from "../../../ui/element";
@@ -46,7 +46,7 @@ export function addEditorRow(
   return { row, body, label, labelId: label.id };
 }
 
-/** For controls that can't say by themselves that the selected parts differ. */
+/** For controls that can't show by themselves that the selected parts differ. */
 export function addMixedNote(editor: Editor, { label }: EditorRow, ...paths: ModelPath[]): HTMLElement {
   const note = element("span", "qd-editor-mixed", VARIOUS);
   label.after(note);
@@ -57,7 +57,7 @@ export function addMixedNote(editor: Editor, { label }: EditorRow, ...paths: Mod
 }
 
 export interface SwitchRowOptions extends Omit<ToggleSwitchOptions, "doc"> {
-  /** Where the selected parts may differ. */
+  /** The path at which the selected parts may differ. */
   path: ModelPath;
 }
 

@@ -1,4 +1,4 @@
-// What the number format rows need to know of the label that a format belongs to. All paths are those of the format.
+// Finds the label that a number format belongs to. All paths are those of the format.
 import type { ModelPath } from "../../../chartView/chartViewState";
 import {
   type Annotation,
@@ -25,7 +25,7 @@ export function annotationAt(spec: ChartSpec, path: ModelPath): Annotation | und
   return pathStartsWith(path, ["spec", "annotations"]) ? spec.annotations?.[Number(path[2])] : undefined;
 }
 
-/** What the label prints with while it has no format of its own. */
+/** The format of a label without its own. */
 export function defaultLabelFormat({ table, spec }: ChartModel, path: ModelPath): FormatValue | undefined {
   const { kind, seriesId } = labelNodeParts(spec, path) ?? {};
   if (isLabelFamily(kind)) return labelKindFormat(spec, kind, seriesId);

@@ -32,7 +32,7 @@ export function renderChartText(
   { key, label }: CompactLayoutItem<"chartText">,
 ): void {
   const path = ["spec", "text", key];
-  // As a text, a size that isn't listed shows as itself.
+  // Read as text, so that a size that isn't listed is shown too.
   const read = () => editor.model().spec.text?.[key]?.toString();
   renderOptionControl(
     editor,

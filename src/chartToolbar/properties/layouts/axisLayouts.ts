@@ -11,7 +11,7 @@ import {
   textStyleRows,
 } from "./layoutItems";
 
-/** Their category labels can be turned. */
+/** Types whose category labels can be turned. */
 const TURNING_LABEL_TYPES: readonly ChartType[] = [
   "stackedBar",
   "stackedBar100",
@@ -83,7 +83,10 @@ export function axisTitleRows(path: ModelPath): CompactLayoutItem[] {
   ];
 }
 
-/** Among the rows of its axis, a title's look is offered once there is a title, and says whose it is. */
+/**
+ * The rows of an axis' title, among those of the axis: the look is offered once there is a title, with "Title" in its
+ * labels.
+ */
 function collapsedAxisTitleRows(path: ModelPath, text = ""): CompactLayoutItem[] {
   const [first, ...others] = axisTitleRows(path);
   const prefixed = others.map((row) =>

@@ -47,7 +47,7 @@ export function labelLayout(node: EditorNode, { spec }: ChartModel): CompactLayo
 function legendLayout({ path, seriesIndex, instanceIndex = 0 }: EditorNode, spec: ChartSpec): CompactLayout {
   const style = textStyleRows([...path, "style"]);
   const group = seriesIndex === undefined ? legendGroups(spec)[instanceIndex] : undefined;
-  // Beside the plot, the entries always stand under each other.
+  // Beside the plot, the entries are always in one column.
   if (!group || (!group.detached && !/^[tb]/.test(group.position ?? "rt"))) return { main: style };
   return { main: [{ kind: "legendVertical", label: "Vertical", groupId: group.id }, ...style] };
 }

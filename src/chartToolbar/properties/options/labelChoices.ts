@@ -1,4 +1,4 @@
-// What a label can show, and where it can stand.
+// The choices for a label's content and position.
 import { type LabelPart, type LabelTokenKind, pointKeySeriesId } from "../../../kernel/model/chartModel";
 import { seriesLabelKind } from "../../../kernel/model/seriesSettings";
 import type { OptionChoice } from "../../colors/colorOptions";

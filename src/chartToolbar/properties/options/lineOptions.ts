@@ -69,7 +69,7 @@ const DASHES_BY_WEIGHT = {
   ],
 };
 
-/** For every line style that has no choices of its own. */
+/** Used for every line style without choices of its own. */
 export const LINE_STYLE_OPTIONS: PropertyOptionSpec = {
   label: "Outline",
   renderChildren: true,

@@ -47,7 +47,7 @@ function serializeOptionValue(spec: PropertyOptionSpec, value: unknown, context:
   return spec.serialize ? spec.serialize(value, context) : stableStringify(value);
 }
 
-/** The position of the first choice that stands for the value; -1 when none does. */
+/** The index of the first choice that matches the value; -1 when none does. */
 export function currentChoiceIndex(
   spec: PropertyOptionSpec,
   choices: readonly OptionChoice[],

@@ -35,7 +35,7 @@ export const CHART_FONTS = choicesOf(
   ["Courier New", '"Courier New", Courier, monospace'],
 );
 
-/** By "Type.property", or by the name of a type alone. */
+/** Keyed by "Type.property", or by the name of a type alone. */
 export const PROPERTY_OPTIONS: Readonly<Record<string, PropertyOptionSpec>> = {
   "Anchor.categoryIndex": {
     label: "Category",
@@ -225,7 +225,7 @@ export function findPropertyOptions(
   return key === undefined ? undefined : PROPERTY_OPTIONS[key];
 }
 
-/** The colour that a stored value stands for, also that of a theme slot; empty for none. */
+/** The colour of a stored value, which may be a theme slot; empty for none. */
 export function serializeColorChoice(value: unknown): string {
   const isColor = typeof value === "string" || isAccentRef(value);
   return (isColor && resolveColor(value, editorAccentColors())) || "";
@@ -240,7 +240,7 @@ function list(
   return { label, options, serialize: (value) => String(value ?? absent) };
 }
 
-/** The first choice stores nothing, and stands for every value that the others don't have. */
+/** The first choice stores nothing, and matches every value that the others don't have. */
 function listWithDefault(
   label: string,
   defaultLabel: string,
