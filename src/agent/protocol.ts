@@ -1,5 +1,5 @@
-// What pages and the relay say to each other. This folder holds all that is said to agents: the
-// protocol, tool catalogues, prompts and the team model's loop. It loads in pages and in Node alike.
+// The protocol between pages and the relay. This folder holds everything that is sent to agents: protocol, tool
+// catalogues, prompts and the team model's loop. It runs both in pages and in Node.
 
 /** Probed, and bound, in this order. */
 export const RELAY_PORTS: readonly number[] = [47821, 47822, 47823];
@@ -16,7 +16,7 @@ export const RUN_MODES = ["chat", "write", "build"] as const;
 /** "plovinta" is the product's own hosted assistant, which the relay doesn't run. */
 export const PROVIDER_IDS = ["claude", "codex", "team", "plovinta", "mock"] as const;
 
-/** The kind of client that asks; it decides the tool list and the prompt. */
+/** The kind of client, which decides the tool list and the prompt. */
 export type AgentSurface = (typeof AGENT_SURFACES)[number];
 export type RunMode = (typeof RUN_MODES)[number];
 export type ProviderId = (typeof PROVIDER_IDS)[number];
@@ -38,7 +38,7 @@ export interface ProviderInfo {
   id: ProviderId;
   label: string;
   installed: boolean;
-  /** Null when it can't be told. */
+  /** Null when it isn't known. */
   loggedIn: boolean | null;
   installCommand: string;
   docsUrl: string;
@@ -77,7 +77,7 @@ export interface RunRequest {
   model?: string;
   /** Continues that conversation. */
   threadId?: string;
-  /** What the user is looking at: any JSON value. */
+  /** A description of what the user is looking at; any JSON value. */
   context?: unknown;
   images?: ChatImage[];
   /** In mode "write": no tools and no images. */
@@ -111,7 +111,9 @@ export type RelayEventBody =
   | { type: "action"; runId: string; actionId: string; tool: string; args: unknown };
 export type RelayEvent = RelayEventBody & { seq: number };
 
-/** What a connection's listeners hear. Only the holder of the owner token hears of pairings. */
+/**
+ * The events that a connection passes to its listeners. Pairings are reported only to the holder of the owner token.
+ */
 export type ConnectionEvent = Exclude<RelayEvent, { type: "action" }>;
 
 export interface PollReply {
@@ -129,7 +131,7 @@ export interface TeamEndpoint {
 export interface ClientRegistration {
   surface: AgentSurface;
   label?: string;
-  /** What the client does for others through dispatch, such as "slides.exportDeck". */
+  /** Services that the client provides to others through dispatch, such as "slides.exportDeck". */
   capabilities?: readonly string[];
   /** Null when the account offers no team model; absent reports nothing. */
   team?: TeamEndpoint | null;
@@ -156,11 +158,11 @@ export type PairingState = "pending" | "approved" | "denied" | "expired";
 
 export interface PairingStatus {
   status: PairingState;
-  /** Only when approved. */
+  /** Present only after approval. */
   token?: string;
 }
 
-/** One client asks a capability of another; the answer is an `ActionResult`. */
+/** A client's request for a capability of another; the answer is an `ActionResult`. */
 export interface DispatchRequest {
   capability: string;
   tool: string;
@@ -228,7 +230,7 @@ export interface RunConnection {
   stop(): void;
   /** Waits for the user's decision; true when the connection ends ready. */
   pair(): Promise<boolean>;
-  /** With `force` the agents are detected again. Never rejects. */
+  /** With `force` the agents are detected anew. Never rejects. */
   refreshStatus(force?: boolean): Promise<void>;
   /** Rejects with a sentence for the user. The run's first events may arrive before this resolves. */
   startRun(request: RunRequest): Promise<RunHandle>;

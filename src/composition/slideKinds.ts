@@ -1,4 +1,4 @@
-// What a slide is for in a deck. Slides, templates, judges and prompts share this vocabulary.
+// The purposes of slides in a deck. Slides, templates, judges and prompts share this vocabulary.
 
 export interface SlideKind {
   /** The value that slides and templates store. */

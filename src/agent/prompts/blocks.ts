@@ -15,7 +15,7 @@ export const VOICE = [
   SAME_FIGURES,
 ].join(" ");
 
-/** For a company with writing of its own, which sets the limits that `VOICE` spells out. */
+/** For a company whose learned writing rules set the limits that `VOICE` spells out. */
 export const VOICE_OWN = [
   `${HOUSE}.`,
   CHART_STYLE,

@@ -1,7 +1,7 @@
 // The fixed phrases of the deck flow's and style learning's prompts. The prompts are built from
 // them and the mock agent recognises each step by them, so neither side spells them out.
 
-/** Each opens its step's prompt; the prompt goes on with a full stop or the rest of the sentence. */
+/** The first words of each step's prompt. A full stop or the rest of the sentence follows. */
 export const STEP_OPENINGS = {
   outline: "Turn the brief into an outline",
   wireframe: "Turn the outline slides into a wireframe",
@@ -47,7 +47,7 @@ export const LEARNING_OPENINGS = {
   slideTemplates: "You are reading a company's PowerPoint slides to learn its slide templates.",
 } as const;
 
-/** What tells these questions apart. */
+/** A phrase that identifies each of these questions. */
 export const LEARNING_PHRASES = {
   writing: "write down how it writes",
   deckTemplates: "learn its deck archetypes",

@@ -1,4 +1,4 @@
-// What each surface's tools are for. Tool names must match the catalogues word for word.
+// The instructions for each surface's tools. Tool names must match the catalogues word for word.
 
 import type { AgentSurface } from "../protocol";
 import { CHART_EDITOR, CUSTOM_CHARTS } from "./blocks";

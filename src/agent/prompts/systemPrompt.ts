@@ -1,4 +1,4 @@
-// The two prompts of every run, whichever agent answers it.
+// The system prompt and the user prompt of every run, for all agents.
 
 import { isRecord } from "../../base/fieldsOf";
 import type { AppProfile } from "../../deck/profile";

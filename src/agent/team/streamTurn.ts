@@ -1,4 +1,4 @@
-// One request to the team endpoint, and its streamed answer put together.
+// Sends one request to the team endpoint and assembles its streamed answer.
 
 import { fieldsOf } from "../../base/fieldsOf";
 import { parseJson } from "../../base/parseJson";

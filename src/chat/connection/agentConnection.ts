@@ -1,4 +1,4 @@
-// One connection over the relay and the team model: a run goes to whichever has its provider.
+// Combines the relay and the team model in one connection: each run goes to the one that has its provider.
 
 import {
   type ConnectionEvent,
@@ -42,7 +42,7 @@ const PLACEHOLDERS: readonly ProviderInfo[] = [
 export class AgentConnection implements RunConnection {
   readonly #parts: AgentConnectionParts;
   readonly #all: readonly RunConnection[];
-  /** By run id. */
+  /** The connection of each run, by run id. */
   readonly #owners = new Map<string, RunConnection>();
 
   constructor(parts: AgentConnectionParts) {

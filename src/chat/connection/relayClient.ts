@@ -64,7 +64,7 @@ const UNREGISTER_TIMEOUT_MS = 2_000;
 
 export class RelayClient implements RunConnection {
   port: number | null = null;
-  /** Those that answered the last discovery, by port, in the order of the port list. */
+  /** The relays that answered the last discovery, by port, in the order of the port list. */
   relays = new Map<number, RelayStatus>();
   pairCode: string | null = null;
   /** The last pairing request expired unanswered. */
@@ -104,7 +104,7 @@ export class RelayClient implements RunConnection {
     return this.#status;
   }
 
-  /** For whoever has got a newer one in a reply of their own. */
+  /** Call it after another request has returned a newer status. */
   set status(status: RelayStatus | null) {
     const hasChanged = JSON.stringify(status) !== JSON.stringify(this.#status);
     this.#status = status;
@@ -219,7 +219,7 @@ export class RelayClient implements RunConnection {
     return this.#statusListeners.add(listener);
   }
 
-  /** Probes carry no token: it isn't known yet who listens. */
+  /** Probes carry no token, as any program may listen on these ports. */
   async #discover(): Promise<Map<number, RelayStatus>> {
     const { ports = RELAY_PORTS, lazy } = this.#options;
     const timeoutMs = lazy ? LAZY_PROBE_TIMEOUT_MS : PROBE_TIMEOUT_MS;
@@ -248,7 +248,7 @@ export class RelayClient implements RunConnection {
     const body: ClientRegistration = { surface, label, capabilities, team };
     const request = { method: "POST", path: "/v1/clients", body };
     let reply = await this.#tryCall(request);
-    // The token may have been given by another of the relays that answered.
+    // The token may belong to another of the relays that answered.
     for (const [port, status] of this.relays) {
       if (reply?.status !== 401 || generation !== this.#generation) break;
       const other = port === this.port ? null : await this.#tryCall({ ...request, port });
@@ -294,7 +294,7 @@ export class RelayClient implements RunConnection {
   }
 
   #handle(event: RelayEvent): void {
-    // Not awaited: the poll goes on while a tool works.
+    // Not awaited: polling continues while a tool works.
     if (event.type === "action") void this.#perform(event);
     else this.#eventListeners.emit(event);
     if (event.type === "run.done" || event.type === "run.error") this.#ownRuns.end(event.runId);
@@ -311,7 +311,7 @@ export class RelayClient implements RunConnection {
       result = { ok: false, error: errorMessage(error) };
     }
     if (await this.#options.answerAction?.(actionId, result).catch(() => false)) return;
-    // When this fails, the relay answers the agent with its own time-out.
+    // If this fails, the relay reports a time-out to the agent.
     await this.#tryCall({ method: "POST", path: `/v1/actions/${actionId}`, body: result });
   }
 

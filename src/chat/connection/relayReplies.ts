@@ -1,4 +1,4 @@
-// What the relay answers, read at the boundary: any local program can listen on its ports.
+// Parses the relay's replies. They aren't trusted, as any local program can listen on its ports.
 
 import * as z from "zod";
 import {
@@ -40,7 +40,7 @@ const providerSchema = z.object({
   setupUrl: optionalText,
 });
 
-/** Only `app` is demanded, so that a relay of another version is still found. */
+/** Only `app` is required, so that a relay of another version is still found. */
 const statusSchema = z.object({
   app: z.literal(RELAY_APP_ID),
   protocol: z.number().catch(RELAY_PROTOCOL_VERSION),

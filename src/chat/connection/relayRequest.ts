@@ -15,7 +15,7 @@ export interface RelayReply {
   json: unknown;
 }
 
-/** A request to the agent relay on this machine. Rejects when it isn't answered in time. */
+/** A request to the agent relay on this machine. Rejects without a timely reply. */
 export async function relayRequest({
   method,
   path,

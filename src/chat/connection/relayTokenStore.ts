@@ -1,6 +1,6 @@
 import { readStored, writeStored } from "../../platform/storedValue";
 
-/** Where a relay client keeps the token that pairing gave it. */
+/** Stores the token that a relay client gets from pairing. */
 export interface RelayTokenStore {
   get(): string | null | Promise<string | null>;
   set(token: string | null): void | Promise<void>;

@@ -31,7 +31,7 @@ export interface TeamConnectionOptions {
   surface: AgentSurface;
   label: string;
   provider?: Extract<ProviderId, "team" | "plovinta">;
-  /** The user must add a personal key, at `keyUrl`, before the model answers. */
+  /** The model can only be used after the user has added a personal key at `keyUrl`. */
   needsKey?: boolean;
   keyUrl?: string;
   /** The web service's messages endpoint. */
@@ -197,7 +197,7 @@ export class TeamConnection implements RunConnection {
 
 function failureOf(error: unknown, signal: AbortSignal): Pick<RunFailure, "message" | "code"> {
   if (signal.aborted) return { message: "Cancelled", code: "cancelled" };
-  // What the browser throws for a broken connection says no more than "network error".
+  // For a broken connection, the browser's own message is only "network error".
   if (error instanceof TypeError) {
     console.warn("[team connection] a run broke off:", error);
     return { message: "The connection to the team model broke. Try again." };

@@ -1,4 +1,4 @@
-// Keeps the agent relay told of the model that the account's team pays for.
+// Reports the model that the account's team pays for to the agent relay.
 
 import type { TeamEndpoint } from "../../agent/protocol";
 import { desktopBridge } from "../../platform/desktopBridge";
@@ -9,7 +9,7 @@ import { currentSession } from "../../platform/session/storedSession";
 import { relayRequest } from "./relayRequest";
 
 declare global {
-  /** The desktop process asks the page for the user's token. */
+  /** Called by the desktop process to get the user's token. */
   var __pvGetAccessToken: (() => Promise<string | null>) | undefined;
 }
 
@@ -19,7 +19,7 @@ const RELAY_TIMEOUT_MS = 8_000;
 let timer: ReturnType<typeof setInterval> | undefined;
 let isKnownToRelay = false;
 
-/** Now and every ten minutes, for as long as the page lives. Settles after the first time. */
+/** Reports now and every ten minutes until the page is closed. Settles after the first time. */
 export async function startTeamEndpointPush(): Promise<void> {
   if (timer !== undefined) return;
   globalThis.__pvGetAccessToken = getAccessToken;
@@ -27,7 +27,7 @@ export async function startTeamEndpointPush(): Promise<void> {
   await pushTeamEndpoint();
 }
 
-/** Never rejects: the relay keeps what it knows until the next time. */
+/** Never rejects: after a failure, the relay keeps the former report until the next time. */
 export async function pushTeamEndpoint(): Promise<void> {
   const relay = desktopBridge()?.relay;
   if (!relay) return;

@@ -9,7 +9,7 @@ export interface GuideArticle {
   title: string;
   collection: GuideCollection;
   icon: IconName;
-  /** What a user might type when looking for this task. */
+  /** Words that a user might search for. */
   keywords: readonly string[];
   intro: string;
   /** Numbered from 1 when shown. */

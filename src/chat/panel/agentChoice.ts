@@ -44,14 +44,14 @@ export function agentPrefsStore(): AgentPrefs {
   return installedPrefs;
 }
 
-/** Of the ready providers: the saved one, else the status's default, else the first. */
+/** Returns, of the ready providers, the saved one, else the status's default, else the first. */
 export function preferredProvider({ status }: HasStatus, prefs = installedPrefs): ProviderId | undefined {
   const ready = status?.providers.filter(isProviderReady).map(({ id }) => id) ?? [];
   const saved = prefs.get("provider");
   return ready.find((id) => id === saved) ?? ready.find((id) => id === status?.defaultProvider) ?? ready[0];
 }
 
-/** What the chat runs with. A saved provider stays chosen while it is listed, ready or not. */
+/** The provider for the chat. A saved one stays chosen while it is listed, ready or not. */
 export function chosenProvider(connection: HasStatus, prefs: AgentPrefs): ProviderInfo | undefined {
   const listed = (wanted: string | null | undefined) =>
     connection.status?.providers.find(({ id }) => id === wanted);
@@ -73,7 +73,7 @@ export function providerTrouble({ note, installed }: ProviderInfo): string {
   return note ?? (installed ? "Signed out" : "Not installed");
 }
 
-/** Any local program can answer for the relay, so a status's addresses are only followed when they are web pages. */
+/** Returns a status's address only if it is a web page, as any local program can pose as the relay. */
 export function webAddress(url: string | undefined): string | undefined {
   return url && /^https?:\/\//i.test(url) ? url : undefined;
 }

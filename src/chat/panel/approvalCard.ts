@@ -39,7 +39,7 @@ export function createApproval<Result>(
   }
 
   async function allow() {
-    // What is already under way must not be reported as declined.
+    // The action is running now, so the time limit must not report it as declined.
     clearTimeout(timer);
     for (const button of buttons) button.disabled = true;
     try {

@@ -1,5 +1,5 @@
-// Decides whether the user can chat now, and says what to do when not: in the gate, which replaces
-// the conversation, or in the strip above the composer when only the chosen provider isn't ready.
+// Decides whether the user can chat now and, if not, shows what to do: in the gate, which replaces the conversation, or
+// in the strip above the composer if only the chosen provider isn't ready.
 
 import { isProviderReady, type ProviderInfo } from "../../agent/protocol";
 import { element, withAttributes } from "../../ui/element";
@@ -12,7 +12,7 @@ import { connectionBlock, gateTitle, SETUP_LINK_LABEL, type SetupContext, setupC
 export interface GateHost {
   /** After each drawing, for the panel to follow `isGated` and `isProviderBlocked`. */
   onDraw(): void;
-  /** The status is fresh, so a draft that waits may be able to go out. */
+  /** The status is up to date, so a waiting draft may be sent. */
   onRefreshed(): void;
   /** Before the gate is drawn for a connection that is no longer ready. */
   onDisconnect(): void;

@@ -46,7 +46,7 @@ export class ChatHistory {
     return activeSession(this.list);
   }
 
-  /** Of overlapping loads only the latest counts and calls `onLoaded`. */
+  /** If several loads overlap, only the latest calls `onLoaded`. */
   load(surface: AgentSurface, documentId: string, scopeId: string, onLoaded: () => void): void {
     const place = `${surface}:${documentId}:${scopeId}`;
     const key = `plovinta:agent:sessions:${place}`;

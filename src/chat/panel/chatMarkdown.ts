@@ -1,5 +1,5 @@
-// The markdown that agents are asked to write: paragraphs, headings, lists, bold, code and links.
-// All of it enters the page as text. A growing answer is drawn again only from its first changed line.
+// Renders the markdown that agents are asked to write: paragraphs, headings, lists, bold, code and links. All of it is
+// inserted as text, never as HTML. A growing answer is redrawn only from its first changed line.
 
 import { element } from "../../ui/element";
 import { iconElement } from "../../ui/icons/render";
@@ -8,7 +8,7 @@ import { outsideLink } from "./chatControls";
 
 interface DrawnLine {
   text: string;
-  /** What the line added: an element of the message, or parts of the paragraph or list before it. */
+  /** The nodes that the line added: an element of the message, or parts of the paragraph or list before it. */
   nodes: ChildNode[];
   /** The paragraph or list that the next line may continue. */
   open: HTMLElement | null;

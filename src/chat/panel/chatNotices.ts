@@ -15,7 +15,7 @@ export interface NoticeHost {
   history: ChatHistory;
   log: ChatLog;
   composer: Composer;
-  /** Sends a message that got no answer once more. */
+  /** Sends a message without an answer again. */
   resend(message: UserMessage): void;
 }
 
@@ -26,7 +26,7 @@ export class ChatNotices {
     this.#host = host;
   }
 
-  /** For an agent on this machine, the way to sign it in; for any other only the sentence. */
+  /** For an agent on this machine, shows how to sign it in; for any other, only the sentence. */
   signIn(text: string, sent: SentMessage): HTMLElement {
     const { gate, composer } = this.#host;
     const { provider } = gate;
@@ -60,12 +60,12 @@ export class ChatNotices {
     return noticeCard(text, button);
   }
 
-  /** Only when the active chat ends with a message of the user's. */
+  /** Shown only if the active chat ends with a message of the user. */
   showNoAnswer(): void {
     const { history, log, resend } = this.#host;
     const last = history.active.messages.at(-1);
     if (last?.role !== "user") return;
-    // Only thumbnails are kept of a message's images, so it can't be sent again.
+    // A message with images can't be sent again, as only their thumbnails are stored.
     const actions = last.images?.length ? [] : [chatButton("Retry", "primary", () => resend(last))];
     log.append(noticeCard("No answer came back.", ...actions));
   }

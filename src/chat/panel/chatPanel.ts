@@ -1,5 +1,5 @@
-// The chat. This file joins its parts: `ChatHistory` holds the sessions, `ChatGate` says whether and with
-// whom the user can chat, the `Composer` takes a message, and a `ChatRun` draws its run into the `ChatLog`.
+// The chat. This file joins its parts: `ChatHistory` holds the sessions, `ChatGate` decides whether and with whom the
+// user can chat, the `Composer` takes a message, and a `ChatRun` draws its run into the `ChatLog`.
 
 import type { RunMode, RunRequest } from "../../agent/protocol";
 import { isRecord } from "../../base/fieldsOf";
@@ -240,7 +240,7 @@ export class ChatPanel implements ChatPanelHandle {
     this.el.remove();
   }
 
-  /** Whether a message can go now. Images that can't are explained in the log. */
+  /** Whether the message can be sent now. If its images can't, the log explains why. */
   #accepts(text: string, attachments: readonly ChatAttachment[]): boolean {
     const isEmpty = text === "" && attachments.length === 0;
     if (isEmpty || this.#isBusy || !this.#gate.isAgentReady || this.#life.signal.aborted) return false;

@@ -10,7 +10,7 @@ import type { ChatStorage } from "./chatHistory";
 import type { ChatAttachment } from "./chatImages";
 
 export interface ChatPanelOptions {
-  /** A router also tells its relay's state. */
+  /** A connection over several services also has the state of its relay. */
   connection: RunConnection & { readonly relayState?: ConnectionState };
   surface: AgentSurface;
   /** "column", the default, fills its container; "floating" lies over the page and minimises to a pill. */
@@ -27,7 +27,7 @@ export interface ChatPanelOptions {
   documentId?(): string | null | undefined;
   storage?: ChatStorage;
   prefs?: AgentPrefs;
-  /** What the user is looking at, or a promise of it. The panel adds the `scope`. */
+  /** A description of what the user is looking at, or a promise of it. The panel adds the `scope`. */
   getContext?(): unknown;
   onRunEnd?(mode: RunMode, prompt: string, outcome: SendOutcome): void;
   /** Replaces what the Connect button does. */
@@ -35,9 +35,9 @@ export interface ChatPanelOptions {
   lock?: ChatLock | null;
   /** The page where the desktop application is set up, for hosts outside it. */
   setupAppUrl?: string;
-  /** Where the desktop application is downloaded. */
+  /** Download page of the desktop application. */
   installGuideUrl?: string;
-  /** What a floating panel shrinks toward, in place of its pill. */
+  /** The rectangle to which a floating panel shrinks, in place of its pill. */
   anchorRect?(): DOMRectReadOnly | null | undefined;
   /** Gives a column its Minimise button. */
   onMinimise?(): void;
@@ -69,14 +69,14 @@ export interface ApprovalRequest<Result> {
   onAllow(): Promise<Result>;
 }
 
-/** What the user sent, kept so that it can be put back after a failure. */
+/** The message that the user sent, kept to restore it after a failure. */
 export interface SentMessage {
   prompt: string;
   mode: RunMode;
   attachments: readonly ChatAttachment[];
 }
 
-/** What became of a message. "unsent": it was empty, a run was in flight, or no agent could take it. */
+/** The result of sending a message. "unsent": it was empty, a run was in progress, or no agent was available. */
 export type SendOutcome =
   { status: "unsent" | "finished" | "stopped" } | { status: "failed"; error: string; code?: RunErrorCode };
 
@@ -92,7 +92,7 @@ export interface ChatPanelHandle {
     attachments?: readonly ChatAttachment[],
   ): Promise<SendOutcome>;
   canSend(): boolean;
-  /** With `send`, the draft goes out by itself as soon as it can, unless the user has changed it. */
+  /** With `send`, the draft is sent as soon as possible, unless the user has changed it. */
   setDraft(text: string, send?: boolean): void;
   stop(): void;
   newChat(): void;
@@ -102,7 +102,7 @@ export interface ChatPanelHandle {
   minimise(): void;
   connect(): Promise<void>;
   setLock(lock: ChatLock | null): void;
-  /** Resolves with the value of `onAllow`, or false when the user declines or doesn't answer in time. */
+  /** Resolves with the value of `onAllow`, or with false if the user declines or doesn't react in time. */
   requestApproval<Result>(request: ApprovalRequest<Result>): Promise<Result | false>;
   /** A run in flight isn't cancelled. */
   dispose(): void;

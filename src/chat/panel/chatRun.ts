@@ -63,7 +63,7 @@ export class ChatRun {
     this.#cancel.abort();
   }
 
-  /** Stops following the run, which goes on. */
+  /** Stops following the run, which continues. */
   abandon(): void {
     this.#end({ status: "stopped" });
   }

@@ -56,7 +56,7 @@ export function newestFirst(sessions: readonly ChatSession[]): ChatSession[] {
   return sessions.toSorted((a, b) => b.updatedAt - a.updatedAt);
 }
 
-/** In place: keeps the last 50 messages of the active session and the 19 newest others. */
+/** Changes the list in place: keeps the last 50 messages of the active session and the 19 newest others. */
 export function trimSessions(list: ChatSessionList): ChatSessionList {
   const active = activeSession(list);
   const others = newestFirst(list.sessions.filter((session) => session !== active));

@@ -77,7 +77,7 @@ export function runFooterText(costUsd: number | undefined, durationMs: number): 
   return `${costUsd > 0 && costUsd < 0.01 ? "<$0.01" : `$${costUsd.toFixed(2)}`} · ${time}`;
 }
 
-/** Why images can't go to this provider; null when they can. */
+/** Explains why this provider can't receive images; null when it can. */
 export function imageRefusal(
   provider: ProviderId | undefined,
   protocol = FIRST_PROTOCOL_WITH_IMAGES,

@@ -93,7 +93,7 @@ export class Composer {
     if (this.#attachments.length === 0) this.#setAttachments(attachments);
   }
 
-  /** The same, for the user to go on with it. */
+  /** Puts a message back and focuses the field, so that the user can continue it. */
   restore(sent: Omit<SentMessage, "mode">): void {
     this.putBack(sent);
     this.focus();
@@ -108,14 +108,14 @@ export class Composer {
     this.#stopButton.hidden = !(isBusy && canStop);
   }
 
-  /** With only the provider blocked, the picker stays usable, so that another can be chosen. */
+  /** If only the provider is blocked, the picker stays usable, so that another one can be chosen. */
   setBlocked(isGated: boolean, isProviderBlocked: boolean): void {
     this.el.inert = isGated;
     this.#input.inert = isProviderBlocked;
     this.#sendButton.inert = isProviderBlocked;
   }
 
-  /** The events go no further: the page around the chat may refuse dragged files. */
+  /** The events are stopped here, as the page around the chat may refuse dragged files. */
   #acceptDrops(zone: HTMLElement): void {
     for (const type of ["dragenter", "dragover", "drop"] as const)
       zone.addEventListener(type, (event) => {

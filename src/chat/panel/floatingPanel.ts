@@ -1,4 +1,4 @@
-// What the floating chat has more than a column: a pill that it shrinks to and grows from, and a head to drag it by.
+// The additional parts of the floating chat: a pill to which it shrinks, and a head by which it is dragged.
 
 import { clamp } from "../../base/clamp";
 import { element } from "../../ui/element";
@@ -112,7 +112,7 @@ export class FloatingPanel {
     return [...this.#options.panel.children].filter((part) => !part.classList.contains("pv-chat-sessions"));
   }
 
-  /** Puts the panel's centre on the anchor's. Null when the user asks for less motion. */
+  /** Moves the panel's centre to that of the anchor. Null when the user prefers less motion. */
   #collapsedTransform(): string | null {
     const { panel, anchorRect } = this.#options;
     if (matchMedia("(prefers-reduced-motion: reduce)").matches) return null;

@@ -125,7 +125,7 @@ export class SessionsMenu {
     return row;
   }
 
-  /** Only this row changes, so that the press which ends the typing still reaches its own target. */
+  /** Only this row is redrawn, so that the press which ends the typing still reaches its target. */
   #rename(id: string, main: HTMLElement, title: HTMLElement): void {
     this.#commitRename?.();
     const input = Object.assign(element("input", "pv-chat-session-edit"), {

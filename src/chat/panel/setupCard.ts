@@ -1,4 +1,4 @@
-// What stands between the user and an agent, and how to get past it: connect, install, sign in.
+// Shows the next step before the user can chat with an agent: connect, install or sign in.
 
 import { type ConnectionState, isLocalProvider, type ProviderInfo } from "../../agent/protocol";
 import { element, withAttributes } from "../../ui/element";
@@ -8,7 +8,7 @@ import type { ChatPanelOptions } from "./chatPanelTypes";
 
 export interface SetupContext
   extends Pick<ChatPanelOptions, "connection" | "setupAppUrl" | "installGuideUrl"> {
-  /** The last Connect action answered true. */
+  /** The last Connect action returned true. */
   wasConnectApproved: boolean;
   connect(): void;
   retryButton(): HTMLElement;

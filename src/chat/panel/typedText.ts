@@ -5,7 +5,10 @@ import { renderChatMarkdown } from "./chatMarkdown";
 const MIN_STEP_MS = 15;
 const MIN_STEP_LENGTH = 3;
 
-/** One piece of an answer in the log. Text arrives in bursts and is typed out evenly, faster the more of it waits. */
+/**
+ * One piece of an answer in the log. Text arrives in bursts and is typed at an even pace, which rises with the amount
+ * of waiting text.
+ */
 export class TypedText {
   readonly #el = aiMessage("");
   readonly #log: ChatLog;
@@ -30,7 +33,7 @@ export class TypedText {
     this.#frame ??= requestAnimationFrame((time) => this.#step(time));
   }
 
-  /** Shows the rest at once, and returns the whole text. */
+  /** Shows the remaining text at once, and returns the whole text. */
   close(): string {
     if (this.#frame !== null) cancelAnimationFrame(this.#frame);
     if (this.hasPending) this.#show(this.#text.length);

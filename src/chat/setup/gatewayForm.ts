@@ -25,10 +25,10 @@ const EXAMPLE_URLS = {
   claude: "https://gateway.example.com/anthropic",
   codex: "https://gateway.example.com/openai/v1",
 };
-/** The relay detects the agents again before it answers, which can take 10 s and more. */
+/** The relay detects the agents again before it replies, which can take 10 s and more. */
 const GATEWAY_TIMEOUT_MS = 25_000;
 
-/** What is forgotten whenever the form opens or closes. */
+/** Fields that are reset whenever the form opens or closes. */
 interface Draft {
   provider: LocalProviderId;
   key: string;
@@ -78,7 +78,7 @@ export class GatewayForm {
         ...(gateway ? [element("span", "pv-rs-spacer"), this.#removeButton(draft)] : []),
       ),
     );
-    // The relay checks the address, and says what is wrong with it.
+    // The relay validates the address and explains what is wrong with it.
     form.noValidate = true;
     form.addEventListener("submit", (event) => {
       event.preventDefault();

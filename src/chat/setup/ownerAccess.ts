@@ -7,9 +7,9 @@ const REQUEST_TIMEOUT_MS = 8_000;
 
 /** The desktop application's way to the routes that only the relay's owner may use. */
 export class OwnerAccess {
-  /** The relay has answered for the first time, has gone or is back. */
+  /** Emitted when the relay is found, lost or found again. */
   readonly changes = new Listeners<[{ isBack: boolean }]>("agent setup");
-  /** Undefined until the desktop process has answered, null while it runs no relay. */
+  /** Undefined until the desktop process has replied, null while it runs no relay. */
   #port: number | null | undefined;
   #wasKnown = false;
 
@@ -21,7 +21,7 @@ export class OwnerAccess {
     return typeof this.#port === "number";
   }
 
-  /** The desktop process answers only once its relay has started. */
+  /** The desktop process replies only after its relay has started. */
   get isPending(): boolean {
     return this.#port === undefined;
   }

@@ -1,4 +1,4 @@
-// What the relay answers its owner. Each reader returns nothing for a failed request or another shape.
+// Parses the relay's replies to its owner. Each reader returns undefined for a failed request or an unknown form.
 
 import * as z from "zod";
 import type { PendingPairing, SetupJob } from "../../agent/protocol";

@@ -20,7 +20,7 @@ interface Tile {
   label: string;
   state: "ok" | "warn" | "off";
   line: string;
-  /** At the end of the main row. */
+  /** Shown at the end of the main row. */
   controls: (HTMLElement | null)[];
   rows?: (HTMLElement | null)[];
 }

@@ -11,7 +11,7 @@ type SwitchName = "openAtLogin" | "showInDock" | "keepWarm" | "paused";
 /** The desktop application's own settings, behind the gear in the panel's header. */
 export class SettingsPopover {
   #settings: Settings | null = null;
-  /** As the relay last told it. */
+  /** The value that the relay reported last. */
   #keepWarm = true;
   #isOpen = false;
 

@@ -11,7 +11,7 @@ export interface AgentSetupOptions {
   /** The model that the signed-in account offers. */
   team?: { label: string; prefs: AgentPrefs } | null;
   account?: AgentSetupAccount;
-  /** With it, the title is the product's name. */
+  /** If given, the title is the product's name. */
   brandMarkUrl?: string;
 }
 
@@ -24,7 +24,7 @@ export interface AgentSetupAccount {
   signOut(): void;
 }
 
-/** What the parts of one panel share. */
+/** The data that the parts of one panel share. */
 export interface SetupContext extends AgentSetupOptions {
   readonly owner: OwnerAccess;
   /** Aborted when the panel is disposed. */
@@ -37,7 +37,7 @@ export function isReachable({ connection, owner }: SetupContext): boolean {
   return connection?.state === "ready" || owner.isKnown;
 }
 
-/** Null once the relay has gone: the connection keeps its last status, which says nothing any more. */
+/** Null after the relay was lost: the connection still has its last status, which is out of date. */
 export function currentStatus({ connection, owner }: SetupContext): RelayStatus | null {
   const isGone = !owner.isKnown && (owner.wasLost || connection?.state === "offline");
   return isGone ? null : (connection?.status ?? null);

@@ -19,7 +19,7 @@ import { injectAgentSetupStyles } from "./setupStyles";
 import { StatusCheck } from "./statusCheck";
 
 const PAIRING_POLL_MS = 4_000;
-/** So many requests in a row may expire before the user is asked whether to go on. */
+/** After this many expired requests, the user is asked whether to continue. */
 const MAX_PAIR_ATTEMPTS = 4;
 
 export function mountAgentSetup(

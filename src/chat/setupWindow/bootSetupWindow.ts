@@ -63,7 +63,7 @@ export async function bootRelaySetupWindow(): Promise<void> {
     void tellRelayOfTeam();
   }
 
-  /** The team's tile comes and goes with it. */
+  /** The panel shows the team's tile only after this report. */
   async function tellRelayOfTeam() {
     await pushTeamEndpoint();
     await connection.refreshStatus();
@@ -74,14 +74,14 @@ export async function bootRelaySetupWindow(): Promise<void> {
   await connection.refreshStatus();
 }
 
-/** Only reads the relay's status: it holds no token, so it never registers. */
+/** Only reads the relay's status: without a token it never registers. */
 function statusConnection(): RelayClient {
   const connection = new RelayClient({
     surface: "studio",
     label: "Plovinta Desktop",
     tokenStore: { get: () => null, set: () => undefined },
     executor: async () => ({ ok: false, error: "Not available here" }),
-    // The desktop process answers once its relay has started, which the window doesn't wait for.
+    // The desktop process replies once its relay has started. The window doesn't wait for that.
     async ports() {
       const info = await desktopBridge()
         ?.relay.info()

@@ -17,7 +17,7 @@ export interface SignInGate {
   dispose(): void;
 }
 
-/** What the setup window shows until the user has signed in or chosen not to. */
+/** The setup window's content until the user has signed in or chosen not to. */
 export function renderSignInGate(container: HTMLElement, options: SignInGateOptions): SignInGate {
   injectAgentSetupStyles(container.ownerDocument);
   injectStyle("pv-rs-gate-styles", GATE_STYLES, container.ownerDocument);

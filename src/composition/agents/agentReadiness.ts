@@ -1,4 +1,4 @@
-// Apart from the registry, so that Home can ask without loading the code of agents.
+// Separate from the registry, so that Home can use it without loading the code of agents.
 
 let readiness: (() => boolean) | null = null;
 

@@ -1,4 +1,4 @@
-// Which judge the page asks at this moment.
+// Selects the judge to use.
 
 import { endpoints } from "../../platform/session/endpoints";
 import { getAccessToken } from "../../platform/session/session";
@@ -29,7 +29,10 @@ const agentAnswers: JudgeCache = new Map();
 let sessionJudge: Judge | undefined;
 let kept: KeptJudges | undefined;
 
-/** Call it anew for every job. Where the web service has no judge, the first ask finds that out: see `isJudgeUnavailable`. */
+/**
+ * Call it anew for every job. Whether the web service has a judge is known only after the first question: see
+ * `isJudgeUnavailable`.
+ */
 export function selectJudge(): Judge {
   const base = baseJudge();
   const agent = agentJudge();

@@ -1,4 +1,4 @@
-// One invented case, a freight company that reprices its contracts, told in every archetype.
+// Sample content for every archetype, all about one invented case: a freight company that changes its prices.
 import type { ChartInput } from "../../chartInput/chartInputTypes";
 import type { ArchetypeContent } from "./slideArchetypes";
 
@@ -72,7 +72,7 @@ const COMMENTS = [
   "Repricing restores three margin points",
 ];
 
-/** By the id of the archetype. */
+/** Keyed by the id of the archetype. */
 export const ARCHETYPE_SAMPLES: Readonly<Record<string, ArchetypeContent>> = {
   title: {
     title: "Restoring the freight margin",

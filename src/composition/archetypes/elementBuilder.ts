@@ -19,7 +19,7 @@ interface BuilderOptions {
   theme: Theme;
   /** The look of charts. */
   palette: ChartStyleRules;
-  /** What a company style knows of texts. */
+  /** The text looks of the company's style. */
   textLooks?: RoleLooks;
 }
 
@@ -33,7 +33,7 @@ export class ElementBuilder {
   readonly palette: ChartStyleRules;
   /** The accent, hardly visible: for boxes behind text. */
   readonly tint: string;
-  /** For words in the accent. */
+  /** Colour of words in the accent. */
   readonly accentInk: string;
   /** The bottom edge of the last table. */
   tableBottom: number | undefined;
@@ -78,7 +78,7 @@ export class ElementBuilder {
     this.elements.push({ id: this.id(idName), kind: "shape", shape, ...frame, fill, stroke, strokeWidth });
   }
 
-  /** A learned look lies under what the layout asks for, but decides over capitals. */
+  /** The layout's own settings override a learned look, except for capitals. */
   private textStyle(role: TextRole, style: TextBoxStyle): TextBoxStyle {
     const { fontHeading, fontBody, colors } = this.theme;
     const look = this.textLooks[role];

@@ -1,10 +1,10 @@
-// What icons stand for: agents choose them by the words next to them.
+// Finds the words beside an icon, from which agents choose it.
 import { center } from "../../deck/components/geometry";
 import { SAMPLE_ICON } from "../../deck/components/kinds";
 import type { Frame, IconElement, Slide } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 
-/** Empty texts when no words stand next to the icon. */
+/** Both are empty if there are no words beside the icon. */
 export function iconItemText(icon: IconElement, slide: Slide): { title: string; context: string } {
   const point = center(icon);
   const candidates = slide.elements

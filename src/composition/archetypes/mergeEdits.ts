@@ -31,7 +31,7 @@ export function ownData({ status, elements }: Slide): DataElement[] {
 
 export type DataElement = ChartElement | TableElement;
 
-/** Which of a slide's charts and tables goes to which of the open places, by the keys of these. */
+/** Assigns a slide's charts and tables to the open places, by the keys of these. */
 export function assignData(
   places: readonly { key: string; kind: string }[],
   data: readonly DataElement[],

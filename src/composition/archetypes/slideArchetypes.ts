@@ -1,4 +1,4 @@
-// The built-in slide layouts: what stands where on the 960 × 540 stage.
+// The built-in slide layouts, with their frames on the 960 × 540 stage.
 import type { Frame, PLACEHOLDER_INTENTS } from "../../deck/model/schemas";
 
 /** The area between the title and the source line. */
@@ -30,8 +30,9 @@ export interface SlideArchetype {
 }
 
 /**
- * What a slide says, from agents or samples: "title", "source" and one value for each slot, by its name. Texts and
- * lists of lines, chart inputs, tables { rows, header }, tiles [{ value, label }]. "icons" stand beside "items".
+ * A slide's content, from agents or samples: "title", "source" and one value for each slot, by its name. Values are
+ * texts and lists of lines, chart inputs, tables { rows, header }, or tiles [{ value, label }]. "icons" belong to
+ * "items".
  */
 export type ArchetypeContent = Readonly<Record<string, unknown>>;
 

@@ -47,7 +47,7 @@ function fillText(builder: ElementBuilder, slot: ArchetypeSlot, text: string): v
   let { frame } = slot;
   // a recommendation follows its table, however short that is
   if (name === "callout" && builder.tableBottom !== undefined) {
-    // Its box holds one line. The room for a second is taken from above and below.
+    // The box has room for one line. For a second one, it is extended at the top and the bottom.
     const isLong = text.includes("\n") || estimateTextWidth(text, bodySize + 1) > frame.w - 2 * BOX_INSET;
     const extra = isLong ? SECOND_LINE_HEIGHT : 0;
     frame = { ...frame, y: Math.min(frame.y - extra / 2, builder.tableBottom + 24), h: frame.h + extra };

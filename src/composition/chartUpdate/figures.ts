@@ -1,7 +1,7 @@
 import { type Cell, isNumericCell, isTotalMarker, type NumberFormat } from "../../kernel/model/chartModel";
 import { typedDecimals } from "../../kernel/model/numberFormat";
 
-/** To an agent, a text among figures is an empty cell. */
+/** Agents see a text among figures as an empty cell. */
 export function isSameFigure(a: Cell, b: Cell): boolean {
   if (isTotalMarker(a) || isTotalMarker(b)) return isTotalMarker(a) && isTotalMarker(b);
   return isNumericCell(a) ? isNumericCell(b) && Number(a) === Number(b) : !isNumericCell(b);

@@ -25,8 +25,8 @@ type Growth = DeltaAnno | CAGRAnno;
 const BUILT_FIGURE = /^ \S*\d\S*( CAGR| per period| pts)?$/;
 
 /**
- * The stored chart's annotations as an agent would send them with this input, as far as there are words for them.
- * A chart that is built with them has room for its target lines, and says what its arrows compare.
+ * The stored chart's annotations in the form in which an agent would send them, if the input has one. They are needed
+ * to build the chart with room for its target lines, and with labels for what its arrows compare.
  */
 export function annotationsToInput(
   stored: ChartModel,
@@ -106,7 +106,7 @@ function isGrowth(annotation: Annotation): annotation is Growth {
   return annotation.type === "delta" || annotation.type === "cagr";
 }
 
-/** What the arrow compares; undefined where an input would mean something else by the same anchors. */
+/** The ends that the arrow compares; undefined if an input with the same anchors would mean others. */
 function growthEnds(annotation: Growth, { spec, table }: ChartModel): Anchor[] | undefined {
   const ends = [annotation.from, annotation.to];
   const own = labelledSeries(annotation, table);

@@ -19,8 +19,8 @@ export function keepSeriesColors({ table, spec }: ChartModel, stored: ChartModel
 }
 
 /**
- * Changes the specs in place, so that the difference between `before` and `after` says nothing of series' looks that
- * stay as stored, and all of those that have to change.
+ * Changes the specs in place, so that the difference between `before` and `after` contains all looks of series that
+ * have to change, and none that stay as stored.
  */
 export function alignLooks(stored: ChartSpec, before: ChartSpec, after: ChartSpec): void {
   for (const id of Object.keys({ ...before.series, ...after.series })) {

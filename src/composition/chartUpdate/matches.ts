@@ -1,13 +1,13 @@
-// What of a table an agent means by the names that it sends.
+// Matches the names that an agent sends with the series and categories of a table.
 
 import type { Table, TableSeries } from "../../kernel/model/chartModel";
 
-/** For each new item, the place at which it stood before. */
+/** For each new item, its former index. */
 export type Matches = readonly (number | undefined)[];
 
 export interface SeriesMatch {
   rows: Matches;
-  /** Those that stay with their ids and all else that was stored of them, new ones with ids of their own. */
+  /** Matched series keep their ids and all stored settings; new ones get ids of their own. */
   series: TableSeries[];
 }
 
@@ -40,7 +40,7 @@ export function matchSeries(
   const toldNames = before.map(({ name }, row) => (name.trim() ? name : `${fallback} ${row + 1}`));
   const names = after.map(({ name }) => name);
   const named = matchNames(toldNames, names);
-  // Where no name is left, the series of an equally large table are those renamed.
+  // If no name is left, the series of an equally large table were renamed.
   const isRenamed = before.length === after.length && named.every((match) => match === undefined);
   const rows = isRenamed ? [...before.keys()] : named;
   const taken = new Set(before.map(({ id }) => id));
@@ -59,7 +59,7 @@ export function matchSeries(
   return { rows, series };
 }
 
-/** The numbers by which a datasheet knows the items that stay, of `count`; new ones get further numbers. */
+/** The datasheet's keys of the items that stay, of `count`; new items get further numbers. */
 export function keysOf(matches: Matches, count: number): number[] {
   return matches.map((match, i) => match ?? count + i);
 }

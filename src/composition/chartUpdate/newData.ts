@@ -1,5 +1,5 @@
-// New data for a stored table. What an agent sends says less than a table holds: formats, ids, the names of points.
-// A cell changes only where the new data says another figure.
+// Puts new data into a stored table. An agent's data lacks some of what a table holds: formats, ids, the names of
+// points. A cell changes only if the new data has another figure.
 
 import { fullBallValue } from "../../chart/marks/harveyBallGeometry";
 import { ballPercents } from "../../chartInput/chartTableToInput";
@@ -17,7 +17,7 @@ import { keysOf, matchNames, matchSeries } from "./matches";
 import { withNewPlan } from "./newPlan";
 import { withNewPoints } from "./newPoints";
 
-/** The stored table with what the built one says otherwise. Their rows and columns mean the same. */
+/** The stored table with the figures of the built one. Both have the same rows and columns. */
 export function withNewData(stored: ChartModel, built: ChartModel): SheetTable {
   const { type } = built.spec;
   if (type === "custom") return built.table;
@@ -52,7 +52,7 @@ function withNewCells({ table, spec }: ChartModel, { table: built, spec: { type 
   };
 }
 
-/** How a chart's cells are told to agents, and theirs are stored. */
+/** Converts a chart's cells for agents, and back for storage. */
 interface Reading {
   told(cell: Cell): Cell;
   stored(cell: Cell): Cell;
@@ -60,7 +60,7 @@ interface Reading {
 
 const PLAIN_READING: Reading = { told: (cell) => cell, stored: (cell) => cell };
 
-/** Agents speak of balls in percent. */
+/** Agents get and send the values of Harvey balls in percent. */
 function ballReading(table: Table, spec: ChartModel["spec"]): Reading {
   const full = fullBallValue(spec.harveyBall, table.values.flat().map(cellNumber));
   return {

@@ -13,8 +13,8 @@ import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { keysOf, matchSeries } from "./matches";
 
 /**
- * The stored plan with the activities of the built one. Of each row, an agent knows the first bar and the first
- * milestone; these get other dates where it says others. Further bars and columns stay.
+ * The stored plan with the activities of the built one. Agents only see the first bar and the first milestone of each
+ * row; these get new dates if the agent has changed them. Further bars and columns stay.
  */
 export function withNewPlan({ table, spec }: ChartModel, built: ChartModel): SheetTable {
   const { rows, series } = matchSeries(table, built.table.series, "Activity");

@@ -13,12 +13,12 @@ import { formatFor, isSameFigure } from "./figures";
 import { keysOf, matchNames, matchSeries, type SeriesMatch } from "./matches";
 
 interface Point {
-  /** Of its series. */
+  /** Row of its series. */
   row: number;
   index: number;
-  /** The number by which the datasheet knows it. */
+  /** The datasheet's key of the point. */
   key: number;
-  /** What an agent calls it by: its label, or else its x value. */
+  /** The name by which an agent refers to it: its label, or else its x value. */
   name: string;
   label: string;
   x: Cell;
@@ -28,8 +28,8 @@ interface Point {
 }
 
 /**
- * New data for a scatter or bubble chart. An agent knows scatter points by their series and x value, and bubbles by
- * their names alone: these stay in the series that they are in.
+ * New data for a scatter or bubble chart. An agent identifies scatter points by their series and x value. It
+ * identifies bubbles by their names alone, so these stay in their series.
  */
 export function withNewPoints(table: Table, built: Table, isBubble: boolean): SheetTable {
   const [old, now] = pointsOfBoth(table, built, isBubble);
@@ -50,7 +50,7 @@ export function withNewPoints(table: Table, built: Table, isBubble: boolean): Sh
   return tableOf(table, match, points);
 }
 
-/** The stored point that a point of a built table stands for, as its key in the chart. */
+/** The key of the stored point that matches a point of a built table. */
 export function storedPointKey(table: Table, built: Table, isBubble: boolean, row: number, index: number) {
   const [stored, now] = pointsOfBoth(table, built, isBubble);
   const point = now.find((each) => each.row === row && each.index === index);
@@ -85,7 +85,7 @@ function pointsOf(table: Table, isNamed: boolean): Point[] {
   );
 }
 
-/** The points that were sent, as they were stored where that says the same. */
+/** The points that were sent. Those with unchanged values stay as stored. */
 function merged(old: readonly Point[], sent: readonly Point[]): Point[] {
   const matches = matchNames(
     old.map(({ name }) => name),

@@ -7,8 +7,8 @@ import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { annotationsToInput } from "./keptAnnotations";
 
 /**
- * A chart in the words in which an agent changes it, as it stands now: the figures of a doughnut or a set of Harvey
- * balls are stored in another form. Undefined for an agenda.
+ * Describes a chart in its present state, in the form in which an agent sends changes. The figures of doughnuts and
+ * Harvey balls are stored in another form. Undefined for an agenda.
  */
 export function presentInput({ chartInput, ...chart }: ChartElement): Fields | undefined {
   const { table, spec } = migrateChartModel(chart).model;

@@ -24,7 +24,7 @@ import { overNewData } from "./overNewData";
 import { sentAnnotations } from "./sentAnnotations";
 
 export interface ChartUpdate extends ChartArgsResult {
-  /** What the chart is made of now, for the next update. */
+  /** The chart's arguments after the update, for the next one. */
   args: Fields;
 }
 
@@ -160,7 +160,7 @@ const NO_MOVES: TableMoves = {
   point: (key) => key,
 };
 
-/** The arguments for the chart after the update, for what it says and for what only the stored chart can tell. */
+/** The chart's arguments after the update, including those that only the stored chart shows. */
 function mergedArgs(
   stored: ChartModel,
   storedInput: Fields | undefined,
@@ -191,8 +191,8 @@ function isSortedByValue(charted: Fields & ChartInputData, storedInput: Fields |
 }
 
 /**
- * For the chart that stands for the old one: an axis that the update shows was hidden there, whatever the stored
- * arguments say. The user may have hidden it since.
+ * Looks for the rebuilt old chart: an axis that the update shows is hidden there, whatever the stored arguments
+ * contain, as the user may have hidden it since.
  */
 function contraryLooks({ value_axis, gridlines, value_labels, legend }: Fields): Fields {
   const contrary = (flag: unknown) => (typeof flag === "boolean" ? !flag : undefined);
@@ -208,19 +208,19 @@ function contraryLooks({ value_axis, gridlines, value_labels, legend }: Fields):
 function refiguredSpec(stored: ChartSpec, before: ChartSpec, after: ChartSpec): ChartSpec {
   const [old, now] = [before, after].map(builtPart);
   const spec = withChange(stored, old, now, { keepsOwn: true, addsNone: before.type === after.type });
-  // But new series and points need looks.
+  // New series and points do need looks.
   for (const name of ["series", "points"] as const) {
     setOrRemove(spec, name, withChange(stored[name], old[name], now[name], { keepsOwn: true }));
   }
   return spec;
 }
 
-/** What an input decides. A chart in which nobody has changed any of it comes out as a new one would. */
+/** The part of a spec that an input decides. If nobody has changed any of it, the updated chart equals a new one. */
 function builtPart({ annotations: _annotations, size: _size, ...spec }: ChartSpec): ChartSpec {
   return spec;
 }
 
-/** What was said of the old chart already is no news, unless the update is about it. */
+/** Leaves out notes that the old chart had too, unless the update is about them. */
 function newNotes(notes: readonly string[], old: readonly string[], update: Fields): string[] {
   const isAbout = (note: string) => Object.keys(update).some((name) => note.includes(name));
   return notes.filter((note) => !old.includes(note) || isAbout(note));

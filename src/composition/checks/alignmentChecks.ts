@@ -12,7 +12,7 @@ type Side = "left" | "right";
 /** An edge to line up with. */
 interface Guide {
   x: number;
-  /** Whose edge it is, as a possessive. */
+  /** The owner of the edge, as a possessive. */
   source: string;
 }
 

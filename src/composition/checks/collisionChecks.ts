@@ -19,7 +19,7 @@ import {
 } from "./layoutBoxes";
 import type { LayoutFinding } from "./layoutFindings";
 
-/** So many points of contact go unnoticed. */
+/** An overlap of this many points isn't reported. */
 const SLACK = 2;
 const FRAME_KINDS = ["shape:rect", "shape:roundRect", "shape:line", "shape:arrow"];
 

@@ -55,7 +55,7 @@ export function stylePalette(style: Style, template: SlideTemplate, theme: Theme
   return [...texts].map(colorToRgb).filter((rgb) => rgb !== undefined);
 }
 
-/** By `fontKey`. */
+/** Fonts by their `fontKey`. */
 export function styleFonts(style: Style, template: SlideTemplate): Set<string> {
   const { theme, elements, textDefaults, layouts, components } = style;
   const sources = [elements.text, elements.shapeText, textDefaults, layouts, components, template.slide];
@@ -69,7 +69,7 @@ export function fontKey(fontFamily: string): string {
   return first.replace(/["']/g, "").trim().toLowerCase().replace(WEIGHT_WORD, "");
 }
 
-/** The texts that stand under one of the keys, at any depth. */
+/** All texts stored under one of the keys, at any depth. */
 function textsUnder(keys: ReadonlySet<string>, value: unknown, found = new Set<string>()): Set<string> {
   if (typeof value !== "object" || value === null) return found;
   for (const [key, field] of Object.entries(value)) {

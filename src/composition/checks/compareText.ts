@@ -91,7 +91,7 @@ export function compareBullets(pair: StylePair, role: TextRole, theme: Theme): S
   ];
 }
 
-/** The fields of the expected style that put a property right. Those it leaves unset are there as undefined. */
+/** The fields of the expected style that correct a property. Fields that it leaves unset are present as undefined. */
 export function fixFields(property: StyleComparison["property"], expected: TextBoxStyle): TextBoxStyle {
   return Object.fromEntries(fixKeys(property).map((key) => [key, expected[key]]));
 }
@@ -124,7 +124,7 @@ function compareInsets(pair: StylePair): StyleComparison {
   };
 }
 
-/** With a hair more, since 1.3 − 1.2 is above 0.1 in binary. */
+/** Slightly more than the tolerance, since 1.3 − 1.2 is above 0.1 in binary. */
 function isWithin(tolerance: number): (a: number, b: number) => boolean {
   return (a, b) => Math.abs(a - b) <= tolerance + 1e-9;
 }

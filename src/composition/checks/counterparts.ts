@@ -1,4 +1,5 @@
-// Finds the element of a template that an element of a slide stands for. Ids don't help: agents replace elements.
+// Finds the element of a template that corresponds to an element of a slide. Ids don't help, as agents replace
+// elements.
 
 import { maxBy } from "../../base/lists";
 import { hasWords, isFixable, textStyleOf } from "../../deck/components/elementWords";
@@ -35,7 +36,7 @@ export function matchTemplateShape(shape: ShapeElement, { slide }: SlideTemplate
 /** The member of the same component that stands in the same place. */
 export function memberInPlace(member: SlideElement, { slide }: SlideTemplate): SlideElement | undefined {
   const part = componentPart(member);
-  // With another number of items, a body can come to lie where the template has a title.
+  // If the number of items differs, a body may lie where the template has a title.
   const playsPart = (other: SlideElement) => !part || (componentPart(other) ?? part) === part;
   const alike = slide.elements.filter(
     (other) =>

@@ -13,7 +13,7 @@ export interface LayoutBox extends Frame {
   els: SlideElement[];
   /** "group", "shape:" and the shape's type, or the element's kind. */
   kind: string;
-  /** What sentences call it. */
+  /** The box's name in sentences. */
   label: string;
   words: boolean;
   line: boolean;
@@ -85,7 +85,7 @@ export function overlapSize(a: Frame, b: Frame): { w: number; h: number } {
   };
 }
 
-/** In both directions. */
+/** True if they overlap by more than this in both directions. */
 export function overlapsByMoreThan(a: Frame, b: Frame, points: number): boolean {
   const { w, h } = overlapSize(a, b);
   return w > points && h > points;

@@ -1,5 +1,5 @@
-// The geometry of a slide that an agent has built. Boxes that still stand where the template, or the slide before
-// the agent's pass, had them are never blamed: the others are measured against them.
+// Checks the geometry of a slide that an agent has built. Boxes that haven't moved since the template, or since the
+// agent's pass, are never reported: the others are measured against them.
 
 import { isSmallFrame } from "../../chartInput/frameRules";
 import { frameOverlap } from "../../deck/components/geometry";
@@ -19,7 +19,7 @@ export interface LayoutCheckOptions {
   reference?: Slide;
   /** The slide as it stood before the agent's pass. */
   before?: Slide;
-  /** Of words without a colour of their own. */
+  /** Colour of words without one of their own. */
   textColor?: string;
 }
 

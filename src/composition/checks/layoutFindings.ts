@@ -1,4 +1,4 @@
-// What the layout check finds, and the operations that mend it.
+// The findings of the layout check, and the operations that correct them.
 
 import { isRecord } from "../../base/fieldsOf";
 import { textStylePatch } from "../../deck/components/elementWords";

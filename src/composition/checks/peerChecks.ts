@@ -13,7 +13,7 @@ import { textBlockFrame } from "./wordChecks";
 const SIBLING_PROPERTIES = ["fontSize", "fontWeight", "align", "valign", "color"] as const;
 type SiblingProperty = (typeof SIBLING_PROPERTIES)[number];
 
-/** Of two boxes that differ, neither is the odd one. */
+/** Of two boxes that differ, neither can be called the wrong one. */
 const FEWEST_PEERS = 3;
 const LOWEST_COLUMN = 60;
 const LARGEST_FIRST_LINE_SPREAD = 6;

@@ -1,5 +1,6 @@
-// Two checks judge a slide that an agent has built from a template: this one its looks, `layoutCheck` its geometry.
-// Neither changes the slide. A finding carries its fix where that is mechanical; the others go back to the agent.
+// Two checks examine a slide that an agent has built from a template: this one its looks, `layoutCheck` its geometry.
+// Neither changes the slide. If a finding can be corrected mechanically, it has a fix; the others are sent to the
+// agent.
 
 import type { Rgb } from "../../base/colorMeasures";
 import { cutText } from "../../base/words";
@@ -43,13 +44,13 @@ interface Check {
   theme: Theme;
   /** False on an agenda, which dims all sections but the current one. */
   comparesColors: boolean;
-  /** Of texts in the template's look, by id: one row's texts shrink together. */
+  /** Font sizes of texts in the template's look, by id: the texts of one row shrink together. */
   fontSizes: ReadonlyMap<string, number | undefined>;
   palette: readonly Rgb[];
   fonts: ReadonlySet<string>;
 }
 
-/** What an element's words are held against. */
+/** What the words of an element are compared with. */
 interface Expectation {
   area: StyleArea;
   look: TextBoxStyle | undefined;
@@ -180,7 +181,7 @@ function checkShapeWords(shape: ShapeElement, check: Check): StyleFinding[] {
     const samePart = isMember ? memberOfSamePart(shape, template) : undefined;
     return compareFont(shape, area, samePart ? textStyleOf(samePart) : companyLook, check);
   }
-  // On another fill the words may well need another colour.
+  // On another fill, the words may need another colour.
   const properties = SHAPE_PROPERTIES.filter((name) => name !== "color" || shape.fill === original.fill);
   return compareWords(shape, { area, look: { ...companyLook, ...original.textStyle }, properties }, check);
 }

@@ -1,4 +1,4 @@
-// What the style check finds, and the operations that mend it.
+// The findings of the style check, and the operations that correct them.
 
 import { groupBy } from "../../base/lists";
 import { textStyleOf, textStylePatch } from "../../deck/components/elementWords";
@@ -29,11 +29,11 @@ export interface StyleFinding {
   fix?: StyleFix;
   /** The beginning of the element's words, where the agent has to rewrite or move them. */
   text?: string;
-  /** What an overflowing box holds. */
+  /** The capacity of an overflowing box. */
   budget?: TextBudget;
 }
 
-/** Missing chrome goes beneath everything else. Fixes for elements that are gone are skipped. */
+/** Missing chrome is added at the back. Fixes for deleted elements are skipped. */
 export function styleFindingsToOps(slide: Slide, findings: readonly StyleFinding[]): DeckOp[] {
   const slideId = slide.id;
   const insertions = findings

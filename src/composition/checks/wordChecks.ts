@@ -100,7 +100,7 @@ function iconsOnWords(slide: Slide, element: WordedElement, icons: readonly Slid
       kind: "overlap",
       ids: [element.id, icon.id],
       detail: `${placed(icon)} lies on the words of ${element.kind} ${element.id}: move it clear of them or remove it`,
-      // Agents are told to leave the master layer alone, so nobody else would take it away.
+      // Agents are told not to change the master layer, so the check removes it.
       ...(icon.layer === "master" && {
         fix: [{ op: "removeElement", slideId: slide.id, elementId: icon.id }],
       }),

@@ -51,9 +51,9 @@ class Classification {
   /** Each deck's records, in deck order. */
   private readonly decks: Map<string, SlideDescription[]>;
   private readonly pending: SlideDescription[];
-  /** The agent judge's answers, which come in chunks; null where asking again is of no use. */
+  /** Answers of the agent judge, which come in chunks; null if asking again is useless. */
   private readonly stored = new Map<SlideDescription, JudgeAnswer | null>();
-  /** Records that met the agent judge without a stored answer. */
+  /** Records that need the agent judge and have no stored answer. */
   private readonly putAside: SlideDescription[] = [];
   private readonly unsure: SlideDescription[] = [];
   private judge: Judge | undefined;
@@ -158,7 +158,7 @@ class Classification {
 
   private noteFailure({ source, index }: SlideDescription, error: unknown): void {
     if (isJudgeUnavailable(error)) {
-      // A service without a judge says so only when it is asked. That is no failure.
+      // A service without a judge reports that only when asked. This isn't a failure.
       this.judge = undefined;
       return;
     }
@@ -213,7 +213,7 @@ class Classification {
     return judgeState(record, deck[position - 1], deck[position + 1], full);
   }
 
-  /** A judge with a fallback may become the agent with any answer. */
+  /** A judge with a fallback may switch to the agent after any answer. */
   private isAgentJudging(): boolean {
     return this.judge?.name === "agent";
   }

@@ -12,7 +12,7 @@ import type { SlideKindId } from "../slideKinds";
 export interface SlideDescription {
   /** The name of the slide's deck. */
   source: string;
-  /** Its position there, from 0. */
+  /** Its index in that deck. */
   index: number;
   slide: Slide;
   theme: Theme;
@@ -67,7 +67,7 @@ export function describeSlide(
   };
 }
 
-/** What the slide itself shows: without the master's elements, backgrounds and what lies beside the slide. */
+/** The elements of the slide itself, without those of the master, backgrounds, and elements beside the slide. */
 export function judgeElements(slide: Slide): SlideElement[] {
   return slide.elements.filter(
     (element) => isOnSlide(element) && element.layer !== "master" && frameArea(element) < BACKGROUND_AREA,

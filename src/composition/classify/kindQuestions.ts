@@ -1,4 +1,4 @@
-// What judges and agents are asked about a slide's kind, and how an answer becomes a reading.
+// The questions to judges and agents about a slide's kind, and the interpretation of their answers.
 
 import type { ChoiceQuestion, NoulQuestion } from "../judge/judgeTypes";
 import { isSlideKind, kindCriteria, SLIDE_KIND_IDS, SLIDE_KINDS, type SlideKindId } from "../slideKinds";

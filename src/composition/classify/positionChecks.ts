@@ -7,14 +7,14 @@ import { CLOSING_KINDS, CLOSING_QUESTION, COVER_QUESTION } from "./kindQuestions
 import { hasChartOrTable, type KindReading, kindPlausible } from "./ruleKind";
 
 export const COVER_YES_AT_LEAST = 0.35;
-/** Of the closing kinds together. */
+/** The least probability of all closing kinds together. */
 export const CLOSING_AT_LEAST = 0.5;
 
 type Ask = (record: SlideDescription, question: JudgeQuestion) => Promise<JudgeAnswer | undefined>;
 
 /**
- * Corrects the kinds of one deck's records, given in deck order. Rejects when an ask fails. It asks everything at
- * once, because an agent that judges answers such questions together.
+ * Corrects the kinds of one deck's records, which must be in deck order. Rejects when a question fails. All questions
+ * are asked at once, because an agent answers them together.
  */
 export async function checkPositions(
   records: readonly SlideDescription[],

@@ -1,4 +1,4 @@
-// A slide's kind by rules alone, and which kinds a judge's answer may not give.
+// Finds a slide's kind by rules alone, and excludes impossible answers of a judge.
 
 import { frameArea } from "../../deck/components/geometry";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type TextElement } from "../../deck/model/schemas";
@@ -21,7 +21,7 @@ export interface KindReading {
 const HEADER_BOTTOM = 110;
 /** A picture that is no higher than this may be a logo. */
 const LOGO_HEIGHT = 70;
-/** From this share of the slide, pictures are its content. */
+/** If pictures cover at least this share of the slide, they are its content. */
 const VISUAL_SHARE = 0.15;
 
 export function ruleKind(record: SlideDescription): KindReading {
@@ -120,7 +120,7 @@ function contentKind(
   return tables.length === 0 && shapes.length <= 4 && words > 80 ? "text-page" : undefined;
 }
 
-/** Without those that stand around the content of every slide, such as its page number. */
+/** Texts without those that surround the content of every slide, such as its page number. */
 function bodyTexts(texts: readonly TextElement[]): TextElement[] {
   return texts.filter(({ role }) => !["title", "tracker", "source", "footer"].includes(role));
 }

@@ -3,7 +3,7 @@ import type { Component, ComponentItem } from "../../deck/components/model";
 import type { SlideElement } from "../../deck/model/schemas";
 import type { ComponentPainter } from "./painter";
 
-/** What a built-in component looks like, relative to its own box. */
+/** The drawing of a built-in component, relative to its own box. */
 export interface Drawing {
   box: Component["box"];
   fixed?: SlideElement[];

@@ -33,13 +33,13 @@ export class ComponentPainter {
   /** The theme's first series colour. */
   readonly dark: string;
   readonly text: string;
-  /** For words and icons in the accent, on paper and tints. */
+  /** Colour of words and icons in the accent, on paper and tints. */
   readonly accentInk: string;
   readonly muted: string;
   readonly rule: string;
   /** The font size of body text. */
   readonly body: number;
-  /** What cards are filled with: white, or the background of a dark theme, whose text is light. */
+  /** The fill of cards: white or, in a dark theme with light text, its background. */
   readonly paper: string;
 
   constructor(readonly theme: Theme) {
@@ -96,7 +96,7 @@ export class ComponentPainter {
     return { id, kind: "shape", shape, x, y, w, h, fill, stroke: "transparent", strokeWidth: 0, ...extra };
   }
 
-  /** For words on a strong colour: white, where it can be read there. */
+  /** Colour of words on a strong fill: white, if it can be read there. */
   inkOn(fill: string): string {
     return readableInk(fill, [WHITE, this.text]);
   }
@@ -114,7 +114,7 @@ export class ComponentPainter {
     };
   }
 
-  /** For pills and chips, which have room for one line: made narrower, they must not break a word. */
+  /** A label for pills and chips, which stays on one line even if they are made narrower. */
   chipLabel(size: number): TextBoxStyle {
     return { ...this.label(this.accentInk, size, 700), wrap: false };
   }

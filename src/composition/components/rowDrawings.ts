@@ -1,4 +1,4 @@
-// The built-in components whose items stand side by side.
+// The built-in components whose items are side by side.
 
 import type { SlideElement } from "../../deck/model/schemas";
 import { type Drawing, type Drawings, evenItemWidth, PER_ITEM } from "./builtinComponent";

@@ -1,4 +1,4 @@
-// The company's templates lay out the slides that they can; the agent lays out the rest from built-in archetypes.
+// Lays out slides from the company's templates if possible. The agent lays out the others from built-in archetypes.
 
 import { errorMessage } from "../../base/errorMessage";
 import { countNoun } from "../../base/words";
@@ -51,7 +51,7 @@ async function layOutAll(job: FlowJob, style: Style, failedIds: Set<string>): Pr
   }
 }
 
-/** False when the template can't take the slide, whose card then says why. */
+/** Returns false if the template doesn't fit the slide; its card then shows the reason. */
 function tryLayout(job: FlowJob, slideId: string, style: Style): boolean {
   const slide = job.slide(slideId);
   try {

@@ -9,9 +9,9 @@ import { findSlide, withoutStorylineSlides } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import type { DeckFlowAction, DeckFlowOptions, FlowSummary, SlideIssue } from "./flowTypes";
 
-/** What outlives a job, as long as its deck stays open. */
+/** State that is kept between jobs, as long as the deck is open. */
 export interface FlowControl {
-  /** Those whose last generation failed. */
+  /** The slides whose last generation failed. */
   readonly failedSlideIds: Set<string>;
   /** Starts a job, unless one is running. */
   start(action: DeckFlowAction, work: (job: FlowJob) => Promise<void>): void;
@@ -54,7 +54,7 @@ export class FlowJob {
     return this.options.provider ?? preferredProvider(this.options.connection);
   }
 
-  /** Cancels the job's runs, also those whose id isn't known yet. */
+  /** Cancels the job's runs, even those whose id isn't known yet. */
   stop(): void {
     this.#stopping.abort();
   }
@@ -81,7 +81,7 @@ export class FlowJob {
     if (ops.length > 0 && this.#isDeckOpen) this.#store.apply(ops, origin);
   }
 
-  /** For improvements that the deck can do without. */
+  /** For optional improvements: a refusal is only logged. */
   tryApply(ops: readonly DeckOp[]): void {
     try {
       this.apply(ops);
@@ -128,8 +128,8 @@ export class FlowJob {
   }
 
   /**
-   * Runs a step's work under its label. `markBusy` marks the slides concerned and returns what clears the marks.
-   * False when the work threw or was stopped, which the user is then told.
+   * Runs a step's work under its label. `markBusy` marks the slides concerned and returns the function that clears the
+   * marks. Returns false when the work failed or was stopped, after telling the user.
    */
   async step(label: string, work: () => Promise<void>, markBusy?: () => () => void): Promise<boolean> {
     this.#window?.ui.failure?.(null);
@@ -188,7 +188,7 @@ export class FlowJob {
     );
   }
 
-  /** Decks are told apart by their store: a conflict copy changes the id of the deck that stays open. */
+  /** Decks are identified by their store, as a conflict copy changes the id of the open deck. */
   get #isDeckOpen(): boolean {
     return this.options.host.store === this.#store;
   }

@@ -1,5 +1,5 @@
-// The prompts of the steps that concern the whole deck. Each says its goal, the tools in their order, what must stay
-// untouched and when to stop. They open with the phrases by which the mock agent knows them.
+// The prompts of the steps that concern the whole deck. Each has its goal, the tools in their order, what must stay
+// untouched and when to stop. Their first phrases identify them to the mock agent.
 
 import { STEP_OPENINGS, storylineOpening } from "../../agent/prompts/stepOpenings";
 import type { Deck } from "../../deck/model/schemas";

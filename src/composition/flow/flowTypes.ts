@@ -1,4 +1,4 @@
-// What the deck flow needs of the window around it.
+// The interface of the deck flow to the window around it.
 
 import type { ProviderId, RunConnection } from "../../agent/protocol";
 import type { ChatPanelHandle } from "../../chat/panel/chatPanelTypes";
@@ -42,7 +42,7 @@ export interface FlowHost {
 
 export interface FlowProgress {
   done: number;
-  /** 0 where the length of the work isn't known. */
+  /** 0 if the length of the work isn't known. */
   total: number;
   label?: string;
 }
@@ -52,7 +52,7 @@ export interface FlowFailure {
   retry(): void;
 }
 
-/** Of a generation that left slides unbuilt. */
+/** The result of a generation that left slides unbuilt. */
 export interface FlowSummary {
   built: number;
   total: number;
@@ -80,7 +80,7 @@ export interface DeckFlowOptions {
   profile?(): unknown;
   style?(): Promise<Style | undefined>;
   judge?(): Judge;
-  /** In place of the connection's preferred one. */
+  /** Overrides the connection's preferred provider. */
   provider?: ProviderId;
   /** A further line for every prompt. */
   promptSuffix?(step: DeckFlowAction, slideId?: string): string | undefined;

@@ -20,7 +20,7 @@ import { reviewSlide } from "./reviewSlide";
 import { isOutlineSlide, lacksTemplate, layOutFromTemplate, matchLayouts } from "./templateLayouts";
 import { flowToolLabel } from "./toolLabels";
 
-/** What the workers share. */
+/** The data that the workers share. */
 interface Generation {
   job: FlowJob;
   style: Style | undefined;
@@ -30,7 +30,7 @@ interface Generation {
 
 interface QueuedSlide {
   id: string;
-  /** What the slide goes back to unless it is built. */
+  /** The status to restore if the slide isn't built. */
   status: SlideStatus;
   /** Made by the checks. */
   fixes: number;
@@ -121,7 +121,7 @@ async function buildSlide(generation: Generation, queued: QueuedSlide): Promise<
   if (!slide || job.isStopped || stopReason) return stopReason ?? "Stopped";
   job.setBusy(id, "Reading deck");
   if (hasSlideTemplates(style) && queued.status === "outline" && slideTitle(slide).trim()) {
-    // From here on it is no outline any more, whatever becomes of the run.
+    // From now on it isn't an outline slide any more, even if the run fails.
     if (layOutFromTemplate(job, slide, style, "generating")) queued.status = "wireframe";
   }
   const planned = job.slide(id) ?? slide;

@@ -36,7 +36,8 @@ const FILL_WIREFRAME = [
   '3. With apply_ops updateElement, replace all placeholder wording and sample content (bullets, text blocks, table rows, KPI values, and stock headings such as "Top left") and set the source line.',
 ];
 
-// The mock agent doesn't know the review, and adds a chart when a strange prompt names one: these lines name none.
+// The mock agent doesn't recognise the review prompt, and adds a chart if an unknown prompt mentions one: these lines
+// don't.
 const FULL_REVIEW = [
   "Check the picture and the frames on five points:",
   "1. Parallel parts (columns, cards, steps) agree in their number of items, their size, their top edge and the look of their text.",
@@ -122,7 +123,7 @@ function slideIntroduction(deck: Deck, slide: Slide, style: Style | undefined): 
   ];
 }
 
-/** What the slide shows, where that is no sample; else what the outline said. */
+/** The slide's own bullets, if they aren't samples; else those of the outline. */
 function plannedBullets(slide: Slide, style: Style | undefined): readonly string[] {
   const template = style && findSlideTemplate(style, slide.templateId);
   const samples = new Set([

@@ -1,5 +1,5 @@
-// After a slide of a company template is built: the checks mend what they can, the agent gets one run for the rest,
-// and the checks go over its work again.
+// Reviews a slide that was built from a company template: the checks correct what they can, the agent gets one run for
+// the rest, and the checks examine its work again.
 
 import { isFixable } from "../../deck/components/elementWords";
 import { frameOverlap } from "../../deck/components/geometry";
@@ -26,7 +26,7 @@ interface Review {
   style: Style;
 }
 
-/** What one pass of both checks has mended, and what it has left. */
+/** What one pass of both checks has corrected and what is left. */
 interface Pass {
   fixes: number;
   openStyle: StyleFinding[];

@@ -1,4 +1,4 @@
-// What the flow does by itself, without an agent, in a style that has slide templates.
+// The steps that the flow performs without an agent if the style has slide templates.
 
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, Slide, SlideStatus } from "../../deck/model/schemas";

@@ -16,7 +16,7 @@ const FLOW_TOOL_LABELS = new Map([
   ["search_icons", "Choosing icons"],
 ]);
 
-/** What a slide's card says while the agent calls this tool. */
+/** The text on a slide's card while the agent calls this tool. */
 export function flowToolLabel(toolName: string): string {
   return FLOW_TOOL_LABELS.get(bareToolName(toolName)) ?? "Working";
 }

@@ -136,7 +136,7 @@ function convertShape(object: PageObject<"shape">, conversion: Conversion): Slid
   };
 }
 
-/** The first run and the first paragraph stand for the whole text. */
+/** The style of the first run and paragraph is used for the whole text. */
 function textStyle({ text, shapeProperties }: PageObject<"shape">, { theme, fit }: Conversion): TextBoxStyle {
   const run = text?.runs?.[0]?.style ?? {};
   const fontSize = pointsOf(run.fontSize);

@@ -1,4 +1,4 @@
-// Where the objects of a page come to stand on the 960 × 540 stage.
+// Maps the objects of a page to the 960 × 540 stage.
 import type { Point } from "../../base/rect";
 import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
@@ -8,7 +8,7 @@ import type { ComponentModel, PageDimension, PageObject, SlidesPage } from "./pa
 export interface PageFit {
   /** Stage points per EMU. */
   scale: number;
-  /** Where the page's top left corner lies on the stage. */
+  /** Position of the page's top left corner on the stage. */
   offset: Point;
 }
 
@@ -23,7 +23,7 @@ export function fitPage({ widthEmu, heightEmu }: SlidesPage["page"]): PageFit {
   return centred(widthEmu, heightEmu, Math.min(SLIDE_WIDTH / widthEmu, SLIDE_HEIGHT / heightEmu));
 }
 
-/** At the size that it had on its page unless that is too large, and centred. */
+/** In the size that it had on its page, or smaller if that is too large; centred. */
 export function fitComponent({ width, height }: ComponentModel): PageFit {
   const scale = Math.min(
     SLIDE_WIDTH / SOURCE_PAGE_WIDTH_PT / EMU_PER_POINT,

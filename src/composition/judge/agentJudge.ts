@@ -16,7 +16,7 @@ interface QueuedAsk {
   fail(error: unknown): void;
 }
 
-/** A judge that asks the user's agent. Each run is slow and costs money, so it makes as few as it can. */
+/** A judge that asks the user's agent. Runs are slow and cost money, so it combines questions. */
 export function createAgentJudge(
   askText: AskText,
   { cache = new Map() }: { cache?: JudgeCache } = {},

@@ -10,7 +10,7 @@ export interface JudgeItem {
 
 export interface AskManyOptions {
   concurrency?: number;
-  /** Called once for each item, also when the judge gave no answer. */
+  /** Called once for each item, even without an answer. */
   onAnswer?(id: string, answer: JudgeAnswer | undefined): void;
 }
 

@@ -6,7 +6,7 @@ export const JUDGE_CACHE_SIZE = 4000;
 /** Answers by the content of their state and question, oldest first. */
 export type JudgeCache = Map<string, JudgeAnswer>;
 
-/** Asks only what the cache doesn't know, and nothing when it knows all. */
+/** Asks only questions whose answers aren't cached. */
 export async function cachedAsk(
   cache: JudgeCache,
   modelKey: string,

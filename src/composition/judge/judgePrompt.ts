@@ -1,4 +1,4 @@
-// Questions written as a prompt for an agent, and the answers read out of its reply.
+// Writes questions as a prompt for an agent, and parses its reply.
 
 import { clamp, clamp01 } from "../../base/clamp";
 import { isRecord } from "../../base/fieldsOf";

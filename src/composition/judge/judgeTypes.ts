@@ -52,7 +52,7 @@ export type JudgeQuestion = ChoiceQuestion | NoulQuestion | ScoreQuestion;
 export type JudgeAnswer = ChoiceAnswer | NoulAnswer | ScoreAnswer;
 /** By question id. */
 export type JudgeQuestions = Readonly<Record<string, JudgeQuestion>>;
-/** By question id. A missing answer is no judgment: the caller goes on with its own default. */
+/** Keyed by question id. If an answer is missing, the caller uses its own default. */
 export type JudgeAnswers = Partial<Record<string, JudgeAnswer>>;
 
 export type JudgeErrorCode = "billing" | "auth" | "unavailable" | "network";
@@ -83,7 +83,7 @@ export class JudgeError extends Error {
 /** The service's marker, and the failure of `noJudge`. */
 export const JUDGE_UNAVAILABLE = "judge_unavailable";
 
-/** Whether a failure only says that there is no judge. That is nothing to report: go on as without one. */
+/** Whether a failure only means that there is no judge. Don't report it, and continue without one. */
 export function isJudgeUnavailable(error: unknown): boolean {
   return error instanceof JudgeError && (error.code === "unavailable" || error.message === JUDGE_UNAVAILABLE);
 }

@@ -150,7 +150,7 @@ function readAnswers(given: unknown, questions: JudgeQuestions): JudgeAnswers {
   return answers;
 }
 
-/** The service answers for the fields of each type. */
+/** The service guarantees the fields of each type. */
 function isAnswer(value: unknown): value is JudgeAnswer {
   const { type } = fieldsOf(value);
   return type === "choice" || type === "noul" || type === "score";

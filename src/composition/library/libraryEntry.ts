@@ -18,10 +18,10 @@ export interface SlideLibraryEntry {
   chartTypes: string[];
   /** The company style it was collected for. Style learning also writes the five fields below. */
   styleId?: string;
-  /** Its position in its deck, from 1. */
+  /** Its position in its deck, counted from 1. */
   slideNo?: number;
   deckSlides?: number;
-  /** The positions, from 0, of the near-duplicates that it stands for. */
+  /** The positions, counted from 0, of near-duplicates that it represents. */
   also?: number[];
   /** The highlighted agenda row of each of those, by position. */
   agendaCurrent?: Record<string, string>;

@@ -41,7 +41,7 @@ export function libraryTokens(text: string): string[] {
   return words.filter((word) => word.length > 1 && !STOP_WORDS.has(word));
 }
 
-/** The server's entries, then the local ones; a slide that says the same as an earlier one is left out. */
+/** The server's entries, then the local ones, without slides that have the same text as an earlier one. */
 export function mergeLibraryResults<ServerEntry extends SlideLibraryEntry>(
   serverEntries: readonly ServerEntry[],
   localEntries: readonly SlideLibraryEntry[],

@@ -15,7 +15,7 @@ export const referenceLibrary: ServerLibrary = {
   get: async (id) => (slideLibraryFlag.get() ? source.get(id) : undefined),
 };
 
-/** What was fetched for one user is forgotten when another one asks. */
+/** Results are cached for one user, and discarded when another one asks. */
 export function serverReferenceSource(): ServerLibrary {
   let last: { user: string | null; library: ServerLibrary } | undefined;
   async function usersLibrary(): Promise<ServerLibrary> {

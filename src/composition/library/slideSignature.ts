@@ -1,4 +1,4 @@
-// What a slide looks like and says, in forms that can be compared and searched.
+// A slide's look and text, in forms that can be compared and searched.
 
 import { jaccardIndex } from "../../base/jaccardIndex";
 import { sharedArea } from "../../deck/components/geometry";
@@ -30,7 +30,7 @@ const LETTERS: Record<ElementKind, string> = {
 
 const CONTENT_BAND = { top: 128, bottom: 458 };
 const EDGE_ROLES: readonly TextRole[] = ["tracker", "source", "footer", "title"];
-/** These archetypes are known by their chart, whatever the layout. */
+/** These archetypes are recognised by their chart, whatever the layout. */
 const ARCHETYPE_OF_CHART: Partial<Record<ChartType, string>> = {
   waterfall: "bridge",
   harveyBall: "harvey-matrix",
@@ -58,7 +58,7 @@ export function guessArchetype(slide: Slide): string {
   return bareArchetype(shown) ?? contentArchetype(shown.filter(isContent));
 }
 
-/** One line for each thing that the slide itself says; the master's texts are left out. */
+/** The text of the slide itself, one line per element, without that of the master. */
 export function slidePlainText(slide: Slide): string {
   return slide.elements
     .flatMap((element) => (element.layer ? [] : textPieces(element)))
@@ -102,7 +102,7 @@ function isContent(element: SlideElement): boolean {
 }
 
 function contentArchetype(content: readonly SlideElement[]): string {
-  // By its area alone, a plain page of text would pass for whichever layout fills the slide.
+  // By its area alone, a plain page of text would match any layout that fills the slide.
   if (content.length <= 2 && content.every(({ kind }) => kind === "text")) return "custom";
   const intents = elementsOfKind(content, "placeholder").map(({ intent }) => intent);
   const chartTypes = elementsOfKind(content, "chart").map(({ spec }) => spec.type);

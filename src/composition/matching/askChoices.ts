@@ -1,6 +1,6 @@
 import { type ChoiceAnswer, type ChoiceQuestion, isJudgeUnavailable, type Judge } from "../judge/judgeTypes";
 
-/** The answers by question id. There are none without a judge or when it fails: every caller has a default. */
+/** The answers by question id. Without a judge, or if it fails, the result is empty: every caller has a default. */
 export async function askChoices(
   judge: Judge | undefined,
   state: unknown,

@@ -43,7 +43,7 @@ const DEFAULT_ICONS = [
 const TASK =
   "Which icon best illustrates this item of a slide? Judge by what the item is about, not by wording alone.";
 
-/** No icon stands twice on a slide while there is another candidate. */
+/** An icon is used only once on a slide while there are other candidates. */
 export async function chooseIcons(
   deck: Deck,
   entries: readonly IconIndexEntry[],

@@ -197,7 +197,7 @@ function wordsOf(texts: readonly (string | undefined)[]): string[] {
   return texts.flatMap((text) => text?.toLowerCase().match(/[\p{L}\p{N}]{3,}/gu) ?? []);
 }
 
-/** Those that pass the test; all of them when none does. */
+/** The items that pass the test; if none does, all of them. */
 function narrowed<T>(items: readonly T[], test: (item: T) => boolean): readonly T[] {
   const passed = items.filter(test);
   return passed.length > 0 ? passed : items;

@@ -1,4 +1,4 @@
-// What an agent is told when it fills a slide that was laid out from one of the company's templates.
+// The prompt for an agent that fills a slide laid out from one of the company's templates.
 
 import { LAID_OUT_PHRASE, TEMPLATE_SAMPLE_MARK } from "../../agent/prompts/stepOpenings";
 import { countNoun } from "../../base/words";
@@ -24,7 +24,7 @@ import { withoutFullStop } from "./templateLines";
 const PICTURE_RULES =
   "Pictures: a picture placeholder that you keep gets a label \"Photo: …\" naming the photo this deck needs there. Logos: write the brand's name as text, in the box's own look. Icons: every icon slot gets a real icon.";
 
-/** What slides most often need beside charts and bullets. */
+/** The components that slides most often need beside charts and bullets. */
 const USUAL_COMPONENTS: readonly ComponentKindId[] = [
   "process-chevrons",
   "timeline",
@@ -63,7 +63,7 @@ export function slidePrompt(
 function compositionAdvice({ elements }: Slide, style: Style): string {
   const { fontSize, headerColor, ruleColor } = style.elements.table;
   const { x, y, w, h } = roundedFrame(contentArea(elements));
-  // By its kind, the built-in drawing would come in place of an example.
+  // Examples are left out: asked for by its kind, the built-in drawing would be placed in their stead.
   const kinds = [...new Set(style.components.flatMap(({ kind, example }) => (example ? [] : kind)))];
   const additions = [
     "a chart (update_chart on one that is there; add_chart with the frame of a chart placeholder, which it replaces)",
@@ -86,7 +86,7 @@ function compositionAdvice({ elements }: Slide, style: Style): string {
   ].join(" ");
 }
 
-/** What a picture ground shows at its foot isn't known, so there the area ends with the layout's own boxes. */
+/** The content at the foot of a background picture isn't known, so there the area ends with the layout's own boxes. */
 function contentArea(elements: readonly SlideElement[]): Frame {
   const { body } = titleBodyFrames(elements.find(isTitleBox), elements);
   const hasPictureGround = elements.some(

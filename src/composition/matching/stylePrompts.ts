@@ -1,4 +1,4 @@
-// What an agent is told of a company's style when it plans a deck, and of how the company writes.
+// The parts of prompts that describe a company's style, for planning a deck, and its way of writing.
 
 import {
   type DeckTemplate,
@@ -15,7 +15,7 @@ import { templateCapacity, templateLine, withoutFullStop } from "./templateLines
 const MARKUP_LINE =
   "Texts take inline markup: **bold**, *italic*, {#rrggbb:coloured} and {14:sized} runs; a backslash before *, {, } or \\ writes that character itself.";
 
-/** Whether the style says by itself how long titles and bullets are. Prompts then set no limits of their own. */
+/** Whether the style itself has rules for the length of titles and bullets. Prompts then set no limits of their own. */
 export function hasLearnedWriting(style: Style | undefined): boolean {
   if (!style) return false;
   const { titleExamples, rules } = style.writing;

@@ -14,7 +14,7 @@ import { isComponentElement } from "../templates/templateParts";
 
 export type LayoutStep = DeckTemplate["sequence"][number];
 
-/** Where an agenda's own lines begin. */
+/** The y below which an agenda's own lines begin. */
 const BELOW_TITLE = 95;
 const LONGEST_SECTION_NAME = 70;
 
@@ -53,7 +53,7 @@ export function isUsableTemplate({ slideTemplates }: Style, template: SlideTempl
   return !slideTemplates.some((other) => other.kind === "agenda" && !printsSections(other));
 }
 
-/** From 0 to 1: how much of what a template was learned from comes from the decks that the layout was learned from. */
+/** Returns, from 0 to 1, how much of the template's source comes from the decks that the layout was learned from. */
 export function sourceDeckWeight(
   { sources, mapping = [] }: Style,
   template: SlideTemplate,
@@ -66,7 +66,9 @@ export function sourceDeckWeight(
   return deckTemplate.sequence.some(({ templateId }) => templateId === template.id) ? 1 : 0;
 }
 
-/** Those of the kind, then the others of its family; in both, what the layout names or prefers comes first. */
+/**
+ * Templates of the kind, then others of its family. In both groups, those that the layout names or prefers come first.
+ */
 export function kindTemplates(
   style: Style,
   kind: string,

@@ -23,7 +23,7 @@ export function templateLine({ name, kind, usage, strength }: SlideTemplate): st
   return `${line}. Seen in ${countNoun(strength.decks, "deck")}, ${countNoun(strength.slides, "slide")}`;
 }
 
-/** What a slide of the template has room for. */
+/** Describes how much content fits on a slide of the template. */
 export function templateCapacity(learned: SlideTemplate, style: Style): string {
   const template = preparedTemplate(learned, style);
   const texts = contentTexts(template);
@@ -45,7 +45,7 @@ export function templateCapacity(learned: SlideTemplate, style: Style): string {
   return parts.filter(Boolean).join(", ") || "title only";
 }
 
-/** For a sentence that goes on after the text. */
+/** For a sentence that continues after the text. */
 export function withoutFullStop(text: string): string {
   return text.trim().replace(/(?<!\.)\.$/, "");
 }

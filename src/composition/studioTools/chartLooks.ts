@@ -1,4 +1,4 @@
-// What a chart looks like, by the names of its series, for the placeholder that stands for it in a template.
+// The look of a chart by the names of its series, for the placeholder that represents it in a template.
 
 import { plainCopy } from "../../base/plainCopy";
 import type { PointLooks, SeriesPaint } from "../../chartInput/carriedLooks";

@@ -30,9 +30,9 @@ import { alignValueChips } from "./valueChips";
 
 /** In points. A smaller frame was probably meant in other units. */
 const SMALLEST_CHART = { w: 80, h: 50 };
-/** From this overlap on, a chart is the one that a placeholder sketches. */
+/** If the overlap is at least this, the placeholder is a sketch of the chart. */
 const PLACEHOLDER_OVERLAP = 0.5;
-/** In square points. Frames that only touch cover nothing. */
+/** In square points. Frames with a smaller overlap only touch. */
 const COVERED_AREA = 100;
 
 export async function addChart(call: ToolCall): Promise<ActionResult> {
@@ -53,7 +53,7 @@ export async function addChart(call: ToolCall): Promise<ActionResult> {
   const chips = alignValueChips(slide, chart, givenText(chartInput.unit));
   call.apply([
     { op: "addElement", slideId: slide.id, element: chart },
-    // It would show through the chart.
+    // Otherwise the sketch would be visible behind the chart.
     ...(sketch ? [{ op: "removeElement", slideId: slide.id, elementId: sketch.id } as const] : []),
     ...chips.ops,
   ]);
@@ -100,7 +100,7 @@ function coverNotes(covered: readonly SlideElement[]): string[] {
   return names ? [`the slide has no free space, so the chart covers ${names}: move or resize them`] : [];
 }
 
-/** What can be read off the chart itself, and would only be out of date beside it. */
+/** Fields that can be read off the chart itself. A stored copy would become outdated. */
 const CHARTED_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "annotations"];
 
 /**
@@ -139,7 +139,7 @@ function report(notes: readonly string[], chipNote: string | undefined, facts: r
   return { notes: unlessEmpty(chipNote ? [...notes, chipNote] : notes), facts: unlessEmpty(facts) };
 }
 
-/** An agent that isn't told would say that it has done what the field asks for. */
+/** Without these notes, an agent would report that it has done what the field asks for. */
 function unknownFieldNotes(input: Fields): string[] {
   const unknown = Object.keys(input).filter((name) => !(name in CHART_INPUT_SCHEMA.properties));
   return unknown.map((name) => `${name} ignored: charts have no such field`);

@@ -1,5 +1,5 @@
-// Operations as an agent sends them. What a deck would store without ever reading it is refused: the agent would
-// tell its user of a change that nobody can see.
+// Checks the operations that an agent sends. Fields that a deck would store but never use are refused, since the agent
+// would otherwise report a change that nobody can see.
 
 import { isRecord } from "../../base/fieldsOf";
 import { type DeckOp, DeckOpError, parseOps } from "../../deck/deckOps";
@@ -17,7 +17,7 @@ import { withStoredPictures } from "./pictureMarks";
 type Fields = Readonly<Record<string, unknown>>;
 type Refuse = (reason: string) => never;
 
-/** Throws a `DeckOpError` that says what to send instead. `loadIcons` is called only where an icon is named. */
+/** Throws a `DeckOpError` that says what to send instead. `loadIcons` is called only if an operation names an icon. */
 export async function checkedOps(
   given: unknown,
   deck: Deck,
@@ -71,7 +71,7 @@ function withElements(op: DeckOp, change: (element: Fields, id?: string) => Fiel
 
 /** Fields of the operation itself, and of what it changes beside elements. */
 function checkOwnFields(op: DeckOp, given: unknown, refuse: Refuse): void {
-  // Reading an operation leaves out what it doesn't know.
+  // Parsing drops unknown fields, so they are looked for here.
   const beside = isRecord(given) && Object.keys(given).find((name) => !(name in op));
   if (beside) refuse(`${op.op} has no field ${beside}`);
   if (op.op === "setDeck" || op.op === "setTheme") {

@@ -17,7 +17,7 @@ import { freeContentArea } from "./freeContentArea";
 import { givenText, parseContent, parseFrame } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
-/** From this overlap on, a frame means the drawing that is already there. */
+/** If a frame overlaps the existing drawing by at least this share, it refers to that drawing. */
 const OWN_DRAWING_OVERLAP = 0.3;
 
 export async function listComponents(call: ToolCall): Promise<ActionResult> {
@@ -93,7 +93,7 @@ function chosenComponent(call: ToolCall, style: Style | undefined): Component {
   return found ?? fail(`no component ${id ? `"${id}"` : `of kind "${kind}"`}. Call list_components for ids`);
 }
 
-/** The members of the slide's only component of this kind, unless the frame asks for a place elsewhere. */
+/** The members of the slide's only component of this kind, unless the frame is elsewhere. */
 function ownDrawing(slide: Slide, kind: string, frame: Frame | undefined): SlideElement[] | undefined {
   const isOnePlacing = (members: readonly SlideElement[]) =>
     new Set(members.map((member) => parseMemberName(member)?.instanceId)).size === 1;
@@ -105,7 +105,7 @@ function ownDrawing(slide: Slide, kind: string, frame: Frame | undefined): Slide
   return !frame || frameOverlap(frame, boundingBox(elements)) >= OWN_DRAWING_OVERLAP ? elements : undefined;
 }
 
-/** At the area's top left, never enlarged; a row of items spans the area. */
+/** The frame at the area's top left, never enlarged; a row of items spans the area. */
 function naturalFrame({ box, item }: Component, area: Frame): Frame {
   const scale = Math.min(1, area.w / box.w, area.h / box.h);
   return { x: area.x, y: area.y, w: item?.axis === "x" ? area.w : box.w * scale, h: box.h * scale };

@@ -1,5 +1,5 @@
-// The agent's hands on the open deck. Each tool is a function of a `ToolCall` that returns its answer or throws a
-// sentence for the agent, and changes the deck in one step. Their manuals are in `agent/tools/studioTools`.
+// The tools with which the agent works on the open deck. Each is a function of a `ToolCall` that returns its answer or
+// throws a sentence for the agent, and changes the deck in one step. Their manuals are in `agent/tools/studioTools`.
 
 import { bareToolName, type ToolExecutor } from "../../agent/tools/toolTypes";
 import { errorMessage } from "../../base/errorMessage";

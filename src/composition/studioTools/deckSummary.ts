@@ -44,7 +44,7 @@ export function deckOverview(deck: Deck, style: Style | undefined) {
   };
 }
 
-/** What the user is looking at, for a run's context. Null when the deck has no such slide. */
+/** Describes what the user is looking at, for a run's context. Null if the deck has no such slide. */
 export function runSlideSummary(deck: Deck, slideId: string | null, selection: readonly string[]) {
   const slide = slideId ? findSlide(deck, slideId) : undefined;
   if (!slide) return null;
@@ -69,7 +69,7 @@ export function elementSummary(element: SlideElement): ElementSummary {
   };
 }
 
-/** What the user calls the slide by. The storyline isn't counted. */
+/** The slide's number as the user sees it. The storyline isn't counted. */
 function shownNumber(deck: Deck, slide: Slide): number | undefined {
   return isStorylineSlide(slide) ? undefined : slideNumber(deck, slide).n;
 }

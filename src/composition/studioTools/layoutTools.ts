@@ -122,7 +122,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     open.map(({ name, kind }) => ({ key: name, kind })),
     ownData(slide),
   );
-  // What stands under a table needs to know how long that is.
+  // Elements under a table are placed by its length.
   const ownRows = [...own].flatMap(([name, element]) =>
     element.kind === "table" ? [[name, { rows: element.rows }]] : [],
   );
@@ -151,7 +151,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   replaceLayout(call, slide, elements, {
     archetype,
     ...(section && { section }),
-    // What a company's template has left would show through.
+    // Otherwise parts of a company's template would still be drawn.
     templateId: null,
     background: null,
     ...(slide.kind && isFrameKind(slide.kind) !== bare && { kind: null }),
@@ -165,7 +165,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   });
 }
 
-/** What a slide goes on to say unless its new layout is given other words. */
+/** The texts that a slide keeps unless its new layout gets others. */
 function wordsOf({ elements }: Slide): ArchetypeContent {
   const texts = elementsOfKind(elements, "text");
   const [title, source] = ["title", "source"].map((role) => texts.find((each) => each.role === role)?.text);
@@ -191,7 +191,7 @@ function withOwnData(
   });
 }
 
-/** What the user had made or edited on a slide, and the new layout neither has a place for nor says in its own. */
+/** Elements that the user had made or edited, and that the new layout neither keeps nor repeats. */
 function removedEdits({ elements: before }: Slide, after: readonly SlideElement[]) {
   const kept = new Set(after.flatMap((element) => [element.id, elementPlainText(element)]));
   const isGone = (element: SlideElement) => {

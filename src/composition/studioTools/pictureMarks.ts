@@ -1,17 +1,17 @@
-// Pictures are data of any length, which would bury what an agent reads. A mark stands for each, and is understood
-// when an element comes back with it.
+// Pictures are too long for what an agent reads. Each is replaced by a mark, which is resolved when the agent sends the
+// element back.
 
 import type { Deck, SlideElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 
-/** What an agent reads of an element: `mark` stands for its picture, and a chart has its present type alone. */
+/** An element for an agent to read: `mark` replaces its picture, and a chart has only its present type. */
 export function readableElement(element: SlideElement, mark = `[picture ${element.id}]`): SlideElement {
   if (element.kind === "image") return { ...element, src: mark };
   if (element.kind === "chart") return { ...element, formerTypes: undefined };
   return element.kind === "shape" && element.fillImage ? { ...element, fillImage: mark } : element;
 }
 
-/** The fields of an element with the pictures that their marks stand for; `refuse` hears of one that isn't there. */
+/** The fields of an element with marks replaced by their pictures. `refuse` is called for an unknown mark. */
 export function withStoredPictures(
   fields: Readonly<Record<string, unknown>>,
   deck: Deck,

@@ -1,4 +1,4 @@
-// Material for slides: icons, reference slides, and the pictures that go with a question to the agent.
+// Tools for material: icons, reference slides, and the pictures that belong to a question to the agent.
 
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
 import { clamp } from "../../base/clamp";
@@ -82,7 +82,7 @@ export function getPipelineImage({ args }: ToolCall): ActionResult {
   return pipelineImageResult(requireText(args.id, "id"));
 }
 
-/** What a slide is made of, in one line: "title; chart waterfall; 3 text; 1 shape". */
+/** A slide's composition in one line: "title; chart waterfall; 3 text; 1 shape". */
 export function slideComposition({ elements }: Slide): string {
   const named: string[] = [];
   const others: SlideElement[] = [];

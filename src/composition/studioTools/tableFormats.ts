@@ -99,7 +99,7 @@ function reshapedHeights(
 /** The first column, which holds the labels, keeps its width. */
 function reshapedWidths({ rows, colWidths: old }: TableElement, columns: number): TableFormats {
   if (old?.length !== tableColumnCount({ rows }) || old.length === columns) return {};
-  // A single old column leaves no rest: the new ones would have no width.
+  // If there was only one old column, there is no remaining width for new ones.
   const [first, rest] =
     old.length > 1 ? [old[0], sumOf(old) - old[0]] : [old[0] / columns, old[0] - old[0] / columns];
   return { colWidths: [first, ...Array.from({ length: columns - 1 }, () => rest / (columns - 1))] };

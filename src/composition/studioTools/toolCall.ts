@@ -1,4 +1,4 @@
-// What a tool works with: its arguments, and the deck that was open when it was called.
+// The data of a tool call: its arguments, and the deck that was open when it was called.
 
 import type { ActionResult } from "../../agent/tools/toolTypes";
 import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
@@ -20,7 +20,7 @@ import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import type { ServerLibrary } from "../library/serverLibrary";
 import { requireText } from "./toolArguments";
 
-/** What the tools need of the Studio. */
+/** The functions of the Studio that tools need. */
 export interface ToolHost {
   /** Another store after another deck was opened. */
   readonly store: OpenDeck;

@@ -1,4 +1,4 @@
-// Value chips are a row of small labels, one for each category of the chart that they stand under.
+// Value chips are a row of small labels under a chart, one for each of its categories.
 
 import { groupBy } from "../../base/lists";
 import { boundingBox, center } from "../../deck/components/geometry";
@@ -66,7 +66,7 @@ function chipsOf(row: readonly SlideElement[]): SlideElement[][] {
     .map(([, members]) => members);
 }
 
-/** Those of the first line, else the totals of the stacks. */
+/** The values of the first line or, without lines, the totals of the stacks. */
 function valueChipValues({ table, spec }: ChartElement): number[] | undefined {
   const line = table.values[table.series.findIndex(({ id }) => spec.series?.[id]?.shape === "line")];
   if (line) return line.every(isNumericCell) ? line.map(Number) : undefined;

@@ -36,7 +36,7 @@ export interface FillResult {
   overflow: string[];
 }
 
-/** A tracker tab's text may stand out of it by this factor before it is made smaller. */
+/** A tracker tab's text may exceed it by this factor before it is made smaller. */
 const TRACKER_ROOM = 3;
 
 export function fillBoxes(
@@ -90,7 +90,7 @@ class BoxFiller {
     this.charts = chartInputs(content);
   }
 
-  /** What takes the box's place: nothing for a tracker tab too many. */
+  /** Returns the elements that replace the box; none for a surplus tracker tab. */
   fill(box: SlideElement): SlideElement[] {
     const trackerIndex = box.kind === "shape" ? this.trackers.indexOf(box) : -1;
     if (this.trackerTexts.length > 0 && trackerIndex >= this.trackerTexts.length) return [];
@@ -141,7 +141,7 @@ class BoxFiller {
         chartInput,
       };
     } catch (error) {
-      // What is planned for a chart needn't be drawable yet.
+      // A planned chart may not be drawable yet.
       if (this.isWireframe) return undefined;
       throw error;
     }

@@ -23,7 +23,10 @@ interface Redrawing {
 }
 
 const HEADER_BOTTOM = 95;
-/** The share of a drawing's area within a component's bounds from which it goes with the component's old members. */
+/**
+ * If this share of a drawing lies within a component's bounds, the drawing is removed with the component's old
+ * members.
+ */
 const COVERED_SHARE = 0.6;
 
 /**
@@ -121,7 +124,7 @@ function withComponentsRedrawn(
   return elements.flatMap((element) => replacements.get(element) ?? element);
 }
 
-/** What was drawn to suit the sample's items, with the groups that it belongs to. */
+/** Elements that were drawn to suit the sample's items, with their groups. */
 function drawingsWithin(bounds: Frame, elements: readonly SlideElement[]): SlideElement[] {
   const content = elements.filter(isContentElement);
   const covered = content.filter(

@@ -1,6 +1,6 @@
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 
-/** By its id, else by its name, which agents often send instead. */
+/** Finds a template by its id or by its name, which agents often send instead. */
 export function findSlideTemplate(
   { slideTemplates }: Pick<Style, "slideTemplates">,
   reference: string | undefined,

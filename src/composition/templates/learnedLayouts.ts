@@ -20,7 +20,7 @@ type Layout = Pick<DeckLayout, "name" | "placeholders">;
 export interface LayoutMerge {
   layouts: StyleLayout[];
   textDefaults: Style["textDefaults"];
-  /** By deck name: the merged layout's id for each of the deck's own. */
+  /** Keyed by deck name: maps the deck's own layout ids to those of the merged layouts. */
   remap: Map<string, Map<string, string>>;
 }
 

@@ -34,14 +34,14 @@ export interface OutlineContext {
   label?: string;
 }
 
-/** Where a slide stands among the deck's sections. */
+/** A slide's position among the deck's sections. */
 interface Place {
   sections: readonly string[];
   /** Counted from 1. */
   current: number | undefined;
 }
 
-/** Their items are no statements. */
+/** Components whose items aren't statements. */
 const KINDS_WITHOUT_BULLETS: readonly ComponentKindId[] = [
   "value-chips",
   "legend",
@@ -157,7 +157,7 @@ function componentEntries(
   return { entries, hasLines: listsSections || waiting.length < lines.length };
 }
 
-/** For the components that tell where in the deck the slide stands. */
+/** Content of components that show the slide's position in the deck. */
 function navigationContent(
   instance: ComponentInstance,
   component: Component,
@@ -195,8 +195,8 @@ export function drawnItemCount({ elements }: ComponentInstance): number {
 }
 
 /**
- * A line for each box, and all that remain in the last. Where headings stand over bodies, a line's lead goes into the
- * heading; boxes too narrow for a word get the item's number. Null leaves a box as it is.
+ * One line for each box, and all remaining ones in the last. If headings are above bodies, a line's lead goes into the
+ * heading; boxes too narrow for a word get the item's number. Null leaves a box unchanged.
  */
 function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): readonly (string | null)[] {
   const boxes = contentTexts(template).filter(isFreeText).sort(byTopThenLeft);
@@ -217,7 +217,7 @@ function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): rea
   return boxes.slice(0, last + 1).map((box) => texts.get(box) ?? null);
 }
 
-/** Headings with the text that stands under each, where there is a row of them. */
+/** A row of headings, each with the text under it; empty if there is none. */
 function cardsOf(boxes: readonly TextElement[]): { heading: TextElement; body: TextElement }[] | undefined {
   const cards = boxes.flatMap((heading) => {
     const under = boxes.find(

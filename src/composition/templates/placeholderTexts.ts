@@ -1,4 +1,4 @@
-// What a template says in place of the company's own words.
+// The placeholder texts that replace a company's own words in its templates.
 
 import type { TextRole } from "../../deck/model/schemas";
 
@@ -15,7 +15,7 @@ export const PLACEHOLDER_TEXTS: Readonly<Record<Exclude<TextRole, "bullets">, st
 
 export const KICKER_TEXT = "Question this slide answers";
 
-/** For boxes too small for their placeholder text, from long to short. */
+/** Shorter texts for small boxes, from long to short. */
 export const SHORTER_TEXTS: Partial<Record<TextRole, readonly string[]>> = {
   title: ["Key message", "Title"],
   callout: ["Takeaway"],
@@ -28,7 +28,7 @@ export function commentLines(count = 3): string {
   return COMMENT_LINES.slice(0, count).join("\n");
 }
 
-/** Whether a text says nothing but what learning puts in place of the company's words. */
+/** Whether a text consists only of placeholder texts. */
 export function isPlaceholderText(text: string): boolean {
   return text.split("\n").every((line) => NEUTRAL_LINES.has(line.trim()));
 }

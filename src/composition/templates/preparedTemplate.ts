@@ -9,7 +9,7 @@ import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
 import { contentTexts, isFreeText } from "./templateParts";
 
-/** With this deck's label and page numbers, and a title box that keeps its height. */
+/** The template with this deck's label and page numbers, and with a title box of fixed height. */
 export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
   const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
   const elements = withTitleBox(labelled, style)

@@ -13,7 +13,7 @@ import { type ComponentInstance, componentGroupId, componentInstances } from "./
 interface SinglePlacing {
   instance: ComponentInstance;
   component: Component;
-  /** What makes an element one of the instance's members. */
+  /** The fields that make an element a member of the instance. */
   membership: { groupId: string; groupName: string };
 }
 
@@ -121,7 +121,7 @@ function missingRules({ instance, component, membership }: SinglePlacing): Slide
     .filter((rule) => !present.some((other) => isSameRule(rule, other)));
 }
 
-/** Where the component's drawing lies on the slide, told by the first element that both have. */
+/** The offset of the component's drawing on the slide, found by the first element that both have. */
 function drawingOffset(
   { fixed }: Component,
   members: readonly SlideElement[],

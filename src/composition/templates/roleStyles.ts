@@ -17,7 +17,10 @@ import { placeholderForRole } from "./learnedLayouts";
 
 export const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
 
-/** From the slide's layout where that has a place for the role, else as the style has learned it; over the master's defaults. */
+/**
+ * The role's style from the slide's layout if that has a place for it, else as learned by the style; both over the
+ * master's defaults.
+ */
 export function templateRoleStyle(
   style: Style,
   slide: Pick<Slide, "templateId" | "layoutId"> | undefined,

@@ -71,7 +71,7 @@ export function applyRunningLabels(template: SlideTemplate, style: Style, label?
   });
 }
 
-/** Moves to the master layer what says the same as a master text of any of the style's templates. */
+/** Moves elements to the master layer if they have the same text as a master text of any of the style's templates. */
 export function promoteSharedMasterTexts(template: SlideTemplate, style: Style): SlideTemplate {
   const keyOf = (element: SlideElement) => elementPlainText(element).trim().toLowerCase();
   const shared = new Set(

@@ -1,4 +1,4 @@
-// What stands on a slide that was laid out from a template, and so what an agent has still to write or replace.
+// The state of a slide that was laid out from a template: what an agent still has to write or replace.
 
 import { groupBy } from "../../base/lists";
 import { samePlain } from "../../base/plainCopy";
@@ -39,9 +39,9 @@ export interface TextState {
   id: string;
   role: TextRole;
   text: string;
-  /** It still says what the template says. */
+  /** The text is still the template's. */
   sample: boolean;
-  /** It is too long for the template's size. */
+  /** The text is too long at the template's size. */
   overflow: boolean;
   budget: TextBudget;
   target?: WordTarget;
@@ -50,7 +50,7 @@ export interface TextState {
 export interface ComponentState {
   kind: string;
   items: number;
-  /** It is the slide's own drawing, not one placed from a component. */
+  /** The drawing belongs to the slide itself, not to a placed component. */
   own?: true;
   texts: { id: string; part: string; text: string; budget?: TextBudget; target?: WordTarget }[];
 }

@@ -1,4 +1,4 @@
-// A slide template as an agent is told of it.
+// Describes a slide template to an agent.
 
 import { cutText } from "../../base/words";
 import { boundingBox, byTopThenLeft, roundedFrame } from "../../deck/components/geometry";

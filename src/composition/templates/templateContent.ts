@@ -1,11 +1,11 @@
-// What is written into a template. It comes from agents, so every value is read leniently.
+// The content for a template. It comes from agents, so every value is read leniently.
 
 import { fieldsOf, isRecord } from "../../base/fieldsOf";
 import { chunksOf } from "../../base/lists";
 import { SLOT_NAMES } from "../../deck/components/kinds";
 import type { ComponentContent, ItemContent, SlotContent } from "../../deck/components/model";
 
-/** `templateBrief` tells agents which forms these take. A value of another form fills nothing. */
+/** `templateBrief` describes these forms to agents. A value of another form is ignored. */
 export type TemplateContent = Partial<
   Record<
     | "title"
@@ -31,7 +31,7 @@ export function textsOf(value: unknown): string[] {
   return typeof value === "string" && value !== "" ? [value] : [];
 }
 
-/** What the boxes for free text get, in reading order; nothing for one that stays as it is. */
+/** The texts for the free text boxes, in reading order; undefined for a box that stays as it is. */
 export function freeTexts({ text }: TemplateContent): (string | undefined)[] {
   return Array.isArray(text) ? text.map((each) => (each === null ? undefined : asText(each))) : textsOf(text);
 }

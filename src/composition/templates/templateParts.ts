@@ -15,7 +15,7 @@ export interface ComponentInstance {
   elements: SlideElement[];
 }
 
-/** What the name "cmp:c-12ab34cd:i2.title" of a placed element tells. */
+/** The parts of a placed element's name, such as "cmp:c-12ab34cd:i2.title". */
 export interface MemberName {
   /** Tells apart the placings of one component. */
   instanceId: string;
@@ -72,7 +72,7 @@ export function parseMemberName({ name = "" }: SlideElement): MemberName | undef
   return { instanceId, part, item: item ? Number(item) : undefined };
 }
 
-/** What a chart or a table can take the place of. */
+/** The kind of data that may replace the element. */
 export function dataSlotOf(element: SlideElement): "chart" | "table" | undefined {
   const kind = element.kind === "placeholder" ? element.intent : element.kind;
   return kind === "chart" || kind === "table" ? kind : undefined;

@@ -13,7 +13,7 @@ import { isComponentElement, isContentElement } from "./templateParts";
 export interface WireframeResult {
   elements: SlideElement[];
   unfilled: string[];
-  /** For the slide's other fields. */
+  /** Other fields of the slide to change. */
   patch: Pick<Slide, "status" | "archetype" | "templateId" | "background" | "kind">;
 }
 

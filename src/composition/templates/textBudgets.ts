@@ -11,7 +11,7 @@ import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { isPlaceholderText } from "./placeholderTexts";
 import { contentTexts, isContentElement } from "./templateParts";
 
-/** What a box holds at its font size. */
+/** The amount of text that fits a box at its font size. */
 export interface TextBudget {
   lines: number;
   chars: number;
@@ -29,7 +29,7 @@ export interface ShrunkText extends TextBudget {
   text: string;
 }
 
-/** A shorter sample is a label, and says nothing about the length of texts. */
+/** Shorter samples are labels, from which the length of texts can't be derived. */
 const FEWEST_SAMPLE_WORDS = 8;
 const CHARS_PER_WORD = 5.5;
 export const SMALL_PRINT: readonly TextRole[] = ["source", "footer", "tracker"];
