@@ -40,7 +40,7 @@ export async function run() {
   ];
 }
 
-/** With the bar's new row and the layout of what was drawn. */
+/** Includes the bar's new row and the layout of what was drawn. */
 async function selectManyPoints() {
   const chart = Chart.mount({
     ...manyPoints(1),

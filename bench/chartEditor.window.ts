@@ -46,7 +46,7 @@ export async function run(hidden: HiddenWindow) {
   ];
 }
 
-/** From the double-click until the editor has been painted. */
+/** Time from the double-click until the editor has been painted. */
 function openingMs(page: Page): Promise<number> {
   return page.locator(".pvs-surface .pvr-chart").evaluate(async (chart) => {
     const start = performance.now();

@@ -10,7 +10,7 @@ import { medianMs } from "./support/measure";
 const SIZE = { width: 960, height: 540 };
 const callbacks = { onGraphicElement: () => {} };
 
-/** What an edit of a chart costs with everything that hangs on it, and what its pictures take. */
+/** The cost of a chart's edit with everything that depends on it, and of its pictures. */
 export async function run() {
   const charts = [1, 1.1].map(growingBars);
   const view = createChartView(document.body, SIZE);

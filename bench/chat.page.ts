@@ -11,7 +11,7 @@ const ANSWERS = {
   "one long list": `- ${SENTENCE}\n`,
 };
 
-/** An answer of 20,000 characters streams into a chat of 100 messages. */
+/** The cost of an answer of 20,000 characters that is streamed into a chat of 100 messages. */
 export async function run() {
   const results = [];
   for (const [name, unit] of Object.entries(ANSWERS)) {

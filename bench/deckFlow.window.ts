@@ -70,7 +70,7 @@ async function untilAgentRests(folder: string) {
   for (let entries = -1; entries < readLog(folder).length; await wait(5000)) entries = readLog(folder).length;
 }
 
-/** As a style that was made before signing in, which the Studio takes into the account when it next loads. */
+/** Stored like a style that was made before signing in, which the Studio moves into the account when it next loads. */
 async function storeStyle(page: Page, style: Style) {
   await page.locator(".pvs-hm-home").waitFor();
   await page.evaluate(

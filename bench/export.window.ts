@@ -25,7 +25,7 @@ export async function run(hidden: HiddenWindow) {
   ];
 }
 
-/** From the click until the dialog says that the file is there. */
+/** Time from the click until the dialog shows the finished file. */
 async function exportMs(page: Page, title: string): Promise<{ ms: number; longestMs: number }> {
   await page.getByRole("button", { name: "Export", exact: true }).click();
   await page.getByRole("radio", { name: "PowerPoint" }).click();

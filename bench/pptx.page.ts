@@ -18,7 +18,7 @@ export async function run() {
   const palette = deck.theme.colors.series;
   const write = (each: Deck) =>
     exportPptx(each, {
-      // As sharp as on a good screen: how fast a page fills larger pictures is up to the machine's memory.
+      // The resolution of a good screen. For larger pictures, the speed depends on the machine's memory.
       chartPng: (chart) => chartToPng(chart, { palette }, { pixelRatio: 2 }),
       chartSvg: (chart) => chartToSvg(chart, { palette }),
     });

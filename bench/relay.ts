@@ -114,7 +114,7 @@ async function withClient<T>(relay: TestRelay, work: (client: TestClient) => Pro
 
 async function heapMb(): Promise<number> {
   setFlagsFromString("--expose-gc");
-  // Requests are let go in steps, each after a collection.
+  // Memory of requests is freed in steps, each after a collection.
   for (let round = 0; round < 4; round++) {
     await wait(1000);
     runInNewContext("gc()");

@@ -136,7 +136,7 @@ async function startMs(hidden: HiddenWindow): Promise<number> {
   return (await page.evaluate(readyAt)) - start;
 }
 
-/** From a change of the search text until its result is laid out. */
+/** Time from a change of the search text until its result is laid out. */
 function slowestSearchMs(page: Page): Promise<number> {
   return page.getByLabel("Search decks").evaluate(async (field: HTMLInputElement) => {
     const times = [];

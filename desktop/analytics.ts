@@ -49,7 +49,7 @@ export async function initAnalytics({
   let queue: AnalyticsEvent[] = [];
   let saving = Promise.resolve();
 
-  /** Where it fails, the consent and the installation's id last for this run. */
+  /** If it fails, the consent and the installation's id are kept only for this run. */
   function save(): Promise<void> {
     saving = saving
       .then(() => writeWhole(file, JSON.stringify(state)))
@@ -112,7 +112,7 @@ export async function initAnalytics({
   };
 }
 
-/** By hand: this runs before the window opens, and loading a schema library takes a tenth of a second. */
+/** Parsed by hand: this runs before the window opens, and loading a schema library takes a tenth of a second. */
 function parseState(text: string) {
   const { clientId, lastVersion, enabled } = fieldsOf(parseJson(text));
   if (typeof clientId !== "string") return undefined;

@@ -2,10 +2,10 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { ShellWindow } from "./shell/shell";
 
 const ASK_PAGE = "globalThis.__pvGetAccessToken?.() ?? null";
-/** A page may have to renew its session first; one that hangs or shows a dialog never answers. */
+/** A page may have to renew its session first. One that hangs or shows a dialog never replies. */
 const ANSWER_LIMIT_MS = 5000;
 
-/** The session lives in the pages. Returns the token of the first window whose user is signed in. */
+/** Returns the token of the first window with a signed-in user, as sessions are stored in the pages. */
 export async function appAccessToken(
   windows: readonly Pick<ShellWindow, "evaluate">[],
   limitMs = ANSWER_LIMIT_MS,

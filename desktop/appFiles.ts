@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { extname, join, normalize, sep } from "node:path";
 import type { PageHeader, PageReply } from "./shell/shell";
 
-/** What pages learn of the web service, in the words of its clients. */
+/** The web service's addresses in the form that pages get them. */
 export interface ServiceAddresses {
   siteOrigin: string;
   apiBase: string;
@@ -109,7 +109,7 @@ function contentPolicy(hostedService: string | null): string {
   ].join("; ");
 }
 
-/** The hosted web service doesn't list the application's origin; this lets its pages read the answers. */
+/** The hosted web service doesn't list the application's origin, so it is added here to let pages read the replies. */
 export function withAppOrigin(headers: PageHeader[], appOrigin: string): PageHeader[] {
   const replaced = /^(access-control-allow-(origin|credentials)|vary)$/i;
   return [

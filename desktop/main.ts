@@ -46,7 +46,7 @@ process.on("unhandledRejection", (reason) => console.error("[main] unhandled rej
 for (const signal of ["SIGTERM", "SIGINT", "SIGHUP"])
   process.on(signal, () => void quit({ isSignalled: true }));
 
-/** What a later launch does here; its answer is printed there. */
+/** Handles a later launch in this process. The returned text is printed by that launch. */
 let onLaunch = (_args: string[]): string => "";
 const instance = await takeInstance(settings.userFolder, process.argv.slice(2), (args) =>
   isQuitting() ? null : onLaunch(args),
@@ -71,7 +71,7 @@ else
     return startWithoutWindows(`its window didn't open: ${error?.message ?? error}`).catch(giveUp);
   });
 
-/** Ends a start that can't lead to a window, with a sentence that says what to do. */
+/** Ends a start that can't open a window, with a sentence that tells the user what to do. */
 async function giveUp(error: unknown): Promise<never> {
   const problem = startProblem(error, settings.userFolder);
   console.error(problem ?? error);

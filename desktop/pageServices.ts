@@ -31,7 +31,7 @@ export interface PageServiceOptions {
   saveFolder: string | null;
 }
 
-/** What pages may ask of the desktop process, by channel. */
+/** The services that pages may call in the desktop process, by channel. */
 export function pageServices(options: PageServiceOptions): Record<string, Service> {
   const { preferences, shellPreferences, relayHost, analytics } = options;
   /** The only files that a page may open or show. */
@@ -121,7 +121,7 @@ function saveInto(folder: string, name: string, content: Uint8Array): string {
   return path;
 }
 
-/** Runs the service that a page's message names, and answers with its value or the reason of its failure. */
+/** Runs the service named in a page's message, and returns its value or the reason of its failure. */
 export async function answerPage(
   services: Record<string, Service>,
   window: ShellWindow,

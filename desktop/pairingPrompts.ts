@@ -8,7 +8,7 @@ import type { Shell } from "./shell/shell";
 import type { AppWindows } from "./windows";
 
 const TRY_PAUSE_MS = 250;
-/** So long a window may take to come forward before the question gets one of its own. */
+/** If no window has come to the front by then, the question gets one of its own. */
 const SHEET_WAIT_MS = 5000;
 
 export interface PairingPromptOptions {
@@ -22,7 +22,7 @@ export interface PairingPromptOptions {
 
 /** Asks the user whether an outside client may use the relay: on a visible window, else through a notification. */
 export class PairingPrompts {
-  /** By pairing id. Aborting one closes its prompt and decides nothing. */
+  /** One for each open prompt, by pairing id. Aborting it closes the prompt without a decision. */
   readonly #prompts = new Map<string, AbortController>();
   readonly #notifications = new Map<string, { close(): void }>();
 
@@ -62,7 +62,7 @@ export class PairingPrompts {
     return true;
   }
 
-  /** Brings the application forward and asks there, or in a window of its own when that takes too long. */
+  /** Brings the application to the front and asks there, or in a window of its own if that takes too long. */
   async presentPairing(pairing: PendingPairing): Promise<void> {
     this.options.windows.showEditor().catch(report);
     if (!(await this.#awaitSheet(pairing))) await this.showPairingSheet(pairing, true);
@@ -94,9 +94,9 @@ export class PairingPrompts {
     this.#notifications.set(pairingId, notification);
   }
 
-  /** A window that was told to come forward isn't on the screen at once. */
+  /** It takes a moment until a window is really on the screen. */
   async #awaitSheet(pairing: PendingPairing): Promise<boolean> {
-    // By the clock: a page that hangs makes each try a long one.
+    // Limited by time, not by the number of tries, as a page that hangs makes each of them long.
     for (const end = Date.now() + (this.options.sheetWaitMs ?? SHEET_WAIT_MS); Date.now() < end; ) {
       await wait(TRY_PAUSE_MS);
       if (this.#prompts.has(pairing.pairingId) || (await this.showPairingSheet(pairing))) return true;

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-/** What the desktop process remembers by itself, whoever is signed in. */
+/** Settings of the desktop process itself, whoever is signed in. */
 export interface DesktopPrefs {
   /** The last known value of the web service's flag; absent until it has been read once. */
   studioFlag?: boolean;

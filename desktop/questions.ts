@@ -8,7 +8,7 @@ import type { Shell, ShellWindow } from "./shell/shell";
 
 const QUESTION_PAGE = `${APP_ORIGIN}/desktop/question.html`;
 const CAN_SHOW_SHEET = `document.visibilityState === "visible" && "__pvQuestions" in globalThis`;
-/** A page that hangs never answers. */
+/** A page that hangs never replies. */
 const PROBE_LIMIT_MS = 1_000;
 const CLOSED_CHECK_MS = 500;
 
@@ -32,7 +32,7 @@ export function askInSheet(window: ShellWindow, question: Question, signal?: Abo
       clearInterval(closedCheck);
       resolve(answer === true);
     };
-    // The browser doesn't answer for a window that has gone.
+    // The browser doesn't reply for a window that was closed.
     const closedCheck = setInterval(() => window.isOpen || end(false), CLOSED_CHECK_MS);
     signal?.addEventListener("abort", () => void call(`withdraw(${id})`));
     void call(`ask(${id}, ${JSON.stringify(question)})`).then(end);
@@ -64,7 +64,7 @@ export async function askInWindow(
     onClosed: () => settle(false),
   });
   questionWindows.add(window);
-  // A desktop may put a window that the user didn't ask for behind the others.
+  // Some desktops put a window that the user didn't open behind the others.
   raiseQuestions();
   const isYes = await answer;
   questionWindows.delete(window);

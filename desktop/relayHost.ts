@@ -14,7 +14,7 @@ const REFRESH_DELAY_MS = 80;
 
 export interface RelayHostOptions {
   settings: Settings;
-  /** Where the application's own pages live. */
+  /** Origin of the application's own pages. */
   appOrigin: string;
   /** The address of the web service. */
   apiBase(): Promise<string>;
@@ -63,7 +63,10 @@ export class RelayHost {
     return this.#settled;
   }
 
-  /** What the application's own pages need to reach the relay. After a failed start, each call tries once more. */
+  /**
+   * The port and token with which the application's own pages reach the relay. After a failed start, each call tries
+   * once more.
+   */
   async info(): Promise<{ port: number; token: string }> {
     await this.launchRelay();
     if (!this.#relay && !this.#isPaused) {
@@ -91,7 +94,7 @@ export class RelayHost {
     }, REFRESH_DELAY_MS);
   }
 
-  /** For good. A start that is under way isn't waited for: it closes what it has started. */
+  /** Closes the relay for good. It doesn't wait for a running start, which then closes what it has started. */
   async close(): Promise<void> {
     this.#isClosed = true;
     await (this.#isPaused ? this.#settled : this.#stop());

@@ -2,7 +2,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { version } from "../package.json";
 
-/** Where the pages of the application live. No machine answers for it: the shell does. */
+/** Origin of the application's pages. No server has this address: the shell answers all requests to it. */
 export const APP_ORIGIN = "https://plovinta.localhost";
 export const AUTH_SCHEME = "plovinta";
 /** Without a display the pages are served here, always the same, so that decks are found again. */
@@ -14,20 +14,20 @@ export interface Settings {
   test: boolean;
   /** Files are saved here without a dialog. */
   testSaveFolder: string | null;
-  /** A test that goes through the sign-in window, which then shows a blank page. */
+  /** For tests of the sign-in window, which then shows a blank page. */
   testSignInWindow: boolean;
   /** Decides for or against the Studio without asking the web service. */
   studioPin: boolean | null;
   /** The web service to use in place of the one on this machine, without a trailing slash. */
   apiBase: string | null;
   allowLoginItem: boolean;
-  /** A clone counts as unpackaged: it collects usage data only when told to. */
+  /** False by default for a clone, which collects usage data only when told to. */
   collectsUsage: boolean;
   /** A git address; never under `--dev`. */
   updateFeed: string | null;
   feedbackRepo: string | null;
   debuggingPort?: number;
-  /** In place of the relay's own ports. */
+  /** Used in place of the relay's own ports. */
   relayPorts?: number[];
   /** The relay offers its mock agent. */
   relayMock: boolean;

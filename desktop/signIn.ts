@@ -4,7 +4,7 @@ import { openOutside } from "./shell/systemPrograms";
 import type { AppWindows } from "./windows";
 
 const RETURN_PATH = "/addin/authDone.html";
-/** How long a sign-in that goes on in the system's browser is still expected. */
+/** For this long, the result of a sign-in in the system's browser is accepted. */
 const AWAITED_MS = 15 * 60 * 1000;
 
 export interface SignInOptions {
@@ -20,7 +20,7 @@ export interface SignInOptions {
 }
 
 export interface SignIn {
-  /** A page without a session asks for one. After the user has signed out, no account is signed in silently. */
+  /** Called by a page without a session. After the user has signed out, no account is signed in silently. */
   start(editor: ShellWindow, waitsForUser?: boolean): Promise<void>;
   /** Takes every plovinta:// address that reaches the application. */
   deliverAuthUrl(url: string): void;
@@ -30,7 +30,7 @@ export function createSignIn(options: SignInOptions): SignIn {
   const { shell, windows } = options;
   let awaitedUntil = 0;
   let isOpening = false;
-  /** Came while no Studio window was there; the next one that asks for a session gets it. */
+  /** Arrived while no Studio window was open; the next one that requests a session gets it. */
   let pendingUrl: string | null = null;
 
   async function start(editor: ShellWindow, waitsForUser = false) {
@@ -93,7 +93,7 @@ export function createSignIn(options: SignInOptions): SignIn {
   return { start, deliverAuthUrl };
 }
 
-/** Only the two sign-in pages of the site; the sign-in provider refuses to run in an embedded window. */
+/** True only for the site's two sign-in pages, as the sign-in provider refuses to run in an embedded window. */
 export function staysInSignInWindow(address: string, siteOrigin: string): boolean {
   if (!URL.canParse(address)) return false;
   const { origin, pathname } = new URL(address);

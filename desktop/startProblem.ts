@@ -1,6 +1,6 @@
 import { PAGE_PORT } from "./settings";
 
-/** What a user can do about an error that keeps the application from starting; null for any other error. */
+/** Explains what a user can do about an error that prevents the start; null for any other error. */
 export function startProblem(error: unknown, userFolder: string): string | null {
   const { code, syscall = "" } = error as NodeJS.ErrnoException;
   if (syscall.startsWith("spawn")) return null; // of the browser, not of the folder

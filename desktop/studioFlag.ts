@@ -5,7 +5,7 @@ const FETCH_TIMEOUT_MS = 5000;
 
 export interface StudioFlag {
   readonly isOn: boolean;
-  /** Nothing is known yet: ask before the first window is chosen. */
+  /** The flag has never been read: read it before the first window is chosen. */
   readonly isUnknown: boolean;
   /** Asks the web service. The value stays as it is when that fails. */
   refreshStudioFlag(): Promise<void>;

@@ -18,7 +18,7 @@ export interface AppWindowOptions {
 export class AppWindows {
   /** Set while the user signs in; the Studio window is hidden meanwhile. */
   signInWindow: ShellWindow | null = null;
-  /** The Studio window has been told to come forward. */
+  /** Emitted when the Studio window is brought to the front. */
   readonly editorShown = new Listeners("windows");
   readonly #open = new Set<ShellWindow>();
   /** Studio windows whose page holds a session. */

@@ -1,4 +1,4 @@
-// What the built-in components say in the gallery.
+// Sample content of the built-in components.
 import type { ComponentKindId } from "../src/deck/components/kinds";
 import type { ComponentContent, ItemContent } from "../src/deck/components/model";
 

@@ -17,7 +17,7 @@ const START_PIECES = {
   home: "src/studio/home/mountHome.ts",
 };
 
-/** Each part says how it's built, and names the sources that its bundle doesn't know of. */
+/** Each part has its bundle or build function, and lists sources that the bundle doesn't include. */
 const PARTS = {
   process: {
     bundle: {

@@ -1,4 +1,4 @@
-// What every bundle of page code has in common, and the fonts that pages load from /fonts/.
+// The options that all bundles of page code share, and the fonts that pages load from /fonts/.
 import { join } from "node:path";
 import { ROOT } from "./setup.mjs";
 
@@ -25,7 +25,7 @@ export function pageBundle(options) {
     format: "esm",
     platform: "browser",
     target: "chrome120",
-    // The writer of presentations asks for these where it runs without a page.
+    // The writer of presentations imports these when it runs outside a page.
     external: ["node:fs", "node:https"],
     sourcemap: "linked",
     logLevel: "warning",
@@ -33,7 +33,7 @@ export function pageBundle(options) {
   };
 }
 
-/** Where pages find the compiler of custom charts, which they load with the first one. */
+/** Address of the compiler of custom charts, which pages load with the first such chart. */
 export const VEGA_CHUNK_PATH = "/dist/vegaChunk.js";
 
 export function vegaChunkBundle(options) {

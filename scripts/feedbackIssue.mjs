@@ -36,7 +36,7 @@ export async function fileFeedbackIssue({
       if (error) reject(new Error((errorOutput.trim() || error.message).slice(0, 300)));
       else resolve({ url: output.trim() });
     });
-    // A client that ends before it has read the body says why by itself.
+    // If the client ends before it has read the body, its own output explains why.
     client.stdin.on("error", () => undefined).end(body);
   });
 }

@@ -49,7 +49,7 @@ export async function openHiddenWindow() {
   return {
     folder,
     env,
-    /** What the Studio's pages threw and nobody caught. */
+    /** Uncaught errors of the Studio's pages. */
     pageErrors,
     setAgents: (script) => writeScript(folder, script),
     get application() {
@@ -70,7 +70,7 @@ export async function openHiddenWindow() {
       await stop();
       start();
     },
-    /** What a user does who starts Plovinta while it runs. Answers the exit code. */
+    /** Starts Plovinta again while it is running, and returns the exit code. */
     startAgain() {
       const second = spawn(process.execPath, ["scripts/start.mjs"], { cwd: ROOT, env, stdio: "inherit" });
       return new Promise((resolve) => second.on("exit", resolve));

@@ -2,7 +2,7 @@
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { dirname, join, relative, resolve, sep } from "node:path";
 
-/** From the ground up; folders on one line don't use each other. */
+/** From bottom to top. Folders on one line don't import each other. */
 const LAYERS = [
   ["base"],
   ["platform"],
@@ -27,7 +27,7 @@ const LEVELS = new Map(LAYERS.flatMap((folders, level) => folders.map((folder) =
 const HOSTS = ["desktop", "service", "src/relay", "gallery", "bench"];
 const IMPORT = /\b(?:from|import)\s*\(?\s*["']([^"']+)["']/g;
 
-/** One line for each import that goes up, out of the pages' world, or round in a circle. */
+/** Returns one line for each import that goes to a higher folder, leaves the pages' world, or closes a circle. */
 export function findLayerFaults(root) {
   const files = ["src", "desktop", "service", "gallery", "bench"].flatMap((folder) =>
     sourceFiles(join(root, folder)),

@@ -13,7 +13,7 @@ const SYSTEM_FOLDERS = ["/usr/bin", "/bin"];
 /** The only variables that are handed on. */
 const WANTED = ["CI", "FORCE_COLOR", "LANG", "LC_ALL", "NO_COLOR", "TERM", "TMPDIR", "TZ"];
 
-/** Returns a throw-away home folder and the variables of a process that lives in it. */
+/** Returns a throw-away home folder, and the environment variables for a process that uses it. */
 export async function createSealedEnvironment() {
   const folder = mkdtempSync(join(tmpdir(), "plovinta-"));
   const relayPorts = await Promise.all([freePort(), freePort(), freePort()]);

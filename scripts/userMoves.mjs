@@ -1,4 +1,4 @@
-// What the ways of the smoke run have in common: places in the Studio, and things that a user does there.
+// Shared by the ways of the smoke run: places in the Studio, and actions of its user.
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { strFromU8, unzipSync } from "fflate";
@@ -31,7 +31,7 @@ export async function openDeck(page, name) {
   return page;
 }
 
-/** From the grid of all slides to the current one. */
+/** Switches from the grid of all slides to the current one. */
 export function showSlide(page) {
   return page.locator('button[data-view="slide"]').click();
 }
@@ -51,7 +51,7 @@ export async function stickNote(page, text) {
   await page.keyboard.type(text);
 }
 
-/** Opens the datasheet of the chart in the editor, and goes to its first figure. */
+/** Opens the datasheet of the chart in the editor, and selects its first figure. */
 export async function goToFirstFigure(page) {
   await press(page, "Data");
   for (const key of ["ArrowDown", "ArrowRight"]) await page.keyboard.press(key);

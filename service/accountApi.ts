@@ -6,7 +6,7 @@ import { type Call, Refusal, type Route } from "./http";
 
 const FEATURE_FLAGS = { studio: true, customCharts: true, slideLibrary: true };
 
-/** What the application asks of the account it's signed in to. */
+/** The routes of the account that is signed in. */
 export function accountRoutes(
   accounts: Accounts,
   folder: string,

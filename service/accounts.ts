@@ -5,7 +5,7 @@ import { z } from "zod";
 import { parseJson } from "../src/base/parseJson";
 import { readWhole, setAside, writeWhole } from "./files";
 
-/** What an access token says of its bearer. */
+/** The content of an access token. */
 export interface Claims {
   sub: string;
   email: string;

@@ -3,7 +3,7 @@ import { renameSync, rmSync, writeFileSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 
-/** What the database and the browser write as soon as they start. */
+/** The space that the database and the browser need as soon as they start. */
 const ROOM_BYTES = 1024 * 1024;
 
 /** Written beside its place and renamed, so that a reader or a crash never meets half a file. */

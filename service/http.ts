@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { pipeline, Readable } from "node:stream";
 
-/** An answer that isn't a success, with a sentence for whoever reads it. */
+/** Thrown for a reply with an error status; the message is for the reader of that reply. */
 export class Refusal extends Error {
   constructor(
     readonly status: number,
@@ -27,14 +27,14 @@ export interface Call {
   path: string[];
   /** Aborted when the caller has gone, or the reply is sent. */
   signal: AbortSignal;
-  /** Only callers who are known to be signed in may be given more than the usual limit. */
+  /** Allow more than the usual limit only to callers who are known to be signed in. */
   bytes(limitBytes?: number): Promise<Buffer>;
   json(limitBytes?: number): Promise<unknown>;
 }
 
 export type Route = [method: string, pattern: RegExp, answer: (call: Call) => Reply | Promise<Reply>];
 
-/** For documents, pictures and conversations. */
+/** The limit for documents, pictures and conversations. */
 export const LARGE_BODY_BYTES = 64 * 1024 * 1024;
 const USUAL_BODY_BYTES = 256 * 1024;
 const COMMON_HEADERS = { "Cache-Control": "no-store", "X-Content-Type-Options": "nosniff" };
@@ -80,7 +80,9 @@ export function sendReply(response: ServerResponse, { status = 200, headers = {}
   response.end(content);
 }
 
-/** What is too large is read to its end as well: a sender that is cut off takes it for a lost connection. */
+/**
+ * A body that is too large is read to its end as well, since a sender that is cut off would report a lost connection.
+ */
 async function readBody(request: IncomingMessage, limitBytes: number): Promise<Buffer> {
   const pieces: Buffer[] = [];
   let size = 0;

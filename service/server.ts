@@ -19,7 +19,7 @@ import { templateRoutes } from "./templates";
 import { fontRoutes } from "./webFonts";
 
 export interface ServiceOptions {
-  /** Where accounts, documents and hosted charts are kept; made when it's missing. */
+  /** The folder for accounts, documents and hosted charts; created if it's missing. */
   folder: string;
   /** When none is given, the port of the last start is taken again, else a free one. */
   port?: number;
@@ -31,7 +31,7 @@ export interface ServiceOptions {
 export interface RunningService {
   /** "http://127.0.0.1:PORT", without a trailing slash. */
   address: string;
-  /** Signs in this machine's own account, without a page; answers the address that a sign-in page ends with. */
+  /** Signs in to this machine's own account without a page. Returns the address with which a sign-in page ends. */
   signInLocally(): Promise<string>;
   /** Makes an address of this service one that may be opened in the user's browser; others stay as they are. */
   admit(address: string): string;
@@ -40,7 +40,7 @@ export interface RunningService {
 
 const KEEP_ALIVE_MS = 120_000;
 
-/** Starts the local web service on loopback. It answers at once; its database opens behind it. */
+/** Starts the local web service on loopback. It accepts requests at once and opens its database in the background. */
 export async function startService({
   folder,
   port,
@@ -95,7 +95,7 @@ export async function startService({
       const url = requestedUrl(request);
       if (!url) throw new Refusal(400, "The address isn't well formed.");
       if (!isOwnHost(request)) throw new Refusal(403, "This service answers to this computer alone.");
-      // Opening it takes a moment, and whoever asks for its address is about to use it.
+      // Opening the database takes a moment, and a page that reads its address will use it soon.
       if (url.pathname === "/api/runtime-config") database.open();
       const reply: Reply =
         request.method === "OPTIONS"
@@ -111,7 +111,7 @@ export async function startService({
     }
   }
 
-  /** Another site's name that resolves to this machine would read answers as its own. */
+  /** Refuses other host names: another site's name that resolves to this machine could read replies as its own. */
   function isOwnHost({ headers }: IncomingMessage): boolean {
     const { port: own } = new URL(address);
     return headers.host === `127.0.0.1:${own}` || headers.host === `localhost:${own}`;
@@ -133,7 +133,7 @@ export async function startService({
     );
   }
 
-  // Any web page can ask for an upgrade. The server no longer looks after such a socket, so all of it is done here.
+  // Any web page can request an upgrade, and the server doesn't handle errors of such a socket, so this is done here.
   server.on("upgrade", (request, socket, head) => {
     upgradedSockets.add(socket);
     socket.on("close", () => upgradedSockets.delete(socket));

@@ -1,5 +1,5 @@
-// The team model of the local service: requests are passed on to one endpoint that speaks the
-// Messages interface. Without that setting no team model is offered. The key never leaves this file's requests.
+// The team model of the local service. Requests are passed on to one endpoint that speaks the Messages interface;
+// without it, no team model is offered. The key is used only for these requests.
 
 import { fieldsOf, isRecord } from "../src/base/fieldsOf";
 import { type Call, LARGE_BODY_BYTES, Refusal, type Reply, type Route } from "./http";

@@ -18,13 +18,13 @@ const uploadSchema = z.object({
   name: z.string().trim().min(1),
   category: z.string(),
   visibility: z.enum(["private", "team", "public"]),
-  /** On the slide, in points. */
+  /** Frame on the slide, in points. */
   frame: z.object({ x: z.number(), y: z.number(), w: z.number().positive(), h: z.number().positive() }),
   own: chartSchema,
   /** The scrubbed copy. */
   shared: chartSchema.optional(),
 });
-/** Pages read a layout's chart as they read hosted ones, without a token: its key is told only to who may have it. */
+/** Pages read a layout's chart without a token, like a hosted one, so its key is given only to users who may see it. */
 const keptChartSchema = chartSchema.extend({ key: z.string() });
 const storedSchema = uploadSchema.extend({
   id: z.string(),

@@ -6,8 +6,8 @@ import { blobReference } from "../../src/platform/cloud/blobRefs";
 const SLIDES_PER_DECK = 8;
 
 /**
- * Writes decks with a photo of their own on every slide straight into the signed-in user's database on this device,
- * as a sync would have left them. The page knows them after its next start.
+ * Writes decks with a different photo on every slide directly into the signed-in user's database on this device, in
+ * the state that a sync leaves. The page shows them after its next start.
  */
 export async function storePictureDecks(page: Page, count: number): Promise<void> {
   const decks = Array.from({ length: count }, (_, deckIndex) => {

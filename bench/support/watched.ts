@@ -6,13 +6,13 @@ export async function watched<T>(
   const observer = new PerformanceObserver((list) => {
     longestMs = Math.max(longestMs, ...list.getEntries().map(({ duration }) => duration));
   });
-  // What was done before is cleaned up first.
+  // Lets the browser clean up after earlier work.
   await new Promise((resolve) => setTimeout(resolve, 500));
   observer.observe({ type: "longtask" });
   const start = performance.now();
   const result = await work();
   const ms = performance.now() - start;
-  // The last long task is told about later.
+  // The last long task is reported with a delay.
   await new Promise((resolve) => setTimeout(resolve, 100));
   observer.disconnect();
   return { result, ms, longestMs };

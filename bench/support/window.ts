@@ -7,7 +7,7 @@ export interface HiddenWindow {
   studio(): Promise<Page>;
 }
 
-/** As decks that were made before signing in, which the Studio takes into the account. */
+/** Stored like decks that were made before signing in, which the Studio moves into the account. */
 export async function storeDecks(page: Page, decks: Deck[]) {
   await page.locator(".pvs-hm-home").waitFor();
   await page.evaluate(

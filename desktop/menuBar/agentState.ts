@@ -1,4 +1,4 @@
-// What the popover says about the relay, its agents, runs and clients. Pure.
+// The popover's texts about the relay, its agents, runs and clients. Pure.
 import type { ProviderInfo, ProviderIssue, RelaySnapshot } from "../../src/agent/protocol";
 import type { MenuViewState } from "./menuState";
 
@@ -7,7 +7,7 @@ export interface AgentState {
   text: string;
   /** The label of the button that leads to the setup. */
   action?: "Set up" | "Sign in";
-  /** Another provider that could answer now. */
+  /** Another provider that is ready. */
   alternative?: ProviderInfo;
 }
 

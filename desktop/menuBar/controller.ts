@@ -1,5 +1,5 @@
-// Plovinta in the system's tray: an icon that shows what the agents do, a popover on a click (popoverPage.ts) and a
-// menu on a right-click. It knows the rest of the process only through `MenuBarDeps`.
+// Plovinta in the system's tray: an icon that shows the agents' state, a popover on a click (popoverPage.ts) and a menu
+// on a right-click. Its only link to the rest of the process is `MenuBarDeps`.
 import type { RelaySettings } from "../../src/agent/protocol";
 import type { Point } from "../../src/base/rect";
 import type { RelayHandle } from "../../src/relay/server/relayOptions";
@@ -106,7 +106,7 @@ export function createMenuBar(deps: MenuBarDeps): MenuBar {
     isBlinkOn = false;
   }
 
-  /** A page that is still loading asks for the state by itself. */
+  /** A page that is still loading requests the state itself. */
   function tell(event: MenuEvent) {
     popover?.send(JSON.stringify(event)).catch(() => undefined);
   }
@@ -181,7 +181,7 @@ export function createMenuBar(deps: MenuBarDeps): MenuBar {
         relay?.stopRun(String(action.runId));
         break;
       case "decide":
-        // It may have been decided elsewhere, or have expired.
+        // The request may have been decided elsewhere, or have expired.
         await relay?.decidePairing(action.pairingId, action.approve === true).catch(() => undefined);
         break;
       case "pref":

@@ -1,4 +1,4 @@
-// What the menu bar's controller and its popover page say to each other.
+// The messages between the menu bar's controller and its popover page.
 import type { RelaySnapshot } from "../../src/agent/protocol";
 import type { Rect } from "../../src/base/rect";
 

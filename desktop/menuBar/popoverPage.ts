@@ -5,7 +5,7 @@ import { type IconName, iconSvg } from "../../src/ui/icons";
 import { activityPhrase, clientTitle, menuSummary, realProviders } from "./agentState";
 import type { MenuAction, MenuViewState } from "./menuState";
 
-/** What a button of the page opens and closes. */
+/** The parts that a button of the page opens and closes. */
 type Section = "settings" | "details";
 
 const root = document.getElementById("root")!;

@@ -5,7 +5,7 @@ export const POPOVER_WIDTH_PX = 316;
 const [LEAST_HEIGHT_PX, MOST_HEIGHT_PX] = [120, 620];
 const EDGE_PX = 8;
 const GAP_PX = 4;
-/** Panels tell only where their icon was clicked; it reaches about this far from there. */
+/** Panels report only where their icon was clicked. It extends about this far from there. */
 const ICON_REACH_PX = 16;
 
 export function popoverHeight(reported: unknown): number {

@@ -9,7 +9,7 @@ export function browserKeysScript(isMac: boolean): string {
   return `{
   const isMac = ${isMac};
   const isBrowserKey = (event) => {
-    // In other alphabets, shortcuts go by the key's place.
+    // With other alphabets, shortcuts are identified by the key's position.
     const isLetterPlace = /^Key/.test(event.code) && !/^[ -~]+$/.test(event.key);
     const key = (isLetterPlace ? event.code.slice(3) : event.key).toLowerCase();
     if (/^(f\\d+|browser.*)$/.test(key)) return !event.altKey;
@@ -21,7 +21,7 @@ export function browserKeysScript(isMac: boolean): string {
     }
     return !isMac && event.altKey && !event.ctrlKey && /^(arrowleft|arrowright|home|[def])$/.test(key);
   };
-  // To the page's own listeners the event looks untouched: they pass over what another one has handled.
+  // The event must look untouched to the page's own listeners, which ignore events that another one has handled.
   const keepFromBrowser = (event) => {
     event.preventDefault();
     let isHandled = false;

@@ -25,7 +25,7 @@ export interface BrowserProcess {
 
 const LONGEST_ENDING_MS = 4000;
 const LOCK_CHECK_MS = 50;
-/** As Linux numbers them: NFS, SMB, CIFS and SMB2. */
+/** The type numbers that Linux uses for NFS, SMB, CIFS and SMB2. */
 const NETWORK_FILE_SYSTEMS = [0x6969, 0x517b, 0xff534d42, 0xfe534d42];
 const SWITCHED_OFF = [
   "CalculateNativeWinOcclusion",
@@ -49,9 +49,9 @@ export async function awaitEarlierBrowser(profileFolder: string) {
 }
 
 /**
- * Frees the profile from the lock of a browser that was killed before the computer got another name: the next
- * browser would ask whether to open a profile that is in use elsewhere. To be called only by the process that has
- * the user folder to itself.
+ * Removes the profile's lock if it was left by a killed browser before the computer was renamed. Otherwise the next
+ * browser would ask whether to open a profile that is in use elsewhere. Call it only in the process that owns the user
+ * folder.
  */
 export function removeForeignLock(profileFolder: string) {
   const [, host] = /^(.*)-\d+$/.exec(lockOf(profileFolder)) ?? [];
@@ -111,7 +111,7 @@ export function launchWindow({ program, profileFolder }: BrowserStart, address: 
   return spawn(program, [...sharedArguments(profileFolder), appArgument(address)], { stdio: "ignore" });
 }
 
-/** Other users can read command lines. The window is steered to the whole address once it is there. */
+/** Other users can read command lines, so the window is sent to the full address only after it has opened. */
 function appArgument(address: string): string {
   return `--app=${address.replace(/[?#].*/s, "")}`;
 }
@@ -137,14 +137,14 @@ function sharedArguments(profileFolder: string): string[] {
     "--disable-renderer-backgrounding",
     `--disable-features=${SWITCHED_OFF.join(",")}`,
     ...network,
-    // The profile holds no passwords; without these the system may ask for its key ring at every start.
+    // The profile holds no passwords. Without these options, the system may ask for its key ring at every start.
     "--password-store=basic",
     "--use-mock-keychain",
     ...asRoot,
   ];
 }
 
-/** A new profile asks where to save files, which is how windows get the system's own save dialog. */
+/** Makes the browser ask where to save files, so that windows get the system's own save dialog. */
 function prepareProfile(folder: string) {
   const preferences = join(folder, "Default", "Preferences");
   if (existsSync(preferences)) return;

@@ -77,7 +77,7 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
       child.on("exit", () => resolve());
     }).then(() => {
       if (browser === running) browser = null;
-      // Windows that are closed go before their browser does.
+      // Windows that were closed are forgotten already; any left here were lost with their browser.
       for (const window of [...windows.values()]) forget(window, !isClosing);
     });
     const running = { child, devtools, ended };
@@ -150,7 +150,7 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
   async function answerRequest(params: any, devtools: Devtools) {
     const { requestId, frameId, resourceType, responseStatusCode } = params;
     const url = new URL(params.request.url);
-    // The browser drops requests of pages that have gone, and refuses answers to them.
+    // The browser cancels the requests of closed pages, and rejects replies to them.
     const respond = (method: string, fields: object = {}) =>
       devtools.send(method, { requestId, ...fields }).catch(() => {});
 
@@ -182,7 +182,8 @@ export function createBrowserShell(program: string, options: ShellOptions): Shel
 
   async function endBrowser({ child, devtools, ended }: RunningBrowser) {
     isClosing = true;
-    // A browser that is told to end gives its pages no time to store what is being typed. It ends with its last window.
+    // If the browser were told to exit, its pages would have no time to store unfinished typing. It exits with its last
+    // window.
     for (const window of windows.values()) void window.leave().catch(() => {});
     if (windows.size === 0) devtools.send("Browser.close").catch(() => {});
     const timer = setTimeout(() => child.kill("SIGKILL"), CLOSE_TIMEOUT_MS);

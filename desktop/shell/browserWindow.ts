@@ -28,7 +28,7 @@ export class BrowserWindow implements ShellWindow {
     this.address = options.address;
   }
 
-  /** Commands are carried out in order, so that the bridge is there before the page's first script. */
+  /** Commands are executed in order, so the bridge exists before the page's first script. */
   start(firstScript?: string) {
     const { bridge, address } = this.options;
     const commands: [string, object?][] = [["Page.enable"], ["Runtime.enable"], ["Inspector.enable"]];
@@ -74,7 +74,7 @@ export class BrowserWindow implements ShellWindow {
     else if (method === "Page.frameRequestedNavigation") this.#handleRequestedNavigation(params);
   }
 
-  /** Whether the window may go to an address; one that it may not is handed to the window's owner. */
+  /** Whether the window may open an address. Any other is passed to the window's owner. */
   allows(url: string): boolean {
     const isAllowed = this.options.mayNavigate(url);
     if (!isAllowed) this.options.onOutside(url);
@@ -108,7 +108,7 @@ export class BrowserWindow implements ShellWindow {
     if (this.isOpen) await this.devtools.send("Target.closeTarget", { targetId: this.targetId });
   }
 
-  /** As when the user closes it: the page hears of it first, and may take its time. */
+  /** Closes the window as its user would: the page is notified first, and may take its time. */
   async leave() {
     if (this.isOpen) await this.#send("Page.close");
   }
@@ -176,7 +176,7 @@ export class BrowserWindow implements ShellWindow {
   }
 
   #handleRequestedNavigation({ url, disposition }: { url: string; disposition: string }) {
-    // A click with Control or Command held asks for a tab, and no other event names its address.
+    // A click with Control or Command held requests a tab, and no other event has its address.
     if (disposition === "newTab" || disposition === "newWindow") this.options.onOutside(url);
     else if (!LOADED_SCHEMES.test(url)) this.allows(url);
   }
@@ -188,7 +188,7 @@ export class BrowserWindow implements ShellWindow {
     });
   }
 
-  /** The script also runs in frames and in foreign pages, where nothing may know of the bridge. */
+  /** The script also runs in frames and in foreign pages, which must not get the bridge. */
   #bridgeSource(script: string): string {
     return `if (self === top && origin === ${JSON.stringify(this.appOrigin)}) { ${script} } else delete self.plovintaCall;`;
   }

@@ -20,7 +20,7 @@ async function connect(): Promise<MessageBus | null> {
   const bus = (await import("@jellybrick/dbus-next")).sessionBus({ busAddress });
   return new Promise((resolve) => {
     bus.on("connect", () => resolve(bus));
-    // It stays subscribed: a bus that goes away later must not end the process.
+    // Stays subscribed, so that an error of a lost bus doesn't end the process.
     const events: Pick<EventEmitter, "on"> = bus;
     events.on("error", () => resolve(null));
   });

@@ -1,5 +1,5 @@
-// What the desktop process needs of the machine. Everything above this folder knows only these types, so
-// that another shell can take the place of the installed browser.
+// The desktop process' interface to the machine. Everything above this folder uses only these types, so that another
+// shell can replace the installed browser.
 
 import type { Point, Rect } from "../../src/base/rect";
 
@@ -15,9 +15,9 @@ export interface Shell {
 }
 
 export interface ShellOptions {
-  /** For developers: the browser's own keys and menus work. */
+  /** Enables the browser's own keys and menus, for developers. */
   showsBrowser?: boolean;
-  /** Pages of this origin are answered by `answer` and never leave the machine. */
+  /** Requests to this origin are answered by `answer` and never leave the machine. */
   appOrigin: string;
   answer(url: URL): Promise<PageReply>;
   /** Responses of this origin get the headers that `rewriteHeaders` makes of theirs. */
@@ -25,7 +25,7 @@ export interface ShellOptions {
   rewriteHeaders?(headers: PageHeader[]): PageHeader[];
   /** Kept between runs: the pages' storage and the places of the windows. */
   profileFolder: string;
-  /** Where test tools reach the pages, for development only. */
+  /** Port for test tools; for development only. */
   debuggingPort?: number;
 }
 
@@ -44,12 +44,12 @@ export interface WindowOptions {
   address: string;
   width: number;
   height: number;
-  /** Only pages of the application's own origin ever get one. */
+  /** Given only to pages of the application's own origin. */
   bridge?: PageBridge;
   mayNavigate(url: string): boolean;
-  /** The page asked for an address that the window doesn't go to, or for another window. */
+  /** Called when the page opens another window, or an address that this window doesn't show. */
   onOutside(url: string): void;
-  /** By its user, by the application, or by a failure of the browser. */
+  /** Called after the window was closed by its user, by the application, or by a failure of the browser. */
   onClosed(hasFailed: boolean): void;
 }
 
@@ -60,7 +60,7 @@ export interface PageBridge {
 }
 
 export interface ShellWindow {
-  /** Where the window's page is now. */
+  /** The present address of the window's page. */
   readonly address: string;
   readonly isOpen: boolean;
   /** Brings the window forward, also out of hiding. */
@@ -88,7 +88,7 @@ export interface Tray {
 
 export interface TrayOptions {
   look: TrayLook;
-  /** With the place of the click on the screen. */
+  /** Called with the position of the click on the screen. */
   onClick(at: Point): void;
 }
 

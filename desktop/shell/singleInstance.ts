@@ -6,16 +6,18 @@ import { setTimeout as wait } from "node:timers/promises";
 
 export type Instance =
   | { isFirst: true }
-  /** Another one runs; it has been handed the arguments and may have something to tell. */
+  /** Another one is running. It has received the arguments, and may return a text to print. */
   | { isFirst: false; answer: string };
 
-/** What a later launch does in the first one: its answer, or null while that one is ending. */
+/**
+ * Handles a later launch in the first instance. Returns a text to print, or null while the first instance is ending.
+ */
 export type OnLaunch = (args: string[]) => string | null;
 
 /** Longer than anybody needs to clear away what a crash has left. */
 const CLEARING_MS = 5000;
 
-/** One application for each user folder. The first hears of every later launch. */
+/** Allows one application for each user folder. The first one is notified of every later launch. */
 export async function takeInstance(
   folder: string,
   args: readonly string[],
@@ -74,7 +76,7 @@ function listen(address: string, onLaunch: OnLaunch): Promise<boolean> {
     socket.on("end", () => {
       // Somebody may only have looked whether the address is taken.
       const answer = text ? onLaunch(JSON.parse(text)) : "";
-      // Without an answer the launch waits until this process has ended, and takes its place.
+      // Without a reply, the other launch waits until this process has ended, and takes its place.
       if (answer !== null) socket.end(JSON.stringify(answer));
     });
   });
@@ -86,7 +88,7 @@ function listen(address: string, onLaunch: OnLaunch): Promise<boolean> {
   });
 }
 
-/** Null when nobody listens, or nobody does any more before there is an answer. */
+/** Null if nobody listens, or the listener ends before it replies. */
 function handOver(address: string, args: readonly string[]): Promise<string | null> {
   return new Promise((resolve) => {
     const socket = createConnection(address);

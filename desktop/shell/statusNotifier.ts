@@ -1,4 +1,4 @@
-// The tray icon as Linux panels know it: a StatusNotifierItem, with a menu that the panel draws (dbusmenu).
+// The tray icon for Linux panels: a StatusNotifierItem, with a menu that the panel draws (dbusmenu).
 
 import { interface as dbus, type MessageBus, Variant } from "@jellybrick/dbus-next";
 import type { Remote } from "./sessionBus";
@@ -27,7 +27,7 @@ export async function exportStatusNotifier(
     const watcher = await bus.getProxyObject(WATCHER, "/StatusNotifierWatcher");
     await watcher.getInterface<Watcher>(WATCHER).RegisterStatusNotifierItem(name);
   };
-  // Fails while no panel runs; it's tried again when one comes, or comes back.
+  // Fails while no panel is running, and is repeated when one appears.
   const tryToRegister = () => void register().catch(() => undefined);
   const daemon = await bus.getProxyObject("org.freedesktop.DBus", "/org/freedesktop/DBus");
   daemon.getInterface("org.freedesktop.DBus").on("NameOwnerChanged", (changed, _old, owner) => {

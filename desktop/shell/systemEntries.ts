@@ -1,4 +1,4 @@
-// What the system remembers of the application: who opens plovinta:// addresses, and what starts at login.
+// The application's entries in the system: the handler of plovinta:// addresses, and the start at login.
 import { execFile, execFileSync } from "node:child_process";
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";

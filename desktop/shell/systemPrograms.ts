@@ -9,7 +9,7 @@ export function openOutside(address: string) {
   });
 }
 
-/** Opens a file with its default application; answers the system's message when that fails. */
+/** Opens a file with its default application. Returns the system's message if that fails, else an empty text. */
 export function openPath(path: string): Promise<string> {
   return run(...openerOf(path));
 }

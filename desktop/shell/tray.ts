@@ -1,7 +1,7 @@
 import { sessionBus } from "./sessionBus";
 import type { Tray, TrayLook, TrayOptions } from "./shell";
 
-/** Where no panel takes icons there is none, until one appears. */
+/** Without a panel that shows icons there is none, until one appears. */
 export function createTray({ look: firstLook, onClick }: TrayOptions): Tray {
   let look = firstLook;
   const exported = sessionBus()

@@ -35,7 +35,7 @@ function isHigher(version: string, than: string): boolean {
   return /^\d+\.\d+\.\d+$/.test(version) && version.localeCompare(than, "en", { numeric: true }) > 0;
 }
 
-/** Never asks for a password: nobody would see the question. */
+/** Never prompts for a password, as nobody would see the question. */
 async function git(clone: string, ...args: string[]): Promise<string> {
   const env = {
     GIT_SSH_COMMAND: "ssh -o BatchMode=yes",

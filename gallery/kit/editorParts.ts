@@ -14,7 +14,7 @@ export function showEditorParts(body: HTMLElement) {
   body.append(compactEditor(), dropdownMenu(), colorPicker(), looseRows());
 }
 
-/** In the page instead of over it. */
+/** Shows a popup in the page, not over it. */
 function popup(className: string, ...children: Element[]) {
   const element = fromMarkup(`<div class="qd-popup ${className}" style="position: relative"></div>`);
   element.append(...children);

@@ -13,7 +13,7 @@ interface Family {
   className?: string;
 }
 
-/** In order: a token belongs to the first family that takes it. */
+/** In order: a token belongs to the first family that matches it. */
 const FAMILIES: Family[] = [
   {
     title: "Motion",

@@ -41,6 +41,6 @@ export function show(host: HTMLElement) {
       focusChat: nothing,
     },
   );
-  // For a look at the state from the browser's console.
+  // For inspecting the state in the browser's console.
   Object.assign(window, { controller, canvas });
 }

@@ -27,8 +27,9 @@ body { margin: 0; background: #f5f6f8; }
 `;
 
 /**
- * The chart editor with every option and flag on; what it tells its host is listed under the slide. `?starter=line`
- * opens a starter, `?business=waterfall` a filled chart; `&rotation=20` turns it and `&panel` opens the properties.
+ * The chart editor with all options and flags enabled. Its calls to the host are listed under the slide.
+ * `?starter=line` opens a starter, `?business=waterfall` a filled chart; `&rotation=20` turns it and `&panel` opens
+ * the properties.
  */
 export function show(host: HTMLElement) {
   injectStyle("gallery-chart-editor", CSS);
@@ -38,7 +39,7 @@ export function show(host: HTMLElement) {
   const calls = element("div", "calls");
   const pictures = element("div", "pictures");
   let kept: ChartEditSession | undefined;
-  // What only a host can start.
+  // Actions that only a host can start.
   const actions: Record<string, () => void> = {
     "Save as template": () => chart.editor.commands.saveTemplate(),
     "Apply a template": () => chart.editor.commands.applyTemplate(),
@@ -132,7 +133,7 @@ export function show(host: HTMLElement) {
   function open(model: ChartModel, session?: ChartEditSession) {
     chart?.dispose();
     chart = Chart.mount({ ...options(model), session });
-    // For a look at the editor from the browser's console.
+    // For inspecting the editor in the browser's console.
     Object.assign(window, { chart });
   }
 

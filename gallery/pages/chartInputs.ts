@@ -162,7 +162,7 @@ const INPUTS: object[] = [
   { chart_type: "gantt", gantt: PLAN },
 ];
 
-/** Charts as agents describe them, with what they are told about the result: in the deck's theme, then in a company's style. */
+/** Charts as agents describe them, with the notes that agents get: in the deck's theme, then in a company's style. */
 export function show(host: HTMLElement) {
   injectStyle("gallery-chart-inputs", CSS);
   for (const [name, rules] of Object.entries({ Theme: THEME, "Company style": COMPANY })) {

@@ -15,7 +15,7 @@ interface Scene {
   options?: Partial<ChatPanelOptions>;
   /** The saved provider. */
   chosen?: string;
-  /** Sent and answered before the panel is handed to the visitor. */
+  /** Messages that are sent and answered before the visitor can use the panel. */
   exchanges?: [prompt: string, events: ScriptedEvent[]][];
   finish?(panel: ChatPanel): void;
 }

@@ -26,7 +26,7 @@ const quantitative = (field: string, more: object = {}) => ({
   ...more,
 });
 
-/** What people describe in a specification because no chart type draws it. */
+/** Custom charts of kinds that no chart type covers. */
 export function show(host: HTMLElement) {
   injectStyle("gallery-custom-charts", CSS);
   for (const chart of charts()) {

@@ -3,8 +3,8 @@ import { chartStarters } from "../../src/kernel/factory/chartStarters";
 import { element } from "../../src/ui/element";
 
 /**
- * A chart with its datasheet open. `?starter=gantt` picks the chart; with `&linked` its data come from a spreadsheet,
- * and the editor asks whether to switch to manual data.
+ * A chart with its datasheet open. `?starter=gantt` selects the chart. With `&linked`, its data come from a
+ * spreadsheet, and the editor asks whether to switch to manual data.
  */
 export function show(host: HTMLElement) {
   const parameters = new URLSearchParams(location.search);
@@ -23,7 +23,7 @@ export function show(host: HTMLElement) {
     chart?.dispose();
     chart = Chart.mount({ table, spec, mount, rect, designReferenceSize: rect, preserveInitialRect: true });
     chart.editor.commands.useManualData();
-    // For a look at the editor from the browser's console.
+    // For inspecting the editor in the browser's console.
     Object.assign(window, { chart });
   };
   starters.value = parameters.get("starter") ?? chartStarters[0].id;

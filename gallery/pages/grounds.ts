@@ -69,7 +69,7 @@ const ANNOTATIONS: Annotation[] = [
   { type: "refLine", y: 0, source: "mean" },
 ];
 
-/** With captions, a legend and annotations, as far as the chart takes them. */
+/** Adds captions, a legend and annotations, if the chart type has them. */
 function decorated({ table, spec }: ChartModel): ChartModel {
   const decorated = structuredClone(spec);
   decorated.subtitle = { text: "in EUR m, 2021 to 2025" };

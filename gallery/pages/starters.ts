@@ -12,7 +12,7 @@ figcaption svg { width: 24px; height: 24px; }
 figcaption small { color: #2563eb; }
 `;
 
-/** What people get when they add a new chart. */
+/** The charts that are inserted when a user adds a new one. */
 export function show(host: HTMLElement) {
   injectStyle("gallery-starters", CSS);
   for (const { label, icon, badge, build } of chartStarters) {

@@ -39,7 +39,7 @@ export async function show(host: HTMLElement) {
     .map(randomChart)
     .filter(({ spec }) => !type || spec.type === type)
     .map(sweepChart);
-  // Only now: the browser lays out the whole page for each chart that is measured.
+  // Inserted only now, as the browser lays out the whole page for each chart that is measured.
   sheet.append(...swept.filter(({ faults }) => faults.length > 0 || !parameters.has("faulty")).map(figureOf));
   summary.textContent = summaryOf(swept);
 }

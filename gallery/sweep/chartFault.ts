@@ -16,6 +16,6 @@ export type FaultKind =
 export interface ChartFault {
   kind: FaultKind;
   detail: string;
-  /** Where, in px of the drawing. */
+  /** The place in px of the drawing. */
   at?: Extent;
 }

@@ -8,7 +8,7 @@ export interface DrawnLine extends Extent {
 
 export interface DrawnText {
   element: SVGTextElement;
-  /** Of the part it belongs to, as in "label:segments:S1:0". */
+  /** Id of the part that it belongs to, such as "label:segments:S1:0". */
   id: string;
   /** All lines, without the hyphens at which words were split. */
   text: string;

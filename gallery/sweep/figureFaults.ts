@@ -44,7 +44,10 @@ function wrongFigure({ table, spec }: RandomChart, { id, text, lines }: DrawnTex
   return isOff ? [{ kind: "figure wrong", detail: `"${text}" for ${cell}`, at: lines[0] }] : [];
 }
 
-/** A value on the segment of another series reads as its value, unless a line or a box tells where it belongs. */
+/**
+ * Finds values on the segment of another series, which would be read as its value unless a line or a box shows where
+ * they belong.
+ */
 function strayFigure({ id, text, lines, element }: DrawnText, marks: readonly DrawnMark[]): ChartFault[] {
   const part = parseGraphicId(id);
   if (part?.kind !== "valueLabel" || part.family !== "segments" || element.previousElementSibling) return [];
@@ -79,10 +82,10 @@ function missingFigures(svg: SVGSVGElement, marks: readonly DrawnMark[]): ChartF
   });
 }
 
-/** Of the smallest text that can be read. */
+/** Line height of the smallest readable text. */
 const LEAST_LINE_PX = 9;
 
-/** What the place of a label that isn't shown has beside its text, with a sign that brings it back. */
+/** The additional size of a hidden label's place, for the sign that restores it. */
 const GHOST_EXTRA_PX = { width: 33, height: 8 };
 
 function repeatedTicks(texts: readonly DrawnText[]): ChartFault[] {

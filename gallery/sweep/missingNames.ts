@@ -73,7 +73,7 @@ function expectedNames(
   }
 }
 
-/** In a row of years or months, a reader fills in what is left out. */
+/** In a row of years or months, readers can infer missing names. */
 function isSequence(names: readonly string[]) {
   return names.length > 2 && names.every((name) => /\d{4}$|^[A-Z][a-z]{2}$/.test(name));
 }

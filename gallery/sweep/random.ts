@@ -5,7 +5,7 @@ export interface Random {
   /** A whole number, both ends included. */
   whole(from: number, to: number): number;
   pick<T>(choices: readonly T[]): T;
-  /** So many of the choices, in their order. */
+  /** Returns this many of the choices, in their order. */
   some<T>(choices: readonly T[], count: number): T[];
 }
 

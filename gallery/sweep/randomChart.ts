@@ -27,7 +27,7 @@ export interface RandomChart extends ChartModel {
   h: number;
   /** The colour of the slide. */
   ground: string;
-  /** What was changed from the defaults. */
+  /** Descriptions of all changes from the defaults. */
   settings: string[];
 }
 
@@ -49,7 +49,7 @@ const TYPES: readonly ChartType[] = [
   "harveyBall",
 ];
 
-/** On a slide of 960 × 540: the whole of it, a new chart, half a slide, a third, and a row of two. */
+/** Sizes on a slide of 960 × 540: all of it, a new chart, half a slide, a third, and a row of two. */
 const SIZES = [
   [880, 400],
   [540, 310],
@@ -77,10 +77,13 @@ export function randomChart(seed: number): RandomChart {
   return { ...model, seed, w, h, ground, settings };
 }
 
-/** One thing that a user may have set. Changes the spec in place and says how; nothing where it doesn't apply. */
+/**
+ * A setting that a user may change. Changes the spec in place and returns a description; undefined if it doesn't
+ * apply.
+ */
 interface Change {
   name: string;
-  /** Of the charts. */
+  /** Share of the charts that get it. */
   share: number;
   types?: readonly ChartType[];
   change(spec: ChartSpec, random: Random, table: Table): string | undefined;

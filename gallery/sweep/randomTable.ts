@@ -121,7 +121,7 @@ const steps = (random: Random, width: number) => [
 ];
 
 function randomSeries(random: Random, type: ChartType, columnCount: number, width: number): string[] {
-  // Bars of a cluster stand side by side, and few people stack the steps of a waterfall.
+  // Clusters need room for their bars side by side, and waterfalls are rarely stacked.
   const most = {
     waterfall: random.chance(0.8) ? 1 : 3,
     clusteredBar: Math.floor(width / 14 / columnCount),

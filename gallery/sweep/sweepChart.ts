@@ -83,7 +83,7 @@ function textsOverTexts(texts: readonly DrawnText[]): ChartFault[] {
   );
 }
 
-/** Only values may stand on bars, and the labels of arrows, which have a box of their own. */
+/** Only values may lie on bars, and labels of arrows, which have a box of their own. */
 function textsOnMarks(texts: readonly DrawnText[], marks: readonly DrawnMark[]): ChartFault[] {
   const bars = marks.filter(({ isBar }) => isBar);
   return texts
@@ -129,7 +129,7 @@ function sizeFaults(
   return faults;
 }
 
-/** Slices and bubbles choose the ink of what stands on them; their boxes don't tell what is under a text. */
+/** Slices and bubbles choose the colour of the texts on them, but their boxes don't show what is under a text. */
 function faintTexts(texts: readonly DrawnText[], marks: readonly DrawnMark[], ground: string): ChartFault[] {
   return texts.flatMap(({ element, text, lines }): ChartFault[] => {
     const [at] = lines;

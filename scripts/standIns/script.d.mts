@@ -1,4 +1,4 @@
-/** What the stand-ins of a home folder do. An agent that isn't listed is not installed. */
+/** Scripts for the stand-ins of a home folder. An agent that isn't listed is not installed. */
 export type StandInScript = Partial<Record<"claude" | "codex", AgentScript>>;
 
 export interface AgentScript {
@@ -15,7 +15,7 @@ export interface AgentScript {
   lingers?: boolean;
   install?: SetupScript;
   signIn?: SetupScript;
-  /** The first that fits the prompt is played; without one the agent answers "Done." */
+  /** The first one that matches the prompt is played. If none does, the agent answers "Done." */
   replies?: Reply[];
 }
 
@@ -46,7 +46,7 @@ export type Step =
   | { text: string; wordPauseMs?: number }
   /** Called at the run's MCP endpoint. A failure is logged, and the reply goes on. */
   | { tool: string; args?: Record<string, unknown> }
-  /** Only reported, as a call of another MCP server would be. */
+  /** Only reported, like a call of another MCP server. */
   | { server: string; otherTool: string; args?: Record<string, unknown>; result?: string; fails?: boolean }
   | { waitMs: number }
   /** Ends the run with a reported failure. */
@@ -68,7 +68,7 @@ export type LogEntry = { agent: "claude" | "codex"; pid: number } & (
       images: { mimeType: string; data: string }[];
       sessionId: string;
       isResumed: boolean;
-      /** Only the names. */
+      /** Names of the environment variables. */
       variables: string[];
     }
   | { event: "tools"; names: string[] }

@@ -1,4 +1,4 @@
-// What the stand-ins for Claude Code and Codex have in common; each brings its own command line and output format.
+// Shared by the stand-ins for Claude Code and Codex, which differ in their command lines and output formats.
 import { spawn } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import { text as readAll } from "node:stream/consumers";

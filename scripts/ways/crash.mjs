@@ -12,7 +12,7 @@ import {
   writeOnSlide,
 } from "../userMoves.mjs";
 
-/** What was typed longer ago is there after a crash. */
+/** Text typed longer ago than this must be restored after a crash. */
 const NOTED_AFTER_MS = 1300;
 
 /** Each gets a text, which it leaves open, and has a place where the next start shows it. */

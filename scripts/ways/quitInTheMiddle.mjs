@@ -87,7 +87,7 @@ async function assertNoProcessIsLeft(home) {
     try {
       return readFileSync(`/proc/${id}/${file}`, "latin1");
     } catch {
-      // It has ended since, or is another user's.
+      // The process has ended, or belongs to another user.
       return "";
     }
   };

@@ -49,7 +49,7 @@ export function blobRoutes(
         const bytes = file && (await readWhole(join(folder, file)));
         if (!bytes)
           throw new Refusal(404, "Object not found", storageError("404", "not_found", "Object not found"));
-        // Whatever the type says, a browser that opens the address shows nothing of it.
+        // Whatever its type, a browser that opens the address doesn't render the content.
         return { headers: { "Content-Type": type, "Content-Security-Policy": "sandbox" }, body: bytes };
       },
     ],

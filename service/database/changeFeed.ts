@@ -39,8 +39,8 @@ interface Subscription {
 }
 
 /**
- * The change feed that the database client subscribes to: messages are lists [join reference, reference,
- * topic, event, payload]. Everyone hears of the rows that they may read.
+ * The change feed that the database client subscribes to. Messages are lists [join reference, reference, topic, event,
+ * payload]. Each client only gets the rows that it may read.
  */
 export function changeFeed(database: Database, readToken: (token: string) => Claims | null) {
   const connections = new Map<WebSocket, Map<string, Subscription>>();

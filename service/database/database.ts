@@ -29,7 +29,7 @@ export class DatabaseError extends Error {
 }
 
 export interface Database {
-  /** Starts opening the database; whoever asks it something waits until it's open. */
+  /** Starts opening the database. Statements wait until it is open. */
   open(): void;
   /** True until something may have been stored: whoever only reads needn't wait for a new database to be made. */
   isNew(): boolean;

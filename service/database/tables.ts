@@ -44,7 +44,7 @@ export function tableRoutes(database: Database, caller: (call: Call) => Claims |
   ];
 }
 
-/** A failed statement, told as a hosted project tells it. */
+/** Converts a failed statement to the error that a hosted project returns. */
 export async function asked<T>(answer: Promise<T>): Promise<T> {
   try {
     return await answer;
@@ -113,7 +113,7 @@ class FilterText {
     return `(${parts.join(` ${group[1]} `)})`;
   }
 
-  /** A filter that stands alone holds its value unquoted, up to the end. */
+  /** A standalone filter has its value unquoted, up to the end. */
   comparison(standsAlone: boolean): string {
     const head = /^(\w+)\.(\w+)\./.exec(this.text.slice(this.at));
     if (!head) throw badFilter(this.text);

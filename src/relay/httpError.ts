@@ -1,4 +1,4 @@
-/** A request that is answered with this status and `{ error: message }`. */
+/** Thrown by routes: the request gets this status and `{ error: message }`. */
 export class HttpError extends Error {
   constructor(
     readonly status: number,

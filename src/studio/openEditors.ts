@@ -1,6 +1,6 @@
-// What is being edited in the Studio and isn't in the deck yet: a text or cell of the slide, a chart, a note, a field.
-// Every editor is on this list while it's open. The controller's commands on the whole deck end them all first, and
-// what they hold is noted every second, so that a crash loses none of it.
+// The editors that are open in the Studio: a text or cell of the slide, a chart, a note, a field. Their content may not
+// be in the deck yet. The controller's commands for the whole deck close them all first, and their content is recorded
+// every second, so that a crash loses none of it.
 import { applyOps, type DeckOp, DeckOpError } from "../deck/deckOps";
 import type { Deck } from "../deck/model/schemas";
 
@@ -9,13 +9,14 @@ export const DRAFT_MS = 1000;
 
 export interface OpenEditor {
   /**
-   * Writes what was typed into the deck, as a step of its own, and closes the editor. False when the deck refuses it:
-   * the editor then stays open. A promise stands for pictures that have to be drawn; `atOnce` does without them.
+   * Writes the content into the deck as a separate undo step, and closes the editor. Returns false if the deck refuses
+   * it: the editor then stays open. Returns a promise if pictures have to be drawn first; with `atOnce` they are left
+   * out.
    */
   end(atOnce: boolean): boolean | Promise<boolean>;
   /**
-   * The operations by which the deck would get what was typed; the editor goes on. Left out by editors that write into
-   * the deck while they're open.
+   * The operations that would write the present content; the editor stays open. Absent for editors that write into the
+   * deck while they are open.
    */
   held?(): readonly DeckOp[];
 }
@@ -37,7 +38,7 @@ export class OpenEditors {
         const ops = held?.() ?? [];
         if (ops.length > 0) typed = applyOps(typed, ops).deck;
       } catch (error) {
-        // What the deck refuses, the user is told when the editor ends.
+        // A refusal is reported to the user when the editor ends.
         if (!(error instanceof DeckOpError))
           console.error("[studio] an editor's content can't be noted:", error);
       }

@@ -1,6 +1,6 @@
 const MINUTE_MS = 60_000;
 
-/** How long ago a time was, as lists of decks and versions tell it; empty for a text that is no time. */
+/** The time that has passed, as shown in lists of decks and versions; empty if the text isn't a time. */
 export function relativeTime(at: string, now = Date.now()): string {
   const minutes = Math.floor((now - Date.parse(at)) / MINUTE_MS);
   if (Number.isNaN(minutes)) return "";
@@ -17,7 +17,7 @@ export function shortDateTime(at: string): string {
   return time.toLocaleString(undefined, format);
 }
 
-/** As Home's cards word it: rounded to the nearest unit, and a date without its time from a day on. */
+/** The same for Home's cards: rounded to the nearest unit, and from one day on a date without its time. */
 export function relativeTimeLabel(at: string, now = Date.now()): string {
   const elapsedMs = now - Date.parse(at);
   if (Number.isNaN(elapsedMs)) return "";

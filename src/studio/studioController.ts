@@ -29,15 +29,16 @@ interface Channels {
 const TOAST_MS = 2800;
 const ACTION_TOAST_MS = 5200;
 
-/** What commands on the whole deck work with, its history and versions included. `afterEditing` hands it out. */
+/** The open deck with its history and versions, for commands on the whole deck. `afterEditing` provides it. */
 export interface WholeDeck extends Pick<DeckStore, "undo" | "redo" | "snapshot" | "restore"> {
-  /** As `StudioController.apply`. */
+  /** Like `StudioController.apply`. */
   apply(ops: readonly DeckOp[], origin?: OpOrigin): ApplyResult | null;
 }
 
 /**
- * One page's Studio session: the open deck, what is shown of it, and who wants to know of changes. Editors write with
- * `apply`. Whatever acts on the whole deck goes through `afterEditing`, so that nothing typed is left out or overtaken.
+ * One page's Studio session: the open deck, its view state, and listeners for changes. Editors write with `apply`.
+ * Commands for the whole deck use `afterEditing`, so that unfinished typing is included and can't overwrite their
+ * result.
  */
 export class StudioController {
   state: StudioViewState;
@@ -111,7 +112,7 @@ export class StudioController {
     return this.bus[channel].add(listener);
   }
 
-  /** Listeners hear of the fields whose value differs; nothing happens when none does. */
+  /** Listeners are called with the fields whose value has changed, and only if there are any. */
   setState(patch: Partial<StudioViewState>): void {
     const fields = Object.keys(patch) as StateField[];
     const changed = fields.filter(
@@ -152,19 +153,19 @@ export class StudioController {
     if (slideId !== this.state.slideId) this.setState({ slideId, selection: [], openSticker: null });
   }
 
-  /** Null when there was nothing to do or the edit was refused; the user is told why. */
+  /** Returns null if there was nothing to do or the edit was refused, after telling the user why. */
   apply(ops: readonly EditOp[], origin: OpOrigin = "user"): ApplyResult | null {
     return this.applyAny(ops, origin);
   }
 
-  /** An edit that is written again and again while it goes on. */
+  /** For an edit that is written repeatedly while it continues. */
   liveEdit(): LiveEdit {
     return this.currentStore.liveEdit();
   }
 
   /**
-   * Writes whatever is being edited into the deck, then runs the command: at once, unless pictures have to be drawn
-   * first. The command isn't run when the deck refuses what was typed, which the user has been told.
+   * Writes everything that is being edited into the deck, then runs the command: at once, unless pictures have to be
+   * drawn first. If the deck refuses the edits, the user is told and the command isn't run.
    */
   async afterEditing<Result>(command: (deck: WholeDeck) => Result): Promise<Result | undefined> {
     const isEnded = this.editors.end();
@@ -179,7 +180,7 @@ export class StudioController {
     void this.afterEditing((deck) => deck.redo());
   }
 
-  /** A version that the program makes by itself, while the user goes on editing: what is typed so far is in it. */
+  /** Saves a version on the program's own behalf, while the user continues editing. It includes unfinished typing. */
   noteVersion(label: string): void {
     this.currentStore.snapshot(label, this.editors.withTyping(this.deck));
   }

@@ -141,7 +141,8 @@ function createPanel(controller: StudioController, close: () => void): Pick<Open
     });
   }
   el.addEventListener("keydown", (event) => {
-    // Keys here are not for the slide, and the Studio's own rest in fields: undo and redo are passed on.
+    // The panel's keys must not act on the slide, and the Studio's own shortcuts are disabled in fields, so undo and
+    // redo are passed on.
     const historyStep = isTyping ? undefined : historyStepOf(event);
     if (historyStep) {
       event.preventDefault();

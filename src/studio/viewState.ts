@@ -1,4 +1,4 @@
-// What the Studio shows of a deck: the current slide, the selection, the tool. Pure.
+// The Studio's view of a deck: the current slide, the selection, the tool. Pure.
 
 import type { FlowRun, SlideIssue } from "../composition/flow/flowTypes";
 import type { Deck, DeckPhase } from "../deck/model/schemas";
@@ -19,7 +19,7 @@ export interface StudioViewState {
   shapePreset: string;
   /** How far the deck flow has ever come. */
   maxPhase: DeckPhase;
-  /** By slide id: what an agent is doing there. */
+  /** By slide id: a description of what an agent is doing there. */
   busy: Readonly<Record<string, string>>;
   /** By slide id. */
   issues: Readonly<Record<string, SlideIssue>>;

@@ -1,4 +1,4 @@
-// What a chart shows and stores, told apart by the names that its users see, not by places in its data.
+// Describes the content and settings of a chart by the names that users see, not by positions in its data.
 import { resolveItemLabel } from "../chart/labels/labelText";
 import {
   type Anchor,

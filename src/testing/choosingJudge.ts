@@ -1,7 +1,7 @@
 import { maxBy } from "../base/lists";
 import type { Judge, JudgeAnswers } from "../composition/judge/judgeTypes";
 
-/** A judge that answers each choice question with the probabilities that `weigh` gives, and no other question. */
+/** A judge that answers choice questions with the probabilities that `weigh` returns, and no others. */
 export function choosingJudge(weigh: (options: string[], state: unknown) => Record<string, number>): Judge {
   return {
     name: "ruk",

@@ -23,7 +23,7 @@ export const SHEET_CHARTS: Record<string, () => ChartModel> = {
   },
 };
 
-/** With an arrow, a highlighted point, a hatched forecast, own colours, formats, a legend and single labels. */
+/** Adds an arrow, a highlighted point, a hatched forecast, own colours, formats, a legend and single labels. */
 export function decorated(build: () => ChartModel): ChartModel {
   const model = build();
   const { table, spec } = model;
@@ -63,6 +63,6 @@ export function decorated(build: () => ChartModel): ChartModel {
       },
     ];
   }
-  // As it is once its data has been edited: cell formats show in the chart from then on.
+  // In the state after an edit of its data, from which on the chart uses the formats of its cells.
   return withTable({ model, known: firstKeys(table) }, sheetTable(model), DEFAULT_PALETTE).model;
 }

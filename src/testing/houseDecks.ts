@@ -8,7 +8,7 @@ import type { LearnStyleOptions, ReferenceSlide, SourceDeck } from "../learning/
 import { memoryCollection } from "../platform/cloud/localCollection";
 import { chart, table } from "./slideElements";
 
-/** What the decks' slides use. Their theme declares none of it. */
+/** The look of the decks' slides, none of which is declared in their theme. */
 export const HOUSE = {
   heading: "Georgia",
   body: "Verdana",
@@ -60,7 +60,7 @@ export function referenceSlides(
   });
 }
 
-/** For a run that never pauses, with a library of its own. */
+/** Options for a run without pauses, with a library of its own. */
 export function runOptions(
   more: Partial<LearnStyleOptions> = {},
 ): LearnStyleOptions & { library: SlideLibrary } {

@@ -14,7 +14,7 @@ export interface ChartPart {
   /** Such as "AxisSpec y". */
   readonly name: string;
   readonly node: EditorNode;
-  /** Of the drawn part; the settings of the whole chart have none. */
+  /** Id of the drawn part; absent for settings of the whole chart. */
   readonly graphicId?: string;
 }
 

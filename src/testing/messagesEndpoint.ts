@@ -27,7 +27,7 @@ export interface ScriptedTurn {
 
 export interface MessagesEndpoint {
   fetch: typeof fetch;
-  /** What was posted, in order. */
+  /** All posted requests, in order. */
   requests: { body: MessagesBody; headers: Headers; signal: AbortSignal }[];
 }
 
@@ -37,7 +37,7 @@ export type MessagesScript = ScriptedTurn[] | ((body: MessagesBody, index: numbe
 /** Bytes per network chunk, in rotation: they cut frames, line ends and characters. */
 const CHUNK_SIZES = [1, 7, 61, 2, 23, 150];
 
-/** A GET is answered with `models`, as the service's model list. */
+/** A GET request returns `models`, like the service's model list. */
 export function messagesEndpoint(script: MessagesScript, models: object = { models: [] }): MessagesEndpoint {
   const requests: MessagesEndpoint["requests"] = [];
   return {

@@ -60,7 +60,7 @@ export async function mountChat(
       found.click();
       await settle();
     },
-    /** Sends a message, which is answered at once when an answer is given. */
+    /** Sends a message. If an answer is given, the agent returns it at once. */
     async ask(prompt: string, answer?: string) {
       const outcome = panel.send(prompt);
       await settle();

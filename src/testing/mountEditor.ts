@@ -59,13 +59,13 @@ export function press(target: Element, keys: PointerEventInit = {}, at = centreO
     (target.isConnected ? target : document.body).dispatchEvent(new PointerEvent(type, init(more)));
   send("pointerdown");
   return {
-    /** To this distance from the press; resolves when the move has been handled. */
+    /** Moves to this distance from the press; resolves when the move has been handled. */
     async moveBy(dx: number, dy: number, more?: PointerEventInit) {
       pointer = { x: at.x + dx, y: at.y + dy };
       send("pointermove", more);
       await nextFrame();
     },
-    /** With the click that a browser sends after it. */
+    /** Also sends the click that follows in a browser. */
     release() {
       send("pointerup");
       send("click", { detail: 1 });
@@ -106,7 +106,7 @@ export function pressKey(keys: string, target: Element = document.body, more?: K
   return !target.dispatchEvent(event);
 }
 
-/** With the two clicks that a browser sends before it. */
+/** Also sends the two clicks that precede it in a browser. */
 export function doubleClick(target: Element, at = centreOf(target)) {
   const init = { bubbles: true, cancelable: true, clientX: at.x, clientY: at.y, detail: 2 };
   click(target, {}, at);

@@ -1,4 +1,4 @@
-// What makes PowerPoint offer to repair a file. Tests hold exported packages to these rules.
+// Rules for .pptx files. PowerPoint offers to repair a file that breaks one, so tests check exported packages.
 import { strFromU8 } from "fflate";
 import type { PackageParts } from "../slides/pptxWrite/pictureParts";
 
@@ -9,7 +9,7 @@ const PARAGRAPH =
   "lnSpc spcBef spcAft buClrTx|buClr buSzTx|buSzPct|buSzPts buFontTx|buFont buNone|buAutoNum|buChar|buBlip tabLst defRPr extLst";
 const RUN = `ln ${FILL} effectLst|effectDag highlight uLnTx|uLn uFillTx|uFill latin ea cs sym hlinkClick hlinkMouseOver rtl extLst`;
 
-/** The children of each element in the order that the schema asks for: once, or as often as needed with a star. */
+/** The children of each element in the order of the schema: one each, or any number with a star. */
 const CHILD_ORDER: Record<string, string> = {
   "p:presentation":
     "sldMasterIdLst notesMasterIdLst handoutMasterIdLst sldIdLst sldSz notesSz defaultTextStyle extLst",
@@ -81,7 +81,7 @@ const FONT_LOOK = {
   "baseline?": SMALL_LENGTH,
 } as const;
 
-/** What attributes must hold; a question mark stands for one that may be missing. Numbers are whole. */
+/** The attributes of each element; those with a question mark are optional. Numbers are whole. */
 const ATTRIBUTE_RULES: Record<string, Record<string, Rule>> = {
   "p:sldId": { id: [256, 2147483647], "r:id": /./ },
   "p:sldMasterId": { id: [2147483648, 4294967295], "r:id": /./ },

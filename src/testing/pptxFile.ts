@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from "fflate";
 
 export interface PptxFileParts {
-  /** What stands in the shape tree of each slide. */
+  /** XML of the shape tree of each slide. */
   slides: readonly string[];
   /** Attributes of every slide's root element. */
   slideAttributes?: string;

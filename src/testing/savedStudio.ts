@@ -11,7 +11,7 @@ export interface SavedStudio {
   write(text: string): void;
   /** The same as a picture, which storage keeps apart from the deck. */
   draw(text: string): void;
-  /** What was written and drawn in each stored deck, by id. */
+  /** The texts written and drawn in each stored deck, by its id. */
   decks(): Record<string, { title: string; texts: string[] }>;
   open(deckId: string): boolean;
 }

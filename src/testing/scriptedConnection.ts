@@ -50,7 +50,7 @@ export function statusOf(...providers: ProviderInfo[]): RelayStatus {
   };
 }
 
-/** Its runs are "run-1", "run-2" and so on. */
+/** A connection whose runs have the ids "run-1", "run-2" and so on. */
 export class ScriptedConnection implements RunConnection {
   state: ConnectionState = "ready";
   status: RelayStatus;
@@ -58,7 +58,7 @@ export class ScriptedConnection implements RunConnection {
   readonly requests: RunRequest[] = [];
   readonly cancelled: string[] = [];
   forcedRefreshes = 0;
-  /** Awaited before `startRun` answers: it may emit early events, hold the answer back or reject. */
+  /** Awaited before `startRun` resolves: it may emit early events, delay the reply or reject. */
   beforeStart: ((request: RunRequest, runId: string) => unknown) | undefined;
   readonly eventListeners = new Listeners<[ConnectionEvent]>("scripted connection");
   readonly stateListeners = new Listeners<[ConnectionState]>("scripted connection");

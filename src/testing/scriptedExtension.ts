@@ -2,7 +2,7 @@ import { onTestFinished } from "vitest";
 import { installChromeStub } from "../platform/extension/chromeStub";
 import type { ExtensionMessage, MessageListener } from "../platform/extension/extensionRuntime";
 
-/** Stands in for the browser extension until the test ends; `answer` gives the reply to each message of the page. */
+/** Replaces the browser extension until the test ends. `answer` returns the reply to each message of the page. */
 export function scriptedExtension(answer: (message: ExtensionMessage) => unknown) {
   const before = globalThis.chrome;
   installChromeStub();

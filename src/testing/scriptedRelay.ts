@@ -1,4 +1,4 @@
-// For page tests of the agent setup: a relay behind `fetch`, and the desktop bridge that leads to it.
+// For page tests of the agent setup: a relay behind `fetch`, and the desktop bridge that provides its address.
 import { vi } from "vitest";
 import {
   type PendingPairing,
@@ -21,7 +21,7 @@ const LABELS: Partial<Record<ProviderId, string>> = {
 };
 
 export interface SentRequest {
-  /** As "POST /v1/settings". */
+  /** Method and path, such as "POST /v1/settings". */
   route: string;
   body: Record<string, unknown>;
   token?: string;
@@ -60,7 +60,7 @@ export class ScriptedRelay {
     mac: false,
   };
   readonly requests: SentRequest[] = [];
-  /** By route. These come before the usual answers. */
+  /** Replies by route, used before the default ones. */
   readonly answers = new Map<string, Answer>();
 
   constructor(public providers: ProviderInfo[]) {

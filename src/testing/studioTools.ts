@@ -8,7 +8,7 @@ import type { Style } from "../deck/style/styleSchema";
 import type { IconIndexEntry } from "../slides/icons/iconIds";
 
 interface Setup extends StudioToolOptions, Partial<Pick<ToolHost, "renderSlidePng">> {
-  /** Those of the one slide, "s". */
+  /** Elements of the only slide, "s". */
   elements?: SlideElement[];
   deck?: Partial<Deck>;
   style?: Style;
@@ -26,7 +26,7 @@ export function studioToolsOn({ elements = [], deck, style, renderSlidePng, ...o
     host,
     execute,
     elements: () => host.store.deck.slides[0].elements,
-    /** The answer's JSON; the tool's sentence is thrown. Calls go to slide "s". */
+    /** Returns the parsed answer, or throws the tool's sentence. Calls act on slide "s". */
     async call(name: string, args: object = {}) {
       const result = await execute(name, { slideId: "s", ...args });
       if (!result.ok) throw new Error(result.error);

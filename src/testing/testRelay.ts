@@ -1,4 +1,4 @@
-// A real relay on a free port, and a client that speaks its HTTP API by hand. For tests and benchmarks in Node.
+// A real relay on a free port, with a client that uses its HTTP API directly. For tests and benchmarks in Node.
 import { execFileSync } from "node:child_process";
 import { mkdtempSync } from "node:fs";
 import { homedir } from "node:os";
@@ -12,7 +12,7 @@ import { startRelay } from "../relay/server/relayServer";
 
 export interface TestRelay extends RelayHandle {
   dataDir: string;
-  /** With the owner token, unless another is given; an empty one sends none. */
+  /** Sends the owner token unless another is given; an empty one sends none. */
   call(method: string, path: string, body?: unknown, token?: string): Promise<Answer>;
   /** Returns the token of an outside client that the user has allowed. */
   pair(): Promise<string>;
@@ -26,7 +26,7 @@ export interface Answer {
 
 export interface ClientOptions extends Partial<ClientRegistration> {
   token?: string;
-  /** Answers "action" events; null leaves one waiting. By default every tool answers "ok". */
+  /** Handles "action" events; null leaves one waiting. By default every tool answers "ok". */
   perform?(tool: string, args: unknown): ActionResult | null | Promise<ActionResult | null>;
 }
 

@@ -1,4 +1,4 @@
-// What a recurring text is for: by its words, by its place, by the judge's answer, and at last by its neighbours.
+// Finds the role of a recurring text: by its words, its place, the judge's answer, and finally by its neighbours.
 
 import { maxBy } from "../../base/lists";
 import { askMany, type JudgeItem } from "../../composition/judge/askMany";
@@ -8,7 +8,7 @@ import { mostCommon, shareWhere } from "../statistics";
 import { fontSizeOf, isSamePlace, isTextBearing, isTitleText, plainText } from "./chromeTraits";
 import { type ChromeRole, groupElements, groupTexts, type RecurringGroup } from "./recurringGroups";
 
-/** A group whose words don't tell its role, with the number of its deck's reference slides. */
+/** A group whose role can't be derived from its words, with the number of its deck's reference slides. */
 export interface DoubtfulGroup {
   group: RecurringGroup;
   deckSize: number;
@@ -155,7 +155,7 @@ function roleFitsPlace(role: ChromeRole, element: SlideElement): boolean {
     case "content":
       return y < 470 || fontSize > 10;
     default:
-      // Templates print the slide's number in place of such a text, so a wrong answer would wipe out its words.
+      // Templates replace such a text by the slide's number, so a wrong answer would delete its words.
       return /^\D{0,12}\d.{0,12}$/.test(plainText(element));
   }
 }

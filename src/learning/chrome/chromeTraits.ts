@@ -1,4 +1,4 @@
-// What is read off a single element when looking for chrome.
+// The properties of a single element from which chrome is recognised.
 
 import { collapseSpaces } from "../../base/words";
 import { frameArea } from "../../deck/components/geometry";
@@ -7,7 +7,7 @@ import { elementPlainText } from "../../deck/model/slideReads";
 
 /** Positions and sizes that differ by no more points than this are the same. */
 export const PLACE_TOLERANCE = 3;
-/** Where the band of footers begins. */
+/** Top of the footer band. */
 export const FOOTER_TOP = 0.85 * SLIDE_HEIGHT;
 
 /** Equal for elements of the same look. Those without one are never chrome. */

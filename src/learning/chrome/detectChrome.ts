@@ -44,7 +44,7 @@ export async function detectChrome(
   return chrome;
 }
 
-/** Whether the element belongs to the layout rather than to what its slide says. `deckSize` counts reference slides. */
+/** Whether the element belongs to the layout, not to the slide's content. `deckSize` counts reference slides. */
 export function isChromeElement({ groupOf }: ChromeResult, element: SlideElement, deckSize: number): boolean {
   if (element.layer === "master" || !isOnSlide(element) || isFullSlide(element)) return true;
   const group = groupOf.get(element);

@@ -14,7 +14,7 @@ export interface MasterChrome {
   elements: SlideElement[];
   /** Whether an element of a member is no content: chrome, a background, or beside the slide. */
   skip(element: SlideElement): boolean;
-  /** Whether the element says the same on most slides that have it. */
+  /** Whether the element has the same text on most slides that have it. */
   constantText(element: SlideElement): boolean;
   roleOf(element: SlideElement): { role: TextRole; name?: string } | undefined;
 }

@@ -16,7 +16,7 @@ export interface RecurringGroup {
   /** The first element lies on the master layer. */
   layer: boolean;
   byslide: Map<SlideDescription, SlideElement>;
-  /** Only texts that recur often enough have one. */
+  /** Present only for texts that recur often enough. */
   role?: ChromeRole;
 }
 
@@ -25,11 +25,11 @@ export interface PictureSighting {
   element: ImageElement;
 }
 
-/** Elements are known by their identity: pass those of the slides that the result was made from. */
+/** Elements are compared by identity: pass those of the slides that the result was made from. */
 export interface ChromeResult {
   groups: RecurringGroup[];
   groupOf: Map<SlideElement, RecurringGroup>;
-  /** By `pictureKey`: the pictures of all decks that aren't on the master layer. */
+  /** Pictures of all decks outside the master layer, by `pictureKey`. */
   pictures: Map<string, PictureSighting[]>;
 }
 

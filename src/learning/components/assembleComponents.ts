@@ -25,7 +25,7 @@ interface ComponentVariant {
   /** The member that the component is built from. */
   typical: JudgedCandidate;
   slides: number;
-  /** What is large and on many slides matters most. */
+  /** Rises with the component's size and the number of its slides. */
   score: number;
 }
 
@@ -112,7 +112,7 @@ function buildComponent(
   return refs.length < 2 ? { ...component, example: true } : component;
 }
 
-/** In the slide's stacking order, since in reading order a panel may come after its text and hide it. */
+/** In the slide's stacking order. In reading order, a panel could come after its text and cover it. */
 function prepareComponentElements({ slide, els }: JudgedCandidate): SlideElement[] {
   return slide.elements.filter((element) => els.includes(element)).map(withUprightFrame);
 }

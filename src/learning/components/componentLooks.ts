@@ -1,4 +1,4 @@
-// A candidate's look in a few words, which tell components of one kind apart.
+// Describes a candidate's look in a few words, to distinguish components of one kind.
 
 import { maxBy } from "../../base/lists";
 import { frameArea } from "../../deck/components/geometry";

@@ -7,10 +7,10 @@ import type { ComponentInstance, ReferenceSlide } from "../pipeline/pipelineType
 import { mappedInstances, writeMapping } from "../pipeline/slideMapping";
 import { type RecognitionSlide, recognizeComponents } from "./recognizeComponents";
 
-/** Each report copies the whole style, and there may be thousands of answers. */
+/** Smallest progress worth a report: each copies the whole style, and there may be thousands of answers. */
 const LEAST_PROGRESS_STEP = 0.01;
 
-/** Returns the components' places on the slides. Without a judge's answers, the style keeps the components it has. */
+/** Returns the places of the components on the slides. Without answers of a judge, the style keeps its components. */
 export async function componentsStage(
   run: LearningRun,
   slides: readonly ReferenceSlide[],
@@ -32,7 +32,7 @@ export async function componentsStage(
       },
     },
   );
-  // Where there was nothing to ask, only the earlier stages have shown whether the judge answers.
+  // If there was nothing to ask, the earlier stages show whether the judge works.
   const needsJudge = components.length === 0 && (result.needsJudge || run.judgeAnswers === 0);
   if (!needsJudge) style.components = components;
   run.checkJudgeSwitch();

@@ -18,14 +18,14 @@ import type { ComponentCandidate } from "./findCandidates";
 export interface CongruenceClass {
   id: number;
   members: ComponentCandidate[];
-  /** On how many slides the members stand. */
+  /** Number of slides that have a member. */
   slides: number;
   rep: ComponentCandidate;
 }
 
 /** An element's bounds, measured from the corner of its candidate or item. */
 interface Piece extends Frame {
-  /** What congruent elements have exactly in common. */
+  /** A key that is the same for all congruent elements. */
   look: string;
   /** Text boxes have one; their own size doesn't count. */
   fontSize: number | undefined;
@@ -36,7 +36,7 @@ interface Piece extends Frame {
 interface Construction {
   box: Frame;
   isLoneText: boolean;
-  /** Those of the first item where the candidate repeats. */
+  /** If the candidate repeats, the pieces of its first item. */
   pieces: Piece[];
 }
 
@@ -47,7 +47,7 @@ export async function congruenceClasses(
   const pause = createPause();
   const memberLists: ComponentCandidate[][] = [];
   for (const bucket of groupBy(candidates, candidateKey).values()) {
-    // Only classes whose pieces have the same looks need to be measured against each other.
+    // Only classes whose pieces have the same looks have to be compared by their measures.
     const classesByLooks = new Map<string, { first: Construction; members: ComponentCandidate[] }[]>();
     for (const candidate of bucket) {
       await pause();
@@ -74,7 +74,7 @@ export async function congruenceClasses(
   }));
 }
 
-/** Of the candidates with the usual number of items, the one of middle size. The list must not be empty. */
+/** Of the candidates with the most frequent number of items, the one of median size. The list must not be empty. */
 export function classRepresentative<T extends ComponentCandidate>(candidates: readonly T[]): T {
   const byCount = [...groupBy(candidates, itemCount)].sort(([a], [b]) => b - a).map(([, group]) => group);
   const usual = maxBy(byCount, ({ length }) => length) ?? [];
@@ -137,7 +137,7 @@ function areCongruent(a: Construction, b: Construction): boolean {
   return true;
 }
 
-/** A lone text has no construction to be known by, only its place on the slide. */
+/** A single text has no construction, so only its place on the slide identifies it. */
 function isSameTextBox(a: Frame, b: Frame): boolean {
   return (
     Math.abs(a.x - b.x) <= 6 &&

@@ -1,4 +1,4 @@
-// What is read off slide elements when looking for components. An element's bounds include its rotation.
+// The properties of slide elements from which components are recognised. An element's bounds include its rotation.
 
 import { isNoFill } from "../../deck/components/elementColors";
 import { textStyleOf } from "../../deck/components/elementWords";
@@ -61,7 +61,7 @@ export function allText(elements: readonly SlideElement[]): boolean {
   return elements.every(({ kind }) => kind === "text");
 }
 
-/** The first words that any of the elements says. */
+/** The first non-empty text among the elements. */
 export function firstText(elements: readonly SlideElement[]): string {
   return elements.map(plainText).find((text) => text !== "") ?? "";
 }

@@ -37,7 +37,7 @@ export type CandidateOrigin = "group" | "repeat" | "row" | "cluster" | "containe
 
 export interface ComponentCandidate {
   id: string;
-  /** Its slide's library id, the slide and the slide's title. */
+  /** Library id of the slide. */
   ref: string;
   slide: Slide;
   title: string;

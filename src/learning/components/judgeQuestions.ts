@@ -1,4 +1,4 @@
-// Puts questions about candidates to the judge. A failed ask only leaves its questions unanswered.
+// Asks the judge about candidates. If a request fails, its questions stay unanswered.
 
 import { errorMessage } from "../../base/errorMessage";
 import { createPause } from "../../base/pause";
@@ -19,12 +19,12 @@ export interface CandidateTask {
   question(subject: string): ChoiceQuestion;
 }
 
-/** An answer of this confidence is taken without asking further. */
+/** An answer with at least this confidence is accepted without a second question. */
 export const ACCEPT_CONFIDENCE = 0.6;
 const JUDGE_CONCURRENCY = 8;
 const AGENT_BATCH = 10;
 
-/** The answers by task id. `onAnswer` is called for each task that was asked, also when it got no answer. */
+/** The answers by task id. `onAnswer` is called for each task, even without an answer. */
 export async function askCandidateQuestions(
   judge: Judge,
   tasks: readonly CandidateTask[],
@@ -35,7 +35,7 @@ export async function askCandidateQuestions(
   let next = 0;
   async function work() {
     while (next < tasks.length && judge.available) {
-      // The judge may fall back to the agent at any ask.
+      // The judge may switch to the agent after any question.
       const isAgent = judge.name === "agent";
       const batch = tasks.slice(next, next + (isAgent ? AGENT_BATCH : 1));
       next += batch.length;
@@ -70,7 +70,7 @@ export async function askChoices(
   }
 }
 
-/** The component kinds that an answer finds most likely, the likeliest first. */
+/** The most likely component kinds of an answer, the likeliest first. */
 export function topChoices(answer: ChoiceAnswer | undefined, count: number): string[] {
   return Object.entries(answer?.probabilities ?? {})
     .filter(([id]) => getKind(id))

@@ -137,7 +137,7 @@ export function kindQuestion(subject: string): ChoiceQuestion {
   };
 }
 
-/** The second question, over the few kinds that the first answer wavered between. */
+/** The second question, about the few kinds that were likely in the first answer. */
 export function narrowingQuestion(subject: string, kindIds: readonly string[]): ChoiceQuestion {
   return {
     type: "choice",

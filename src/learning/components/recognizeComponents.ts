@@ -1,6 +1,6 @@
-// Learns a company's reusable slide parts. Geometry proposes groups of elements (`findCandidates`) and sorts them
-// into classes (`congruence`); the judge says what each promising class is (`settleKinds`); and the classes that
-// are something become components (`assembleComponents`), whose slots and names are checked last.
+// Learns a company's reusable slide parts. Geometry proposes groups of elements (`findCandidates`) and sorts them into
+// classes (`congruence`). The judge finds the kind of each promising class (`settleKinds`). Classes with a kind become
+// components (`assembleComponents`), whose slots and names are checked last.
 
 import { clamp01 } from "../../base/clamp";
 import { createPause } from "../../base/pause";
@@ -17,7 +17,7 @@ import { nameComponents, refineSlots } from "./refineComponents";
 import { type JudgedClass, settleKinds, UNSETTLED } from "./settleKinds";
 
 export interface RecognitionSlide {
-  /** Its library id. */
+  /** Library id of the slide. */
   ref: string;
   /** Without its layout chrome. */
   slide: Slide;
@@ -36,12 +36,12 @@ export interface RecognitionResult {
   components: Component[];
   instances: RecognizedInstance[];
   log: string[];
-  /** There was no judge, or it answered nothing: the empty result says nothing about the slides. */
+  /** There was no judge, or it gave no answer: the empty result doesn't mean that the slides have no components. */
   needsJudge: boolean;
 }
 
 const DEFAULT_MAX_COMPONENTS = 24;
-/** With the second questions, there are about this many for each class. */
+/** Average number of questions for each class, second questions included. */
 const QUESTIONS_PER_CLASS = 1.3;
 
 /** Doesn't fail because of the judge or the agent: what they don't settle is no component. */

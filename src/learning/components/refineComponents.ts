@@ -16,7 +16,7 @@ import { slotQuestion, textSlotsOf } from "./judgeVocabulary";
 
 const MOST_NAME_WORDS = 4;
 
-/** Changes the components in place. All are asked about at once, so that an agent can answer in few runs. */
+/** Changes the components in place. All questions are asked at once, so that an agent needs few runs. */
 export async function refineSlots(
   judge: Judge,
   components: readonly Component[],

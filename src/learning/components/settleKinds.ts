@@ -1,4 +1,4 @@
-// Gives each class its component kind: the judge is asked, asked again where it is unsure, and the agent gets the rest.
+// Finds the component kind of each class: the judge is asked, and asked again if it is unsure; the agent gets the rest.
 
 import { fieldsOf } from "../../base/fieldsOf";
 import { createPause } from "../../base/pause";
@@ -14,7 +14,7 @@ export interface Verdict {
   /** A judge may name one that doesn't exist. */
   kind: string;
   confidence: number;
-  /** Who settled it: the judge's first or second answer, the agent, or nobody. */
+  /** How the kind was found: by the judge's first or second answer, by the agent, or not at all. */
   how: "choice" | "narrowed" | "dovrant" | "dropped";
 }
 
@@ -27,14 +27,14 @@ export interface SettleOptions {
   onAnswer(): void;
 }
 
-/** What a class is until somebody settles it. */
+/** The initial verdict of a class. */
 export const UNSETTLED: Verdict = { kind: "decoration", confidence: 0, how: "dropped" };
 
 const NARROW_CONFIDENCE = 0.5;
 const AGENT_CONFIDENCE = 0.55;
 const LIKELY_KINDS = 3;
 
-/** Writes the verdicts into the classes. Returns false, having settled nothing, when the judge answered no question. */
+/** Writes the verdicts into the classes. Returns false, without any verdict, if the judge answered no question. */
 export async function settleKinds(
   classes: readonly JudgedClass[],
   judge: Judge,

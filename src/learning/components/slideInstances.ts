@@ -1,4 +1,4 @@
-// Of a slide's overlapping candidates, chooses those that are instances of a component.
+// Chooses, from a slide's overlapping candidates, those that are instances of a component.
 
 import { frameArea, sharedArea } from "../../deck/components/geometry";
 import { getKind } from "../../deck/components/kinds";

@@ -42,7 +42,7 @@ export function buildDeckTemplate(
   };
 }
 
-/** A stopgap gives way to the agent's name, where that can be told, else to none. */
+/** A placeholder name is replaced by the agent's or, if that can't be matched, removed. */
 function namesOfSections(sections: readonly string[], given: readonly string[]): Map<string, string> {
   const pairs = sections.map((section, i) => {
     const name = given.length === sections.length ? given[i] : "";

@@ -22,7 +22,7 @@ export interface DeckSequence {
   dividers: boolean;
 }
 
-/** A slide at one position of its deck. A near-duplicate stands for the slide that it was folded into. */
+/** A slide at one position of its deck. A near-duplicate is represented by the slide that it was merged into. */
 interface Position extends TemplatedSlide {
   index: number;
   tracker: string;
@@ -31,11 +31,11 @@ interface Position extends TemplatedSlide {
 }
 
 export const MOST_SECTIONS = 12;
-/** With a number, the name of a section that an agenda announced without naming it. */
+/** Followed by a number, the name of a section that an agenda announced without a name. */
 const STOPGAP_SECTION = "Section ";
 /** Titles of up to this many words are topics rather than messages. */
 const MOST_TOPIC_WORDS = 4;
-/** These neither open a section nor have titles worth counting. */
+/** These neither open a section nor have titles that count. */
 const OUTER_KINDS = ["cover", "end", "disclaimer", "contact"];
 
 export function learnDeckSequences<Description extends SlideDescription>(

@@ -24,7 +24,7 @@ function dividerNumberLevel(title: string): 0 | 1 | 2 {
 
 /** The templates of one deck's dividers that open sub-sections: by their numbering, or by following other dividers. */
 export function subsectionDividers(slides: readonly TemplatedSlide[]): Set<string> {
-  /** By template: titles of level 2 less those of level 1. */
+  /** By template: the number of titles of level 2 minus those of level 1. */
   const numbering = new WeightedCounter<string>();
   const successions: { before: string; after: string }[] = [];
   for (const [i, { templateId, kind, title }] of slides.entries()) {

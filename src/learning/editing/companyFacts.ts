@@ -1,4 +1,4 @@
-// What the wizard's company form and a style's Overview have in common.
+// Shared by the wizard's company form and a style's Overview.
 import { TONE_CHOICES } from "../../deck/profile";
 import type { CompanyFacts } from "../../deck/style/styleSchema";
 

@@ -23,7 +23,7 @@ function hasIds(value: unknown): value is Listed[] {
   return Array.isArray(value) && value.every((item) => isRecord(item) && typeof item.id === "string");
 }
 
-/** What either side deleted stays deleted, and what either added is kept. */
+/** Items deleted on either side stay deleted, and items added on either side are kept. */
 function mergeLists(base: Listed[], mine: Listed[], theirs: Listed[]): Listed[] {
   const [before, edited, other] = [base, mine, theirs].map(
     (list) => new Map(list.map((item) => [item.id, item])),

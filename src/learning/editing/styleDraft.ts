@@ -32,7 +32,7 @@ export class StyleDraft {
   saveNow(): Promise<void> {
     const write = () => this.#write();
     const written = this.#saving.then(write);
-    // The caller hears of a failure; the saves that follow only wait for it.
+    // The failure is reported to the caller; later saves only wait for this one.
     this.#saving = written.catch(() => undefined);
     return written;
   }

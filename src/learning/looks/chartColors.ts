@@ -23,7 +23,7 @@ interface Sighting {
 const TRANSPARENT = /^rgba\(\s*0\s*,\s*0\s*,\s*0\s*,\s*0\s*\)$/;
 const MOST_NAMED_COLORS = 16;
 const GENERIC_LABEL = /^(?:\d*|(?:series?|category|kategori)\s*\d+)$/i;
-/** Names that stand for something else in every chart. */
+/** Names that mean something else in every chart. */
 const COMMON_NAME =
   /\d{3}|^(?:q[1-4]|h[12]|fy\d*|ytd|totals?|sum|others?|rest|average|avg|mean|median|all|yes|no|n\/a|na|actual|budget|forecast|plan|target|base|low|mid|high|new|old|growth|share|value|revenue|costs?|sales|profit)$/i;
 
@@ -57,7 +57,7 @@ export function readSeriesColors(
   return { colors, muted: mostCommon(lists.flat().filter(isMuted)) };
 }
 
-/** The colours that always stand for the same thing, such as a region or a competitor, by its name. */
+/** The colours that always belong to the same name, such as that of a region or a competitor. */
 export function readNamedColors(charts: readonly ChartModel[], palette: Palette): Record<string, string> {
   const sightings = charts
     .flatMap((chart) => sightingsOf(chart, palette))
@@ -73,7 +73,7 @@ export function readNamedColors(charts: readonly ChartModel[], palette: Palette)
   return Object.fromEntries(named.slice(0, MOST_NAMED_COLORS));
 }
 
-/** What two spellings of one name share: its letters and digits, in lower case. */
+/** The letters and digits of a name in lower case, which all its spellings share. */
 export function labelKey(label: string): string {
   return label.toLowerCase().replace(/[^\p{L}\p{N}]/gu, "");
 }
@@ -94,7 +94,7 @@ export function readSingleAndLineColors(
   };
 }
 
-/** Whether the chart colours what it is about and greys the rest. */
+/** Whether the chart emphasises its subject in colour and greys the rest. */
 export function mutesOthers({ spec }: ChartModel, palette: Palette): boolean {
   const series = Object.values(spec.series ?? {}).flatMap(
     ({ color }) => hexColor(resolveColor(color, palette)) ?? [],

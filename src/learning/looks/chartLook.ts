@@ -1,4 +1,4 @@
-// What a company's bar charts have in common.
+// Learns the common look of a company's bar charts.
 
 import { clamp } from "../../base/clamp";
 import { plainCopy } from "../../base/plainCopy";

@@ -22,7 +22,7 @@ export function saturation(color: string): number {
   return hslOf(color)[1];
 }
 
-/** What charts use for the series and points that are to stay in the background. */
+/** Whether a colour is one that charts use for series and points in the background. */
 export function isPaleGrey(color: string, lighterThan = 0.5): boolean {
   return saturation(color) < 0.15 && lightness(color) > lighterThan;
 }
@@ -43,7 +43,7 @@ export function countAsOne(a: string, b: string): boolean {
   return looksAlike(a, b, SAME_COLOR_DISTANCE);
 }
 
-/** The first colours that can be told from those before them, enough for a chart's series. */
+/** The first colours that differ visibly from those before them, as many as a chart's series need. */
 export function distinctColors(colors: Iterable<string>): string[] {
   const taken: string[] = [];
   for (const color of colors) {

@@ -26,7 +26,7 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
   run.setProgress("elements", 1, `theme + ${countNoun(Object.keys(elements.text).length, "text style")}`);
 }
 
-/** Real charts know their colours better than a reading of pictures does. */
+/** Colours from real charts are more reliable than those read from pictures. */
 function takeSeriesColorsOfPictures({ style, log }: LearningRun, slides: readonly SlideDescription[]): void {
   const colors = seriesColorsFromPictures(style.slideTemplates);
   if (colors.length < 2) return;

@@ -62,7 +62,7 @@ export function learnTheme(slides: readonly SlideDescription[], base: Theme): Le
   return { theme, elements, notes };
 }
 
-/** For decks whose charts are drawn by hand, from shapes and labels. */
+/** For decks whose charts are drawn from shapes and labels. */
 function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, look: ElementStyles["chart"]) {
   const grey = shapeFills(slides, theme.colors.background).find(
     (fill) => isPaleGrey(fill, 0.6) && lightness(fill) < 0.92,

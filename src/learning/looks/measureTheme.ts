@@ -16,7 +16,7 @@ import { distinctColors, hexColor, isReadableOn, lightness, saturation, standsOu
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
-/** From this saturation on, a colour is no grey. */
+/** Colours with at least this saturation aren't greys. */
 const COLORFUL = 0.25;
 const LEAST_MUTED_CONTRAST = 2;
 /** The share of all slides' area from which a fill is more than a single mark. */
@@ -33,7 +33,7 @@ export function commonTheme(slides: readonly SlideDescription[]): Theme | undefi
   return usual === undefined ? undefined : slides[keys.indexOf(usual)].theme;
 }
 
-/** What can't be measured stays as in `base`. */
+/** Properties that can't be measured are taken from `base`. */
 export function measureTheme(slides: readonly SlideDescription[], base: Theme): Theme {
   const background =
     mostCommon(
@@ -144,7 +144,7 @@ export function panelsOf(slides: readonly SlideDescription[]): ShapeElement[] {
   return slides.flatMap(({ slide }) => elementsOfKind(slide.elements, "shape")).filter(isPanel);
 }
 
-/** The fills of shapes and text boxes that stand out from the background, those that cover most first. */
+/** The fills of shapes and text boxes that differ from the background, sorted by the area that they cover. */
 export function shapeFills(slides: readonly SlideDescription[], background: string): string[] {
   const counter = new WeightedCounter<string>();
   const boxes = [

@@ -1,4 +1,4 @@
-// Where a deck shows a chart only as a picture, the agent has read its colours into the notes of the template's
+// If a deck shows a chart only as a picture, the agent has written its colours into the notes of the template's
 // placeholder. They are read back here.
 
 import { groupBy } from "../../base/lists";

@@ -8,7 +8,7 @@ import { isOnboardingOpen, onOnboardingChange, readOnboardingState, skipOnboardi
 import { injectOnboardingStyles } from "./onboardingStyles";
 import { footerSpacer, onboardingButton } from "./stepParts";
 
-/** On Home: the progress of a running analysis, or else the way back into an unfinished setup. */
+/** The banner on Home: the progress of a running analysis, or a way back into an unfinished setup. */
 export function mountSetupBanner(openSetup: () => void): { el: HTMLElement; dispose(): void } {
   injectOnboardingStyles();
   const listening = new AbortController();

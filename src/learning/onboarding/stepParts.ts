@@ -1,4 +1,4 @@
-// What the wizard's steps are made of.
+// Elements that the wizard's steps share.
 import { styleStore } from "../../deck/storage/styleStore";
 import { styleName } from "../../deck/style/styleName";
 import type { Style } from "../../deck/style/styleSchema";

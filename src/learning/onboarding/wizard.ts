@@ -98,7 +98,7 @@ export function mountOnboarding(container: HTMLElement, host: OnboardingHost): {
     screen.el.dataset.step = state.step;
     card.replaceChildren(skip, screen.el);
     container.scrollTo(0, 0);
-    // The button that led here is gone: the keyboard goes on at the top of the step.
+    // The button that was pressed has been removed, so the focus moves to the top of the step.
     (screen.el.querySelector<HTMLElement>("[autofocus]") ?? screen.el).focus({ preventScroll: true });
   }
 

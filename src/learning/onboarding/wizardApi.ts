@@ -2,7 +2,7 @@ import type { ProfileBuilder } from "../../deck/profile";
 import type { Style } from "../../deck/style/styleSchema";
 import type { OnboardingState, OnboardingStep } from "./onboardingState";
 
-/** What the wizard needs from Home. */
+/** The functions that the wizard needs from Home. */
 export interface OnboardingHost {
   toast(message: string): void;
   buildFromSite(): ProfileBuilder | null;
@@ -11,7 +11,7 @@ export interface OnboardingHost {
   exit(): void;
 }
 
-/** What the wizard hands to each of its steps. */
+/** The functions that the wizard provides to each of its steps. */
 export interface WizardApi {
   deps: OnboardingHost;
   state(): OnboardingState;

@@ -18,7 +18,7 @@ import type { LearnStyleOptions, SourceDeck } from "./pipelineTypes";
 
 const PAUSE_POLL_MS = 120;
 
-/** What every stage works with: the style being built, the log and progress, the gate, the agent and the judge. */
+/** The tools of every stage: the style being built, the log and progress, the gate, the agent and the judge. */
 export class LearningRun {
   /** The run's own copy. Stages write what they learn into it. */
   readonly style: Style;
@@ -52,7 +52,7 @@ export class LearningRun {
     });
   }
 
-  /** How many questions the judge has answered so far. A judge may call itself available and answer none. */
+  /** Number of questions that the judge has answered. A judge may call itself available and answer none. */
   get judgeAnswers(): number {
     return this.#judgeAnswers;
   }
@@ -64,7 +64,7 @@ export class LearningRun {
     log.splice(0, log.length - PIPELINE_LOG_LIMIT);
   };
 
-  /** Holds the run for as long as the caller wants it paused. Workers that arrive meanwhile wait together. */
+  /** Resolves when the run isn't paused. Workers that arrive during a pause wait together. */
   readonly gate = async (): Promise<void> => {
     await this.yieldToPage();
     if (this.options.shouldPause()) this.#holding ??= this.#hold();

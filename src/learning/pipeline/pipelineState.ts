@@ -30,7 +30,7 @@ export function newPipelineState(): PipelineState {
   };
 }
 
-/** The state with which an interrupted run goes on: running again, with every stage in its place. */
+/** The state for resuming an interrupted run: marked as running, with all stages present. */
 export function resumedPipelineState({ stages, log, updatedAt }: PipelineState): PipelineState {
   return {
     status: "running",

@@ -37,7 +37,7 @@ export interface ReferenceSlide extends SlideDescription {
   libraryId: string;
 }
 
-/** Where a learned component stands on a reference slide. */
+/** The place of a learned component on a reference slide. */
 export interface ComponentInstance {
   /** The slide's library id. */
   ref: string;

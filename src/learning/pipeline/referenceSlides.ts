@@ -121,7 +121,7 @@ async function describeDecks(run: LearningRun, decks: readonly ReadDeck[], remap
   return described;
 }
 
-/** The new entries go in before the old ones go out: a failure in between loses no deck. */
+/** New entries are stored before old ones are deleted, so that a failure in between loses no deck. */
 async function replaceEntries(
   run: LearningRun,
   library: SlideLibrary,

@@ -1,4 +1,4 @@
-// What the style notes about each reference slide: its kind, its template and its components.
+// The style's record of each reference slide: its kind, its template and its components.
 
 import { groupBy, maxBy } from "../../base/lists";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
@@ -7,7 +7,7 @@ import { shareWhere } from "../statistics";
 import type { ComponentInstance, ReferenceSlide } from "./pipelineTypes";
 import { sourceIdOf } from "./referenceSlides";
 
-/** What a template of another kind needs in order to match. */
+/** Least similarity for a match with a template of another kind. */
 const LEAST_GRID_SIMILARITY = 0.6;
 
 export function writeMapping(

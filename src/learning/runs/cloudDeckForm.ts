@@ -43,7 +43,7 @@ export async function toCloudForm(
   return stored;
 }
 
-/** A deck whose content can't be had comes back with the error "Unreadable". */
+/** A deck whose content can't be loaded gets the error "Unreadable". */
 export function fromCloudForm(stored: readonly StoredDeck[], cloud: CloudStore): Promise<OnboardingDeck[]> {
   return Promise.all(
     stored.map(async ({ name, kind, slides, charts, error, hash, deck }): Promise<OnboardingDeck> => {

@@ -1,5 +1,5 @@
-// The decks that were dropped for each style, kept until its analysis is done: in the user's account when somebody
-// is signed in, else in this browser's database, else for as long as the page lives.
+// The decks that were dropped for each style, stored until its analysis is done: in the user's account or, if nobody is
+// signed in, in this browser's database. If that fails, they are kept until the page is closed.
 
 import { type IDBPDatabase, openDB } from "idb";
 import { fieldsOf } from "../../base/fieldsOf";
@@ -12,7 +12,7 @@ import type { OnboardingDeck } from "./droppedDecks";
 export interface OnboardingDeckStore {
   /** Empty when there are none, or when they can't be read. */
   load(styleId: string): Promise<OnboardingDeck[]>;
-  /** Never rejects: a list that can't be stored is still known to this page. */
+  /** Never rejects: a list that can't be stored is kept in this page. */
   save(styleId: string, decks: readonly OnboardingDeck[]): Promise<void>;
 }
 
@@ -85,7 +85,7 @@ async function openDatabase(name: string): Promise<IDBPDatabase | undefined> {
   return openDB(name, 1, { upgrade: (created) => void created.createObjectStore(OBJECT_STORE) });
 }
 
-/** Moves this device's lists into the account. False while it isn't known what the account holds. */
+/** Moves this device's lists into the account. Returns false while the account's content isn't known. */
 async function bindOnboardingDecksToCloud(
   database: IDBPDatabase | undefined,
   cloud: CloudStore,

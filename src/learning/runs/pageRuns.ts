@@ -1,4 +1,4 @@
-// What all runs that this page starts have in common, whether they come from the queue or from a style's own tab.
+// Shared by all runs that this page starts, from the queue or from a style's own tab.
 
 import type { AgentAsker } from "../../composition/agents/agentAsker";
 import { agentConnection, agentForJudging, hasReadyProvider } from "../../composition/agents/agentRegistry";
@@ -8,7 +8,7 @@ import { slideThumbnail } from "./slideThumbnails";
 
 export type AgentGetter = () => { agent: AgentAsker; label: string } | null | undefined;
 
-/** By style id: settles when the last work that asked for the style has ended. */
+/** By style id: a promise that settles when the last work on the style has ended. */
 const locks = new Map<string, Promise<void>>();
 
 /** The user's agent. The relay is ready on a machine without any agent too; that counts as none. */

@@ -1,5 +1,6 @@
-// The page's queue of analyses: the wizard puts styles into it, and it learns them one after another from their
-// dropped decks (`onboardingDecks`), storing each as it goes. The wizard, Home's banner and the Sources tab watch it.
+// The page's queue of analyses. The wizard adds styles to it, and it learns them one after another from their dropped
+// decks (`onboardingDecks`), storing the style after each step. The wizard, Home's banner and the Sources tab subscribe
+// to it.
 
 import { Listeners } from "../../base/listeners";
 import { styleStore } from "../../deck/storage/styleStore";
@@ -13,7 +14,7 @@ import { runSaves } from "./runSaves";
 export interface StyleRunJob {
   styleId: string;
   status: "queued" | "running" | "done" | "error";
-  /** What the run reported last. Absent before it starts, and once the style is deleted. */
+  /** The style as the run reported it last. Absent before the run starts, and after the style was deleted. */
   style?: Style;
 }
 

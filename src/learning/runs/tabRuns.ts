@@ -12,7 +12,7 @@ import { isJobActive, styleRunJob } from "./styleRunQueue";
 
 export interface TabRun {
   paused: boolean;
-  /** What the run reported last. */
+  /** The style as the run reported it last. */
   last: Style;
 }
 
@@ -44,7 +44,7 @@ export function tabRun(styleId: string): TabRun | undefined {
   return tabRuns.get(styleId);
 }
 
-/** The decks that wait for the style's next run. They are kept for as long as the page lives. */
+/** The decks for the style's next run, kept until the page is closed. */
 export function pendingDecks(styleId: string): readonly OnboardingDeck[] {
   return pendingTabDecks.get(styleId) ?? [];
 }

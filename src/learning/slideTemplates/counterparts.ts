@@ -1,4 +1,4 @@
-// Which elements of a template's representative slide are kept, and what stands for them on the other slides.
+// Chooses the elements of a template's representative slide to keep, and finds their counterparts on the other slides.
 
 import { groupBy } from "../../base/lists";
 import { roundToStep } from "../../base/roundToStep";
@@ -21,28 +21,28 @@ import { isRuleLine, LEAST_BOX_AREA, LEAST_BOX_MATCH } from "./similarity";
 
 /** An element of the representative that goes into the template. */
 export interface TemplatePart {
-  /** A picture that stands for an icon is an icon here. */
+  /** The element; a picture that was recognised as an icon is replaced by one. */
   element: SlideElement;
-  /** Where it stands on the template. */
+  /** Its frame on the template. */
   frame: Frame;
-  /** What has its place on the slides of the representative's deck, itself included. */
+  /** The elements in the same place on the slides of the representative's deck, including its own. */
   counterparts: SlideElement[];
   /** The component that it belongs to. */
   owner: ComponentInstance | undefined;
 }
 
-/** Texts and drawings this near to a chart or table explain its figures and go with them. */
+/** Texts and drawings this close to a chart or table explain its figures, and are removed with it. */
 const ZONE_MARGIN = 28;
 const ZONE_SHARE = 0.7;
 const LEAST_PICTURE_AREA = 0.15 * SLIDE_AREA;
-/** From so many slides on, a mark that only one of them has belongs to its content. */
+/** In a deck with at least this many slides, a mark on only one of them belongs to its content. */
 const LEAST_DECK_FOR_MARKS = 3;
 /** Frames that share less of their area only touch. */
 const COLLISION_SHARE = 0.02;
 
 /**
- * In stacking order. `deckSlides` include the representative; `instances` are the representative's. On slides that
- * are about a picture, what was drawn on the picture explains it, as it does on a chart.
+ * The parts in stacking order. `deckSlides` include the representative; `instances` are the representative's. On
+ * slides about a picture, drawings on the picture explain it, as on a chart.
  */
 export function templateParts(
   representative: Slide,
@@ -82,7 +82,7 @@ export function templateParts(
     : parts;
 }
 
-/** Whether two shapes that stand apart on the representative run into each other at their new frames. */
+/** Whether two shapes that are separate on the representative overlap at their new frames. */
 function shapesCollide(parts: readonly TemplatePart[]): boolean {
   const shapes = parts.filter(({ element }) => element.kind === "shape" && !isRuleLine(element));
   const overlap = (a: Frame, b: Frame) =>
@@ -101,7 +101,9 @@ function medianFrame(frames: readonly Frame[]): Frame {
   return { x: middle("x"), y: middle("y"), w: Math.max(1, middle("w")), h: Math.max(1, middle("h")) };
 }
 
-/** By element id: the smallest instance that holds it. One that mostly consists of smaller ones holds nothing. */
+/**
+ * By element id: the smallest instance that contains it. An instance that mostly consists of smaller ones is skipped.
+ */
 function instanceOwners(instances: readonly ComponentInstance[]): Map<string, ComponentInstance> {
   const isComposite = ({ kind, elementIds }: ComponentInstance) => {
     const smaller = instances.filter(
@@ -166,7 +168,7 @@ function slotKey(element: SlideElement, chromeRole: TextRole | undefined): strin
   }
 }
 
-/** By element id: the icons that stand for pictures in an icon slot or on a disc. */
+/** By element id: the icons that replace pictures in an icon slot or on a disc. */
 function iconForms(
   { elements }: Slide,
   instances: ReadonlySet<ComponentInstance>,

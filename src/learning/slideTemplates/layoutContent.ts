@@ -1,4 +1,4 @@
-// What a PowerPoint layout offers for a slide's content, without any slide.
+// Derives content areas from a PowerPoint layout alone, without any slide.
 
 import type { SlideKindId } from "../../composition/slideKinds";
 import { byTopThenLeft, frameArea } from "../../deck/components/geometry";
@@ -17,7 +17,7 @@ export function contentPlaceholders({ placeholders }: StyleLayout): LayoutPlaceh
     .sort((a, b) => byTopThenLeft(a.frame, b.frame));
 }
 
-/** Such a layout says nothing about the slides that use it. */
+/** Nothing about a slide can be derived from such a layout. */
 export function isBlankLayout(layout: StyleLayout): boolean {
   return (
     !layout.placeholders.some(({ role }) => role === "title") && contentPlaceholders(layout).length === 0

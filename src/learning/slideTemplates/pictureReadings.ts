@@ -1,4 +1,4 @@
-// Charts are often pasted into slides as pictures. The agent says what a template's large pictures show, and the
+// Charts are often pasted into slides as pictures. The agent describes a template's large pictures, and the
 // placeholders of those that are charts become chart placeholders.
 
 import { fieldsOf, isRecord } from "../../base/fieldsOf";
@@ -36,16 +36,16 @@ export interface PictureReading {
 }
 
 export interface PictureToRead {
-  /** The id of the placeholder that stands for the picture. */
+  /** Id of the picture's placeholder. */
   id: string;
   src: string;
 }
 
 const LEAST_AREA = 0.05 * SLIDE_AREA;
-/** As many as one question can carry. */
+/** The limit of one question. */
 const MOST_PICTURES = 4;
 
-/** The pictures of `source` that the template's large image placeholders stand for, the largest first. */
+/** The pictures of `source` that belong to the template's large image placeholders, the largest first. */
 export function picturesToRead(template: Slide, source: Slide): PictureToRead[] {
   const pictures = elementsOfKind(source.elements, "image").filter(({ src }) =>
     /^data:image\/(png|jpe?g);/.test(src),
@@ -68,7 +68,7 @@ export function picturesQuestion(count: number): string {
   ].join("\n");
 }
 
-/** One entry for each picture, undefined where the reply says nothing usable about it. */
+/** One entry for each picture; undefined if the reply has no usable one. */
 export function parsePictureReadings(reply: unknown, count: number): (PictureReading | undefined)[] {
   const readings = Array.from<PictureReading | undefined>({ length: count });
   for (const [i, entry] of replyList(fieldsOf(reply).pictures).map(fieldsOf).entries()) {

@@ -18,7 +18,7 @@ interface SlideOutline {
 /** Smaller elements hardly shape a layout. */
 export const LEAST_BOX_AREA = 0.012 * SLIDE_AREA;
 const MOST_BOXES = 24;
-/** The intersection over union from which two frames stand for the same thing. */
+/** Least intersection over union of two frames that count as the same part. */
 export const LEAST_BOX_MATCH = 0.3;
 const SAME_LAYOUT_BONUS = 0.1;
 /** Slides on different PowerPoint layouts are alike only from this box score. */
@@ -27,7 +27,7 @@ const MOST_REPRESENTATIVE_CANDIDATES = 40;
 
 const outlines = new WeakMap<SlideDescription, SlideOutline>();
 
-/** From 0 to 1. A loose comparison overlooks the numbers of charts and tables, and different layouts. */
+/** From 0 to 1. A loose comparison ignores the numbers of charts and tables, and differences of layout. */
 export function slideSimilarity(a: SlideDescription, b: SlideDescription, loose = false): number {
   const ours = outlineOf(a);
   const theirs = outlineOf(b);
@@ -79,7 +79,7 @@ function isBox(element: SlideElement): boolean {
   return !isFullSlide(element) && frameArea(element) >= LEAST_BOX_AREA;
 }
 
-/** Not an arrow, which tells something. */
+/** A line without a head; an arrow has a meaning of its own. */
 export function isRuleLine(element: SlideElement): boolean {
   return element.kind === "shape" && element.shape === "line";
 }

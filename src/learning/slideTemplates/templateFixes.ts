@@ -22,7 +22,7 @@ type Fix = Record<string, unknown>;
 
 const MOST_FIXES = 12;
 const LEAST_SIDE = 8;
-/** An element that is there already may be as flat as a rule. */
+/** Existing elements may be as flat as a rule. */
 const LEAST_HEIGHT = 4;
 
 /** Returns a changed copy. Fixes that can't be used, and those of the master's elements, are skipped. */

@@ -1,4 +1,4 @@
-// What the agent is told about a template, and asked.
+// The question to the agent about a template.
 
 import { CLOSEST_ARCHETYPE_LABEL, LEARNING_OPENINGS } from "../../agent/prompts/stepOpenings";
 import { countNoun } from "../../base/words";

@@ -1,4 +1,4 @@
-// What a style stores about a template besides its slide, and the name it has when no agent gives one.
+// The fields that a style stores for a template besides its slide, and its default name.
 
 import { groupBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";

@@ -100,7 +100,10 @@ export function layoutOf(
   return layouts?.find(({ id }) => id === slide.layoutId);
 }
 
-/** What the import can't draw, such as a logo from another program. On content slides it was a chart or a table. */
+/**
+ * Objects that the import can't draw, such as a logo from another program. On content slides these were charts or
+ * tables.
+ */
 function isForeignObject(element: SlideElement, { kind }: SlideDescription): boolean {
   return element.kind === "placeholder" && isFrameKind(kind);
 }
@@ -111,7 +114,7 @@ function holdsContent(elements: readonly SlideElement[]): boolean {
   );
 }
 
-/** On slides whose words all stand in shapes, nothing else would show where they go. */
+/** If all words of a slide are in shapes, nothing else would show where text belongs. */
 function withPlaceForWords(element: SlideElement): SlideElement[] {
   if (element.kind !== "shape" || !element.textStyle || element.text) return [element];
   const { bullets } = element.textStyle;
@@ -138,12 +141,12 @@ function templateElement(
   const isDrawing = element.kind === "image" && owner && getKind(owner.kind)?.slots.length === 0;
   if (element.kind === "icon" || isDrawing) return { ...element, id, ...frame };
   if (element.kind === "image" && isFrameKind(kind) && isGroundPicture(element)) return { ...element, id };
-  // It may also be a client's, so it doesn't go onto the master layer, where nobody could remove it.
+  // It may also be a client's logo, so it isn't put on the master layer, from which nobody could remove it.
   if (kind === "cover" && isLogo(part)) return { ...element, id, name: "Logo" };
   return visualPlaceholder(element, frame, theme.colors.series);
 }
 
-/** Also on slides of 4:3, which stand between white strips. */
+/** Also on slides of 4:3, which have white strips on both sides. */
 function isGroundPicture({ w, h }: Frame): boolean {
   return h >= SLIDE_HEIGHT && w >= (SLIDE_HEIGHT * 4) / 3;
 }

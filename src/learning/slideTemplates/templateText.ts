@@ -28,7 +28,7 @@ import { median, shareWhere } from "../statistics";
 import type { TemplatePart } from "./counterparts";
 
 export interface TextSetting {
-  /** The box says the same on most slides, so the template says it too. */
+  /** The box has the same text on most slides, so the template keeps it. */
   isConstant: boolean;
   chromeRole: ReturnType<MasterChrome["roleOf"]>;
   /** All parts of the template. */
@@ -112,7 +112,10 @@ function grownHeight(
   return role === "title" && others.some(isInTheWay) ? h : Math.max(h, grown);
 }
 
-/** A box that mostly stands where the layout puts it takes the layout's frame and look, but for what most slides override. */
+/**
+ * If a box is mostly in the layout's place, it takes the layout's frame and look, except for properties that most
+ * slides override.
+ */
 function snappedToLayout(
   box: TextElement,
   counterparts: readonly TextElement[],

@@ -1,4 +1,4 @@
-// What stands on a template where its slides have charts, pictures and tables.
+// The placeholders for charts, pictures and tables on a template.
 
 import { plainCopy } from "../../base/plainCopy";
 import { pointLooksOf, seriesLooksOf } from "../../composition/studioTools/chartLooks";
@@ -91,7 +91,7 @@ function chartSummaryNotes({ table, spec }: ChartModel): string[] {
   return [`${series.length} series${isStack ? " top to bottom" : ""}: ${names.join(", ")}`];
 }
 
-/** What an agent must pass besides the chart's type to draw it the same way. */
+/** The arguments, besides the chart's type, with which an agent draws it in the same way. */
 function chartShapeNotes({ table, spec }: ChartModel): string[] {
   const notes: string[] = [];
   const lines = table.series.filter(({ id }) => seriesShape(spec, id) === "line").length;

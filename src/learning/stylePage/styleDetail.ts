@@ -22,7 +22,7 @@ import { mountSourcesTab } from "./tabs/sourcesTab";
 import { themeElementsTab } from "./tabs/themeElementsTab";
 import { writingTab } from "./tabs/writingTab";
 
-/** Those that read the style wait for its pending save. All do nothing for a style that is gone. */
+/** Actions that read the style wait for its pending save. All do nothing if the style was deleted. */
 export interface StyleActions {
   isActive(id: string): boolean;
   isDeckInStyle(style: Style): boolean;

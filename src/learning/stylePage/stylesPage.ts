@@ -40,7 +40,7 @@ export function mountStylesPage(host: StylesPageHost): StylesPage {
   injectStylePageStyles();
   const store = styleStore();
   const el = element("div", "pvs-hm-panel pvs-hm-panel--wide pvs-st");
-  /** Kept after their page is left: an analysis that was started there goes on handing its results to the draft. */
+  /** Kept after their page was left, since an analysis that was started there still updates the draft. */
   const drafts = new Map<string, StyleDraft>();
   let styles: Style[] = [];
   let openPage: { styleId: string; hero: HTMLElement } | undefined;

@@ -13,7 +13,7 @@ export const STYLE_TABS = [
 
 export type StyleTabId = (typeof STYLE_TABS)[number]["id"];
 
-/** What a style's page hands to each of its tabs. */
+/** The data that a style's page provides to each of its tabs. */
 export interface StyleTabContext {
   /** Tabs change it in place, then call `save`. */
   style: Style;
@@ -28,7 +28,7 @@ export interface StyleTabContext {
 
 let shownTab: StyleTabId = "overview";
 
-/** The same for every style: the user who goes from one to the next stays on the tab. */
+/** The same for every style, so that the tab stays when the user opens another one. */
 export function currentStyleTab(): StyleTabId {
   return shownTab;
 }

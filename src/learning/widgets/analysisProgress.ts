@@ -39,7 +39,7 @@ export function createStageRows(): StageRows {
   };
 }
 
-/** Empty when the analysis asks no agent. */
+/** Empty if the analysis doesn't use an agent. */
 export function estimateText(slides: number, hasAgent: boolean): string {
   const { calls, minutes } = estimateAnalysis(slides, hasAgent);
   return calls > 0 ? `${countNoun(calls, "call")} · ~${minutes} min` : "";

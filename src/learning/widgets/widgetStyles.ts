@@ -1,7 +1,7 @@
 import { injectButtonStyles } from "../../ui/controls/button";
 import { injectStyle } from "../../ui/style/injectStyle";
 
-/** What the wizard and the Styles pages share. It builds on the Studio's colours and form controls. */
+/** Styles shared by the wizard and the Styles pages. They use the Studio's colours and form controls. */
 export function injectWidgetStyles(): void {
   injectButtonStyles();
   injectStyle("pvs-learning-widget-styles", WIDGET_STYLES);

@@ -19,7 +19,7 @@ export interface AgentWriting {
   tone: string[];
 }
 
-/** What the id of every learned rule begins with. The next analysis replaces those rules. */
+/** Prefix of the ids of learned rules, which the next analysis replaces. */
 export const LEARNED_PREFIX = "learned-";
 const MOST_AGENT_RULES = 12;
 const MOST_TONES = 5;

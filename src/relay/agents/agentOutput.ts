@@ -6,7 +6,7 @@ import { type CliProcess, lingerGuard } from "./cliProcess";
 export interface OutputReader {
   /** Returns true for the line with which the agent ends its turn. */
   read(line: Fields): boolean;
-  /** None when the agent has reported neither an answer nor a failure. */
+  /** Undefined if the agent has reported neither an answer nor a failure. */
   result(): ProviderResult | undefined;
 }
 

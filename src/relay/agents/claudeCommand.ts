@@ -17,7 +17,7 @@ export interface TextOnlyLaunch extends CliOptions {
   key: string;
 }
 
-/** What Claude Code needs to reach the run's tools. It holds the run's token. */
+/** The configuration with which Claude Code reaches the run's tools. It contains the run's token. */
 export function mcpConfig({ mcpUrl, runToken }: ProviderContext): string {
   const server = { type: "http", url: mcpUrl, headers: { Authorization: `Bearer ${runToken}` } };
   return JSON.stringify({ mcpServers: { [MCP_SERVER_NAME]: server } });

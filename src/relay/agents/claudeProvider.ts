@@ -73,7 +73,7 @@ function claudeReader(emit: ProviderEmit, textOnly: boolean): OutputReader {
       const blocks = recordsOf(fieldsOf(line.message).content);
       const namesSession = type === "result" || (type === "system" && line.subtype === "init");
       if (namesSession && !textOnly && textOf(line.session_id)) emit.session(textOf(line.session_id));
-      // With a parent, it is a sub-agent that speaks.
+      // Lines with a parent come from a sub-agent.
       if (type === "stream_event" && !line.parent_tool_use_id) readStreamEvent(fieldsOf(line.event));
       else if (type === "assistant") blocks.forEach(readToolUse);
       else if (type === "user") blocks.forEach(readToolResult);
@@ -97,7 +97,7 @@ function summarize(content: unknown): string {
   return summary.length > SUMMARY_LENGTH ? `${summary.slice(0, SUMMARY_LENGTH)}...` : summary;
 }
 
-/** Only "is_error" tells a failure: a usage limit comes with the subtype "success" and exit code 0. */
+/** Only "is_error" identifies a failure: a usage limit has the subtype "success" and exit code 0. */
 function resultOf({ result, total_cost_usd: cost, is_error: isError, subtype }: Fields): ProviderResult {
   const text = asText(result);
   return {

@@ -48,7 +48,7 @@ export function runCli(
 
 export interface LingerGuard {
   signal: AbortSignal;
-  /** The agent has given its answer: it gets two seconds to exit by itself. */
+  /** Call it when the agent has given its answer: it then has two seconds to exit by itself. */
   finished(): void;
   release(): void;
 }
@@ -82,9 +82,9 @@ function watch(child: ChildProcessWithoutNullStreams): CliProcess {
   child.on("error", (error) => (stderr += `\n${error.message}`));
   child.stdout.setEncoding("utf8").on("data", lines.add);
   child.stderr.setEncoding("utf8").on("data", (text) => (stderr = (stderr + text).slice(-STDERR_TAIL)));
-  // An agent that exits without reading its input says why by its exit.
+  // If an agent exits without reading its input, its exit code and output explain why.
   child.stdin.on("error", () => child.stdin.destroy());
-  // What the agent leaves behind would keep the output open, and with it the run and its slot.
+  // Processes left behind by the agent would keep the output open, and with it the run and its slot.
   leaveNothingBehind(child);
   closeAfterExit(child, FORCE_AFTER_MS + 200);
   const closed = new Promise<CliExit>((resolve) =>
@@ -112,7 +112,7 @@ function watch(child: ChildProcessWithoutNullStreams): CliProcess {
   };
 }
 
-/** Only new text is searched for line feeds: one line can hold a picture of several megabytes. */
+/** Only new text is searched for line feeds, as one line can contain a picture of several megabytes. */
 function splitLines(onLine: (line: string) => void) {
   let unfinished = "";
   function flush() {

@@ -1,5 +1,5 @@
-// A company's model gateway lives in the agents' own configuration files and nowhere else: Plovinta keeps no copy,
-// and reads it anew for every run and detection. Claude Code takes it as variables of its settings file.
+// A company's model gateway is stored only in the agents' own configuration files. Plovinta keeps no copy, and reads it
+// anew for every run and detection. For Claude Code it consists of variables in its settings file.
 import { existsSync } from "node:fs";
 import type { GatewaySettings } from "../../agent/protocol";
 import { isRecord } from "../../base/fieldsOf";
@@ -22,7 +22,7 @@ const CLAUDE_VARS = [
   "ANTHROPIC_DEFAULT_SONNET_MODEL",
   "ANTHROPIC_DEFAULT_HAIKU_MODEL",
 ];
-/** Claude Code's own names for models, which a gateway doesn't know. */
+/** Claude Code's own model names, which a gateway doesn't support. */
 const ALIAS = /^(haiku|sonnet|opus|fast|best|default|opusplan)(\[1m\])?$/i;
 
 export interface ClaudeGatewayInfo {
@@ -55,7 +55,7 @@ export function applyClaudeGateway(env: NodeJS.ProcessEnv): {
   return gateway ? { env: { ...withoutOwnKey, ...gateway.vars }, gateway } : { env };
 }
 
-/** The value of `--model`; without one, the gateway's configured model answers. */
+/** The value of `--model`; undefined for the gateway's configured model. */
 export function gatewayModel(
   model: string | undefined,
   gateway: ClaudeGatewayInfo | undefined,
@@ -112,7 +112,7 @@ function parseSettings(text: string, file: string): Fields {
   return settings;
 }
 
-/** Returns the settings' text with these variables set and those dropped. An "env" that is left empty goes. */
+/** Returns the settings' text with some variables set and others removed. An empty "env" is removed too. */
 function withVariables(text: string, variables: Record<string, string>, dropped: string[]): string {
   const settings = text.trim() ? text : "{}\n";
   const stored = memberText(settings, "env");

@@ -51,7 +51,7 @@ export async function writeCodexGateway(env: NodeJS.ProcessEnv, { baseUrl, apiKe
   const text = [
     BYTE_ORDER_MARK.exec(usersText)?.[0],
     block([...(model ? [entry("model", model)] : []), entry("model_provider", CODEX_PROVIDER)]),
-    // Exactly one line end, however the user's text ends, so that `stripGateway` knows what to take back.
+    // Exactly one line end, however the user's text ends, so that `stripGateway` can remove exactly what was added.
     rest && rest + lineEnd,
     block([
       PROVIDER_HEADER,
@@ -112,7 +112,7 @@ function stripGateway(text: string, file: string): string {
   for (const { 0: block, index } of blocks) {
     rest += text.slice(offset, index);
     offset = index + block.length;
-    // The line end before the provider's block goes with it, unless it has to part two of the user's lines.
+    // The line end before the provider's block is removed too, unless it separates two of the user's lines.
     if (block.includes(PROVIDER_HEADER))
       rest = rest.replace(offset === text.length ? /\r?\n$/ : /(?<=\n)\r?\n$/, "");
   }
@@ -140,7 +140,10 @@ function entry(key: string, value: string): string {
   return `${key} = ${JSON.stringify(value)}`;
 }
 
-/** All that a file says besides the gateway; null when it doesn't parse. The parser's message could quote a key. */
+/**
+ * The settings of a file without those of the gateway; null if it can't be parsed. The parser's own message could
+ * quote a key.
+ */
 function usersSettings(text: string): Fields | null {
   try {
     const { model, model_provider, model_providers, ...rest } = parseToml(text.replace(BYTE_ORDER_MARK, ""), {

@@ -19,7 +19,7 @@ export function memberText(object: string, name: string): string | undefined {
   return member && object.slice(member.valueStart, member.end);
 }
 
-/** The white space that stands before each member; a line feed and two spaces for an object that has none. */
+/** The white space before each member; a line feed and two spaces for an empty object. */
 export function memberGap(object: string): string {
   const last = membersOf(object).at(-1);
   return last ? object.slice(object.slice(0, last.start).trimEnd().length, last.start) : USUAL_GAP;
@@ -43,7 +43,7 @@ export function withMember(object: string, name: string, value: string, parentGa
   return splice(object, object.indexOf("{") + 1, object.lastIndexOf("}"), inside);
 }
 
-/** Undoes what `withMember` has added. A name that stands twice goes twice. */
+/** Removes what `withMember` has added. If a name occurs twice, both are removed. */
 export function withoutMember(object: string, name: string): string {
   const members = membersOf(object);
   const index = members.findIndex((member) => member.name === name);
@@ -54,7 +54,7 @@ export function withoutMember(object: string, name: string): string {
   return withoutMember(splice(object, from, to, ""), name);
 }
 
-/** Of two members with one name, the later counts. */
+/** If two members have the same name, the later one counts. */
 function findMember(members: Member[], name: string): Member | undefined {
   return members.findLast((member) => member.name === name);
 }

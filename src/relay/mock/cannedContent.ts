@@ -70,7 +70,7 @@ export const MOCK_OUTLINE = {
   ],
 };
 
-/** What fills the slots of a slide archetype. */
+/** Sample content for the slots of a slide archetype. */
 export function slideContent(archetype: string, title: string, bullets: string[]): object {
   const frame = { title, source: MOCK_SOURCE };
   const comments = bullets.length > 0 ? bullets : ["First point", "Second point"];

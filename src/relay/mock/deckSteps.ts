@@ -22,7 +22,7 @@ interface SeenSlide {
   elements: Fields[];
 }
 
-/** Performs the step of the deck flow that a prompt asks for, and returns its answer; none for any other prompt. */
+/** Performs the step of the deck flow that a prompt asks for, and returns its answer; undefined for other prompts. */
 export async function studioFlow(prompt: string, tools: MockTools): Promise<string | undefined> {
   const storylineId = STORYLINE_OPENING.exec(prompt)?.[1];
   if (storylineId) return writeStoryline(await getSlide(storylineId, tools), tools);

@@ -1,7 +1,7 @@
 import { fieldsOf } from "../../base/fieldsOf";
 import { type Fields, recordsOf, textOf } from "../outsideData";
 
-/** Answers the notes of a Google slide that ask for a title, for alignment, or for delta lines. */
+/** Resolves notes on a Google slide that ask for a title, for alignment, or for delta lines. */
 export function fixSlidePlan(slide: Fields) {
   const elements = recordsOf(slide.elements);
   const changes: Fields[] = [];

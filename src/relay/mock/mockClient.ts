@@ -6,7 +6,7 @@ import type { ProviderContext } from "../runs/providerContract";
 /** The mock agent's way to the run's tools. A tool's failure is thrown as "<tool>: <its text>". */
 export interface MockTools {
   call(tool: string, args?: unknown): Promise<string>;
-  /** For tools that answer with JSON. */
+  /** Calls a tool that returns JSON. */
   read(tool: string, args?: unknown): Promise<unknown>;
 }
 

@@ -13,7 +13,7 @@ const RULES = [
   "Write commentary as fragments",
 ];
 
-/** The answer to a question of style learning; none for any other prompt. */
+/** The answer to a question of style learning; undefined for other prompts. */
 export async function pipelineReply(prompt: string, tools: MockTools): Promise<object | undefined> {
   if (prompt.includes(LEARNING_PHRASES.slideTemplates)) return nameSlideTemplate(prompt, tools);
   if (prompt.includes(LEARNING_PHRASES.deckTemplates))

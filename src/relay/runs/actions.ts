@@ -17,7 +17,7 @@ const CLIENT_GONE = "The Plovinta client disconnected";
 
 export interface PendingAction {
   readonly clientId: string;
-  /** Takes the body that the client has posted. Throws, and goes on waiting, when that is no result. */
+  /** Takes the body that the client has posted. If it isn't a result, throws and keeps the action open. */
   answer(body: unknown): void;
 }
 
@@ -85,7 +85,7 @@ export class Actions {
   }
 }
 
-/** Further fields are kept: the answer to a dispatch is a matter between its two clients. */
+/** Further fields are kept: the result of a dispatch is parsed by the client that asked for it. */
 function parseActionResult(body: unknown): ActionResult {
   const fields = fieldsOf(body);
   if (typeof fields.ok !== "boolean") throw new HttpError(400, "Body must be an ActionResult");

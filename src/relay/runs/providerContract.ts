@@ -9,7 +9,7 @@ export interface ProviderContext {
   surface: AgentSurface;
   mode: RunMode;
   prompt: string;
-  /** What the user is looking at: any JSON value. */
+  /** A description of what the user is looking at; any JSON value. */
   context: unknown;
   images: ChatImage[];
   system: string;
@@ -33,9 +33,9 @@ export interface ProviderContext {
 }
 
 export interface ProviderEmit {
-  /** A piece of the answer. */
+  /** Reports a piece of the answer. */
   text(text: string): void;
-  /** Only for tools of other MCP servers: the relay announces the calls that pass through it. */
+  /** Needed only for tools of other MCP servers, as the relay reports calls of its own tools itself. */
   tool(callId: string, name: string, args: unknown): void;
   toolResult(callId: string, ok: boolean, summary: string): void;
   /** The id under which the next run of this thread continues. */
@@ -48,6 +48,6 @@ export interface ProviderResult {
   costUsd?: number;
   durationMs?: number;
   error?: string;
-  /** With `error`: the failure is classified already. */
+  /** Present with `error` if the failure is already classified. */
   code?: RunErrorCode;
 }

@@ -11,7 +11,7 @@ type WithoutRunId<Event> = Event extends unknown ? Omit<Event, "runId"> : never;
 type RunNews = WithoutRunId<RunEventBody>;
 export type LastEvent = Extract<RunNews, { type: "run.done" | "run.error" }>;
 
-/** One run from its acceptance to its last event: its token, its signal, and what it tells its client. */
+/** One run from its acceptance to its last event: its token, its signal, and its events for the client. */
 export class Run {
   readonly id = randomUUID();
   /** Opens this run's MCP endpoint, and nothing else. */
@@ -19,7 +19,7 @@ export class Run {
   readonly startedAt = Date.now();
   /** Null until it is chosen. */
   provider: ProviderId | null = null;
-  /** From the call of the provider to its first text. */
+  /** Time from the call of the provider to its first text. */
   ttftMs: number | undefined;
   /** Why the signal was aborted, while the run was still going. */
   stoppedBy: "cancel" | "timeout" | undefined;
@@ -38,7 +38,7 @@ export class Run {
     this.#unwatchClient = whenAborted(client.gone, () => this.cancel());
   }
 
-  /** Aborts however the run ends: that stops its agent and answers its open tool calls. */
+  /** Aborted when the run ends in any way, which stops its agent and ends its open tool calls. */
   get signal(): AbortSignal {
     return this.#abort.signal;
   }

@@ -72,7 +72,7 @@ export class Runs {
     );
   }
 
-  /** Returns at once; the client hears the rest as events. */
+  /** Returns at once. Everything else is sent to the client as events. */
   startRun(client: Client, request: AcceptedRequest): RunHandle {
     const { team, notices } = this.options;
     const run = new Run(client, request.threadId ?? randomUUID(), notices.onChange);

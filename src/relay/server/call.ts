@@ -3,7 +3,7 @@ export interface Call {
   method: string;
   url: URL;
   origin?: string;
-  /** Sent by a page of another site that can't read the answer. */
+  /** The request comes from a page of another site that can't read the reply. */
   isBlind: boolean;
   /** Empty when none was sent. */
   token: string;
@@ -13,7 +13,7 @@ export interface Call {
   connectionLost: AbortSignal;
 }
 
-/** An answer with a status of its own. Any other record that a route returns is sent with 200. */
+/** A reply with its own status. Any other record that a route returns is sent with 200. */
 export class Reply {
   constructor(
     readonly status: number,

@@ -22,7 +22,7 @@ export class Client {
   readonly id = randomUUID();
   readonly surface: AgentSurface;
   readonly label: string;
-  /** What it does for other clients, through dispatch. */
+  /** Services that it provides to other clients, through dispatch. */
   readonly capabilities: readonly string[];
   readonly #polls = new ParkedPolls();
   readonly #connection = new AbortController();
@@ -51,7 +51,8 @@ export class Client {
   push(event: RelayEventBody): void {
     if (this.gone.aborted) return;
     const last = this.#queue.at(-1);
-    // Text may come faster than a busy page asks for it, and its words must not push each other out.
+    // Waiting text is joined to one event. Otherwise fast text would push older events out of the queue before a busy
+    // page has read them.
     const isWaiting = last?.type === "run.text" && last.seq > this.#lastSent;
     if (isWaiting && event.type === "run.text" && event.runId === last.runId) last.text += event.text;
     else this.#queue.push({ ...event, seq: ++this.#seq });
@@ -59,7 +60,7 @@ export class Client {
     this.#polls.wake();
   }
 
-  /** Only reads, so that a client whose reply was lost gets the same events again. */
+  /** Doesn't remove events, so that a client whose reply was lost gets them again. */
   async poll(since: number, connectionLost: AbortSignal): Promise<PollReply> {
     this.#lastSeen = Date.now();
     this.#pollLostAt = undefined;
@@ -73,7 +74,7 @@ export class Client {
     return { events, next: events.at(-1)?.seq ?? since };
   }
 
-  /** A parked poll proves that the client is there, however long the machine has slept. */
+  /** A waiting poll proves that the client exists, however long the machine has slept. */
   hasVanished(now: number): boolean {
     const isSilent = now - this.#lastSeen > CLIENT_IDLE_MS || now - (this.#pollLostAt ?? now) > POLL_LOST_MS;
     return isSilent && this.#polls.isEmpty;
@@ -90,7 +91,7 @@ export class Clients {
 
   constructor(private readonly onChange: () => void) {}
 
-  /** In the order of their registration. */
+  /** Sorted by registration. */
   all(): Client[] {
     return [...this.#byId.values()];
   }
@@ -99,7 +100,7 @@ export class Clients {
     return this.#byId.get(id);
   }
 
-  /** A client under another token can't be told from none. */
+  /** Throws the same error for a client of another token as for an unknown one. */
   ownClient(id: string, token: string): Client {
     const client = this.#byId.get(id);
     if (!client || !safeEqual(client.token, token)) throw new HttpError(404, "No such client");

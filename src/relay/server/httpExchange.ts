@@ -10,7 +10,7 @@ import { route } from "./routes";
 const MAX_BODY = 64 * 1024 * 1024;
 const BASE = "http://127.0.0.1";
 
-/** Admits a request, reads it, and writes what its route answers or throws. */
+/** Checks and reads a request, calls its route, and writes the result or the error. */
 export async function handleRequest(relay: Relay, request: IncomingMessage, response: ServerResponse) {
   const { method = "GET", url = "/", headers } = request;
   const { origin } = headers;

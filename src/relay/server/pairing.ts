@@ -23,7 +23,7 @@ interface PairingRecord {
   token?: string;
 }
 
-/** An outside client asks, the user decides on the desktop, and the client fetches its token. */
+/** An outside client requests access, the user decides on the desktop, and the client fetches its token. */
 export class Pairings {
   readonly #byId = new Map<string, PairingRecord>();
 

@@ -108,7 +108,7 @@ export class Relay {
     this.warm();
   }
 
-  /** Ends everything that runs or waits. Clients still hear that their runs were cancelled. */
+  /** Ends all runs and requests. Clients are still notified that their runs were cancelled. */
   async stop(): Promise<void> {
     this.#isStopped = true;
     coolClaude();
@@ -119,7 +119,7 @@ export class Relay {
     this.pairings.wakeAll();
   }
 
-  /** With `refresh` the agents are asked anew, and the caller is taken to have time. */
+  /** With `refresh`, the agents are detected anew, and the caller waits for the result. */
   async status(refresh = false): Promise<RelayStatus> {
     const [agents] = await Promise.all([this.detect(refresh), this.team.refreshTeamModels(refresh)]);
     const providers = this.#withOwnRows(agents);

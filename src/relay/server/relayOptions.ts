@@ -1,7 +1,7 @@
 import type { PendingPairing, ProviderId, ProviderInfo, RelaySnapshot } from "../../agent/protocol";
 import type { AgentProvider } from "../runs/providerContract";
 
-/** What the relay tells its host. A callback that throws is logged, and changes nothing. */
+/** Notifications of the relay to its host. A callback that throws is only logged. */
 export interface HostNotices {
   /** Something that a snapshot shows has changed. */
   onChange(): void;
@@ -20,7 +20,7 @@ export interface RelayOptions extends Partial<HostNotices> {
   origins?: readonly string[];
   /** Also admits pages on any port of this machine. */
   devOrigins?: boolean;
-  /** In place of `RELAY_PORTS`. */
+  /** Used in place of `RELAY_PORTS`. */
   ports?: readonly number[];
   /** Offers the mock agent, as the default while none is saved. */
   mock?: boolean;
@@ -48,7 +48,7 @@ export interface RelayHandle {
   snapshot(): Promise<RelaySnapshot>;
   /** Returns whether there was such a run. */
   stopRun(runId: string): boolean;
-  /** As `POST /v1/actions/:id` with the owner token. Returns false where that answers 404. */
+  /** Like `POST /v1/actions/:id` with the owner token. Returns false where that responds with 404. */
   answerAction(actionId: string, result: unknown): boolean;
   /** Rejects with "No pending pairing" when it was decided elsewhere or has expired. */
   decidePairing(pairingId: string, approve: boolean): Promise<void>;

@@ -1,5 +1,6 @@
-// The relay's HTTP API. The owner token is the application's own; a paired token is an outside client's; a run token
-// opens only that run's MCP endpoint. A client, its runs and its actions answer only to the token it registered with.
+// The relay's HTTP API. The application itself has the owner token, each outside client a paired token, and each run a
+// token that only opens its MCP endpoint. A client, its runs and its actions can be accessed only with the token that
+// the client registered with.
 import { fieldsOf } from "../../base/fieldsOf";
 import { HttpError } from "../httpError";
 import { mcpRoute } from "../runs/mcpEndpoint";

@@ -2,7 +2,7 @@ import { isLocalProvider, type LocalProviderId, type SetupJob } from "../../agen
 import { HttpError } from "../httpError";
 import type { SetupJobs } from "../setup/setupJobs";
 
-/** Only command-line agents have a setup and a gateway. */
+/** Throws for other providers, as only command-line agents have a setup and a gateway. */
 export function localProvider(id: string): LocalProviderId {
   if (!isLocalProvider(id)) throw new HttpError(404, "No such provider");
   return id;

@@ -19,9 +19,9 @@ export interface PairedClient {
   createdAt: string;
 }
 
-/** What the relay remembers from start to start. Whoever changes a field calls `save`. */
+/** The relay's stored state. After changing a field, call `save`. */
 export class RelayState {
-  /** By token. */
+  /** Paired clients by token. */
   readonly paired = new Map<string, PairedClient>();
   defaultOverride: ProviderId | null;
   team: TeamEndpoint | null;
@@ -31,7 +31,7 @@ export class RelayState {
   /** The model of the last text-only run; empty for the agent's own default. */
   textModel: string;
 
-  /** What is missing or damaged in the file has its default. */
+  /** Missing or damaged fields of the file get their defaults. */
   constructor(private readonly file: string) {
     const stored = readFields(file);
     for (const entry of recordsOf(stored.paired)) {

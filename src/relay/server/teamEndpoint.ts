@@ -16,7 +16,7 @@ const LISTING_TIMEOUT_MS = 5000;
 /** A page that looks for the relay gives the status half a second. */
 const PROBE_PATIENCE_MS = 200;
 
-/** What is known of one endpoint's models. Replaced as a whole, so that a late reply can't reach its successor. */
+/** The models of one endpoint. The record is replaced as a whole, so that a late reply can't change its successor. */
 interface ModelListing {
   known?: { models: ModelChoice[]; at: number };
   triedAt?: number;
@@ -46,7 +46,7 @@ export class TeamModel {
     }
   }
 
-  /** Anything but null or an endpoint is no report. The endpoint stays listed when its client goes. */
+  /** Ignores values that are neither null nor an endpoint. The endpoint stays listed when its client disconnects. */
   async takeClientReport(client: Client, report: unknown): Promise<void> {
     const endpoint = parseTeam(report);
     if (endpoint === undefined) return;
@@ -71,7 +71,7 @@ export class TeamModel {
     return { ...row, installed: true, loggedIn: true, models: models?.length ? models : undefined };
   }
 
-  /** Lists the models when that is due. Waits only while none are known, and to the end only when `isPatient`. */
+  /** Lists the models if that is due. Waits only while none are known, and until the end only with `isPatient`. */
   async refreshTeamModels(isPatient: boolean): Promise<void> {
     const { service } = this;
     const listing = this.#listing;

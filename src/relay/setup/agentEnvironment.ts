@@ -1,5 +1,5 @@
-// Where command-line agents are looked for, and the environment in which they run. A desktop application isn't
-// started from a login shell, so its own search path lacks the folders into which agents are installed.
+// The folders that are searched for command-line agents, and the environment in which they run. A desktop application
+// isn't started from a login shell, so its own search path lacks the folders into which agents are installed.
 import { existsSync, readdirSync } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, join } from "node:path";

@@ -8,7 +8,7 @@ import { type ProviderSpec, SPECS, uninstalledRow } from "./agentSpecs";
 
 const CACHE_MS = 60_000;
 const PROBE_TIMEOUT_MS = 10_000;
-/** The exit code of a launcher whose program is gone; also stands for a program that the system refuses to start. */
+/** The exit code of a launcher whose program is missing; also used for a program that the system refuses to start. */
 const COMMAND_NOT_FOUND = 127;
 
 interface Probe {
@@ -22,8 +22,8 @@ let running: Promise<ProviderInfo[]> | undefined;
 let next: Promise<ProviderInfo[]> | undefined;
 
 /**
- * Whether each agent is installed and signed in. An old answer is returned at once, and renewed behind it. With
- * `force` the answer holds what has changed until now.
+ * Whether each agent is installed and signed in. Returns an old result at once and renews it in the background. With
+ * `force`, the result includes all changes until now.
  */
 export async function detectProviders({ force = false } = {}): Promise<ProviderInfo[]> {
   if (force) return detectAnew();
@@ -32,7 +32,7 @@ export async function detectProviders({ force = false } = {}): Promise<ProviderI
   return cache.providers;
 }
 
-/** Those who ask during a detection share the one after it: the present one may have passed over a change. */
+/** Calls during a detection share the one after it, as the present one may have missed a change. */
 function detectAnew(): Promise<ProviderInfo[]> {
   if (running) {
     next ??= running.then(() => {
@@ -93,7 +93,7 @@ function versionIn(output: string): string {
   return /\d+(\.\d+)+/.exec(firstLine)?.[0] ?? firstLine;
 }
 
-/** Null when the probe doesn't tell. */
+/** Null if the probe doesn't show it. */
 function isSignedIn(id: LocalProviderId, { code, out }: Probe): boolean | null {
   const { loggedIn } = jsonFields(out);
   if (id === "claude" && typeof loggedIn === "boolean") return loggedIn;

@@ -16,7 +16,7 @@ import { agentPrefs } from "../../platform/userState";
 export interface StudioAgentOptions {
   /** Null when the account has no team model; absent when that isn't known. */
   teamLabel?: string | null;
-  /** The team model answers once the user has added a personal key. */
+  /** The team model can be used after the user has added a personal key. */
   teamNeedsKey?: boolean;
   /** The relay isn't looked for until the user connects, unless it was paired before. */
   lazyRelay?: boolean;
@@ -40,7 +40,7 @@ export function createRelayClient(
       heldToken = token;
       return [port];
     } catch {
-      // Whoever answers at the usual ports now isn't this application, and must not get its owner token.
+      // Another program listens at the usual ports now, and must not get this application's owner token.
       heldToken = null;
       return RELAY_PORTS;
     }

@@ -1,4 +1,4 @@
-// Around each run of the chat: what the agent is told of the window, and what the user is shown afterwards.
+// Adds the window's state to each run of the chat, and shows the user its result.
 
 import type { SendOutcome } from "../../chat/panel/chatPanelTypes";
 import { runSlideSummary } from "../../composition/studioTools/deckSummary";

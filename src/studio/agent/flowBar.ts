@@ -1,4 +1,4 @@
-// The strip above the chat that tells how the deck flow is doing, and the question before a generation.
+// The strip above the chat that shows the progress of the deck flow, and the question before a generation.
 
 import { countNoun } from "../../base/words";
 import type { FlowProgress, FlowSummary, FlowUi } from "../../composition/flow/flowTypes";
@@ -12,8 +12,8 @@ export interface FlowBar {
 }
 
 /**
- * The question opens over `dialogHost`; without one it is answered no. Its look comes with the chat's styles.
- * `onUnseen` gets a failure that arrives while the bar's column is closed, as it is in a narrow window.
+ * The question opens over `dialogHost`; without one, the answer is no. Its styles are those of the chat. `onUnseen`
+ * receives failures while the bar's column is closed, as in a narrow window.
  */
 export function createFlowBar(dialogHost: HTMLElement | null, onUnseen?: (message: string) => void): FlowBar {
   const line = element("div");

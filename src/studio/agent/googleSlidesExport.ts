@@ -1,4 +1,5 @@
-// The Google Slides add-on builds the presentation. What it can't draw itself goes along as pictures.
+// Sends a deck to the Google Slides add-on, which builds the presentation. Elements that it can't draw are sent as
+// pictures.
 
 import type { ActionResult } from "../../agent/tools/toolTypes";
 import { fieldsOf } from "../../base/fieldsOf";
@@ -19,7 +20,7 @@ import type { SlidesExporter } from "../shell/studioApi";
 type Pictures = Record<`${"chart" | "icon" | "shape" | "image"}Pngs`, Record<string, string>>;
 type Dispatcher = Pick<RelayClient, "dispatch">;
 
-/** As long as the relay waits: the user may have to sign in to Google first. */
+/** The relay's own limit: the user may have to sign in to Google first. */
 const EXPORT_TIMEOUT_MS = 300_000;
 
 export function createSlidesExporter(relay: Dispatcher): SlidesExporter {
@@ -32,7 +33,7 @@ export function createSlidesExporter(relay: Dispatcher): SlidesExporter {
   };
 }
 
-/** The add-on's answer as it came. */
+/** Returns the add-on's reply unchanged. */
 export async function exportToGoogleSlides(relay: Dispatcher, deck: Deck): Promise<ActionResult> {
   const args = { deck, ...(await exportPictures(deck)) };
   return relay.dispatch({ capability: "slides.exportDeck", tool: "export_deck", args }, EXPORT_TIMEOUT_MS);

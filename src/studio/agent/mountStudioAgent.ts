@@ -1,6 +1,6 @@
-// The agent in the Studio's window. This file joins the parts: `agentConnections` reaches the relay and the team
-// model, the tools of `composition/studioTools` work on the deck, and `chatRuns` says what goes with a message and
-// what follows its answer. Nothing here is loaded before the window shows.
+// The agent in the Studio's window. This file joins the parts: `agentConnections` reaches the relay and the team model,
+// the tools of `composition/studioTools` work on the deck, and `chatRuns` adds the window's state to a message and
+// shows its result. Nothing here is loaded before the window is visible.
 
 import type { RunConnection } from "../../agent/protocol";
 import type { ActionResult } from "../../agent/tools/toolTypes";
@@ -30,7 +30,7 @@ import { buildSiteProfile } from "./siteProfile";
 
 export interface StudioAgent {
   readonly connection: RelayClient;
-  /** What the chat talks to: the relay, or a router over the relay and the team model. */
+  /** The chat's connection: the relay, or a router over the relay and the team model. */
   readonly chat: RunConnection;
   readonly team: { label: string; prefs: AgentPrefs } | null;
   readonly mountSetup: RelaySetupMount;

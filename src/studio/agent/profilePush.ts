@@ -11,7 +11,7 @@ import { followDeck } from "./followDeck";
 export interface ProfilePush {
   /** The deck's own style, else the active one. */
   style(): Style | undefined;
-  /** What a run's context must carry while the relay doesn't have the profile. */
+  /** Needed in a run's context as long as the relay doesn't have the profile. */
   forContext(): StyleSummary | undefined;
 }
 

@@ -5,7 +5,7 @@ import { type CompanyProfile, parseProfileReply, websiteProfilePrompt } from "..
 
 const UNREADABLE = "Could not read the site";
 
-/** What the agent finds out about a company on its web site. Rejects with a sentence for the user. */
+/** Lets the agent collect facts about a company from its web site. Rejects with a sentence for the user. */
 export async function buildSiteProfile(
   relay: RunConnection,
   address: string,

@@ -16,7 +16,7 @@ export type AlignOp = "left" | "center" | "right" | "top" | "middle" | "bottom" 
 export const MIN_BOX_WIDTH = 24;
 export const MIN_BOX_HEIGHT = 16;
 
-/** What the canvas writes into a deck has one decimal. */
+/** Rounds to one decimal, as all numbers that the canvas writes into a deck. */
 export function roundTenth(value: number): number {
   return Math.round(value * 10) / 10;
 }
@@ -35,7 +35,7 @@ export function boxBetween(a: { x: number; y: number }, b: { x: number; y: numbe
   return { x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), w: Math.abs(a.x - b.x), h: Math.abs(a.y - b.y) };
 }
 
-/** Where a box stands when the frame around it and its neighbours becomes another one. */
+/** The new place of a box when the frame around it and its neighbours is changed. */
 export function mapBoxInFrame(box: Frame, from: Frame, to: Frame): Frame {
   const scaleX = from.w === 0 ? 1 : to.w / from.w;
   const scaleY = from.h === 0 ? 1 : to.h / from.h;
@@ -79,7 +79,7 @@ export function nearestSnap(
   return best;
 }
 
-/** How much further a moved box goes to meet a line on each axis. */
+/** The additional distance on each axis by which a moved box snaps to a line. */
 export function snapMove(
   { x, y, w, h }: Frame,
   others: readonly Frame[],

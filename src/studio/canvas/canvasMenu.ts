@@ -85,7 +85,7 @@ function menuRows({ controller, options }: CanvasParts): HTMLElement[] {
   ];
 }
 
-/** The page's own copy event tells the system's clipboard that what it held before is older now. */
+/** The page's own copy event also replaces the system's clipboard, whose content is older now. */
 function copyForPage(controller: StudioController): void {
   copySelection(controller);
   document.execCommand("copy");

@@ -16,7 +16,7 @@ export interface SlideCanvasOptions {
 
 export type CanvasActivity = "gesture" | "text" | "cell";
 
-/** What gestures and editors use of the canvas that they run on. */
+/** The members of the canvas that gestures and editors use. */
 export interface CanvasParts {
   readonly controller: StudioController;
   readonly options: SlideCanvasOptions;

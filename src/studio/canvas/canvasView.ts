@@ -8,7 +8,7 @@ import { prefersReducedMotion } from "../../ui/popups/popupMotion";
 export interface ViewPlace {
   /** The zoom. */
   z: number;
-  /** Where the stage's top left corner is on screen. */
+  /** Position of the stage's top left corner on screen. */
   x: number;
   y: number;
 }
@@ -20,7 +20,7 @@ interface Room {
 
 export const MIN_ZOOM = 0.25;
 export const MAX_ZOOM = 2.5;
-/** What the floating bars cover of the workspace. */
+/** The parts of the workspace that floating bars cover. */
 export const VIEW_INSETS = { top: 128, bottom: 84, side: 48 };
 const ANIMATION_MS = 240;
 /** One notch of a mouse wheel zooms no further than one press of a zoom button. */
@@ -48,7 +48,7 @@ export function fitBoard(room: Room, board: Room): ViewPlace {
   };
 }
 
-/** What lies under the point stays there. */
+/** The point keeps its place on screen. */
 export function zoomAbout(view: ViewPlace, point: { x: number; y: number }, factor: number): ViewPlace {
   const z = clamp(view.z * factor, MIN_ZOOM, MAX_ZOOM);
   const ratio = z / view.z;
@@ -65,7 +65,7 @@ export interface CanvasViewOptions {
 }
 
 export class CanvasView {
-  /** Where the view is or is on its way to. */
+  /** The view's place or, during a movement, its target. */
   place: ViewPlace = { z: 1, x: 0, y: 0 };
   private applied: ViewPlace = this.place;
   /** The slide is shown whole whatever size the window takes, until the user zooms or pans. */
@@ -93,7 +93,7 @@ export class CanvasView {
     });
   }
 
-  /** As it is on screen at this moment. */
+  /** The zoom on screen at this moment. */
   get zoom(): number {
     return this.applied.z;
   }

@@ -25,7 +25,7 @@ import { trackPointer } from "./trackPointer";
 export type DrawTool = Exclude<StudioTool, "select" | "sticker">;
 
 const SMALLEST_DRAWN = 12;
-/** What a line of text and the sample table need. */
+/** Least height for a line of text and for the sample table. */
 const SMALLEST_HEIGHTS: Partial<Record<DrawTool, number>> = { text: 28, table: 100 };
 
 /** `onText` receives a new text box, to be written into at once. */
@@ -63,7 +63,7 @@ export function startDrawing(
   });
 }
 
-/** Where the new element goes: what was drawn, or the usual size around a click, inside the slide. */
+/** The box of the new element: the drawn one, or the usual size around a click, within the slide. */
 export function drawnBox(tool: DrawTool, start: { x: number; y: number }, drawn?: Frame): Frame {
   const [usualWidth, usualHeight] = DEFAULT_ELEMENT_SIZES[tool];
   const isDrawn =

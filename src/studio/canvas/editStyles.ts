@@ -1,7 +1,7 @@
 import { injectStyle } from "../../ui/style/injectStyle";
 import { Z_INDEX } from "../../ui/style/zIndex";
 
-/** What drawing and editing on the slide look like; the Studio's own sheet draws the rest of the canvas. */
+/** Styles for drawing and editing on the slide; the rest of the canvas is in the Studio's own sheet. */
 export function injectEditStyles() {
   injectStyle("pvs-edit-styles", EDIT_STYLES);
 }

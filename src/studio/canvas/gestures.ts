@@ -1,4 +1,4 @@
-// What a press, a double-click and the Space key do on the canvas.
+// Handles presses, double-clicks and the Space key on the canvas.
 
 import { RESIZE_HANDLES } from "../../base/resizeRect";
 import type { Slide } from "../../deck/model/schemas";
@@ -19,9 +19,9 @@ export interface GestureHooks {
   startCellEdit: (elementId: string, cell: HTMLElement) => void;
 }
 
-/** What on the board answers presses by itself; anything else there pans. */
+/** Elements on the board that handle presses themselves; a press anywhere else pans. */
 const BOARD_ITEMS = ".pvs-board > *, .pvs-board-item, button, input, textarea, [data-board-hit]";
-/** What on the slide answers presses by itself. */
+/** Elements on the slide that handle presses themselves. */
 const OWN_PRESSES = ".pvs-sticker, .pvs-empty, [contenteditable='true'], [contenteditable='plaintext-only']";
 
 export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
@@ -41,7 +41,7 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
         return;
       }
       if (!hooks.isActive() || target.closest(OWN_PRESSES) || parts.isDoing("gesture")) return;
-      // What was pressed is read first: losing the focus ends a text edit, which draws the slide anew.
+      // The pressed element is found first: when a text edit loses the focus it ends, and the slide is redrawn.
       const handle = RESIZE_HANDLES.find((id) => id === target.closest<HTMLElement>(".pvs-hnd")?.dataset.h);
       const elementId = elementIdAt(target);
       focusField(field);
@@ -95,7 +95,7 @@ function pressElement(parts: CanvasParts, press: PointerEvent, elementId: string
   const selected = controller.state.selection;
   const wasSelected = selected.includes(elementId);
   const picked = pickedBy(slide, elementId, selected);
-  // With Shift a click takes selected elements out again, while a drag moves them along one axis.
+  // With Shift, a click removes selected elements from the selection, while a drag moves them along one axis.
   const takesOut = press.shiftKey && picked.every((id) => selected.includes(id));
   if (press.shiftKey && !takesOut) controller.select([...new Set([...selected, ...picked])]);
   else if (!wasSelected) controller.select(picked);

@@ -1,5 +1,5 @@
-// What is resized keeps the sizes of its strokes, corners and letters: charts, shapes, tables and fitted texts are
-// laid out anew while the pointer moves. All else stretches or flows by itself.
+// Charts, shapes, tables and fitted texts are laid out anew while the pointer resizes them, so that strokes, corners
+// and letters keep their sizes. All other elements are stretched, or reflow by themselves.
 
 import type { ResizeHandle } from "../../base/resizeRect";
 import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas";
@@ -15,7 +15,7 @@ export interface LiveLayout {
   follow(boxes: readonly Frame[]): void;
   /** The boxes, with room for the texts that get narrower. */
   withRoomForTexts(boxes: readonly Frame[], handle: ResizeHandle): readonly Frame[];
-  /** What changes with an element's size besides its frame. */
+  /** Changes other than the frame that follow from an element's new size. */
   patchOf(element: SlideElement, box: Frame): Partial<TableElement>;
   end(): void;
 }

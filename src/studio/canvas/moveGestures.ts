@@ -12,7 +12,7 @@ import { mapTurnedInFrame, resizeTurned, visibleBox } from "./rotation";
 import { isLineElement } from "./selectionLayer";
 import { trackPointer } from "./trackPointer";
 
-/** On screen, so that lines hold on equally at every zoom. */
+/** In screen pixels, so that snapping feels the same at every zoom. */
 const SNAP_DISTANCE = 6;
 
 /** `onClick` runs when the pointer is released where it was pressed. */
@@ -104,7 +104,7 @@ interface Drag {
   end(cancelled: boolean, patchOf?: PatchOf): boolean;
 }
 
-/** What a change of size changes besides the frame. */
+/** Changes other than the frame that follow from a new size. */
 type PatchOf = (element: SlideElement, box: Frame) => object;
 
 function startDrag(parts: CanvasParts): Drag | undefined {

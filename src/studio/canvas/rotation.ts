@@ -15,7 +15,7 @@ export function visibleBox({ x, y, w, h, rotation }: TurnedFrame): Frame {
   return { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
 }
 
-/** As `resizeBox`, with the pointer's way on screen; the side or corner opposite the handle stays where it is. */
+/** Like `resizeBox`, with the pointer's movement on screen. The side or corner opposite the handle stays in place. */
 export function resizeTurned(
   box: TurnedFrame,
   handle: ResizeHandle,
@@ -30,8 +30,8 @@ export function resizeTurned(
 }
 
 /**
- * Where an element stands when the upright frame around it and its neighbours becomes another one. One on its
- * side grows in height when the frame grows in width.
+ * The new place of an element when the upright frame around it and its neighbours is changed. An element turned by 90
+ * degrees gets higher when the frame gets wider.
  */
 export function mapTurnedInFrame(box: TurnedFrame, from: Frame, to: Frame): Frame {
   if (!box.rotation) return mapBoxInFrame(box, from, to);

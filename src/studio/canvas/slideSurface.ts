@@ -17,7 +17,7 @@ export class SlideSurface {
   private nodes: ReadonlyMap<string, HTMLElement> = new Map();
   private heldIds: readonly string[] = [];
 
-  /** `busy` says what an agent is doing on the slide. */
+  /** `busy` describes what an agent is doing on the slide. */
   draw(slide: Slide, deck: Deck, busy: string | undefined): void {
     const before = { slide: this.slide, nodes: this.nodes };
     const isSameSlide = this.slideId === slide.id;

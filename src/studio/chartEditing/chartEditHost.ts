@@ -26,7 +26,7 @@ export interface ChartEditHooks {
 /** A save that waits for the pictures of detached legends. */
 interface PendingWrite {
   done: Promise<void>;
-  /** Writes with the pictures that are there; does nothing the second time. */
+  /** Writes with the pictures that are ready. A second call has no effect. */
   finish(): void;
 }
 
@@ -41,7 +41,7 @@ export function createChartEditHost(
   let editor: SlideChartEditor | undefined;
   let writing: PendingWrite | undefined;
   let leaveList = () => {};
-  /** The chart's slide is no longer shown: the editor goes, whether or not its write is taken. */
+  /** The chart's slide isn't shown any more: the editor closes even if its changes are refused. */
   let mustClose = false;
   let anchor = readShellPrefs().toolbarAnchor ?? "slide";
 
@@ -89,7 +89,10 @@ export function createChartEditHost(
     };
   }
 
-  /** Without detached legends the deck is written before this returns: a press outside goes on with the new slide. */
+  /**
+   * If there are no detached legends, the deck is written before this returns, as a press outside continues with the
+   * new slide.
+   */
   async function close(save = true) {
     if (!editor) return;
     if (!save) unmount();
@@ -120,7 +123,7 @@ export function createChartEditHost(
     editor = undefined;
     writing = undefined;
     leaveList();
-    // First, so that the Studio's bars have their sizes again when the canvas tells them to take their places.
+    // Called first, so that the Studio's bars have their sizes again when the canvas positions them.
     onOpenChange(false);
     closed.dispose();
   }
@@ -144,8 +147,8 @@ export function createChartEditHost(
   }
 
   /**
-   * After an agent or the deck's undo has changed the chart, the editor would go on showing the old one. One that the
-   * user has edited meanwhile stays, and wins.
+   * After an agent or the deck's undo has changed the chart, the editor would still show the old one. It stays open
+   * only if the user has edited the chart meanwhile; the user's version then wins.
    */
   function followDeck() {
     if (!editor) return;

@@ -5,7 +5,7 @@ import type { ChartModel } from "../../kernel/model/chartModel";
 import type { StudioController } from "../studioController";
 import { saveChartTemplate, TemplateLibraryError } from "../templates/templateClient";
 
-/** Has the web service keep a chart as a layout, at this place on its slide, and tells the user how it went. */
+/** Stores a chart as a layout on the web service, with its place on the slide, and shows the user the result. */
 export async function keepTemplate(controller: StudioController, request: TemplateSaveRequest, frame: Frame) {
   const {
     name,
@@ -36,7 +36,7 @@ export async function keepTemplate(controller: StudioController, request: Templa
   }
 }
 
-/** On a slide a detached legend is a picture of its own, and a template holds the chart alone. */
+/** On a slide, a detached legend is a separate picture, but a template contains only the chart. */
 function withLegendsAttached(model: ChartModel): ChartModel {
   const copy = plainCopy(model);
   for (const group of copy.spec.legend?.groups ?? []) delete group.detached;

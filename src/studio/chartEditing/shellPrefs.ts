@@ -7,7 +7,7 @@ const KEY = "pvd:shellPrefs:v1";
 const ANCHORS: readonly ToolbarAnchor[] = ["chart", "slide"];
 const MENU_POSITIONS = ["tl", "tc", "tr", "ml", "mr", "bl", "bc", "br"] as const;
 
-/** What the chart editor remembers on this device. */
+/** Settings of the chart editor on this device. */
 export interface ShellPrefs {
   toolbarAnchor?: ToolbarAnchor;
   menuPosition?: (typeof MENU_POSITIONS)[number];

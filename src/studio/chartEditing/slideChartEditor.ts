@@ -38,7 +38,7 @@ export class SlideChartEditor {
   readonly #controller: StudioController;
   readonly #canvas: SlideCanvas;
   readonly #slideId: string;
-  /** As it stood in the deck when the editor opened. */
+  /** The element as it was in the deck when the editor opened. */
   readonly #element: ChartElement;
   readonly #layer = element("div", "pvs-chartedit-host");
   readonly #mounted = new AbortController();
@@ -102,7 +102,10 @@ export class SlideChartEditor {
     return this.#onSlide(chart.getModel());
   }
 
-  /** What would write the chart as it stands, with what is being typed; nothing while it's unchanged. */
+  /**
+   * The operations that would write the chart in its present state, including unfinished typing; empty while it is
+   * unchanged.
+   */
   held(): EditOp[] {
     const slide = findSlide(this.#controller.deck, this.#slideId);
     const chart = findChart(slide, this.#element.id);
@@ -117,7 +120,7 @@ export class SlideChartEditor {
     this.#focus();
   }
 
-  /** What is being typed counts too. */
+  /** Includes unfinished typing. */
   hasUnsavedChanges(): boolean {
     this.chart.endTyping();
     return this.chart.hasUnsavedChanges();
@@ -138,7 +141,7 @@ export class SlideChartEditor {
     }
   }
 
-  /** One undo step on the slide where editing began. False when it was refused; the user has been told. */
+  /** Writes one undo step on the slide where editing began. Returns false if it was refused, after telling the user. */
   write(edited: EditedChart, pictures: ReadonlyMap<string, string>): boolean {
     const slide = findSlide(this.#controller.deck, this.#slideId);
     const chart = findChart(slide, this.#element.id);

@@ -37,8 +37,8 @@ export function createFlowEntry(
 }
 
 /**
- * For the end of the bottom bar: apply the notes, stop the running step, run the next one. `onCrowded` hears whether
- * one of the first two is shown.
+ * For the end of the bottom bar: apply the notes, stop the running step, run the next one. `onCrowded` is called with
+ * whether one of the first two is shown.
  */
 export function createFlowButtons(
   controller: StudioController,

@@ -31,7 +31,7 @@ export class Autosave {
   private untouched: Deck | null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private latestAt = Number.POSITIVE_INFINITY;
-  /** What was noted last: undo leaves it noted and goes back to a state that isn't. */
+  /** The state that `unsavedEdits` has. After an undo, that is another one than the deck's. */
   private noted: { deck: Deck; saved: Deck | null; holdsTyping: boolean } | undefined;
   private readonly saving: Deck[] = [];
   private isChanging = false;

@@ -48,7 +48,7 @@ function startFlow(
   else setTimeout(() => startTextEdit("notes"), UNTIL_SHOWN_MS);
 }
 
-/** Once, the user is sent to the company profile first: what it says goes into the storyline. */
+/** The first time, the user is sent to the company profile, as its content is used in the storyline. */
 function isFirstTime(): boolean {
   return readStored(NUDGED_KEY) !== "1" && writeStored(NUDGED_KEY, "1");
 }

@@ -50,19 +50,19 @@ export interface DeckLifecycle {
   scheduleSave(): void;
   /** Opens the deck of the store in place of the present one, which is saved. */
   switchTo(store: DeckStore, maxPhase?: DeckPhase): void;
-  /** In the given style, else in the active one. */
+  /** Uses the given style, else the active one. */
   newDeck(style?: Style): void;
   newDeckFromTemplate(style: Style, template: DeckTemplate): void;
-  /** False when it can't be read; the user is told. */
+  /** Returns false if it can't be read, after telling the user. */
   openStoredDeck(id: string): boolean;
   importPresentation(read: PresentationReader): Promise<void>;
   /** Also for decks that aren't open. */
   renameDeck(id: string, title: string): Promise<void>;
-  /** To be called after the user has deleted a stored deck: the open one gives way to a new deck. */
+  /** Call it after the user has deleted a stored deck: if that was the open one, a new deck replaces it. */
   deckDeleted(id: string): void;
   applyStyle(style: Style): void;
   moveToPhase(phase: DeckPhase): void;
-  /** Saves, and lets go of everything. */
+  /** Saves, and releases everything. */
   dispose(): void;
 }
 
@@ -75,7 +75,7 @@ export function firstDeck({ deck, storage = true }: { deck?: Deck; storage?: boo
   return { store: storeOf(record), maxPhase: record.maxPhase, isNew: false };
 }
 
-/** To be called once the controller has the first deck. */
+/** Call it once the controller has the first deck. */
 export function startDeckLifecycle(
   controller: StudioController,
   first: FirstDeck,
@@ -130,7 +130,7 @@ export function startDeckLifecycle(
     if (storage) autosave.schedule();
   }
 
-  /** The present deck is saved, or goes on trying to be. */
+  /** The present deck is saved, with retries in the background. */
   function close(closed: Autosave) {
     const done = storage ? closed.save() : Promise.resolve();
     void done.then(() => closed.trouble === null && autosaves.delete(closed));
@@ -177,7 +177,10 @@ export function startDeckLifecycle(
     return true;
   }
 
-  /** Of the open deck; edits that aren't saved yet make this version a copy, which `followFork` goes on with. */
+  /**
+   * Called for changes of the open deck. If it has unsaved edits, this version becomes a copy, which `followFork`
+   * opens.
+   */
   async function changedElsewhere(id: string) {
     const opened = autosave;
     const isOpen = () => opened === autosave && id === controller.deck.id;
@@ -202,7 +205,7 @@ export function startDeckLifecycle(
     if (record.versions.some(({ at }) => !known.has(at))) store.versions = record.versions;
   }
 
-  /** The user goes on in their own version, which has become a deck of its own. */
+  /** The user continues in their own version, which has become a new deck. */
   function followFork({ id, copyId, title }: DeckFork) {
     if (id !== controller.deck.id) return;
     store.amend((state) => ({ ...state, id: copyId, title }));

@@ -4,7 +4,7 @@ import type { StudioController } from "../studioController";
 import type { DeckLifecycle } from "./deckLifecycle";
 import { cloneTemplateElements, laidOutStatus } from "./newDecks";
 
-/** What Home and its pages do with decks. */
+/** The actions on decks that Home and its pages offer. */
 export interface HomeActions {
   newBlank(): void;
   /** A new deck in this style. */

@@ -1,4 +1,4 @@
-// What a new deck starts with.
+// The initial content of a new deck.
 
 import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
@@ -15,7 +15,7 @@ import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { getStudioSettings } from "../../platform/userState";
 
-/** In the user's own font and accent while no style is known. */
+/** Uses the user's own font and accent until a style is known. */
 export function newDeckFromActiveStyle(): Deck {
   const style = styleStore().peekActive();
   return style ? deckFromStyle(style) : newDeck({ theme: applySettingsToTheme(plainCopy(DEFAULT_THEME)) });

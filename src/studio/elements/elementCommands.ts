@@ -1,5 +1,4 @@
-// What the user does with the selected elements. Each command is one undo step; one without anything to do
-// leaves no step.
+// Commands for the selected elements. Each is one undo step; one without an effect leaves no step.
 
 import { plainCopy } from "../../base/plainCopy";
 import type { EditOp } from "../../deck/deckOps";

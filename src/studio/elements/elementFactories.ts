@@ -1,4 +1,4 @@
-// New elements with their first look, and where they go.
+// New elements with their initial look and place.
 
 import { plainCopy } from "../../base/plainCopy";
 import { frameOf } from "../../deck/components/geometry";
@@ -46,7 +46,7 @@ export const DRAW_TOOL_SHAPES: Partial<Record<StudioTool, ShapeType>> = {
   shape: "rect",
 };
 
-/** Presets that slides know as shapes of their own. */
+/** Presets that have an element shape of their own. */
 export const BUILTIN_SHAPE_PRESETS: Readonly<Partial<Record<string, ShapeType>>> = {
   rect: "rect",
   roundRect: "roundRect",
@@ -74,7 +74,7 @@ const SAMPLE_TABLE = [
 ];
 const CASCADE_STEP = 24;
 
-/** The middle of the slide, or a little further down and right for each element that is there already. */
+/** The middle of the slide, moved a little down and right for each existing element there. */
 export function cascadeCenterBox(slide: Slide, w: number, h: number): Frame {
   let x = (SLIDE_WIDTH - w) / 2;
   let y = (SLIDE_HEIGHT - h) / 2;

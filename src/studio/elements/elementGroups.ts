@@ -5,7 +5,7 @@ const COMPONENT_GROUP = "cmp:";
 /** The name of a component's part: its instance, then which part it is. */
 const PART_NAME = /^cmp:([^:]*):(.*)$/;
 
-/** What the members of one group have in common. A component placed twice makes two groups. */
+/** The key that all members of a group share. A component placed twice makes two groups. */
 export function groupKey({ groupId, name }: SlideElement): string | undefined {
   if (!groupId?.startsWith(COMPONENT_GROUP)) return groupId;
   const instance = PART_NAME.exec(name ?? "")?.[1];

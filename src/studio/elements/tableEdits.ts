@@ -1,5 +1,5 @@
-// Rows and columns that come and go, with merged cells, formats and sizes kept in order. A "line" is a row or a
-// column; `along` counts the lines, `across` the cells within one.
+// Inserts and deletes rows and columns of a table, and adjusts its merged cells, formats and sizes. A "line" is a row
+// or a column; `along` counts the lines, `across` the cells within one.
 
 import { sumOf } from "../../base/lists";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
@@ -71,7 +71,7 @@ function insertLine(table: TableElement, axis: Axis, index: number): TablePatch 
   return { ...patch, cells: cellsOf(result, axis) };
 }
 
-/** A merged cell whose first line goes lives on in the next one, with its text. */
+/** If the first line of a merged cell is deleted, the cell continues in the next one, with its text. */
 function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch {
   const entries = cellEntries(table, axis);
   const result: CellEntry[] = [];

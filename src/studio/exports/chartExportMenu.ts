@@ -77,12 +77,12 @@ export function chartExportMenuItems(controller: StudioController, chart: ChartE
   ];
 }
 
-/** For the source of a web page. */
+/** Markup for the source of a web page. */
 export function chartEmbedSnippet(address: string, width: number): string {
   return `<img src="${address}" alt="Chart" width="${Math.round(width)}" style="max-width:100%;height:auto">`;
 }
 
-/** The Google Slides add-on knows hosted charts by their alternative text. */
+/** The Google Slides add-on recognises hosted charts by their alternative text. */
 export function slidesClipboardHtml(
   address: string,
   { w, h }: Pick<ChartElement, "w" | "h">,

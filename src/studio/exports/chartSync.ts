@@ -35,10 +35,10 @@ export function chartSyncFor(controller: StudioController): ChartSyncHandle {
 export function startChartSync(controller: StudioController, signal?: AbortSignal): ChartSyncHandle {
   const state = new ChartSyncState();
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** By hosted id: the last upload, which the next one waits for. */
+  /** The last upload of each chart, by hosted id. The next one waits for it. */
   const uploads = new Map<string, Promise<unknown>>();
   const pendingLinks = new Map<string, Promise<string>>();
-  /** Its charts are still uploaded after another deck was opened. */
+  /** Its charts are uploaded even after another deck was opened. */
   let deck = controller.deck;
 
   function observe() {

@@ -10,9 +10,9 @@ export interface ObservedChart {
 
 /** Keys of charts. */
 export interface ChartChanges {
-  /** Their hosted copies are out of date. */
+  /** Charts whose hosted copies are out of date. */
   dirty: string[];
-  /** They carry the hosted id of another chart, whose copies they are, and must lose it. */
+  /** Charts with the hosted id of the chart that they were copied from, which must be removed. */
   strip: string[];
   gone: string[];
 }
@@ -23,9 +23,9 @@ export function chartFingerprint({ table, spec, w, h }: ChartElement): string {
 }
 
 export class ChartSyncState {
-  /** By chart: the fingerprint of its hosted copy. */
+  /** The fingerprint of each chart's hosted copy, by chart. */
   private readonly synced = new Map<string, string>();
-  /** By hosted id: the chart that had it first. */
+  /** The first chart with each hosted id. */
   private readonly owners = new Map<string, string>();
 
   /** Takes every chart of the deck, in order. One that is seen for the first time counts as up to date. */

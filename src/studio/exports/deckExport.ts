@@ -22,14 +22,14 @@ export interface ExportOptions {
   stickersAsNotes: boolean;
 }
 
-/** `fraction` is between 0 and 1; without it nobody knows how long it takes. */
+/** `fraction` is between 0 and 1, and absent if the duration isn't known. */
 export type ExportProgress = (text: string, fraction?: number) => void;
 
 export const NO_SLIDES_EXPORTER = "Connect the relay to export to Google Slides";
 const SLIDES_SIGNIN_HINT_MS = 8000;
 const PPTX_TYPE = "application/vnd.openxmlformats-officedocument.presentationml.presentation";
 const PAGE = { widthIn: 13.333, heightIn: 7.5 };
-/** Of the time that an export takes, when the deck has charts. */
+/** Share of the charts in the duration of an export. */
 const CHARTS_SHARE = 0.85;
 
 type Exporter = (
@@ -112,7 +112,7 @@ function chartDrawer(theme: Theme) {
   };
 }
 
-/** An icon that stands alone as a file; empty when its library doesn't have it. */
+/** The SVG file of an icon; empty if its library doesn't have it. */
 export async function iconSvgForExport(icon: IconElement): Promise<string> {
   const id = parseIconId(icon.iconId);
   const record = id && (await findIcon(id.library, id.name));

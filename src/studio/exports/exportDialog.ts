@@ -30,7 +30,7 @@ export function createExportButton(controller: StudioController): HTMLButtonElem
   return button;
 }
 
-/** The deck is exported while the dialog is open or after it was closed; then a message tells of the result. */
+/** The export continues if the dialog is closed; a message then shows its result. */
 export function openExportDialog(controller: StudioController): void {
   const offered = EXPORT_TARGETS.filter((target) => target !== "slides" || canReachSlides(controller));
   let target = offered.find((each) => each === exportPrefs.get("target")) ?? offered[0]!;

@@ -19,7 +19,7 @@ export async function exportDeckWithToasts(controller: StudioController, target:
   }
 }
 
-/** True, and the user is told how to change it, when no agent can create the presentation. */
+/** Returns true if no agent can create the presentation, after telling the user how to change that. */
 export function isUnconnected(controller: StudioController, target: ExportTarget): boolean {
   if (target !== "slides" || controller.slidesExporter) return false;
   controller.toast(NO_SLIDES_EXPORTER, { label: "Set up", run: () => controller.openRelaySetup() });
@@ -35,7 +35,7 @@ export function toastFailure(controller: StudioController, error: unknown) {
   controller.toast(`Export failed: ${exportErrorText(error)}`);
 }
 
-/** In the system's browser; the desktop window shows no other pages. */
+/** Opens in the system's browser, as the desktop window shows no other pages. */
 export function openPage(url: string) {
   window.open(url, "_blank", "noopener");
 }

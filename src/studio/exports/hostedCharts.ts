@@ -9,7 +9,7 @@ export interface HostedChartUpload {
   pngDataUrl: string;
 }
 
-/** As the service answers. */
+/** A hosted chart as the service returns it. */
 export interface HostedChart {
   id?: unknown;
   model?: unknown;

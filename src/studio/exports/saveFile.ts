@@ -3,16 +3,16 @@ import { desktopBridge } from "../../platform/desktopBridge";
 export interface ExportFile {
   name: string;
   data: Uint8Array<ArrayBuffer> | Blob;
-  /** Of bytes; a blob knows its own. */
+  /** Type of the bytes; a blob has its own. */
   type: string;
   /** Without the dot. */
   extension: string;
 }
 
-/** What an export has made, and what can be done with it. */
+/** The result of an export, with the ways to use it. */
 export interface ExportResult {
   name: string;
-  /** Where the desktop saved the file. */
+  /** Path of the file, if the desktop process has saved it. */
   path?: string;
   /** A presentation that was created elsewhere. */
   url?: string;

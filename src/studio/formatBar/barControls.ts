@@ -20,7 +20,7 @@ interface ButtonLook {
   isActive?: boolean;
   isDanger?: boolean;
   isDisabled?: boolean;
-  /** The colour it stands for; "none" for none. */
+  /** The colour that it sets; "none" for none. */
   color?: string;
 }
 

@@ -114,7 +114,7 @@ function barItems(parts: BarParts): BarItem[] {
   ];
 }
 
-/** What fits the kind of the selected elements; nothing when they are of several kinds. */
+/** The items for the kind of the selected elements; none if they are of several kinds. */
 function sectionItems(parts: BarParts, elements: readonly SlideElement[]): BarItem[] {
   const { controller, hooks } = parts;
   const texts = elements.filter((element) => element.kind === "text");
@@ -156,7 +156,7 @@ interface BarPositionInput {
   selection: Frame;
   bar: Size;
   area: Size;
-  /** What the bar must not cover. */
+  /** Areas that the bar must not cover. */
   taken: readonly Frame[];
 }
 

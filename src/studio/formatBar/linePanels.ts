@@ -5,9 +5,9 @@ import { element } from "../../ui/element";
 import { type IconName, iconSvg } from "../../ui/icons";
 import type { BarPanel } from "./barControls";
 
-/** Nothing stands for a solid line. */
+/** Undefined for a solid line. */
 export type Dash = ShapeElement["dash"];
-/** Nothing stands for a bare end. */
+/** Undefined for an end without a head. */
 export type LineEnd = ShapeElement["headEnd"];
 
 export interface LineLook {
@@ -49,7 +49,7 @@ export function lineStyleRow({ current, minWidth, onWidth, onDash }: LineControl
   return { content: [element("div", "qd-line-row", width, dash.el)], refresh };
 }
 
-/** What was typed, to the nearest half point; the least width for what is no number. */
+/** The typed width, rounded to half points; the least width if the text isn't a number. */
 export function readWidth(typed: string, minWidth: number): number {
   const width = Math.round(Number(typed) * 2) / 2;
   return Math.min(MAX_WIDTH, Math.max(minWidth, width || 0));

@@ -4,7 +4,7 @@ import { contrastRatio, readableTextColor } from "../../base/color";
 const LEAST_CONTRAST = 3;
 
 /**
- * What colour of its own a text has once its ground is another: the one it had while that can be read, none where the
+ * Returns a text's own colour after a change of its ground: the present one if it can still be read, undefined if the
  * `usual` one can, else white or black.
  */
 export function textColorOn(ground: string, own: string | undefined, usual: string): string | undefined {

@@ -8,7 +8,7 @@ import { arrowheadControls, type LineControl, type LineEnd, type LineLook, lineS
 import { textColorOn } from "./readableText";
 import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 
-/** Each command changes every selected shape; the first one tells what the bar shows. */
+/** Each command changes all selected shapes; the bar shows the state of the first one. */
 export function shapeItems(controller: StudioController, shapes: readonly ShapeElement[]): BarItem[] {
   const [first] = shapes;
   const areLines = shapes.every(isLine);
@@ -119,7 +119,7 @@ function strokeWidthPatch({ stroke }: ShapeElement, width: number, { colors }: T
   return { strokeWidth: width, ...(isUnseen && { stroke: colors.text }) };
 }
 
-/** An "arrow" has its head without being told so. */
+/** Shapes of kind "arrow" have a head by default. */
 function lineEnds({ shape, path, headEnd, tailEnd }: ShapeElement): { head: LineEnd; tail: LineEnd } {
   return { head: headEnd, tail: tailEnd ?? (shape === "arrow" && !path ? "arrow" : undefined) };
 }

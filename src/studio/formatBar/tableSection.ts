@@ -40,7 +40,7 @@ export function tableItems(parts: TableSectionParts, table: TableElement): BarIt
 
 interface LineEdit {
   patch: TablePatch;
-  /** Where the cell in focus is afterwards, or the one that took its place. */
+  /** The focused cell after the edit, or the one that replaces it. */
   focus: CellPosition;
   /** Index of the drawn row whose height the table gains (`grows`) or loses (`shrinks`). */
   grows?: number;
@@ -119,7 +119,7 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
   ];
 }
 
-/** In points; nothing when no row shows all columns. */
+/** In points; undefined if no row shows all columns. */
 function drawnColumnWidths(node: Element | null, table: TableElement): number[] | undefined {
   const count = tableColumnCount(table);
   const rows = [...(node?.querySelector("table")?.rows ?? [])];
@@ -127,7 +127,7 @@ function drawnColumnWidths(node: Element | null, table: TableElement): number[] 
   return row && [...row.cells].map(({ offsetWidth }) => offsetWidth);
 }
 
-/** In points, whatever the zoom. Beyond the last row, the height of the last one. */
+/** In points, independent of the zoom. Beyond the last row, returns the height of the last one. */
 function rowHeight(drawn: HTMLTableElement, index: number): number {
   const row = drawn.rows[Math.min(index, drawn.rows.length - 1)];
   return row?.offsetHeight || drawn.offsetHeight / drawn.rows.length;

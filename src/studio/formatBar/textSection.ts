@@ -11,7 +11,7 @@ import { buildSwatchGrid } from "./swatchPanel";
 const [SMALLEST, LARGEST] = [6, 120];
 const BOLD = 600;
 
-/** Each command changes every selected text; `first` tells what the bar shows. */
+/** Each command changes all selected texts; the bar shows the state of `first`. */
 export function textItems(controller: StudioController, first: TextElement): BarItem[] {
   const { theme } = controller.deck;
   const sizeOf = (element: TextElement) => effectiveFontSize(element, theme);

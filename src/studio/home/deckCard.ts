@@ -19,7 +19,7 @@ export interface DeckCard {
   readonly el: HTMLElement;
   title(): string;
   update(deck: DeckSummary): void;
-  /** For a change that the summary doesn't show, such as a picture that has arrived. */
+  /** Call it for changes that the summary doesn't include, such as a picture that has loaded. */
   redrawThumb(): void;
   flyIn(from: DOMRect): void;
 }

@@ -18,7 +18,7 @@ const DRAWING = `<svg class="pvs-hm-art" viewBox="0 0 72 72" aria-hidden="true">
   </g>
 </svg>`;
 
-/** The drawing and the question that types itself, above the composer. Each call asks with the next word. */
+/** The drawing and the self-typing question above the composer. Each call uses the next word. */
 export function createHero(composer: HTMLElement, signal: AbortSignal): HTMLElement {
   const hero = element("div", "pvs-hm-hero");
   hero.innerHTML = DRAWING;

@@ -1,4 +1,4 @@
-// What Home needs from the Studio around it, and from style learning, which is loaded after Home has appeared.
+// The functions that Home needs from the Studio, and from style learning, which is loaded after Home is visible.
 import type { SlideLibraryEntry } from "../../composition/library/libraryEntry";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
 import type { OnboardingHost } from "../../learning/onboarding/wizardApi";
@@ -42,7 +42,7 @@ export interface StyleLearning {
   mountStylesPage(host: StylesPageHost): StylesPage;
   mountOnboarding(container: HTMLElement, host: OnboardingHost): { dispose(): void };
   mountSetupBanner(openSetup: () => void): { el: HTMLElement; dispose(): void };
-  /** Resets an onboarding that is done or skipped; one under way goes on where it is. */
+  /** Resets an onboarding that is done or skipped; one in progress continues. */
   reopenOnboarding(): void;
   /** Whether a start may stay on the Home page, given the company names of all styles. */
   isOnboardingSettled(companyNames: string[]): boolean;

@@ -33,7 +33,7 @@ export function filterChips(entries: readonly SlideLibraryEntry[], styles: reado
   ];
 }
 
-/** The style that added slides go to: the one filtered by, else the active one, else the first. */
+/** The style to which slides are added: the one filtered by, else the active one, else the first. */
 export function targetStyle(
   filter: string,
   styles: readonly Style[],

@@ -1,4 +1,4 @@
-// The two ways in which slides get into the reference library. Each tells the user what came of it.
+// The two ways to add slides to the reference library. Each shows the user its result.
 import { libraryEntriesFromDeck } from "../../composition/library/libraryEntry";
 import { slideLibrary } from "../../composition/library/slideLibrary";
 import { parseDeck } from "../../deck/model/parseDeck";
@@ -9,7 +9,7 @@ import { deckNameOfFile } from "../../slides/pickPptxFiles";
 
 type Toast = (message: string) => void;
 
-/** One file after the other; a file that fails doesn't stop the rest. */
+/** Reads the files one after the other; if one fails, the others are still read. */
 export async function addPresentations(
   files: readonly File[],
   style: Style | undefined,

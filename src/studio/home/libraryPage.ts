@@ -29,7 +29,7 @@ import { arrangeCards, enterGrid, matchesSearch, noDecksText, searchField, skipE
 
 export interface LibraryPage {
   readonly el: HTMLElement;
-  /** To be called each time the page is entered, with `el` in the document. */
+  /** Call it each time the page is entered, with `el` in the document. */
   show(): void;
 }
 

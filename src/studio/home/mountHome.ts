@@ -32,7 +32,7 @@ const FADE_OUT_MS = 220;
 export function mountHome(host: HomeHost): HomeHandle {
   injectHomeStyles();
   const end = new AbortController();
-  /** What the user has typed on the Home page. */
+  /** The texts typed on the Home page, kept between visits. */
   const typed = { draft: "", search: "" };
   let page: HomePage = "home";
   let visit = new AbortController();

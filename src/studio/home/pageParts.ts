@@ -1,4 +1,4 @@
-// What Home's pages are made of.
+// Elements that Home's pages share.
 import { areDecksKnown } from "../../deck/storage/deckStorage";
 import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
@@ -47,7 +47,7 @@ export function searchField(label: string, value: string, onInput: (text: string
   return element("label", "pvs-hm-search", studioIcon("search", 14), input);
 }
 
-/** What stands in place of an empty list of decks. */
+/** The text in place of an empty list of decks. */
 export function noDecksText(): string {
   if (areDecksKnown()) return "No decks yet";
   return "Your decks can't be read now. They appear once Plovinta reaches its web service; if they don't, restart Plovinta.";

@@ -21,7 +21,7 @@ const DECK_RESTORED = "pv:deck-restored";
 const BELOW_GRID_PX = 91;
 /** More than a screen shows. The other cards are made once these have been painted. */
 const FIRST_CARDS = 20;
-/** At the latest. */
+/** The other cards are drawn after this time at the latest. */
 const OTHER_CARDS_DELAY_MS = 300;
 
 export function createRecentDecks(host: HomeHost, search: string, signal: AbortSignal): RecentDecks {

@@ -3,7 +3,7 @@ import { openBottomSheet } from "../../ui/popups/sheetDialog";
 
 type Row = readonly [label: string, caps: string, needs?: "chat"];
 
-/** Caps are divided by a middle dot; ⌘, ⇧ and ⌥ stand for the platform's own words. */
+/** Caps are separated by a middle dot; ⌘, ⇧ and ⌥ are replaced by the platform's own names. */
 const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
   {
     group: "Tools",
@@ -72,7 +72,7 @@ const SHORTCUT_SHEET: readonly { group: string; rows: readonly Row[] }[] = [
 
 let openSheet: { close(): void } | undefined;
 
-/** Opens the sheet over the Studio, with the keys of what is there; closes it when it is open. */
+/** Opens the sheet over the Studio, with the keys that are available, or closes it. */
 export function toggleShortcutSheet(host: HTMLElement, { hasChat }: { hasChat: boolean }): void {
   if (openSheet) {
     openSheet.close();

@@ -1,4 +1,5 @@
-// The Studio's keyboard. While a chart, a text or a field is edited, or something covers the slide, it rests.
+// The Studio's keyboard shortcuts. They are disabled while a chart, a text or a field is edited, or something covers
+// the slide.
 
 import { isTextEntry } from "../../ui/focus/focus";
 import type { SlideCanvas } from "../canvas/slideCanvas";
@@ -19,7 +20,7 @@ import type { StudioTool } from "../viewState";
 
 export interface StudioKeyHooks {
   toggleGrid(): void;
-  /** To the previous or next slide, stopping at the ends. */
+  /** Moves to the previous or next slide, and stops at the ends. */
   stepSlide(delta: -1 | 1): void;
   /** Opens the sheet, or closes it. */
   showShortcuts(): void;
@@ -29,7 +30,7 @@ export interface StudioKeyHooks {
   focusChat(): void;
 }
 
-/** What the tool palette inserts by a key. */
+/** The commands of the tool palette that have a key. */
 export interface PaletteCommands {
   openChart(): void;
   insertTable(): void;
@@ -118,7 +119,7 @@ export function bindStudioKeys(
     return onSlide[chord] ?? selectionCommand(chord, event);
   }
 
-  /** What keys do with the selected elements. */
+  /** The command of a key for the selected elements. */
   function selectionCommand(chord: string, { target }: KeyboardEvent): (() => void) | undefined {
     const selected = controller.elements();
     const [only] = selected;
@@ -154,7 +155,7 @@ export function bindStudioKeys(
     { signal },
   );
 
-  // Where no command takes Ctrl+Z, the browser undoes what was typed last, in a field that was left long ago.
+  // Without this, Ctrl+Z could undo typing in a field that the user left long ago.
   document.addEventListener(
     "beforeinput",
     (event) => {
@@ -182,7 +183,7 @@ export function bindStudioKeys(
       event.preventDefault();
       const { clipboardData } = event;
       const types = clipboardData?.types ?? [];
-      // What was copied elsewhere is newer than the elements copied here.
+      // The system's clipboard is newer than the elements copied here.
       if (!clipboardData || types.length === 0 || types.includes(ELEMENTS_TYPE)) pasteClipboard(controller);
       else if (!pastePicture(controller, clipboardData)) controller.toast(NO_PLACE_FOR_TEXT);
     },
@@ -196,7 +197,7 @@ function isControl(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest("button, a, [role='button']") !== null;
 }
 
-/** "mod" stands for Command or Ctrl; Shift counts only where the key is the same with and without it. */
+/** "mod" means Command or Ctrl. Shift is included only if the key is the same with and without it. */
 function chordOf({ key, metaKey, ctrlKey, shiftKey }: KeyboardEvent): string {
   const name = { "{": "[", "}": "]" }[key] ?? key.toLowerCase();
   const shift = shiftKey && /^([a-z]+|[[\]])$/.test(name);

@@ -17,7 +17,7 @@ export interface PlacedLook {
   color: string | null;
 }
 
-/** What a look comes to for one icon. */
+/** The look of one icon with these settings. */
 export function placedLook(library: IconLibrary, record: IconRecord, { style, color }: IconLook): PlacedLook {
   return {
     style: library === "tb" ? (style === "filled" && hasFilledIcon(record) ? "filled" : "outline") : null,
@@ -36,7 +36,7 @@ const GAP_PX = 4;
 const LEAST_TILE_PX = 54;
 const SPARE_ROWS = 2;
 
-/** Where the tiles stand in a grid of this width, in px. */
+/** The positions of the tiles in a grid of this width, in px. */
 function gridMeasures(widthPx: number, count: number) {
   const columns = Math.max(1, Math.floor((widthPx + GAP_PX) / (LEAST_TILE_PX + GAP_PX)));
   const side = (widthPx - (columns - 1) * GAP_PX) / columns;
@@ -111,7 +111,7 @@ export class IconGrid {
     this.canvas.style.height = `${height}px`;
     for (const [index, tile] of this.tiles) {
       if (index >= first && index < end) continue;
-      // the keys go on from where they were
+      // keeps the focus, so that the keys continue to work
       if (tile === document.activeElement) this.el.focus({ preventScroll: true });
       tile.remove();
       this.tiles.delete(index);

@@ -11,7 +11,7 @@ export interface IconInserter {
   toggle(): void;
 }
 
-/** Opens the icon panel, whose picks go onto the current slide at once. */
+/** Opens the icon panel, whose icons are inserted into the current slide at once. */
 export function createIconInserter(
   controller: StudioController,
   signal: AbortSignal,

@@ -13,7 +13,7 @@ import { loadIconIndex, loadIconLibrary } from "../../slides/icons/iconLibrary";
 import { searchIconIndex } from "../../slides/icons/iconSearch";
 
 export interface ListedIcon {
-  /** Missing while nothing is known of the icon but its place. */
+  /** Absent until more than the icon's position is known. */
   id?: IconId;
   name: string;
   library: IconLibrary;
@@ -61,7 +61,7 @@ export class IconList {
     return { icons, hasFailed, isLoading: this.stateOf(["index", ...ICON_LIBRARIES]).isLoading };
   }
 
-  /** For icons that are about to be seen. */
+  /** Call it for icons that will be visible soon. */
   loadLibraries(libraries: Iterable<IconLibrary>): void {
     for (const library of libraries) this.load(library);
   }

@@ -99,7 +99,7 @@ export function createIconLookControls(onChange: () => void): IconLookControls {
       const target = event.target as Element;
       const key = event.key.toLowerCase();
       const isHere = panel.contains(target) || (closeColors && target.closest(".qd-dropdown-menu"));
-      // On the slide C opens the chart menu, and a chart under edit has keys of its own.
+      // On the slide, C opens the chart menu, and a chart editor has its own keys.
       const isOnSlide = key !== "c" && key !== "escape" && !target.closest("[data-qd-chart-root]");
       if (!(isHere || isOnSlide) || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(target))
         return;

@@ -32,7 +32,7 @@ export interface IconPanelOptions {
 
 export interface IconPanelHandle {
   readonly isOpen: boolean;
-  /** The focus goes to the search field, and back when the panel closes. */
+  /** Focuses the search field. The focus returns when the panel closes. */
   open(): void;
   close(): void;
 }

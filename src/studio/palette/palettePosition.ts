@@ -1,5 +1,5 @@
-// Where the tool palette floats: just above the slide, or where the user has dragged it. In px of the canvas, which
-// gives way to panels beside it.
+// The position of the tool palette: directly above the slide, or where the user has dragged it. In px of the canvas,
+// which gets narrower beside open panels.
 import type { Size } from "../../base/rect";
 import type { Frame } from "../../deck/model/schemas";
 import { SLIDE_HEIGHT, SLIDE_WIDTH } from "../../deck/model/schemas";
@@ -38,7 +38,7 @@ export interface PalettePositionOptions {
   signal: AbortSignal;
 }
 
-/** Keeps the palette in its place. One that the user has moved stays there as long as the window lives. */
+/** Keeps the palette in its place. If the user has moved it, it stays there until the window is closed. */
 export function keepPalettePlace({ palette, grip, canvas, signal }: PalettePositionOptions): void {
   let chosen = savedPlace();
   let isDragging = false;

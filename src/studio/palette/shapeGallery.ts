@@ -1,4 +1,4 @@
-// The searchable grid of preset shapes. A pick says what the next press on the slide draws.
+// The searchable grid of preset shapes. The chosen one is drawn by the next press on the slide.
 import { presetShapePathFromAdj } from "../../slides/geometry/presetShapes";
 import { scalePath } from "../../slides/geometry/shapePath";
 import { element } from "../../ui/element";

@@ -58,7 +58,7 @@ interface PaletteEntry {
   label: string;
   /** The key that does the same. */
   key?: string;
-  /** One of these says what a press does. */
+  /** The effect of a press: one of the following. */
   tool?: StudioTool;
   opens?: Surface;
   command?: "undo" | "redo";

@@ -1,4 +1,4 @@
-// What the Studio's bars are made of.
+// Elements that the Studio's bars share.
 import { element } from "../../ui/element";
 import type { IconName } from "../../ui/icons";
 import { type StudioIconSize, studioIconHtml } from "../../ui/icons/studioIcon";
@@ -13,7 +13,7 @@ interface BarButton {
   label?: string;
   /** For buttons that show no words. */
   name?: string;
-  /** Shown beside the name while the pointer rests on the button. */
+  /** Shown beside the name in the button's tip. */
   keys?: string;
 }
 
@@ -28,7 +28,7 @@ export function barButton({ className, onClick, icon, iconSize = 16, label, name
   return button;
 }
 
-/** For a button's `onClick`: opens its popover, or closes it when it is open. */
+/** For a button's `onClick`: opens its popover, or closes it if it is open. */
 export const toggled = (open: () => void) => (event: MouseEvent) => {
   const button = event.currentTarget as HTMLElement;
   if (button.ariaExpanded === "true") closePopover();

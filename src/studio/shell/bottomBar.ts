@@ -7,7 +7,7 @@ import { barButton } from "./barParts";
 
 export interface BottomBar {
   readonly el: HTMLElement;
-  /** To the previous or next slide, stopping at the ends. */
+  /** Moves to the previous or next slide, and stops at the ends. */
   stepSlide(delta: -1 | 1): void;
 }
 

@@ -82,7 +82,7 @@ export function connectHome(controller: StudioController, connection: HomeConnec
     home.open(page, styleId, fly);
   }
 
-  /** What was typed is in the deck before Home saves it. */
+  /** Typed text is written into the deck before Home saves it. */
   function coverEditor() {
     controller.editors.end();
     editor.inert = true;

@@ -86,7 +86,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     onOpenChange: (isOpen) => root.classList.toggle("has-chart-editor", isOpen),
   });
   function editChart(elementId: string) {
-    // In this order, the bar for a selected chart isn't built only to make way for the editor.
+    // Opened first, so that the bar for a selected chart isn't built only to be replaced by the editor.
     void chartHost.open(elementId);
     controller.select([elementId]);
   }

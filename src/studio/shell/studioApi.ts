@@ -1,4 +1,4 @@
-// What the Studio hands to the chat, the agent integration and the desktop page.
+// The interface of the Studio to the chat, the agent integration and the desktop page.
 
 import type { DeckFlowAction, FlowRun, SlideIssue } from "../../composition/flow/flowTypes";
 import type { OpenDeck } from "../../deck/deckStore";

@@ -36,7 +36,7 @@ export interface TopBarOptions {
   signal: AbortSignal;
 }
 
-/** The way Home, the deck's name and style, the deck builder, the versions, the exports, and the rest. */
+/** The way to Home, the deck's name and style, the deck builder, the versions, the exports, and the "More" menu. */
 export function createTopBar(controller: StudioController, options: TopBarOptions): HTMLElement {
   const { lifecycle, openProfile, manageStyles, overflowItems, topbarExtras, signal } = options;
   const home = barButton({

@@ -6,7 +6,10 @@ import type { SlideSorter } from "../sorter/slideSorter";
 import type { StudioController } from "../studioController";
 import type { StudioView } from "../viewState";
 
-/** Shows the slide or the grid of slides, as the Studio's state says, and moves between them with the deck's phase. */
+/**
+ * Shows the slide or the grid of slides, as set in the Studio's state, and switches between them with the deck's
+ * phase.
+ */
 export function switchViews(controller: StudioController, canvas: SlideCanvas, sorter: SlideSorter): void {
   let shown: StudioView = "slide";
   let phase = controller.deck.phase;

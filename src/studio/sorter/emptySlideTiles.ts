@@ -1,4 +1,4 @@
-// What an empty slide offers to start with.
+// The tiles on an empty slide, with ways to start.
 
 import { CHART_STARTERS } from "../../deck/model/slideCards";
 import { chartStarters } from "../../kernel/factory/chartStarters";

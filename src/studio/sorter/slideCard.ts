@@ -13,7 +13,7 @@ export interface CardState {
   /** Counted from 1. */
   position: number;
   isCurrent: boolean;
-  /** What an agent is doing on the slide. */
+  /** Describes what an agent is doing on the slide. */
   busy?: string;
   issue?: SlideIssue;
   run: FlowRun | null;
@@ -21,7 +21,7 @@ export interface CardState {
 
 export interface CardChip {
   text: string;
-  /** Its class; grey without one. */
+  /** Class of its look; grey without one. */
   look?: string;
   title?: string;
   /** Makes the chip a button. */
@@ -52,7 +52,7 @@ function cardChips({ slide, busy, issue, run }: Omit<CardState, "position" | "is
   const chips: CardChip[] = [];
   const isDrawnByHand = status === "empty" && slide.elements.length > 0;
   if (!isStorylineSlide(slide) && !isDrawnByHand) {
-    // A slide that is generated is busy; one that only says so was left by a window that closed.
+    // A slide that is being generated is busy. One with only that status was left by a window that was closed.
     const { label, chipClass } = SLIDE_STATUS_CHIPS[status === "generating" ? "wireframe" : status];
     chips.push({ text: label, look: chipClass });
   }
@@ -115,7 +115,7 @@ export function createSlideCard(slideId: string, onDelete: () => void): SlideCar
   return { el, frame, show };
 }
 
-/** Slides drawn by hand have no title element: their largest own words stand for it. */
+/** Slides drawn by hand have no title element, so their largest own text is used. */
 function slideName(slide: Slide): string {
   const title = slideTitle(slide);
   if (title || isStorylineSlide(slide)) return title || "Storyline";

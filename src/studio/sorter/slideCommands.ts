@@ -1,4 +1,4 @@
-// What the user does with whole slides. Each command is one undo step.
+// Commands for whole slides. Each is one undo step.
 import type { Slide } from "../../deck/model/schemas";
 import type { StudioController } from "../studioController";
 

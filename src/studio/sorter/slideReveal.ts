@@ -7,7 +7,9 @@ export class SlideReveals {
   private readonly before = new Map<string, string>();
   private readonly started = new Map<string, number>();
 
-  /** For each picture of a slide that was drawn anew. A picture drawn during the entrance goes on where it was. */
+  /**
+   * Call it for each redrawn picture of a slide. A picture drawn during the entrance continues it at the same point.
+   */
   play(slide: Slide, picture: HTMLElement, isBusy: boolean): void {
     this.follow(slide, isBusy);
     const start = this.started.get(slide.id);

@@ -17,7 +17,7 @@ import { SlideReveals } from "./slideReveal";
 
 export interface SlideSorter {
   readonly el: HTMLElement;
-  /** Where the card's picture is in the window. */
+  /** The rectangle of the card's picture in the window. */
   cardRect(slideId: string): DOMRect | null;
   /** `from` is the window rectangle that the current slide's card comes out of. */
   setActive(on: boolean, from?: DOMRect): void;
@@ -25,12 +25,12 @@ export interface SlideSorter {
 }
 
 interface ShownCard extends SlideCard {
-  /** What the picture was drawn from; `page` only where the slide shows its number. */
+  /** The data that the picture was drawn from; `page` only if the slide shows its number. */
   drawn?: { slide: Slide; theme: Theme; page: string };
 }
 
 const ENTRANCE_MS = 900;
-/** Pictures are drawn for so long before the page may answer again. */
+/** Drawing pauses after this long, so that the page stays responsive. */
 const SLICE_MS = 12;
 
 /** The caller puts the element on the board. */

@@ -1,7 +1,9 @@
 import type { DesktopBridge } from "../../platform/desktopBridge";
 import type { OverflowItem } from "../shell/topBar";
 
-/** What an application menu would hold; the windows have none. `consent` is null while no usage data is collected. */
+/**
+ * The commands of an application menu, which the windows don't have. `consent` is null if no usage data is collected.
+ */
 export function applicationMenuItems(bridge: DesktopBridge, consent: boolean | null): OverflowItem[] {
   let isShared = consent === true;
   const share: OverflowItem = {

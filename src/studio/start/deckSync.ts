@@ -6,9 +6,9 @@ import { recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { cloud } from "../../platform/cloud/cloud";
 import { userState } from "../../platform/userState";
 
-/** For an account that may have decks, but none on this device yet. */
+/** Longest wait for the decks of an account, if this device has none yet. */
 const SYNC_WAIT_MS = 4_000;
-/** For the styles, which come at once when this device has them. */
+/** Longest wait for the styles, which are available at once if this device has them. */
 const SHORT_WAIT_MS = 300;
 
 /**
@@ -18,7 +18,7 @@ const SHORT_WAIT_MS = 300;
 export async function startDeckSync(): Promise<void> {
   bindDeckCloud(cloud);
   const ready = cloud.ready();
-  // A first answer without any decks changes nothing else that Home hears of.
+  // The first reply of a service without decks causes no other event for Home.
   void tried(ready.then(tellListChange));
   void tried(ready.then(migrateLocalDecks).then(() => prefetchDeckBlobs()));
   void tried(userState.start());

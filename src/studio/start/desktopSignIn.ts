@@ -38,7 +38,7 @@ export function signOutAndReload(): void {
   location.reload();
 }
 
-/** For a running page whose session has ended. Settles once the sign-in has begun, not when it is done. */
+/** For a running page whose session has ended. Settles when the sign-in has begun, not when it is done. */
 export async function signInAgain(bridge: DesktopBridge, userId = cloud.userId()): Promise<void> {
   void nextSession(bridge).then(async () => {
     bridge.editorReady();

@@ -17,7 +17,7 @@ import { startDeckSync } from "./deckSync";
 import { desktopSignIn, signOutAndReload } from "./desktopSignIn";
 import { lateSetupMount } from "./lateSetupMount";
 
-/** At the latest. */
+/** The agent is started after this time at the latest. */
 const AGENT_START_DELAY_MS = 300;
 
 export async function startRenderer(): Promise<void> {
@@ -38,7 +38,7 @@ export async function startRenderer(): Promise<void> {
       ...(bridge ? applicationMenuItems(bridge, await consent) : []),
     ],
   });
-  // It starts the relay, which keeps the desktop process from answering for a while.
+  // It starts the relay, which blocks the desktop process for a while.
   void startTeamEndpointPush();
   // Once it's on the screen.
   requestAnimationFrame(() => setTimeout(() => performance.mark("studio ready")));

@@ -1,4 +1,4 @@
-// Where stickers stand on a slide and how they are counted. Pure; lengths are slide points.
+// The positions of stickers on a slide, and their numbers. Pure; lengths are slide points.
 import { clamp } from "../../base/clamp";
 import type { Point } from "../../base/rect";
 import { type Deck, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide, type Sticker } from "../../deck/model/schemas";
@@ -19,7 +19,7 @@ const SEARCH_STEP = STICKER_SIZE + 6;
 const MAX_SEARCH_STEPS = 40;
 /** Lets a sticker anchor to a rule or another flat element. */
 const ANCHOR_SLACK = 6;
-/** What stands beside a dot begins this far from its left edge, and must end within these limits. */
+/** The text beside a dot begins this far from its left edge, and must end within these limits. */
 const BESIDE_DOT = 26;
 const RIGHT_LIMIT = 954;
 const BOTTOM_LIMIT = 528;
@@ -63,7 +63,7 @@ export function freeStickerSpot({ stickers }: Slide, x: number, y: number): Poin
   return spot;
 }
 
-/** Where a dragged sticker comes to rest, and the element under its centre. */
+/** The final place of a dragged sticker, and the element under its centre. */
 export function droppedSticker(slide: Slide, corner: Point): Pick<Sticker, "x" | "y" | "anchorId"> {
   const x = clamp(corner.x, 0, SLIDE_WIDTH - STICKER_SIZE);
   const y = clamp(corner.y, 0, SLIDE_HEIGHT - STICKER_SIZE);

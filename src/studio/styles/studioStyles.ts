@@ -13,7 +13,7 @@ import { PRINT_STYLES } from "./printStyles";
 import { STICKER_STYLES } from "./stickerStyles";
 
 export function injectStudioStyles(doc: Document = document) {
-  // These come first, so that the Studio's own rules win at the same weight.
+  // Injected first, so that the Studio's own rules win at the same specificity.
   injectButtonStyles(doc);
   injectStudioIconStyles(doc);
   injectPopoverStyles(doc);

@@ -21,10 +21,10 @@ export interface TemplateSummary {
 /** A chart that the service keeps as a layout. */
 export interface ChartTemplate extends Pick<TemplateSummary, "name" | "visibility"> {
   category: string;
-  /** On its slide. */
+  /** Frame on its slide. */
   frame: Frame;
   own: PicturedChart;
-  /** What others get of a template that isn't private. */
+  /** The chart that others see of a template that isn't private. */
   shared?: PicturedChart;
 }
 
@@ -54,7 +54,7 @@ export async function saveChartTemplate(template: ChartTemplate) {
   await templateRequest("POST", TEMPLATES_PATH, template);
 }
 
-/** Returns the answer's data. A failure of the message channel itself is no `TemplateLibraryError`. */
+/** Returns the data of the reply. If the message channel itself fails, the error isn't a `TemplateLibraryError`. */
 export async function templateRequest(method: string, path: string, body?: unknown): Promise<unknown> {
   const answer = await sendToExtensionWorker(
     { type: "QD_TEMPLATES_FETCH", method, path, body },

@@ -21,7 +21,7 @@ import { pill, setPill } from "../../widgets/controls";
 import { footerSpacer, loadSetupStyles, onboardingButton, stepBody, stepFooter } from "../stepParts";
 import type { OnboardingScreen, WizardApi } from "../wizardApi";
 
-/** What a style's block found when it was drawn. */
+/** The state of a style's analysis when its block was drawn. */
 interface Standing {
   style: Style;
   isFinished: boolean;

@@ -4,7 +4,7 @@ import type { DeckStats } from "../../runs/droppedDecks";
 import { meanOf } from "../../statistics";
 import { progressBar } from "../../widgets/controls";
 
-/** As much as an analysis needs. */
+/** Enough material for a good analysis. */
 const ENOUGH = { decks: 3, slides: 100, charts: 10 };
 
 /** Shows how much the decks give an analysis to learn from. */

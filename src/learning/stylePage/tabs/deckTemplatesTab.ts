@@ -89,7 +89,7 @@ function deckTemplateCard(context: StyleTabContext, template: DeckTemplate): HTM
   return card;
 }
 
-/** Saves and redraws. The keyboard goes on at the strip's item of this position, on the control of the same name. */
+/** Saves and redraws. The focus returns to the control of the same name, on the item at this position. */
 function sequenceChanged(
   { host, save, refresh }: StyleTabContext,
   { id }: DeckTemplate,

@@ -36,7 +36,7 @@ interface SourcesOptions {
   openSection(section: StyleTabId): void;
 }
 
-/** What the tab shows at one moment. */
+/** The state that the tab shows. */
 interface SourcesView {
   /** During a run, the style as the run has it. */
   shown: Style;
@@ -59,7 +59,7 @@ export function mountSourcesTab(
   return tab;
 }
 
-/** Its subscriptions end at the first change after the container has left the page. */
+/** Its subscriptions end at the first change after the container was removed from the page. */
 function mountSourcesAnalysis(container: HTMLElement, options: SourcesOptions): void {
   injectPipelineStyles();
   const { style, onChange } = options;

@@ -8,7 +8,7 @@ import { iconButton, onEnter, textInput } from "../../widgets/controls";
 import type { StyleTabContext } from "../tabContext";
 import { card, deleteWithUndo, tabElement, writeTo } from "./tabParts";
 
-/** The rules, title examples and summary that go with every prompt. */
+/** The rules, title examples and summary that are part of every prompt. */
 export function writingTab(context: StyleTabContext): HTMLElement {
   const { style } = context;
   const setSummary = (text: string) => writeTo(context, style.writing, "summary")(text);

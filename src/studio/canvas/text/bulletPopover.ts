@@ -91,7 +91,7 @@ export function openBulletPopover(options: BulletPopoverOptions): PopoverHandle 
   });
 }
 
-/** Characters that stand for bullets would hide the chosen style. */
+/** Custom bullet characters would override the chosen style. */
 function bulletStylePatch(style: TextBoxStyle, bulletStyle: BulletLook["bulletStyle"]): BulletLook {
   const patch: BulletLook = { bulletStyle };
   if (style.bulletChar) patch.bulletChar = undefined;

@@ -1,4 +1,4 @@
-// Editing one cell of a table; Tab goes on to the next.
+// Edits one cell of a table. Tab moves to the next.
 
 import { findElement, findSlide } from "../../../deck/model/slideReads";
 import { serializeRichText } from "../../../deck/richText";
@@ -31,12 +31,12 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
 
   const steps = controller.liveEdit();
   let draftTimer: number | undefined;
-  /** In place of what was written before. False when there is nothing to write. */
+  /** Replaces what this edit wrote before. Returns false if there is nothing to write. */
   const write = (): boolean => {
     // A cell of one line stays one, whatever was pasted.
     const typed = shownText(cell).replace(/\n+$/, "");
     const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
-    // What was typed and deleted again leaves no trace, unless others have changed the deck since it was written.
+    // If the text was typed and deleted again, its undo step is removed, unless others have changed the deck since.
     if (text === before && steps.cancel()) return false;
     const height = drawn?.offsetHeight ?? 0;
     let isWritten = false;
@@ -48,14 +48,14 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
       const texts = rows[row] ?? [];
       while (texts.length < column) texts.push("");
       texts[column] = text === before ? markupBefore : plainMarkup(text);
-      // The frame goes on following the rows, and never ends above the last one.
+      // The frame keeps following the rows, and never ends above the last one.
       const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
       const patch = { rows, ...(isFitted && { h: height }) };
       isWritten = controller.apply([{ op: "updateElement", slideId, elementId, patch }]) !== null;
     });
     return isWritten;
   };
-  // What is typed so far is in the deck, and so is stored, should the page end before the edit does.
+  // Writes the unfinished text into the deck, so that it is stored even if the page is closed during the edit.
   const keepDraft = () => {
     draftTimer = undefined;
     write();
@@ -105,7 +105,7 @@ function plainMarkup(text: string): string {
     .join("\n");
 }
 
-/** To the next cell in reading order. Cells under a merged one aren't drawn and are passed over. */
+/** Moves to the next cell in reading order, past the cells under a merged one. */
 function goOn(
   parts: CanvasParts,
   elementId: string,

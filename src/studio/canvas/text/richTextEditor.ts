@@ -32,9 +32,9 @@ export interface RichTextEditorOptions {
 }
 
 export interface RichTextEditor {
-  /** In the markup of deck texts. */
+  /** The text in the markup of decks. */
   text(): string;
-  /** What the bullet popover has changed. */
+  /** The changes made in the bullet popover. */
   stylePatch(): Partial<TextBoxStyle>;
   popupOpen(): boolean;
   /** The text stays as it was typed. */
@@ -205,7 +205,10 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   };
 }
 
-/** What an input makes of the text; nothing when it has no meaning here. `target` is what it would replace. */
+/**
+ * The change that an input event makes; undefined if it has no effect here. `target` is the range that it would
+ * replace.
+ */
 function inputChange(
   state: TextState,
   inputType: string,

@@ -84,7 +84,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     const hasChanged = typed !== before || Object.keys(stylePatch).length > 0;
     return { text: typed === before ? text : typed, stylePatch, hasChanged };
   };
-  /** In place of what was written before. False when there is nothing to write. */
+  /** Replaces what this edit wrote before. Returns false if there is nothing to write. */
   const write = (result: EditResult): boolean => {
     // Words that were typed and deleted again leave no trace, unless others have changed the deck since they were
     // written: they are still in it then.
@@ -96,7 +96,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     });
     return isWritten;
   };
-  /** What is typed so far is in the deck, and so is stored, should the page end before the edit does. */
+  /** Writes the unfinished text into the deck, so that it is stored even if the page is closed during the edit. */
   const keepDraft = () => {
     draftTimer = undefined;
     if (document.activeElement !== node || editor.popupOpen()) return;
@@ -166,7 +166,7 @@ function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): Edit
   return undefined;
 }
 
-/** In points: the zoom doesn't count. */
+/** In points, independent of the zoom. */
 function drawnHeight(node: HTMLElement): number {
   return Number.parseFloat(getComputedStyle(node).height);
 }

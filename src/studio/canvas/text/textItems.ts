@@ -21,7 +21,7 @@ export function itemNodes(root: HTMLElement, bulleted: boolean): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(bulleted ? "li" : ":scope > .pvr-p")];
 }
 
-/** Where a range of the page lies in the text that is shown; nothing when it lies elsewhere. */
+/** The positions of a page's range in the shown text; undefined if it lies elsewhere. */
 export function pointsOf(
   nodes: readonly HTMLElement[],
   { startContainer, startOffset, endContainer, endOffset }: StaticRange | Range,
@@ -31,7 +31,7 @@ export function pointsOf(
   return start && end && { start, end };
 }
 
-/** Where the user is writing, in client coordinates. */
+/** The box of the caret in client coordinates. */
 export function caretBox(): DOMRect | undefined {
   const selection = getSelection();
   const { focusNode, focusOffset } = selection ?? {};

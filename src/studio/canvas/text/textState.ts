@@ -112,7 +112,7 @@ export function pasteLines(state: TextState, pasted: string, bulleted: boolean):
   return result;
 }
 
-/** What is selected, as text that `pasteLines` reads back. */
+/** The selected text in a form that `pasteLines` can read. */
 export function selectedText({ items, start, end }: TextState): string {
   if (start.item === end.item) return items[start.item].text.slice(start.offset, end.offset);
   const lines = items.slice(start.item, end.item + 1).map((item, i, all) => {
