@@ -22,7 +22,7 @@ const TYPES: Record<string, string> = {
   ".wasm": "application/wasm",
 };
 export const POPOVER_PAGE = "/desktop/menuBar.html";
-/** The popover talks to nobody but its bridge. */
+/** The popover makes no network requests; it only uses its bridge. */
 const POPOVER_POLICY =
   "default-src 'none'; script-src 'self'; style-src 'self' 'unsafe-inline'; font-src 'self'; img-src 'self'; base-uri 'none'";
 const SERVICE_SCRIPT = "/service.js";

@@ -18,7 +18,7 @@ export interface RelayHostOptions {
   appOrigin: string;
   /** The address of the web service. */
   apiBase(): Promise<string>;
-  /** The token of whoever is signed in, for the team model. */
+  /** The access token of the signed-in user, for the team model. */
   accessToken(): Promise<string | null>;
   retryPauseMs?: number;
 }

@@ -43,7 +43,7 @@ const registerSchema = z.object({
 type Register = z.infer<typeof registerSchema>;
 
 export interface Accounts {
-  /** The account of whoever uses this machine. */
+  /** The account of this machine's user. */
   readonly local: Account;
   readonly publicKey: string;
   startSession(account: Account): Promise<IssuedSession>;

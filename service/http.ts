@@ -25,7 +25,7 @@ export interface Call {
   headers: IncomingMessage["headers"];
   /** The parts of the path that the route's pattern captured, decoded. */
   path: string[];
-  /** Aborted when the caller has gone, or the reply is sent. */
+  /** Aborted when the caller has disconnected, or the reply is sent. */
   signal: AbortSignal;
   /** Allow more than the usual limit only to callers who are known to be signed in. */
   bytes(limitBytes?: number): Promise<Buffer>;
@@ -65,7 +65,7 @@ export async function answerCall(
 export function sendReply(response: ServerResponse, { status = 200, headers = {}, body }: Reply): void {
   if (body instanceof ReadableStream) {
     response.writeHead(status, { ...COMMON_HEADERS, ...headers });
-    // A source that breaks destroys the response, which is how the caller learns of it.
+    // If the source fails, the response is destroyed, which shows the caller that the reply is incomplete.
     pipeline(Readable.from(body), response, () => undefined);
     return;
   }

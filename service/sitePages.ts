@@ -113,7 +113,7 @@ function signInPageIsShut(): Reply {
   };
 }
 
-/** Every user of this computer can open it, so it names nobody. */
+/** Contains no names, as every user of this computer can open the page. */
 const ACCOUNT_TEXT = `<p>Your account and everything in it stay on this computer.</p>
   <p class="quiet">Models for your team and personal keys belong to hosted accounts.</p>`;
 

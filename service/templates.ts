@@ -37,8 +37,8 @@ const storedSchema = uploadSchema.extend({
 type Template = z.infer<typeof storedSchema>;
 
 /**
- * Saved charts, each served as a layout whose page holds that one chart. All accounts of this service are one team.
- * Nobody reviews public templates here, so the gallery stays empty and they stay their owner's.
+ * Saved charts, each served as a layout whose page holds that one chart. All accounts of this service are one team. As
+ * public templates aren't reviewed here, they are visible only to their owners, and the gallery stays empty.
  */
 export function templateRoutes(folder: string, caller: (call: Call) => Claims): Route[] {
   /** Nothing for a file that is missing or damaged. */

@@ -39,8 +39,8 @@ const SWITCHED_OFF = [
 ];
 
 /**
- * A desktop process that was killed leaves its browser behind, which ends a moment later. Until then it would take
- * over the next window, which nobody steers there.
+ * The browser of a killed desktop process ends a moment after it. Until then it would open the next window itself, out
+ * of this process' control.
  */
 export async function awaitEarlierBrowser(profileFolder: string) {
   const endsBy = Date.now() + LONGEST_ENDING_MS;

@@ -44,7 +44,7 @@ export interface Reply {
 export type Step =
   /** Claude Code streams it word by word. */
   | { text: string; wordPauseMs?: number }
-  /** Called at the run's MCP endpoint. A failure is logged, and the reply goes on. */
+  /** Called at the run's MCP endpoint. After a failure, which is logged, the reply continues. */
   | { tool: string; args?: Record<string, unknown> }
   /** Only reported, like a call of another MCP server. */
   | { server: string; otherTool: string; args?: Record<string, unknown>; result?: string; fails?: boolean }

@@ -31,9 +31,9 @@ export class DatabaseError extends Error {
 export interface Database {
   /** Starts opening the database. Statements wait until it is open. */
   open(): void;
-  /** True until something may have been stored: whoever only reads needn't wait for a new database to be made. */
+  /** False once anything may have been stored. A caller that only reads needn't wait for a new database. */
   isNew(): boolean;
-  /** Runs one statement with the rights of the caller whose claims are given, or of nobody. */
+  /** Runs one statement with the rights of the caller with these claims; null for a caller who isn't signed in. */
   run(claims: Claims | null, sql: string, parameters?: (string | null)[]): Promise<Record<string, unknown>[]>;
   onChange(listener: (change: DocumentChange) => void): void;
   close(): Promise<void>;

@@ -1,4 +1,4 @@
-/** A set of listeners. One that throws is logged, and keeps neither the others nor the caller from going on. */
+/** A set of listeners. If one throws, the error is logged, and the others and the caller continue. */
 export class Listeners<Args extends unknown[] = []> {
   readonly #listeners = new Set<(...args: Args) => void>();
   readonly #logTag: string;

@@ -21,7 +21,7 @@ export function inkOn(ground: string, designed: string): string {
   return mixColor(ground, LIGHT_INK, 1 - (rgba.red + rgba.green + rgba.blue) / (3 * 255));
 }
 
-/** A colour with less contrast was meant for a ground of the other kind: nobody chooses what can't be seen. */
+/** A stored colour with less contrast was chosen for a ground of the other kind. */
 const LEAST_CONTRAST = { text: { onDark: 2, onLight: 1.3 }, line: { onDark: 1.15, onLight: 1 } };
 
 /** The stored colour of a text or line. One that is a default, or can't be seen here, becomes the designed ink. */

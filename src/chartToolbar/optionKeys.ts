@@ -14,7 +14,7 @@ let isListening = false;
 /** Takes the digits over from whichever list had them before. */
 export function takeOptionKeys(taker: OptionKeyTarget, signal?: AbortSignal): void {
   target = taker;
-  // A list that is gone would keep its whole editor in memory.
+  // A reference to the removed list would keep its whole editor in memory.
   signal?.addEventListener("abort", () => {
     if (target === taker) target = undefined;
   });

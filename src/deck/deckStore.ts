@@ -24,7 +24,7 @@ export interface ApplyResult {
 export const DECK_UNDO_LIMIT = 60;
 export const DECK_VERSION_LIMIT = 30;
 
-/** The open deck as anybody may read and change it. Its history and its versions belong to whoever keeps the store. */
+/** The open deck, for reading and changing. Undo and versions need the store itself. */
 export type OpenDeck = Readonly<
   Pick<
     DeckStore,

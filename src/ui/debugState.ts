@@ -71,7 +71,7 @@ export function describeElement(element: Element | null | undefined) {
   return parts.join(" <- ") || "<none>";
 }
 
-/** The window's record, complete and stamped with the time; outside a page a copy that nobody keeps. */
+/** The window's record with all its fields and the present time. Outside a page, a temporary record. */
 function debugState(): DebugState {
   const now = new Date().toISOString();
   if (typeof window === "undefined") return { ...COUNTERS, lastUpdateAt: now };

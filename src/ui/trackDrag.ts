@@ -111,6 +111,6 @@ function setCapture(element: Element | undefined, pointerId: number, isOn: boole
     if (isOn) element?.setPointerCapture(pointerId);
     else element?.releasePointerCapture(pointerId);
   } catch {
-    // A pointer that is gone can't be captured or released; its cancel event ends the drag.
+    // If the pointer doesn't exist any more, it can't be captured or released; its cancel event ends the drag.
   }
 }

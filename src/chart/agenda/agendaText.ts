@@ -12,7 +12,7 @@ export interface AgendaTextStyle {
 }
 
 const TEXT_COLOR = "#111827";
-/** Agendas are set with some room to spare, as nobody checks a text that runs out of its box. */
+/** Texts are measured with a reserve, since an agenda has no other protection against an overflow. */
 const SPARE = 1.1;
 const BOLD_WIDENING = 1.08;
 

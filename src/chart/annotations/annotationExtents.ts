@@ -26,8 +26,8 @@ export const annotationExtents = memoByModel((model, scales): Extent[] => {
 });
 
 /**
- * How far levels and reference lines reach out of the plot at both ends of the category axis. Their labels may
- * still give way to data labels, which takes long to find out and hardly changes the room.
+ * How far levels and reference lines reach out of the plot at both ends of the category axis. Their labels may still
+ * be moved off data labels. That isn't computed here: it takes long and hardly changes the room.
  */
 export function reachBesidePlot(model: RenderModel, scales: ChartScales): { before: number; behind: number } {
   const { plot } = scales;

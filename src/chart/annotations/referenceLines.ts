@@ -179,7 +179,7 @@ function placeLabel(
   const rect = { ...box, x: at.x + box.x, y: at.y + box.y };
   const shiftOff = separateFromObstacles(rect, taken, across);
   const shiftAlong = separateFromObstacles(rect, taken, along);
-  // On its category a label may also give way along the line, if that is nearer.
+  // On its category, a label may also be moved along the line, if that is nearer.
   if (side === 0 && Math.abs(shiftAlong) < Math.abs(shiftOff)) at[along] += shiftAlong;
   else at[across] += shiftOff;
 

@@ -11,7 +11,7 @@ export type PointerEventHandler = (event: ChartPointerEvent) => void;
 
 const DOM_EVENTS = { click: "click", mousemove: "mousemove", mouseleave: "globalout" } as const;
 
-/** Passes clicks, moves and the leaving of the pointer on to whoever edits the chart. */
+/** Reports clicks, moves and the leaving of the pointer to the chart's editor. */
 export class ZrEventHub {
   readonly #handlers = new Map<PointerEventName, Set<PointerEventHandler>>();
   readonly #listening = new AbortController();

@@ -62,7 +62,7 @@ export function drawGhostLabels(
   });
 }
 
-/** Value and icon are made when the pointer first comes: a crowded chart has many ghosts that nobody visits. */
+/** Value and icon are created when the pointer first enters: a crowded chart has many ghosts that are never used. */
 function showOffer(group: SVGGElement, ghost: LabelDatum) {
   if (!group.querySelector("text")) group.insertAdjacentHTML("beforeend", OFFER);
   const { pill, icon } = ghostBox(ghost);

@@ -80,7 +80,7 @@ export function numericXAxis(model: RenderModel, scales: ChartScales): AxisDrawi
   if (!axisHasVisibleParts(axis)) return undefined;
   const isTop = scales.orientation === "top";
   const categories = categoryTextTicks(model, scales);
-  // Years along a line chart are its categories, and give way as other categories do.
+  // On a line chart, years are its categories, and are left out for lack of room as other categories are.
   const names = categories && layoutCategoryNames(model, scales.xCatBandwidth());
   const look = names ?? { fontSize: axisLabelFontSize(axis), rotation: 0 };
   const ticks = withRoom(categories ?? numericXTicks(model, scales), look, scales);

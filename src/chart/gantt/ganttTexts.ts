@@ -26,7 +26,7 @@ export function ganttLabelText(gantt: GanttSpec, label: Label, { start, end }: D
   const dates = dateTokenTexts({
     start,
     end,
-    // A moment ends where it starts, whatever is said of the last days of bars.
+    // A milestone ends where it starts, even if bars include their last day.
     inclusiveEnd: hasInclusiveEnds(gantt) && end > start,
     writeDate: (date) => formatGanttDate(date, gantt.dateFormat),
     writeDuration: formatDuration,

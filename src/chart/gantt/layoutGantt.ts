@@ -191,7 +191,10 @@ export const cellGlyphSize = ({ rows }: GanttFonts) => 0.75 * rows;
 
 const MAX_COLUMNS_SHARE = 0.35;
 
-/** Text columns from the right end of the timeline on. Narrow ones keep their width, wide ones share the rest. */
+/**
+ * Text columns, starting at the right end of the timeline. Narrow ones keep their width, wide ones share the remaining
+ * one.
+ */
 function textColumns(
   table: Table,
   gantt: GanttSpec,

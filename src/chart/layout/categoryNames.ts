@@ -42,8 +42,8 @@ export const categoryNames = ({ categories, spec }: RenderModel) =>
   blankHiddenCategories(categories, spec.axes?.x?.labels?.hidden);
 
 /**
- * The names in slots of this size: wrapped, then turned under columns, then set smaller, and at last the plot gives
- * way. Only in a row of years or months, which readers fill in, names are left out instead.
+ * The names in slots of this size. They are wrapped, then turned under columns, then set smaller; finally the plot
+ * gets smaller. Only in a row of years or months, which readers can complete, names are left out.
  */
 export function layoutCategoryNames(model: RenderModel, slotPx: number): CategoryNameLayout {
   const known = layoutsBySlot(model);

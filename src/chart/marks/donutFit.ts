@@ -25,7 +25,7 @@ const RIM_GAP_PX = 4;
 const SIDE_GAP_PX = 6;
 /** Letters leave part of their line free, so lines may come a little nearer to each other. */
 const LINE_OVERLAP_SHARE = 0.2;
-/** Labels this near to 12 and 6 o'clock (by the sine of their angle) may also give way sideways. */
+/** Labels this near to 12 and 6 o'clock (by the sine of their angle) may also be moved sideways. */
 const NEAR_VERTICAL = 0.1;
 const TOLERANCE = 1e-6;
 const MIN_RADIUS_PX = 4;
@@ -143,8 +143,8 @@ export function sliceLabelOffset(
 export const calloutSide = (angle: number): -1 | 1 => (Math.sin(angle) >= 0 ? 1 : -1);
 
 /**
- * The centres of the labels around a donut, none over another. Those farthest to the side keep their place; the
- * others give way upward or downward, near 12 and 6 o'clock also sideways.
+ * The centres of the labels around a donut, without overlaps. Those farthest to the side keep their place; the others
+ * are moved up or down, near 12 and 6 o'clock also sideways.
  */
 export function placeSliceLabels(labels: readonly OutsideLabel[], radius: number): Point[] {
   const centres = labels.map((label) => sliceLabelOffset(label, radius));

@@ -80,7 +80,7 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
   });
 }
 
-/** How far the marker reaches beyond the first or the last column; the text on the left gives way to an axis. */
+/** How far the marker reaches beyond the first or the last column. Beside an axis, there is no text on the left. */
 export function hundredMarkerReach(model: RenderModel, side: "left" | "right"): number {
   if (!showsHundredMarker(model.spec)) return 0;
   const sizes = fontSizes(model);

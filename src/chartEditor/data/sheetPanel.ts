@@ -25,7 +25,7 @@ export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates" | "
   keepClear?(): readonly Rect[];
   /** The whole new table, after each change made in the panel. */
   onChange(table: SheetTable): void;
-  /** The grid has been filled from the chart: what it held before can't come back. */
+  /** The grid has been filled from the chart. Its former content can't be restored by an undo any more. */
   onFill?(): void;
   /** The user has pressed the close button. */
   onClose(): void;

@@ -1,5 +1,5 @@
-// Editing a Gantt chart. Each module of this folder changes one kind of thing through `commitGanttModel`; `input/gantt.ts`
-// has the clicks and keys. Bars, milestones, shades and brackets are dragged by the chart view itself.
+// Editing a Gantt chart. Each module of this folder changes one kind of part through `commitGanttModel`;
+// `input/gantt.ts` has the clicks and keys. Bars, milestones, shades and brackets are dragged by the chart view itself.
 
 import { type GanttGraphicPart, type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import type { Table } from "../../kernel/model/chartModel";

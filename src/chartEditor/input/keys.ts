@@ -10,7 +10,10 @@ import { handleTypedCaptionEdit, handleTypedValueEdit } from "./typing";
 /** Offered a key before the page is. */
 const EARLY_KEY_RULES: readonly Rule<KeyboardEvent>[] = [handleUndoRedoCapture];
 
-/** One Escape does one thing. A drag, a menu and an armed placement tool take it before it gets here. */
+/**
+ * Each press of Escape runs only the first rule that applies. Drags, menus and armed placement tools handle it before
+ * these rules.
+ */
 const ESCAPE_RULES: readonly Rule<KeyboardEvent>[] = [cancelLabelTyping, closePopup, leaveChart];
 
 /** Rules for all other keys that the page hasn't handled. A letter first starts typing, so shortcuts come last. */
@@ -52,7 +55,7 @@ function closePopup({ popup }: Editor, event: KeyboardEvent): boolean {
   return true;
 }
 
-/** The key is consumed: once the editor has gone, the host would take it for one of its own. */
+/** The key is consumed, as the host would otherwise handle it too once the editor is closed. */
 function leaveChart({ core, options }: Editor, event: KeyboardEvent): boolean {
   core.selection.clear();
   if (!event.isTrusted || isTypingTarget(event.target) || !options.onLeave) return false;

@@ -29,7 +29,7 @@ export function applyLabelFormat(
 ): void {
   const { kind, seriesId } = labelNodeParts(spec, path) ?? {};
   if (!isLabelFamily(kind) || !spec.labels) return;
-  // Without any field it would count as never chosen, and give way to decimals that are typed later.
+  // An empty format would count as not chosen, and be replaced when decimals are typed later.
   const format = chosen !== "sheet" && isEmptyRecord(chosen) ? { decimals: 0 } : chosen;
   if (scope === "series" && seriesId) {
     patchSeriesSpec(spec, seriesId, { values: { ...spec.series?.[seriesId]?.values, format } });

@@ -32,7 +32,7 @@ export interface PropertyPopup {
 }
 
 export interface PropertyPopupOptions extends Pick<PropertyHost, "getDocumentColors" | "labelInlineEdit"> {
-  /** The panel has opened, or has gone over to another selection. */
+  /** The panel has opened, or shows another selection. */
   onOpen(path: ModelPath): void;
 }
 

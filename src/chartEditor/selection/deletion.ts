@@ -94,7 +94,7 @@ export function seriesLabelDeletion(core: EditorCore): Deletion | undefined {
   );
 }
 
-/** Goes by the drawn legends: they also list the series whose names have no room beside the plot. */
+/** Uses the drawn legends, as they also list the series whose names don't fit beside the plot. */
 export function legendDeletion(core: EditorCore): Deletion | undefined {
   const selected = selectedOfKind(core.selection, "legendGroup").map(({ groupId }) => groupId);
   if (selected.length === 0) return undefined;

@@ -36,8 +36,8 @@ export interface ChartCommandsOptions extends ChartAccess, CommitCallbacks, Gant
   featureFlags?: Partial<FeatureFlags>;
   onHarveyGrid?(action: HarveyGridAction): void;
   /**
-   * A toggle has added the caption or axis title with this graphic id: the user is about to type it.
-   * `hasOwnText` when it has come back with the text that it had, and not with a placeholder.
+   * A toggle has added the caption or axis title with this graphic id, which the user is about to type. `hasOwnText`
+   * is true if its former text was restored, false for a placeholder.
    */
   onCaptionAdded?(graphicId: string, hasOwnText: boolean): void;
   onOpenData?(): void;

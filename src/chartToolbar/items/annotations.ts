@@ -118,7 +118,7 @@ function annotationOf<Type extends AnnotationType>(
   return annotation && isOfType(annotation) ? annotation : undefined;
 }
 
-/** Nothing changes where the selected annotation is gone, or is of another type by now. */
+/** Does nothing if the selected annotation was deleted, or has another type by now. */
 function writeAnnotation<Type extends AnnotationType>(
   { write, annoIndex = -1 }: BarContext,
   types: readonly Type[],

@@ -16,7 +16,7 @@ export interface GateHost {
   onRefreshed(): void;
   /** Before the gate is drawn for a connection that is no longer ready. */
   onDisconnect(): void;
-  /** The gate or the strip has gone while the keyboard was in it. */
+  /** The gate or the strip was removed while it had the focus. */
   onFocusLost(): void;
 }
 

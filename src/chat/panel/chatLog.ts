@@ -71,7 +71,7 @@ export class ChatLog {
     return this.el.scrollHeight - this.el.scrollTop - this.el.clientHeight;
   }
 
-  /** A log that comes out from behind the gate, or gives way to a growing composer, keeps its end in view. */
+  /** Keeps the end of the log visible when its height changes, for example because the composer grows. */
   #followResize(): void {
     const lostPx = this.#heightPx - this.el.clientHeight;
     if (this.#heightPx === 0 || this.#unseenPx() - lostPx < AT_BOTTOM_PX) this.scrollToEnd();

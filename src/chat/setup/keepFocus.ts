@@ -1,8 +1,8 @@
 const CONTROLS = ":is(button, input, select):enabled";
 
 /**
- * Returns a function that redraws the panel without losing the keyboard's place. A control that is disabled while
- * its request runs gets the focus back afterwards; one that has gone hands it to the first control of its tile.
+ * Returns a function that redraws the panel and keeps the focus. A control that is disabled during its request gets
+ * the focus back afterwards. If the focused control was removed, the first one of its tile gets it.
  */
 export function keepingFocus(root: HTMLElement): (redraw: () => void) => void {
   const page = root.ownerDocument;

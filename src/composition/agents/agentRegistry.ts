@@ -1,4 +1,4 @@
-// The page's one agent connection, for whatever needs an agent without owning the chat.
+// The page's single agent connection, for code that needs an agent but doesn't own the chat.
 
 import { isProviderReady, type RelayStatus, type RunConnection } from "../../agent/protocol";
 import { Listeners } from "../../base/listeners";

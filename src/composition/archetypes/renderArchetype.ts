@@ -76,7 +76,7 @@ export function layOutArchetype(
   return { elements: onSlide, overflow };
 }
 
-/** Under two charts there is room for two comments. For up to two more, the charts give way. */
+/** Two charts leave room for two comments under them. For up to two more, the charts are made smaller. */
 function withRoomForComments(slots: readonly ArchetypeSlot[], comments: unknown): ArchetypeSlot[] {
   const count = Array.isArray(comments) ? comments.length : textOr(comments, "").split("\n").length;
   const extra = clamp(count - 2, 0, 2) * COMMENT_HEIGHT;

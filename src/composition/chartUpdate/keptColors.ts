@@ -39,7 +39,7 @@ export function removeFills(spec: ChartSpec): void {
   for (const key of Object.keys(spec.points ?? {})) patchPointSpec(spec, key, { fill: undefined });
 }
 
-/** Changes the spec in place: colours that an update names are set, whatever stood there. */
+/** Changes the spec in place: colours that an update names replace any others. */
 export function setSentColors(spec: ChartSpec, built: ChartSpec, { colors }: Fields): void {
   const sent = new Set<unknown>(isRecord(colors) ? Object.values(colors) : []);
   for (const [id, { color }] of Object.entries(built.series ?? {}))

@@ -12,8 +12,8 @@ export interface SeriesMatch {
 }
 
 /**
- * An equal name at the same place is the same item, else one that is left over elsewhere. A new name in place of one
- * that is gone is that one renamed, as long as another name of the list has stayed.
+ * Matches equal names at the same index first, then equal names elsewhere. A new name at the index of a missing one
+ * counts as renamed, if at least one other name of the list has stayed.
  */
 export function matchNames(before: readonly string[], after: readonly string[]): Matches {
   const left = new Set(before.keys());

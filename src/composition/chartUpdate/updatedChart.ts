@@ -45,7 +45,8 @@ export function updatedChart(
   if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, update);
   const data = withoutUnset(Object.fromEntries(DATA_FIELDS.map((name) => [name, update[name]])));
   const looks = Object.fromEntries(Object.entries(update).filter(([name]) => !(name in data)));
-  // New figures give way to what the user has formatted by hand, what is asked for doesn't: they are two changes.
+  // Applied as two changes: manual formatting overrides the looks that new figures bring, but not those that the update
+  // asks for.
   const refigured = isEmptyRecord(data) ? undefined : withNewFigures(stored, storedInput, data, options);
   const changed = isEmptyRecord(looks)
     ? refigured

@@ -1,4 +1,4 @@
-// Boxes that run into each other, off the slide or onto its chrome. Only an agent can decide which one gives way.
+// Finds boxes that overlap each other, the slide's edge or its chrome. Only an agent can decide which one to move.
 
 import { pairsOf } from "../../base/lists";
 import { hasWords } from "../../deck/components/elementWords";

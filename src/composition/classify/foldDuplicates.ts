@@ -12,8 +12,8 @@ const WEIGHTS: Partial<Record<ElementKind, number>> = { chart: 3, table: 3, text
 const OTHER_WEIGHT = 0.5;
 
 /**
- * Folds the slides of a deck that look and read alike into the first of them, whose record notes them. Of the
- * others, the `limit` richest stay, in their order.
+ * Merges slides of a deck with the same look and text into the first of them, whose record lists the others. Of the
+ * rest, the `limit` richest are kept, in their order.
  */
 export function foldDuplicateSlides<Description extends SlideDescription>(
   records: readonly Description[],

@@ -22,8 +22,8 @@ export interface FlowControl {
 export const NO_AGENT_MESSAGE = "Connect Claude Code or Codex first";
 
 /**
- * One action of the flow, on the deck that was open when it began. Once another deck is open, whatever the job still
- * changes or shows through this class is dropped, so that steps need only look at `isStopped`.
+ * One action of the flow, on the deck that was open when it began. After another deck is opened, all changes and
+ * messages of the job through this class are dropped, so that steps only have to check `isStopped`.
  */
 export class FlowJob {
   readonly #store: OpenDeck;
@@ -112,7 +112,7 @@ export class FlowJob {
     this.#window?.host.setSlideIssue(slideId, issue);
   }
 
-  /** Without a count the bar only shows that something is going on. */
+  /** Without a count, the bar only shows that work is in progress. */
   showProgress(label: string, count?: { done: number; total: number }): void {
     this.#window?.host.setFlowRun({ action: this.action, label, ...count });
     this.#window?.ui.progress({ done: 0, total: 0, ...count, label });

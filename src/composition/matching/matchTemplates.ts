@@ -42,7 +42,7 @@ interface Company {
   layout: DeckTemplate | undefined;
 }
 
-/** Below this, a judge's choice gives way to the default. */
+/** If a judge's confidence is lower, the default is used. */
 export const LEAST_CONFIDENCE = 0.5;
 /** A template of the layout's own decks wins with this share of the probability of one from elsewhere. */
 const OWN_DECKS_SHARE = 0.75;

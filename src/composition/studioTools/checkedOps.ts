@@ -120,7 +120,7 @@ function isElementKind(kind: unknown): kind is ElementKind {
   return typeof kind === "string" && Object.hasOwn(elementSchemas, kind);
 }
 
-/** Stored records may have fields of later versions, which come back with them. */
+/** Stored records may have fields of later versions, which agents send back unchanged. */
 function unknownField(given: unknown, fields: readonly string[], stored: unknown): string | undefined {
   if (!isRecord(given)) return undefined;
   return Object.keys(given).find(

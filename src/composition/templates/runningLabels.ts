@@ -30,7 +30,7 @@ interface Candidate {
 const SAME_SPOT = 4;
 const MONTH = /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/;
 
-/** The master texts that repeat a source deck's name, or in whose place other decks say something else. */
+/** Master texts that contain a source deck's name, or that have other words in other decks. */
 export function findRunningLabels(style: Style): RunningLabels {
   const deckNames = style.sources.map(({ name }) => tellingWords(name));
   const candidates = labelCandidates(style);
@@ -100,7 +100,7 @@ function masterTexts({ slide }: SlideTemplate): TextElement[] {
   return elementsOfKind(slide.elements, "text").filter(({ layer }) => layer === "master");
 }
 
-/** Months say nothing about whose deck it is. */
+/** Months are left out, as they don't identify a deck. */
 function tellingWords(text: string): Set<string> {
   return new Set(
     text

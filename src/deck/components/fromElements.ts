@@ -40,7 +40,7 @@ export function componentFromElements(
   };
 }
 
-/** The component of a drawing whose texts give way to new content; nothing when the drawing has no item. */
+/** Makes a component of a drawing, whose texts can be replaced; undefined when the drawing has no item. */
 export function componentTemplate(
   kindId: string,
   elements: readonly SlideElement[],

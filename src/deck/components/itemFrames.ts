@@ -32,8 +32,8 @@ export function itemFrames(
 }
 
 /**
- * Size and gap of `count` items along a run. Items that fit grow up to `growth` times their size; where they
- * don't, the gap gives way first, down to 40 %.
+ * Size and gap of `count` items along a run. Items that fit grow up to `growth` times their size; otherwise the gap is
+ * reduced first, down to 40 %.
  */
 export function fitItemRun(
   run: number,

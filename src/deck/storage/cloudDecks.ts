@@ -50,7 +50,7 @@ const changeListeners = new Listeners<[id: string]>("cloud");
 const forkListeners = new Listeners<[fork: DeckFork]>("cloud");
 /** Conflict copies that the cloud store is about to announce, by their id. */
 const announcedForks = new Map<string, DeckFork>();
-/** The number of each deck's latest save: one that had to wait for pictures gives way to later ones. */
+/** The number of each deck's latest save. A save that had to wait for pictures is skipped if there is a later one. */
 const saves = new Map<string, { turn: number; isKept: Promise<boolean> }>();
 const keptData = new WeakMap<object, Promise<boolean>>();
 const packedVersions = new WeakMap<DeckVersion, DeckVersion>();

@@ -104,7 +104,7 @@ export function pruneImages(used: ReadonlySet<string> = new Set()): void {
   for (const key of storedIds(IMAGE_KEY)) if (!shown.has(key)) localStorage.removeItem(IMAGE_KEY + key);
 }
 
-/** A picture that has gone missing stays a reference, which the slide shows as an empty picture. */
+/** A missing picture stays a reference, which the slide shows as an empty picture. */
 function readStoredDeck(id: string): unknown {
   try {
     return mapTexts(JSON.parse(localStorage.getItem(DECK_KEY + id) ?? "null"), (text) => {

@@ -14,7 +14,10 @@ export interface StyleStore {
   all(): Promise<Style[]>;
   get(id: string): Promise<Style | undefined>;
   put(style: Style): Promise<void>;
-  /** Stores and returns what `change` makes of the style, unless it is gone. No removal or update comes in between. */
+  /**
+   * Stores and returns the result of `change`, unless the style was deleted. No other update or deletion happens in
+   * between.
+   */
   update(id: string, change: (stored: Style) => Style): Promise<Style | undefined>;
   remove(id: string): Promise<void>;
   activeId(): string | null;

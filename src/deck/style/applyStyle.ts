@@ -26,7 +26,7 @@ interface StyleSwitch {
   colors: ColorMap;
 }
 
-/** `previous` is the style that the deck followed so far: values that came from it give way to the new ones. */
+/** `previous` is the style that the deck has followed: values that came from it are replaced. */
 export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp[] {
   const ops: DeckOp[] = [
     { op: "setDeck", patch: { styleId: style.id } },

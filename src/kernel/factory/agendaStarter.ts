@@ -32,7 +32,7 @@ export function agendaStarterModel(): ChartModel {
   return { table: starterTable(), spec };
 }
 
-/** Without the starter rows that nobody has touched, before the sections of a deck take their place. */
+/** The agenda without unchanged starter rows, before the deck's sections replace them. */
 export function dropStarterRows(model: ChartModel): ChartModel {
   const { table, spec } = model;
   if (spec.agenda?.source === "deck") return model;

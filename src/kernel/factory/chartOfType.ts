@@ -89,7 +89,7 @@ function followCellFormats({ axes, formats }: ChartSpec): void {
     labels.format = "sheet";
 }
 
-/** What was set for a point goes to the category that takes its name. */
+/** Settings of a point are moved to the category that takes its name. */
 function withPointsInCategories(table: Table, spec: ChartSpec): ChartSpec {
   const { places } = pointCategories(table);
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));

@@ -50,7 +50,7 @@ class LiveTweaks {
     return this.#tweaks;
   }
 
-  /** Without a value, the tweak goes back to its default. */
+  /** Without a value, the tweak is reset to its default. */
   set(name: string, value?: TweakValue): void {
     storeValues({ ...storedValues(), [name]: value });
     this.#notify();

@@ -123,7 +123,7 @@ function shareOf(gap: string | number | undefined): number | undefined {
   return typeof gap === "string" || value >= 1 ? value / 100 : value;
 }
 
-/** The faint outline that every clustered bar had is gone. */
+/** Removes the faint outline that every clustered bar had. */
 export const plainClusters: MigrationStep = {
   applies: ({ spec }) =>
     spec.type === "clusteredBar" && Object.values(spec.styles?.series ?? {}).some(hasOldOutline),

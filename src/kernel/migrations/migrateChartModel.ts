@@ -1,5 +1,4 @@
-// Runs the steps of `migrationTable.ts`, whose header tells how to add one. Whoever reads a stored chart calls this
-// first.
+// Runs the steps of `migrationTable.ts`, whose header describes how to add one. Call it before using a stored chart.
 
 import type { ChartModel } from "../model/chartModel";
 import { chartMigrations } from "./migrationTable";
@@ -11,7 +10,7 @@ export interface MigratedChart {
   migrated: boolean;
 }
 
-/** Brings a stored chart up to date, in a copy. A chart that needs nothing comes back as it is. */
+/** Returns a stored chart brought up to date, as a copy, or the chart itself if it is up to date. */
 export function migrateChartModel(
   stored: ChartModel,
   migrations: readonly ChartMigration[] = chartMigrations,

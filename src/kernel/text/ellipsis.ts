@@ -17,7 +17,7 @@ export function ellipsize(text: string, widthPx: number, fontSize: number): stri
   return characters.slice(0, Math.max(1, kept)).join("").trimEnd() + ELLIPSIS;
 }
 
-/** The first lines of a wrapped text; the last of them tells that more would follow. */
+/** The first lines of a wrapped text. If more would follow, the last one ends with an ellipsis. */
 export function wrapWithEllipsis(
   text: string,
   widthPx: number,

@@ -152,7 +152,7 @@ export function axisBreakInBar(
   }
   if (!widest) return undefined;
   const width = widest.to - widest.from;
-  // The scale of the axis once the stretch is gone.
+  // The scale of the axis without this range.
   const availablePx = plotLengthPx - AXIS_BREAK_GAP_PX - 2 * marginPx;
   const newUnitsPerPx = (unitsPerPx * plotLengthPx - width) / availablePx;
   if (!(availablePx > 0) || !(newUnitsPerPx > 0)) return undefined;

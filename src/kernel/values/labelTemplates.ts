@@ -41,8 +41,8 @@ export function joinTextParts(items: readonly TemplateItem[]): LabelPart[] {
 }
 
 /**
- * Puts a preset into a template and keeps the user's own words around it. `knownDefaults` are the presets that
- * may stand there now: their words go with their tokens.
+ * Replaces the preset in a template, and keeps the user's own words around it. `knownDefaults` are the presets that
+ * may be there now: their words are removed with their tokens.
  */
 export function mergeLabelTemplate(
   template: readonly LabelPart[],

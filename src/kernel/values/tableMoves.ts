@@ -22,11 +22,11 @@ export interface TableMoves {
   /** Takes and returns an index. */
   row(index: number): number | undefined;
   point(key: PointKey): PointKey | undefined;
-  /** The last category before and now, where some categories have gone and others come. */
+  /** The index of the last category before and after the change, when some categories were removed and others added. */
   rolled?: { from: number; to: number };
 }
 
-/** A copy of the spec in which every setting has followed what it was made for. What hung on a deleted part is gone. */
+/** A copy of the spec in which all settings have moved with their parts. Those of deleted parts are removed. */
 export function followTable(spec: ChartSpec, moves: TableMoves): ChartSpec {
   const next = structuredClone(spec);
   setOrRemove(next, "points", movedKeys(next.points, moves.point));

@@ -3,7 +3,7 @@ import type { SlideLibrary } from "../../composition/library/slideLibrary";
 import { newId } from "../../deck/model/schemas";
 import type { Style } from "../../deck/style/styleSchema";
 
-/** The copy has reference slides of its own, so that it can be analysed again whatever becomes of the original. */
+/** The copy gets reference slides of its own, so that it can be analysed again even if the original is deleted. */
 export async function duplicateStyle(original: Style, library: SlideLibrary): Promise<Style> {
   const now = new Date().toISOString();
   const name = `${original.name} copy`;

@@ -40,7 +40,7 @@ export function resumedPipelineState({ stages, log, updatedAt }: PipelineState):
   };
 }
 
-/** Whether a run began and didn't end in "done". It may still be going on. */
+/** Whether a run began and didn't end in "done". It may still be running. */
 export function isUnfinished(pipeline: PipelineState | undefined): boolean {
   return pipeline !== undefined && pipeline.status !== "idle" && pipeline.status !== "done";
 }

@@ -99,7 +99,7 @@ export function mountStyleDetail(options: StyleDetailOptions): StyleDetail {
     drawContent();
   }
 
-  /** The link that was pressed is gone; the focus brings the row of tabs back into view. */
+  /** The pressed link was removed; focusing the row of tabs scrolls it into view. */
   function openSection(id: StyleTabId) {
     selectTab(id);
     tabButtons.find(({ dataset }) => dataset.tab === id)?.focus();

@@ -109,7 +109,7 @@ function pickerContent(add: (deckIds: string[]) => void): HTMLElement[] {
   return [...choices.map(({ row }) => row), foot];
 }
 
-/** A deck that is gone in the meantime is left out. */
+/** Decks that were deleted in the meantime are left out. */
 async function loadPickedDecks(deckIds: readonly string[]): Promise<OnboardingDeck[]> {
   const records = await Promise.all(deckIds.map(loadDeckWithImages));
   return records.flatMap((record) => (record ? [pickedDeck(record.deck)] : []));

@@ -25,8 +25,8 @@ export function toExclusiveEnd(gantt: GanttSpec | undefined, end: Date): Date {
 }
 
 /**
- * Brings the settings in line with the table, after any change of either: settings of rows and cells that are
- * gone disappear. Comes back as the same object when all is well.
+ * Removes settings of deleted rows and cells after any change of table or settings. Returns the same object if nothing
+ * has to change.
  */
 export function normalizeGanttSpec(table: Table, stored?: GanttSpec): GanttSpec {
   const gantt = stored ?? { columns: [], calendar: defaultGanttCalendar() };

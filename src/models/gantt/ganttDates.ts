@@ -23,7 +23,7 @@ export const GANTT_DATE_FORMATS = [
   { id: "EEE d MMM", label: "Mon 5 Jan" },
 ] as const;
 
-/** Writes a day, given as a date or as stored text. A text that is no day comes back as it is. */
+/** Writes a day, given as a date or as stored text. A text that isn't a day is returned unchanged. */
 export function formatGanttDate(day: Date | string, pattern: string = DEFAULT_GANTT_DATE_FORMAT): string {
   const date = typeof day === "string" ? parseDateOrToday(day) : day;
   if (!date || Number.isNaN(date.getTime())) return typeof day === "string" ? day : "";

@@ -25,7 +25,7 @@ export function dataUrlsToBlobRefs<T>(value: T, cloud: CloudStore): Promise<T> {
   return new BlobPictures(cloud).toReferences(value);
 }
 
-/** A copy with each reference replaced by its blob's data URL. One whose blob can't be had stays. */
+/** A copy with each reference replaced by its blob's data URL, unless the blob can't be loaded. */
 export function blobRefsToDataUrls<T>(
   value: T,
   cloud: CloudStore,

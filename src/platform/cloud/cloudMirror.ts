@@ -33,8 +33,8 @@ export interface MirrorOptions<T> extends Omit<ImportOptions, "cleanUp"> {
 const RECORDS_AT_ONCE = 4;
 
 /**
- * A collection of this page until its first use finds the cloud ready: then its records move there, and the cloud
- * is used for the rest of the page's life.
+ * A collection that is stored in this page until its first use after the cloud is ready. Then its records are moved
+ * there, and the cloud is used until the page is closed.
  */
 export function mirrorToCloud<T extends { id: string }>(
   kind: string,

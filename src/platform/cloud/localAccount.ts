@@ -1,5 +1,5 @@
-// Someone who moves from the service on this machine to a hosted one finds their decks and styles there, and so does
-// someone whose local service has lost its files and made up a new account.
+// Moves decks and styles of the local account when the user changes to a hosted service, or when the local service has
+// lost its files and created a new account.
 import { endpoints, LOCAL_SERVICE } from "../session/endpoints";
 import { readStored, writeStored } from "../storedValue";
 import { referredBlobs } from "./blobRefs";
@@ -28,7 +28,7 @@ export function withLocalAccount<Store extends CloudStore>(cloud: Store): Store 
 
 /**
  * Copies the local account's documents into the next local account, or once into the first hosted account that signs
- * in. A hosted account's documents never go anywhere.
+ * in. Documents of a hosted account are never copied.
  */
 async function takeAlongLocalAccount(cloud: CloudStore): Promise<void> {
   const user = cloud.userId();

@@ -100,7 +100,7 @@ export function createMemoryCache(): LocalCache {
   };
 }
 
-/** Whether the stored document gives way to one that came from the server. */
+/** Whether the stored document may be replaced by one from the server. */
 function gives(stored: Pick<CloudDoc, "dirty" | "rev"> | undefined, doc: CloudDoc): boolean {
   return !stored || (!stored.dirty && stored.rev <= doc.rev);
 }

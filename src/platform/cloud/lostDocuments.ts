@@ -1,4 +1,4 @@
-// A server whose database was damaged or replaced has lost documents that this device takes for stored.
+// Finds documents that a damaged or replaced server has lost, although this device counts them as stored.
 import { documentKey } from "./localCache";
 import type { CloudDoc, StudioDocRow } from "./syncTypes";
 

@@ -27,7 +27,7 @@ interface PushOptions {
   /** Sets the status to offline and schedules a retry. */
   outOfReach(): void;
   now(): string;
-  /** Called when the server lacks a document that it had accepted: others may be gone too. */
+  /** Called when the server lacks a document that it had accepted: others may be lost too. */
   onLoss(doc: CloudDoc): void;
 }
 
@@ -36,7 +36,7 @@ export interface DocumentPush {
   load(notes: Record<string, string>): void;
   /** Sends what waits. */
   flush(): Promise<void>;
-  /** The user has changed the document: whatever kept it from being sent doesn't count any more. */
+  /** Call it when the user has changed the document: earlier failures to send it don't count any more. */
   changed(key: string): void;
   /** Sends documents once more that the server had and has lost. */
   sendAgain(docs: readonly CloudDoc[]): Promise<void>;
@@ -129,7 +129,7 @@ export function createPush(options: PushOptions): DocumentPush {
     const rule = documents.conflictRule(doc.kind);
     const settled = settleRefusal(doc, row, { rule, wasSentFromHere, isResent: resent.has(key), now: now() });
     if (settled.doc.dirty && settled.doc.rev === doc.rev) return false;
-    // The copy is kept first: whatever interrupts this, the user's version is somewhere.
+    // The copy is stored first, so that the user's version survives an interruption.
     if (settled.copy) void documents.replace(settled.copy);
     const kept = documents.replace(settled.doc);
     if (settled.copy) documents.announce(settled.copy);

@@ -8,9 +8,9 @@ export interface Settlement {
 }
 
 /**
- * What becomes of a local document whose push was refused because the server holds `row` (or nothing).
- * `wasSentFromHere` tells that the row is an earlier push of this device whose answer got lost; `isResent`,
- * that the document is sent only because the server had lost it.
+ * Decides about a local document whose push was refused because the server holds `row` (or nothing). `wasSentFromHere`
+ * is true if the row is an earlier push of this device whose answer got lost, `isResent` if the document is sent only
+ * because the server had lost it.
  */
 export function settleRefusal(
   doc: CloudDoc,
@@ -31,7 +31,7 @@ export function settleRefusal(
   if (isResent && fromServer.deletedAt !== null) return { doc: fromServer };
   if (isResent && doc.deletedAt !== null) return { doc: { ...doc, rev: fromServer.rev } };
   if (rule === "lww") {
-    // Something set up afresh here, such as a default, gives way to what the account already has.
+    // A document created here, such as a default, is replaced by the one that the account already has.
     const isNewHere = doc.rev === 0 && fromServer.deletedAt === null;
     return { doc: isNewHere ? fromServer : { ...doc, rev: fromServer.rev } };
   }

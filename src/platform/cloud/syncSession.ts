@@ -15,7 +15,7 @@ interface SyncSessionOptions extends Pick<CloudSyncOptions, "lastUser" | "onSess
   resume(): Promise<void>;
 }
 
-/** Whom the store works for. Documents stay with the account that they belong to, whoever signs in next. */
+/** The user whose documents the store holds. They stay with that account, even if another user signs in. */
 export class SyncSession {
   readonly statusListeners = new Listeners<[status: SyncStatus]>("cloud");
   private user: string | null = null;

@@ -73,7 +73,7 @@ export interface RemoteTransport {
   ): Promise<PutAnswer>;
   /** Every row that the user may read and that changed since the given time, some of them again. */
   pull(cursor: string | null): Promise<StudioDocRow[]>;
-  /** `onSubscribed` may come again and again: whatever changed before it is to be pulled. */
+  /** `onSubscribed` may be called repeatedly: pull all changes from before each call. */
   subscribe(onRow: (row: StudioDocRow) => void, onSubscribed: () => void): () => void;
   upload(path: string, blob: Blob): Promise<void>;
   /** Null when there is no such blob or it can't be had now. */

@@ -64,7 +64,7 @@ export function extensionContextAlive(): boolean {
   }
 }
 
-/** Sends a request and waits for its reply, which is missing when nobody answers such messages. */
+/** Sends a request and resolves to its reply, or to undefined if there is no listener for it. */
 export function sendToExtensionWorker<Reply = unknown>(
   message: ExtensionMessage,
   { timeoutMs = 20_000, timeoutMessage }: { timeoutMs?: number; timeoutMessage: string },

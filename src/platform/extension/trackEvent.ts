@@ -1,6 +1,6 @@
 import { extensionContextAlive } from "./extensionRuntime";
 
-/** Reports that something was used, to whoever counts it. Never fails. */
+/** Reports a usage event. Never fails. */
 export function sendTrackEvent(name: string, params: Record<string, unknown> = {}): void {
   try {
     if (!extensionContextAlive()) return;

@@ -10,7 +10,7 @@ export interface ServiceAddresses {
 }
 
 declare global {
-  /** Set by whoever serves the page, before its scripts run; else both are at the page's own origin. */
+  /** Set by the server of the page, before its scripts run. Without it, both are at the page's own origin. */
   var plovintaService: ServiceAddresses | undefined;
 }
 

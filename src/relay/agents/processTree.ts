@@ -52,7 +52,7 @@ export function closeAfterExit(child: ChildProcess, graceMs: number): void {
   });
 }
 
-/** Returns false when nobody is left to signal. */
+/** Returns false when there is no process left to signal. */
 function signalGroup(child: ChildProcess, signal: NodeJS.Signals): boolean {
   try {
     return process.kill(-child.pid!, signal);

@@ -21,7 +21,7 @@ export class Run {
   provider: ProviderId | null = null;
   /** Time from the call of the provider to its first text. */
   ttftMs: number | undefined;
-  /** Why the signal was aborted, while the run was still going. */
+  /** Why the signal was aborted, if that was during the run. */
   stoppedBy: "cancel" | "timeout" | undefined;
   readonly #abort = new AbortController();
   readonly #unwatchClient: () => void;

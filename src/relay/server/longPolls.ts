@@ -2,7 +2,7 @@ import { whenAborted } from "../whenAborted";
 
 export const POLL_WAIT_MS = 25_000;
 
-/** Requests that wait for news of one thing. Each reads the state anew when it wakes. */
+/** Requests that wait for a change. Each reads the state anew when it wakes. */
 export class ParkedPolls {
   readonly #wakers = new Set<() => void>();
 

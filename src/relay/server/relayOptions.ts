@@ -37,7 +37,7 @@ export interface RelayOptions extends Partial<HostNotices> {
 /** The web service's endpoint for the team model. */
 export interface TeamService {
   url: string;
-  /** The access token of whoever is signed in to the application. */
+  /** The access token of the application's signed-in user. */
   getAuthToken(): Promise<string | null>;
   fetch?: typeof fetch;
 }

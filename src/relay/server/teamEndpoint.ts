@@ -37,7 +37,7 @@ export class TeamModel {
     private readonly onChange: () => void,
   ) {}
 
-  /** A failure counts as nobody being signed in. */
+  /** If it fails, nobody counts as signed in. */
   async appToken(): Promise<string | null> {
     try {
       return (await this.service?.getAuthToken()) || null;

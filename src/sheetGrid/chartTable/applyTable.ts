@@ -87,7 +87,7 @@ function carrySeriesSpecs(
     const override = plainCopy(withoutUnset({ ...positionLooks(overrides.get(id) ?? {}), ...own }));
     const position = positions.get(id);
     if (position !== undefined && typeof override.color === "string" && palette.length > 0) {
-      // A colour that only repeats the default of its position was never picked; it gives way to the new default.
+      // A colour that only repeats the default of its position wasn't chosen, so the new default replaces it.
       const positionColor = defaultSeriesColor(spec, palette, position);
       if (override.color.toLowerCase() === positionColor.toLowerCase()) delete override.color;
     }

@@ -50,8 +50,8 @@ export class KnownLines {
 
     assign((each) => (sameLine(each)?.name === each.name ? sameLine(each) : undefined));
     assign(namesakes(true));
-    // Another name in the same line is a new name for the same thing, unless a table of another length was pasted over
-    // this one, in which some names are still there.
+    // Another name in the same line means that the item was renamed, unless a table of another length was pasted over
+    // this one and contains some of the old names.
     const wasAsLong = this.#entries.filter(({ isPresent }) => isPresent).length === found.length;
     const isRenamed = wasAsLong || !known.some(Boolean);
     assign((each) => (isRenamed || !sameLine(each)?.isPresent ? sameLine(each) : undefined));

@@ -91,7 +91,7 @@ function newChart(plot: ChartPlot, theme: Theme): ChartModel {
     orientation: isHorizontal ? "horizontal" : "vertical",
     title: titleText(plot),
     sort: "none",
-    // Labels that nobody sees yet don't change anything else.
+    // Hidden, so that the labels don't affect the rest of the chart; they are read later.
     value_labels: false,
   });
   const { table, spec } = chartArgsToModel(input, chartPaletteFromTheme(theme));

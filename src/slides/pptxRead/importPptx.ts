@@ -50,8 +50,8 @@ const NO_PRESENTATION = "This file is not a PowerPoint (.pptx) presentation";
 const LOCKED_OR_OLD =
   "This presentation has a password or the old .ppt format. Save it in PowerPoint as .pptx without a password, then import that file.";
 /**
- * Files that nobody gave a title name the program, in every language, or say only that they are presentations. Where
- * the first slide has no title, PowerPoint calls the file after its number.
+ * Default titles of files: the name of the program in any language, or a word for "presentation". If the first slide
+ * has no title, PowerPoint uses its number.
  */
 const UNGIVEN_TITLE =
   /powerpoint|^(?:untitled )?(?:presentation|präsentation|présentation|presentación|presentazione|apresentação|presentatie|プレゼンテーション)\s*\d*$|^(?:slide|folie|diapositiv[ae]|dia|слайд|スライド|幻灯片)\s*\d+$/i;

@@ -32,7 +32,7 @@ export function openFittedChartHost({ table, spec, w, h }: FramedChart, colors: 
   }
 }
 
-/** The same with all that arrives later, for whoever needs the chart complete. Pauses between slow steps. */
+/** Like the above, but resolves after everything that loads later is drawn too. Pauses between slow steps. */
 export async function openSettledChartHost(
   { table, spec, w, h }: FramedChart,
   colors: ChartColors,

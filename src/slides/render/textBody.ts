@@ -57,7 +57,7 @@ export function labelInset(shape: ShapeElement): TextBoxStyle["inset"] {
   return hasRoom ? [0, 0, 0, 0] : undefined;
 }
 
-/** Fills whatever it is put into: see `addShapeLabel`. */
+/** The label fills its parent: see `addShapeLabel`. */
 function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
   const node = document.createElement("div");
   node.className = "pvr-shape-label";

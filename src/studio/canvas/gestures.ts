@@ -81,7 +81,7 @@ export function elementIdAt(target: Element): string | undefined {
   return target.closest<HTMLElement>(".pvs-surface [data-el-id]")?.dataset.elId;
 }
 
-/** Ends whatever had the focus, such as a text edit. */
+/** Focuses the field, which ends any text edit. */
 export function focusField(field: HTMLElement): void {
   const focused = field.ownerDocument.activeElement;
   if (focused instanceof HTMLElement && focused !== field.ownerDocument.body) focused.blur();
@@ -105,7 +105,7 @@ function pressElement(parts: CanvasParts, press: PointerEvent, elementId: string
   });
 }
 
-/** A press takes the whole group, but one member once the user has gone into the group. */
+/** A press selects the whole group, or a single member if the user has entered the group. */
 function pickedBy(slide: Slide, elementId: string, selected: readonly string[]): string[] {
   const group = groupMembers(slide, elementId).map(({ id }) => id);
   const isInside =

@@ -42,7 +42,7 @@ export class SlideSurface {
     for (const [id, node] of this.nodes) node.classList.toggle("is-only", id === elementId);
   }
 
-  /** Keeps these elements hidden, whatever is drawn anew, and shows those that were held before. */
+  /** Keeps these elements hidden when the slide is redrawn, and shows those that were hidden before. */
   hold(elementIds: readonly string[]): void {
     for (const id of this.heldIds) this.nodeFor(id)?.style.removeProperty("visibility");
     this.heldIds = elementIds;

@@ -3,7 +3,7 @@ import { holdKeys, trackDrag } from "../../ui/trackDrag";
 import type { CanvasParts } from "./canvasParts";
 
 export interface PointerTrack {
-  /** Called once the pointer has gone far enough, with its way from the press in screen pixels. */
+  /** Called once the pointer has moved far enough, with its distance from the press in screen pixels. */
   onDrag: (event: PointerEvent, way: Point) => void;
   /** `dragged` is false for a click. */
   onEnd: (result: { cancelled: boolean; dragged: boolean }) => void;

@@ -1,5 +1,5 @@
-// The deck builder's part of the window: the stepper, the deck type picker and the buttons that run its steps. The
-// steps themselves are run by whoever listens to `StudioApi.onFlowAction`. This file words them, and is pure.
+// The texts of the deck builder's part of the window: the stepper, the deck type picker and the buttons that run its
+// steps. The steps are run by the listener of `StudioApi.onFlowAction`. Pure.
 
 import type { DeckFlowAction, FlowRun } from "../../composition/flow/flowTypes";
 import type { Deck, DeckPhase } from "../../deck/model/schemas";

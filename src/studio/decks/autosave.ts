@@ -115,7 +115,7 @@ export class Autosave {
     this.saved = deck;
   }
 
-  /** The deck was deleted: whatever is still under way, it isn't stored again. */
+  /** The deck was deleted: it isn't stored again, even by a save in progress. */
   discard(): void {
     this.isDiscarded = true;
     clearTimeout(this.timer);

@@ -23,7 +23,7 @@ export function groupMembers(slide: Slide, elementId: string): SlideElement[] {
   return key ? slide.elements.filter((other) => isGroupable(other) && groupKey(other) === key) : [];
 }
 
-/** The ids, followed by the rest of their groups. */
+/** The ids, followed by those of all other members of their groups. */
 export function expandToGroups(slide: Slide, ids: readonly string[]): string[] {
   return [...new Set([...ids, ...ids.flatMap((id) => groupMembers(slide, id).map((member) => member.id))])];
 }

@@ -146,7 +146,7 @@ export function mountHome(host: HomeHost): HomeHandle {
     });
   }
 
-  /** Leads a new user to Setup, unless they have gone elsewhere in the meantime. */
+  /** Opens Setup for a new user, unless they have opened another page in the meantime. */
   async function checkFirstRun({ isOnboardingSettled }: StyleLearning, signal: AbortSignal) {
     try {
       await ensureActiveStyle();

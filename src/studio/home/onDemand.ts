@@ -1,4 +1,4 @@
-/** Something whose code is loaded with its first use. */
+/** A value that is loaded with its first use. */
 export interface OnDemand<T> {
   /** Undefined until it is loaded. */
   readonly loaded: T | undefined;

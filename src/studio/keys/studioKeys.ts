@@ -204,7 +204,7 @@ function chordOf({ key, metaKey, ctrlKey, shiftKey }: KeyboardEvent): string {
   return `${metaKey || ctrlKey ? "mod+" : ""}${shift ? "shift+" : ""}${name}`;
 }
 
-/** Escape leaves one thing at a time: the tool, the open sticker, the selection, the deck flow. */
+/** Each press of Escape leaves one state: the tool, the open sticker, the selection, the deck flow. */
 function stepBack(controller: StudioController): void {
   const { view, tool, openSticker, selection } = controller.state;
   const slide = controller.slide();

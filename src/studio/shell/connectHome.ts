@@ -22,7 +22,7 @@ interface HomeConnection extends Pick<HomeHost, "loadLearning"> {
 }
 
 export interface StudioHome {
-  /** Opens Home from the editor, whose slide flies to its card, or turns to another page. */
+  /** Opens Home, or another of its pages. From the editor, the current slide moves to its deck's card. */
   open(page?: HomePage, styleId?: string): void;
   openAtStart(): void;
   /** Opens the active style on the Styles page. */

@@ -30,7 +30,7 @@ export function createDeckTitle(controller: StudioController): HTMLInputElement 
     if (event.key === "Escape") field.value = controller.deck.title;
     if (event.key === "Escape" || event.key === "Enter") field.blur();
   });
-  // A title that nobody chose is replaced, not added to.
+  // A default title is selected as a whole, so that typing replaces it.
   field.addEventListener("click", () => {
     if (field.value === UNTITLED) field.select();
   });

@@ -12,8 +12,8 @@ const SYNC_WAIT_MS = 4_000;
 const SHORT_WAIT_MS = 300;
 
 /**
- * Settles when there is a deck to show. One that is on this device waits for nobody else: what is newer elsewhere
- * arrives in the open deck.
+ * Settles when there is a deck to show. If this device has one, it doesn't wait for the service: newer versions arrive
+ * in the open deck.
  */
 export async function startDeckSync(): Promise<void> {
   bindDeckCloud(cloud);
@@ -27,7 +27,7 @@ export async function startDeckSync(): Promise<void> {
   await tried(recoverUnsavedEdits(cloud.loaded()));
   if (lastDeckId() === undefined) await within(SYNC_WAIT_MS, ready);
   const last = lastDeckId();
-  // Home covers the deck, whose pictures arrive behind it.
+  // Home covers the deck, so its pictures may load later.
   if (last) void tried(prefetchDeckBlobs([last]));
   await within(SHORT_WAIT_MS, style);
 }

@@ -10,7 +10,7 @@ const SIDES: Readonly<Record<string, Side>> = {
   ArrowDown: "below",
 };
 
-/** Arrow keys move the focus to the nearest item on that side, whatever rows the items stand in. */
+/** Arrow keys move the focus to the nearest item on that side, independent of the items' rows. */
 export function moveFocusByPlace(container: HTMLElement, itemSelector: string, signal: AbortSignal): void {
   container.addEventListener(
     "keydown",

@@ -1,4 +1,5 @@
-// Where a floating panel goes: beside its anchor, inside the window. All lengths are CSS px of the viewport.
+// Computes the position of a floating panel: beside its anchor, inside the window. All lengths are CSS px of the
+// viewport.
 
 export type Side = "below" | "above" | "right" | "left";
 export type AnchorRect = Pick<DOMRect, "left" | "right" | "top" | "bottom" | "width" | "height">;
@@ -20,8 +21,8 @@ export interface PlacementInput {
 const SIDE_CLASSES = ["is-above", "is-below", "is-left", "is-right"];
 
 /**
- * The top-left corner of a panel with fixed positioning. Above and below keep the preferred side when neither
- * has room; right and left go to the other side.
+ * The top-left corner of a panel with fixed positioning. If neither side has room, "above" and "below" keep the
+ * preferred side; "right" and "left" use the other one.
  */
 export function computeFixedPosition(input: PlacementInput): { side: Side; left: number; top: number } {
   const { anchor, panel, viewport, prefer, gap = 8, margin = 8 } = input;

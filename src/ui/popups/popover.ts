@@ -80,7 +80,7 @@ export function openPopover(
   current = handle;
 
   place();
-  // icons and pictures have their size by then; an anchor that is gone says nothing any more
+  // icons and pictures have their size by then; a removed anchor has no position
   requestAnimationFrame(() => {
     if (current === handle && anchor?.isConnected !== false) place();
   });

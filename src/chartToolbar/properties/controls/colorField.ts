@@ -139,7 +139,7 @@ export function pickCustomColor(editor: Editor, options: ColorPickerOptions): vo
       options.onClosed?.(color);
     },
   });
-  // A picker whose place this one takes has ended its own step by now.
+  // Another picker that this one replaces has ended its own step by now.
   const step = editor.host.beginStep?.();
   editor.signal.addEventListener("abort", close, { signal: open.signal });
 }

@@ -89,7 +89,7 @@ export function analyseStep(api: WizardApi): OnboardingScreen {
   return { el: stepBody("Analyse", [head, blockList, errorLine], footer), dispose: () => listening.abort() };
 }
 
-/** A style with decks that wait isn't finished, whatever an earlier analysis of it came to. */
+/** A style with waiting decks isn't finished, even if an earlier analysis of it was. */
 function createBlock(style: Style, hasWaitingDecks: boolean) {
   const stages = createStageRows();
   const lastLine = element("p", "pvs-ln-note pvs-ob-last");

@@ -27,7 +27,7 @@ export function finishStep(api: WizardApi): OnboardingScreen {
   }
 
   function finish(startDeck: (style: Style) => void) {
-    // An analysis may have gone on since the step was built.
+    // An analysis may have continued since the step was built.
     const style = styleStore().peek(chosen?.id);
     if (style) styleStore().setActive(style.id);
     api.patch({ status: "done" });

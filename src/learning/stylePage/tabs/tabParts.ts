@@ -33,7 +33,7 @@ export function writeTo<Target, Key extends keyof Target>(
   };
 }
 
-/** Takes the item out of its list, and offers to put it back in its place. False when it is gone already. */
+/** Removes the item from its list, and offers to restore it in its place. Returns false if it was removed already. */
 export function deleteWithUndo<Item extends { id: string }>(
   { style, save, refresh, toast }: StyleTabContext,
   listOf: (style: Style) => Item[],
