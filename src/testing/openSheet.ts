@@ -3,7 +3,6 @@ import { EditedDocument } from "../chartEditor/core/document";
 import { SheetEdits } from "../chartEditor/data/sheetEdits";
 import type { ChartModel, Table } from "../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../kernel/model/palette";
-import { addsSeriesUp } from "../sheetGrid/chartTable/pastedSums";
 import { buildTableFromSheet } from "../sheetGrid/chartTable/readBack";
 import { buildGridData, isFlipped, sheetTable, transpose } from "../sheetGrid/chartTable/sheetData";
 import { sheetGridOptions } from "../sheetGrid/chartTable/sheetOptions";
@@ -43,7 +42,7 @@ export function openSheet(chart: ChartModel) {
     options: sheetGridOptions({
       getTable: () => table,
       getData: () => data,
-      addsUp: () => addsSeriesUp(document.sheet.spec),
+      getType: () => document.sheet.spec.type,
     }),
     changed() {
       model.recalcFormulas();

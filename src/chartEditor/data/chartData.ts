@@ -4,7 +4,6 @@ import type { Rect } from "../../base/rect";
 import type { ChartCommandsOptions } from "../../chartToolbar/host";
 import type { DataRef } from "../../kernel/model/chartModel";
 import { ganttColumnKinds } from "../../kernel/values/ganttItems";
-import { addsSeriesUp } from "../../sheetGrid/chartTable/pastedSums";
 import type { SheetTable } from "../../sheetGrid/chartTable/readBack";
 import { sheetCellOfTableIndex, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import { firstKeys } from "../../sheetGrid/chartTable/tableKeys";
@@ -47,7 +46,7 @@ export function attachSheetControl(core: EditorCore, keepClear: () => readonly R
       edits.applied({ model: core.document.sheet, known });
     },
     onFill: () => edits.begin(core.document.sheet),
-    addsUp: () => addsSeriesUp(core.document.sheet.spec),
+    getType: () => core.document.sheet.spec.type,
     holdsDates(category) {
       const { table, spec } = core.document.sheet;
       const kind = spec.type === "gantt" ? ganttColumnKinds(table, spec.gantt)[category] : undefined;

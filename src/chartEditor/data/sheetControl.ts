@@ -7,7 +7,7 @@ import { CONTROLS_LOG_SCOPE, frameButton, shieldFromFrame } from "./frameControl
 import { SheetPanel, type SheetPanelOptions } from "./sheetPanel";
 
 export interface SheetControlOptions
-  extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "holdsDates" | "addsUp"> {
+  extends Pick<SheetPanelOptions, "keepClear" | "onFill" | "holdsDates" | "getType"> {
   getTable(): Table;
   /** Applies a table from the panel to the chart, before it returns. */
   onApply(table: SheetTable): void;
@@ -51,7 +51,7 @@ export function createSheetControl(frame: HTMLElement, options: SheetControlOpti
       returnFocus: frame,
       keepClear: options.keepClear,
       holdsDates: options.holdsDates,
-      addsUp: options.addsUp,
+      getType: options.getType,
       onFill,
       onClose: close,
       onChange(table) {

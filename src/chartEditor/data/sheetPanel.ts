@@ -15,7 +15,7 @@ import { stopEvent } from "../../ui/stopEvent";
 import { mountPanelFrame } from "./sheetPanelFrame";
 import { injectSheetPanelStyles } from "./sheetPanelStyles";
 
-export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates" | "addsUp"> {
+export interface SheetPanelOptions extends Pick<ChartSheetHost, "holdsDates" | "getType"> {
   title: string;
   table: Table;
   activeCell?: CellPos;
@@ -140,7 +140,7 @@ export class SheetPanel {
       getTable: () => this.#table,
       getData: () => this.#data,
       holdsDates: this.#options.holdsDates,
-      addsUp: this.#options.addsUp,
+      getType: this.#options.getType,
       onFlip: (flipped) => {
         this.#options.onChange(flipped);
         this.update(flipped);

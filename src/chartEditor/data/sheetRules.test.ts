@@ -62,6 +62,34 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["", "Pumps|0.6", "Valves|0.4"],
   ],
   [
+    "empty lines of a pasted table leave nothing of the old one",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("|||||", "|Q1||Q2||", "|||||", "Pumps|1||2||", "|||||", "Valves|3||4||")),
+    ["Q1|Q2", "Pumps|1|2", "Valves|3|4"],
+  ],
+  [
+    "a list of steps is one bridge",
+    starter("waterfall"),
+    (sheet) => sheet.paste(rows("Step|EBIT", "2025|120", "Price|10", "Volume|-5", "2026|125")),
+    ["2025|Price|Volume|2026", "EBIT|120|10|-5|e"],
+  ],
+  [
+    "a row of figures under their names belongs to the series that is there",
+    starter("column"),
+    (sheet) => sheet.paste(rows("North|South", "12|9")),
+    ["North|South", "Sales|12|9"],
+  ],
+  [
+    "slices may come with their shares, or side by side",
+    starter("donut"),
+    (sheet) => {
+      sheet.paste(rows("Segment|Revenue|Share", "Pumps|10|25%", "Valves|30|75%"));
+      expect(shown(sheet)).toEqual(["", "Pumps|10", "Valves|30"]);
+      sheet.paste(rows("Pumps|Valves|Parts", "11|31|4"));
+    },
+    ["", "Pumps|11", "Valves|31", "Parts|4"],
+  ],
+  [
     "a sum that is a series of the chart stays one",
     chartOf("stackedBar", [
       [1, 2, 3],

@@ -1,4 +1,4 @@
-import type { Table } from "../../kernel/model/chartModel";
+import type { ChartType, Table } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
 import { canFlip, flipSheet, isFlipped } from "./sheetData";
@@ -19,8 +19,8 @@ export interface ChartSheetHost {
   onFlip?(flipped: Table): void;
   /** True for a category whose cells are dates: what can't be read as one is marked. */
   holdsDates?(category: number): boolean;
-  /** True where the chart shows the sum of its series itself: a pasted one is left out. */
-  addsUp?(): boolean;
+  /** What a pasted table is read for. */
+  getType?(): ChartType;
 }
 
 /**
@@ -32,14 +32,14 @@ export function sheetGridOptions({
   getData,
   onFlip,
   holdsDates,
-  addsUp,
+  getType,
 }: ChartSheetHost): SheetGridOptions {
   const isUnreadDate = (r: number, c: number) => {
     const text = r > 0 && c > 0 && getData()[r]?.[c]?.trim();
     return text && holdsDates?.(c - 1) && !parseGanttDate(text);
   };
   return {
-    ...sheetRules(getTable, getData, addsUp),
+    ...sheetRules(getTable, getData, getType),
     frozenRows: getTable().sheetLayout === "slices" ? 0 : 1,
     getCellStyle: (r, c) => (isUnreadDate(r, c) ? UNREAD_DATE : sheetCellStyle(getTable(), getData(), r, c)),
     onCellPress(r, c) {

@@ -1,9 +1,9 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
-import type { Table } from "../../kernel/model/chartModel";
+import type { ChartType, Table } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, CellText, GridData, ReservedLine, SheetGridOptions } from "../gridTypes";
 import { parseSheetCell, typedNumber } from "../typedCells";
-import { withoutSums } from "./pastedSums";
+import { pastedTable } from "./pastedTable";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
 type SheetRules = Required<
@@ -13,13 +13,19 @@ type SheetRules = Required<
 /** The column of a point sheet that names the series. */
 const SERIES_NAME_COLUMN = 4;
 
-/** `addsUp` is true if the chart itself shows the sum of its series. */
-export function sheetRules(getTable: () => Table, getData: () => GridData, addsUp = () => false): SheetRules {
+export function sheetRules(
+  getTable: () => Table,
+  getData: () => GridData,
+  getType: () => ChartType = () => "custom",
+): SheetRules {
   const reservedLine = () => totalsLine(getTable(), getData());
   return {
     reservedLine,
-    adaptPaste: (block, at) =>
-      wholeTable(beyondTotals(block, at, getData(), reservedLine()), at, getTable(), getData(), addsUp()),
+    adaptPaste(block, at) {
+      const whole = at.r === 0 && at.c === 0 ? pastedTable(block, getTable(), getType()) : undefined;
+      const placed = beyondTotals(whole ?? block, at, getData(), reservedLine());
+      return whole ? inPlaceOfAll(placed, getData()) : placed;
+    },
     adaptTyped: (cell, text, before) => (isFigureCell(getTable(), cell) ? withFormatOf(before, text) : text),
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -50,40 +56,12 @@ function beyondTotals(block: GridData, { r, c }: CellPos, data: GridData, line?:
   return block.toSpliced(index, 0, moved);
 }
 
-/** A table with its names, pasted at the corner, takes the place of all that the sheet holds. */
-function wholeTable(
-  block: GridData,
-  { r, c }: CellPos,
-  table: Table,
-  data: GridData,
-  addsUp: boolean,
-): GridData {
-  const width = Math.max(...block.map((row) => row.length));
-  const isNamed = (names: readonly string[]) => names.length > 0 && names.every((name) => name.trim() !== "");
-  const isTable = () => {
-    if (block.length < 2) return false;
-    if (isPointLayout(table.sheetLayout)) return width > 2;
-    const names = block.map(([name = ""]) => name);
-    if (table.sheetLayout === "slices") return width === 2 && isNamed(names);
-    const line = totalsLine(table, data);
-    const namesBut = (kind: ReservedLine["kind"], texts: readonly string[]) =>
-      texts.filter((_, index) => index > 0 && !(line?.kind === kind && line.at === index));
-    return isNamed(namesBut("rows", names)) && isNamed(namesBut("cols", block[0]));
-  };
-  if (r > 0 || c > 0 || !isTable()) return block;
-  const oldWidth = data[0]?.length ?? 0;
-  const shown = addsUp ? withoutSumsOf(table, block) : block;
+/** A whole table takes the place of all that the sheet holds. */
+function inPlaceOfAll(block: GridData, data: GridData): GridData {
+  const width = Math.max(block[0].length, data[0]?.length ?? 0);
   return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
-    Array.from({ length: Math.max(width, oldWidth) }, (_, column) => shown[row]?.[column] ?? ""),
+    Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
   );
-}
-
-function withoutSumsOf(table: Table, block: GridData): GridData {
-  const hasHeader = table.sheetLayout !== "slices";
-  const names = table.series.map(({ name }) => name);
-  return isFlipped(table)
-    ? transpose(withoutSums(transpose(block), hasHeader, names))
-    : withoutSums(block, hasHeader, names);
 }
 
 function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): boolean {
