@@ -5,7 +5,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { fitTexts } from "../../deck/components/fitTexts";
-import { byTopThenLeft, frameOf } from "../../deck/components/geometry";
+import { frameOf, inReadingOrder } from "../../deck/components/geometry";
 import { fitElementText } from "../../deck/components/textFit";
 import type {
   ChartElement,
@@ -17,6 +17,7 @@ import type {
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { chartRulesFromStyle } from "../../deck/style/chartRules";
 import type { Style } from "../../deck/style/styleSchema";
+import { grownBox } from "./labelRoom";
 import { cellLooksFor } from "./tableLook";
 import {
   bulletLists,
@@ -45,12 +46,14 @@ export function fillBoxes(
   style: Style,
   isWireframe: boolean,
 ): FillResult {
-  const boxes = elements.filter(isContentElement).sort(byTopThenLeft);
+  const boxes = inReadingOrder(elements.filter(isContentElement));
   const filler = new BoxFiller(boxes, content, style, isWireframe);
   const filled = new Map(boxes.map((box) => [box, filler.fill(box)]));
   const { unfilled, overflow } = filler;
   const placed = elements.flatMap((element) => filled.get(element) ?? element);
-  const written = fitTexts(placed.filter((element) => filler.written.has(element)));
+  const written = fitTexts(
+    placed.filter((element) => filler.written.has(element)).map((element) => grownBox(element, placed)),
+  );
   const fitted = new Map(written.elements.map((element) => [element.id, element]));
   return {
     elements: placed.map((element) => fitted.get(element.id) ?? element),

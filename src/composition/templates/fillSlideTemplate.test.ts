@@ -15,6 +15,7 @@ import { templateOf } from "../../testing/slideTemplates";
 import { builtinComponents } from "../components/styleComponents";
 import { fillSlideTemplate } from "./fillSlideTemplate";
 import { deckSections, itemContentFromText } from "./outlineContent";
+import { preparedTemplate } from "./preparedTemplate";
 import { findRunningLabels } from "./runningLabels";
 import { templateBrief } from "./templateBrief";
 import type { TemplateContent } from "./templateContent";
@@ -58,6 +59,40 @@ test.each<[SlideElement[], TemplateContent, string[], number]>([
 ])("boxes take their content in reading order (%#)", (elements, content, words, unfilledCount) => {
   const filled = fillSlideTemplate(templateOf(elements), content, style);
   expect([wordsOf(filled.elements), filled.unfilled.length]).toEqual([words, unfilledCount]);
+});
+
+test("words that stand on the shapes of a drawing are filled from left to right, and stay on them", () => {
+  const step = (x: number, y: number) => [
+    shape(`shape${x}`, x, y - 60, 126, 174, { shape: "chevron" }),
+    text(`words${x}`, x - 12, y, 150, 24, "Text", { style: { autofit: "resize", fontSize: 28 } }),
+  ];
+  const template = preparedTemplate(templateOf([title, ...step(100, 312), ...step(300, 306)]), style);
+  const { elements } = fillSlideTemplate(
+    template,
+    { title: "Steps", text: ["First of all", "Later"] },
+    style,
+  );
+  const [first, later] = elementsOfKind(elements, "text").filter(({ role }) => role === "body");
+  expect([first.text, later.text]).toEqual(["First of all", "Later"]);
+  expect([first.x >= 100, first.x + first.w <= 226, first.h]).toEqual([true, true, 174]);
+});
+
+test("a box that grows with its text stops before what stands below it", () => {
+  const growing = text("body", 48, 140, 300, 20, "Sample", { style: { autofit: "resize", fontSize: 14 } });
+  const template = templateOf([growing, shape("logo", 48, 240, 90, 40)]);
+  const fill = (words: string) => fillSlideTemplate(template, { text: words }, style).elements[0];
+  expect(fill("Two lines of text that need more room than one")).toMatchObject({ style: { fontSize: 14 } });
+  expect(fill("word ".repeat(90)).h).toBe(96);
+});
+
+test("points under a borrowed title keep their box", () => {
+  const points = text("points", 48, 20, 800, 400, "Sample", { role: "bullets" });
+  const lender = newStyle({ slideTemplates: [templateOf([title])] });
+  const [list, heading] = preparedTemplate(templateOf([points]), lender).slide.elements;
+  expect([list, heading]).toMatchObject([
+    { role: "bullets", y: 80, h: 340 },
+    { role: "title", y: 40 },
+  ]);
 });
 
 test("a numbered template keeps its numbers under a look with glyphs", () => {

@@ -10,6 +10,18 @@ const box = (x: number, y: number, w: number, h: number) =>
 const agenda = [0, 1].flatMap((row) => [box(48, 140 + row * 40, 30, 30), box(90, 140 + row * 40, 600, 30)]);
 const cards = [48, 340, 632].flatMap((x) => [box(x, 140, 260, 24), box(x, 170, 260, 200)]);
 
+test("a cover keeps its imprint", () => {
+  const imprint = { ...box(48, 460, 300, 30), text: "Presented by Harbour Partners" };
+  const slide = newSlide({
+    elements: [text("points", 0, 0, 9, 9, "Supervisory board\nMarch 2026", { role: "bullets" })],
+  });
+  const cover = templateOf([box(48, 300, 400, 30), box(48, 340, 400, 30), imprint], { kind: "cover" });
+  expect(outlineToTemplateContent(cover, newStyle(), slide).text).toEqual([
+    "Supervisory board",
+    "March 2026",
+  ]);
+});
+
 test.each([
   ["a number beside each line", agenda, ["Market", "Plan"], ["1", "Market", "2", "Plan"]],
   [

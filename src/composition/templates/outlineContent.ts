@@ -1,6 +1,6 @@
 // The content that an outline slide, a title and bullets, gives a template.
 
-import { byTopThenLeft } from "../../deck/components/geometry";
+import { inReadingOrder, isNear } from "../../deck/components/geometry";
 import type { ComponentKindId } from "../../deck/components/kinds";
 import {
   type Component,
@@ -14,7 +14,8 @@ import { elementsOfKind, slideBullets, slideTitle } from "../../deck/model/slide
 import { escapeRichText } from "../../deck/richText";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { styleComponents } from "../components/styleComponents";
-import { slideKindById } from "../slideKinds";
+import { isFrameKind, slideKindById } from "../slideKinds";
+import { isPlaceholderText } from "./placeholderTexts";
 import type { TemplateContent } from "./templateContent";
 import {
   type ComponentInstance,
@@ -50,8 +51,8 @@ const KINDS_WITHOUT_BULLETS: readonly ComponentKindId[] = [
   "tracker-breadcrumb",
 ];
 const MOST_ITEMS = 12;
-/** In characters. */
-const SHORTEST_LINE = 6;
+/** A box for fewer characters holds a number. */
+const SHORTEST_WORDS = 6;
 /** A hyphen before a digit is a minus sign. */
 const BOLD_LEAD = /^\*\*(.+?)\*\*\s*(?:[:–—]|-(?!\d))?\s*(.*)$/s;
 const PLAIN_LEAD = /^([^:]{2,40}):\s+(.*)$/s;
@@ -199,8 +200,10 @@ export function drawnItemCount({ elements }: ComponentInstance): number {
  * heading; boxes too narrow for a word get the item's number. Null leaves a box unchanged.
  */
 function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): readonly (string | null)[] {
-  const boxes = contentTexts(template).filter(isFreeText).sort(byTopThenLeft);
-  const wide = boxes.filter((box) => !isNumberBox(box));
+  const boxes = inReadingOrder(contentTexts(template).filter(isFreeText));
+  // On a cover, words of the company's own, like an imprint, are there to stay.
+  const open = boxes.filter(({ text }) => !isFrameKind(template.kind) || isPlaceholderText(text));
+  const wide = (open.length > 0 ? open : boxes).filter((box) => !isNumberBox(box) && !box.style.vertical);
   const items = cardsOf(wide) ?? wide.map((body) => ({ heading: undefined, body }));
   if (items.length === 0) return lines;
   const texts = new Map<TextElement, string | null>();
@@ -221,7 +224,11 @@ function spreadOverBoxes(lines: readonly string[], template: SlideTemplate): rea
 function cardsOf(boxes: readonly TextElement[]): { heading: TextElement; body: TextElement }[] | undefined {
   const cards = boxes.flatMap((heading) => {
     const under = boxes.find(
-      ({ x, y, h }) => Math.abs(x - heading.x) < 6 && y >= heading.y + heading.h - 4 && h > heading.h,
+      ({ x, y, w, h }) =>
+        Math.abs(x - heading.x) < 6 &&
+        isNear(w, heading.w, 0.1, 6) &&
+        y >= heading.y + heading.h - 4 &&
+        h > heading.h,
     );
     return under ? { heading, body: under } : [];
   });
@@ -231,8 +238,7 @@ function cardsOf(boxes: readonly TextElement[]): { heading: TextElement; body: T
 }
 
 function isNumberBox(box: TextElement): boolean {
-  const { lines, chars } = textCapacity(box);
-  return chars / lines < SHORTEST_LINE;
+  return !box.style.vertical && textCapacity(box).chars < SHORTEST_WORDS;
 }
 
 function hasBulletsInComponent({ slide }: SlideTemplate): boolean {

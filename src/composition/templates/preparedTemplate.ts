@@ -5,6 +5,7 @@ import { sharedArea } from "../../deck/components/geometry";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
+import { withRoomForWords } from "./labelRoom";
 import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
 import { contentTexts, isFreeText } from "./templateParts";
@@ -14,11 +15,8 @@ export function preparedTemplate(template: SlideTemplate, style: Style, label?: 
   const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
   const elements = withTitleBox(labelled, style)
     .map((element) => (isTitleBox(element) ? withFixedHeight(element) : element))
-    .map((element) =>
-      isSourceLine(element)
-        ? { ...element, role: "source" as const, text: PLACEHOLDER_TEXTS.source }
-        : element,
-    );
+    .map((element, _, all) => withRoomForWords(element, all))
+    .map((element) => (isSourceLine(element) ? neutralSource(element) : element));
   return { ...labelled, slide: { ...labelled.slide, elements } };
 }
 
@@ -37,6 +35,10 @@ function isSourceLine(element: SlideElement): element is TextElement {
   );
 }
 
+function neutralSource(text: TextElement): TextElement {
+  return { ...text, role: "source", text: PLACEHOLDER_TEXTS.source };
+}
+
 /** A box that grows with its words never overflows, so a long title would run into the content unnoticed. */
 export function withFixedHeight(box: TextElement): TextElement {
   return box.style.autofit === "resize" ? { ...box, style: { ...box.style, autofit: "shrink" } } : box;
@@ -53,7 +55,16 @@ function withTitleBox(template: SlideTemplate, { slideTemplates }: Style): Slide
   const lender = maxBy(titled, ({ referenceIds }) => referenceIds.length);
   const borrowed = lender && contentTexts(lender).find(isTitleBox);
   if (!borrowed) return elements;
-  const inPlace = contentTexts(template).find((text) => sharedArea(text, borrowed) > 0);
-  if (!inPlace) return [...elements, { ...borrowed, id: "borrowed-title" }];
-  return elements.map((element) => (element === inPlace ? { ...inPlace, role: "title" } : element));
+  const inPlace = contentTexts(template).find(
+    (text) => text.role !== "bullets" && sharedArea(text, borrowed) > 0,
+  );
+  if (inPlace)
+    return elements.map((element) => (element === inPlace ? { ...inPlace, role: "title" } : element));
+  const bottom = borrowed.y + borrowed.h;
+  const below = elements.map((element) =>
+    element.kind === "text" && element.role === "bullets" && sharedArea(element, borrowed) > 0
+      ? { ...element, y: bottom, h: Math.max(1, element.y + element.h - bottom) }
+      : element,
+  );
+  return [...below, { ...borrowed, id: "borrowed-title" }];
 }

@@ -1,7 +1,7 @@
 // Describes a slide template to an agent.
 
 import { cutText } from "../../base/words";
-import { boundingBox, byTopThenLeft, roundedFrame } from "../../deck/components/geometry";
+import { boundingBox, inReadingOrder, roundedFrame } from "../../deck/components/geometry";
 import type { Frame, SlideElement, TextRole } from "../../deck/model/schemas";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { componentInstances, contentElements, dataSlotOf, isFreeText } from "./templateParts";
@@ -29,7 +29,7 @@ const CONTENT_FORMAT =
 
 export function templateBrief(template: SlideTemplate): TemplateBrief {
   const { id, name, usage, archetype, kind } = template;
-  const boxes = contentElements(template).sort(byTopThenLeft).flatMap(slotsOf);
+  const boxes = inReadingOrder(contentElements(template)).flatMap(slotsOf);
   const components = componentInstances(template.slide.elements).map((instance, i) => ({
     fill: `components[${i}]`,
     component: instance.kind,

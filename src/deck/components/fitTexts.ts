@@ -2,8 +2,9 @@
 // their boxes here.
 
 import { groupBy } from "../../base/lists";
-import type { SlideElement } from "../model/schemas";
+import type { Frame, SlideElement } from "../model/schemas";
 import { hasWords, textStyleOf, withTextStyle } from "./elementWords";
+import { isNear } from "./geometry";
 import { fitTable } from "./tableFit";
 import { fitElementText } from "./textFit";
 
@@ -14,22 +15,23 @@ export interface FittedTexts {
 }
 
 /**
- * Boxes of the same size and look are parts of one row, list or grid: where one text has to be set smaller, the others
- * follow, so that they still look alike.
+ * Boxes of one look that have the same size, or stand side by side, are parts of one row, list or grid: where one text
+ * has to be set smaller, the others follow, so that they still look alike.
  */
 export function fitTexts(elements: readonly SlideElement[]): FittedTexts {
   const fits = elements.map((element) =>
     element.kind === "table" ? fitTable(element) : fitElementText(withWholeText(element)),
   );
-  const rows = groupBy(fits.keys(), (i) => likeness(elements[i]));
-  const sizeInRow = (i: number) => {
-    const sizes = rows
-      .get(likeness(elements[i]))
-      ?.flatMap((part) => textStyleOf(fits[part].el)?.fontSize ?? []);
+  const alike = groupBy(fits.keys(), (i) => lookOf(elements[i]));
+  const sizeAmongParts = (i: number) => {
+    const parts = alike
+      .get(lookOf(elements[i]))
+      ?.filter((other) => isPartOfRow(elements[i], elements[other]));
+    const sizes = parts?.flatMap((part) => textStyleOf(fits[part].el)?.fontSize ?? []);
     return sizes?.length ? { fontSize: Math.min(...sizes) } : {};
   };
   return {
-    elements: fits.map(({ el }, i) => (hasWords(el) ? withTextStyle(el, sizeInRow(i)) : el)),
+    elements: fits.map(({ el }, i) => (hasWords(el) ? withTextStyle(el, sizeAmongParts(i)) : el)),
     overflow: fits.flatMap(({ el, overflow }) => (overflow ? el.id : [])),
   };
 }
@@ -39,9 +41,12 @@ export function withWholeText<T extends SlideElement>(element: T): T {
   return textStyleOf(element)?.autofit === "resize" ? element : withTextStyle(element, { autofit: "shrink" });
 }
 
-/** Equal for texts that were meant to look alike. */
-function likeness(element: SlideElement): string {
+function lookOf(element: SlideElement): string {
   const { fontSize, fontWeight } = textStyleOf(element) ?? {};
-  const role = element.kind === "text" ? element.role : element.kind;
-  return [role, Math.round(element.w), Math.round(element.h), fontSize, fontWeight].join("|");
+  return [element.kind === "text" ? element.role : element.kind, fontSize, fontWeight].join("|");
+}
+
+function isPartOfRow(a: Frame, b: Frame): boolean {
+  const isSameSize = isNear(a.w, b.w, 0, 1) && isNear(a.h, b.h, 0, 1);
+  return isSameSize || (Math.abs(a.y - b.y) <= 12 && isNear(a.w, b.w, 0.4, 0) && isNear(a.h, b.h, 0.4, 0));
 }

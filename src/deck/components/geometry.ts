@@ -2,6 +2,8 @@ import { type Frame, SLIDE_HEIGHT, SLIDE_WIDTH, type SlideElement } from "../mod
 
 export const SLIDE_AREA = SLIDE_WIDTH * SLIDE_HEIGHT;
 
+const SAME_ROW = 6;
+
 /** The smallest frame around all the others. */
 export function boundingBox(frames: readonly Frame[]): Frame {
   const x = Math.min(...frames.map((frame) => frame.x));
@@ -27,9 +29,15 @@ export function isHairline(element: SlideElement): boolean {
   );
 }
 
-/** Line by line, from left to right; a few points of difference don't make another line. */
+/** Row by row, from left to right; a few points of difference don't make another row. */
 export function inReadingOrder<T extends Frame>(elements: readonly T[]): T[] {
-  return [...elements].sort((a, b) => (Math.abs(a.y - b.y) > 6 ? a.y - b.y : a.x - b.x));
+  const rows: T[][] = [];
+  for (const element of [...elements].sort((a, b) => a.y - b.y)) {
+    const row = rows.at(-1);
+    if (row && element.y - row[0].y <= SAME_ROW) row.push(element);
+    else rows.push([element]);
+  }
+  return rows.flatMap((row) => row.sort((a, b) => a.x - b.x));
 }
 
 /** `share` of the larger one is tolerated, and `floor` points in any case. */

@@ -23,6 +23,10 @@ const BOLD_CHAR_WIDTH = 0.56;
 /** How much wider capitals are than other letters. */
 const CAPITALS = 1.25;
 const SMALLEST_SCALE = 0.7;
+/** Fonts differ, and a word that is a little too wide is broken. */
+const WORD_RESERVE = 1.06;
+/** A word that is broken in two reads worse than a small one. */
+const SMALLEST_WORD_SCALE = 0.5;
 /** In characters. Longer words are addresses, which may be broken anywhere. */
 const LONGEST_WORD = 24;
 
@@ -41,20 +45,25 @@ export function fitElementText(element: SlideElement): FittedElement {
   if (!hasText(element)) return unchanged;
   const metrics = textBoxMetrics(element);
   if (metrics.style?.autofit === "resize") return unchanged;
-  const longestWord = widestWord(element.text, metrics);
+  const isLow = (scale: number) => estimateTextHeight(element.text, metrics, scale) <= metrics.room;
   const [left, , right] = metrics.style?.inset ?? [0, 0, 0, 0];
   const wordRoom = element.kind === "shape" ? metrics.inner - left - right : metrics.inner;
-  const fits = (scale: number) =>
-    estimateTextHeight(element.text, metrics, scale) <= metrics.room && longestWord * scale <= wordRoom;
-  if (fits(1)) return unchanged;
+  const wordScale = Math.min(1, wordRoom / widestWord(element.text, metrics));
+  if (isLow(1) && wordScale === 1) return unchanged;
   if (metrics.style?.autofit === "none") return { ...unchanged, overflow: true };
-  const scale = [0.95, 0.9, 0.85, 0.8, 0.75].find(fits);
-  const fontSize = Math.max(4, Math.round(metrics.size * (scale ?? SMALLEST_SCALE) * 2) / 2);
+  const heightScale = [1, 0.95, 0.9, 0.85, 0.8, 0.75].find(isLow) ?? SMALLEST_SCALE;
+  const fontSize = Math.max(
+    4,
+    wordScale < heightScale
+      ? Math.floor(metrics.size * Math.max(wordScale, SMALLEST_WORD_SCALE) * 2) / 2
+      : Math.round(metrics.size * heightScale * 2) / 2,
+  );
+  const overflow = !isLow(heightScale) || wordScale < SMALLEST_SCALE;
   const el =
     element.kind === "text"
       ? { ...element, style: { ...element.style, fontSize } }
       : { ...element, textStyle: { ...element.textStyle, fontSize } };
-  return { el, overflow: scale === undefined && !fits(SMALLEST_SCALE), shrunk: true };
+  return { el, overflow, shrunk: true };
 }
 
 /** The scale from 0.5 to 1 at which a text fits its box, in steps of 0.025. */
@@ -146,7 +155,7 @@ function widestWord(text: string, { style, size, bold }: TextBoxMetrics): number
     .join(" ");
   if (words === "") return 0;
   const width = widestWordWidth(style?.uppercase ? words.toUpperCase() : words, size);
-  return bold ? (width * BOLD_CHAR_WIDTH) / CHAR_WIDTH : width;
+  return WORD_RESERVE * (bold ? (width * BOLD_CHAR_WIDTH) / CHAR_WIDTH : width);
 }
 
 /** One paragraph, wrapped to the width. */
