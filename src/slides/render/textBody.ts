@@ -1,6 +1,7 @@
-// The text of text boxes, shape labels and table cells. The in-place text editor draws its runs with the same
+// The text of text boxes, shape labels and table cells. The in-place text editor draws its paragraphs with the same
 // functions.
 import {
+  type BulletLine,
   bulletLevelStyle,
   hasBullets,
   LINE_SEPARATOR,
@@ -164,46 +165,46 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
 /** Replaces a node's content with the paragraphs of a text, or with its bullets. */
 export function renderTextBody(node: HTMLElement, text: string, bulleted: boolean) {
   const lines = text.split("\n");
-  if (bulleted) {
-    const list = document.createElement("ul");
-    list.append(...lines.filter((line) => line.trim() !== "").map(bulletItem));
-    node.replaceChildren(list);
-  } else {
-    node.replaceChildren(
-      ...lines.map((line) => {
-        const paragraph = document.createElement("div");
-        paragraph.className = "pvr-p";
-        renderInlineRuns(paragraph, line);
-        fitLineHeight(paragraph, line);
-        return paragraph;
-      }),
-    );
-  }
+  const paragraphs = bulleted
+    ? lines
+        .filter((line) => line.trim() !== "")
+        .map(parseBulletLine)
+        .map((line) => paragraphNode(parseRichText(line.text), line))
+    : lines.map((line) => paragraphNode(parseRichText(line)));
+  fillTextBody(node, paragraphs, bulleted);
 }
 
-function bulletItem(line: string): HTMLElement {
-  const { level, text, plain } = parseBulletLine(line);
-  const item = document.createElement("li");
-  item.classList.toggle("nb", plain);
-  if (level > 0) item.dataset.lvl = String(level);
-  renderInlineRuns(item, text);
-  fitLineHeight(item, text);
-  return item;
+export function fillTextBody(node: HTMLElement, paragraphs: readonly HTMLElement[], bulleted: boolean) {
+  if (!bulleted) {
+    node.replaceChildren(...paragraphs);
+    return;
+  }
+  const list = document.createElement("ul");
+  list.append(...paragraphs);
+  node.replaceChildren(list);
+}
+
+/** A paragraph, or an item of a list. */
+export function paragraphNode(
+  runs: readonly RichTextRun[],
+  item?: Pick<BulletLine, "level" | "plain">,
+): HTMLElement {
+  const node = document.createElement(item ? "li" : "div");
+  node.classList.toggle(item ? "nb" : "pvr-p", item?.plain ?? true);
+  if (item && item.level > 0) node.dataset.lvl = String(item.level);
+  appendRuns(node, runs);
+  fitLineHeight(node, runs);
+  return node;
 }
 
 /** A paragraph that is all of other sizes takes the largest of them, or its lines would be as high as the box's. */
-function fitLineHeight(paragraph: HTMLElement, text: string) {
-  if (!text.startsWith("{") && !text.startsWith("*")) return;
-  const sizes = parseRichText(text).map((run) => run.size);
+function fitLineHeight(paragraph: HTMLElement, runs: readonly RichTextRun[]) {
+  const sizes = runs.map((run) => run.size);
   if (sizes.every((size) => size !== undefined)) paragraph.style.fontSize = `${Math.max(...sizes)}px`;
 }
 
 /** Writes one paragraph. */
 export function renderInlineRuns(node: HTMLElement, text: string) {
-  if (!/[*{}\\\u2028]/.test(text)) {
-    node.textContent = text;
-    return;
-  }
   node.replaceChildren();
   appendRuns(node, parseRichText(text));
 }

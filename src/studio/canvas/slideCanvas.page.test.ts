@@ -254,18 +254,18 @@ describe("writing in place", () => {
     expect(controller.store.canUndo).toBe(false);
     canvas.startTextEdit("t", false);
     await userEvent.keyboard("!{Enter}Three{Tab}{Enter}{Backspace}{Backspace}{Backspace}s{Escape}");
-    expect(element("t")).toMatchObject({ text: "One\n\tTwo {#0f766e:**2**}!\n\t\tThrees" });
+    expect(element("t")).toMatchObject({ text: "One\n\tTwo **{#0f766e:2!}**\n\t\t**{#0f766e:Threes}**" });
     controller.undo();
     expect(controller.store.canUndo).toBe(false);
   });
 
-  test("markup shows as typed, and takes no room in the box afterwards", async () => {
-    const markup = "{#0f766e:**A**} {#0f766e:**B**} {#0f766e:**C**}";
+  test("words that were typed between asterisks become bold; no markup is ever shown", async () => {
+    const markup = "**{#0f766e:A}** {#0f766e:B}";
     const { canvas, element } = open([text("t", { text: markup, h: 27 })]);
     canvas.startTextEdit("t", false);
-    expect(document.activeElement?.textContent).toBe(markup);
+    expect(document.activeElement?.textContent).toBe("A B");
     await userEvent.keyboard(" **D**{Escape}");
-    expect(element("t")).toMatchObject({ text: `${markup} **D**`, h: 27 });
+    expect(element("t")).toMatchObject({ text: "**{#0f766e:A}** {#0f766e:B }**{#0f766e:D}**", h: 27 });
   });
 
   test("typing can be taken back within the text", async () => {

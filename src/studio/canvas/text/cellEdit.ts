@@ -1,12 +1,12 @@
 // Edits one cell of a table. Tab moves to the next.
 
-import { findElement, findSlide } from "../../../deck/model/slideReads";
-import { serializeRichText } from "../../../deck/richText";
+import { findElement, findSlide, slideNumber } from "../../../deck/model/slideReads";
 import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
+import { attachRichTextEditor } from "./richTextEditor";
 
 export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLElement): void {
-  const { controller, field } = parts;
+  const { controller, view, field } = parts;
   const slide = controller.slide();
   const edited = slide && findElement(slide, elementId);
   if (!slide || edited?.kind !== "table" || parts.isDoing("cell")) return;
@@ -14,28 +14,33 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   const row = Number(cell.dataset.row);
   const column = Number(cell.dataset.col);
   const markupBefore = edited.rows[row]?.[column] ?? "";
-  const before = shownText(cell);
   const drawn = cell.closest("table");
   const heightBefore = drawn?.offsetHeight ?? 0;
   const listening = new AbortController();
   const { signal } = listening;
   const end = parts.begin("cell");
 
-  cell.textContent = before;
-  cell.classList.add("is-editing");
-  cell.style.whiteSpace = "pre-wrap";
-  cell.contentEditable = "plaintext-only";
-  cell.spellcheck = false;
-  cell.focus({ preventScroll: true });
-  getSelection()?.selectAllChildren(cell);
-
   const steps = controller.liveEdit();
   let draftTimer: number | undefined;
+  cell.classList.add("is-editing");
+  const editor = attachRichTextEditor(cell, {
+    text: markupBefore,
+    bulleted: false,
+    style: {},
+    theme: controller.deck.theme,
+    page: slideNumber(controller.deck, slide),
+    zoom: () => view.zoom,
+    selectAll: true,
+    onInput: () => {
+      draftTimer ??= window.setTimeout(keepDraft, DRAFT_MS);
+    },
+  });
+  const before = editor.text();
   /** Replaces what this edit wrote before. Returns false if there is nothing to write. */
   const write = (): boolean => {
     // A cell of one line stays one, whatever was pasted.
-    const typed = shownText(cell).replace(/\n+$/, "");
-    const text = before.includes("\n") ? typed : typed.replaceAll("\n", " ");
+    const typed = editor.text();
+    const text = markupBefore.includes("\n") ? typed : typed.replaceAll("\n", " ");
     // If the text was typed and deleted again, its undo step is removed, unless others have changed the deck since.
     if (text === before && steps.cancel()) return false;
     const height = drawn?.offsetHeight ?? 0;
@@ -47,7 +52,7 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
       const rows = table.rows.map((texts) => [...texts]);
       const texts = rows[row] ?? [];
       while (texts.length < column) texts.push("");
-      texts[column] = text === before ? markupBefore : plainMarkup(text);
+      texts[column] = text === before ? markupBefore : text;
       // The frame keeps following the rows, and never ends above the last one.
       const isFitted = Math.abs(table.h - heightBefore) < 2 || table.h < height;
       const patch = { rows, ...(isFitted && { h: height }) };
@@ -60,20 +65,13 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
     draftTimer = undefined;
     write();
   };
-  cell.addEventListener(
-    "input",
-    () => {
-      draftTimer ??= window.setTimeout(keepDraft, DRAFT_MS);
-    },
-    { signal },
-  );
 
   const finish = (focusTaker?: EventTarget | null) => {
     if (signal.aborted) return;
     listening.abort();
     leaveList();
     clearTimeout(draftTimer);
-    cell.contentEditable = "false";
+    editor.detach();
     end(() => write() || parts.paint());
     if (!focusTaker) field.focus({ preventScroll: true });
   };
@@ -97,14 +95,6 @@ export function startCellEdit(parts: CanvasParts, elementId: string, cell: HTMLE
   );
 }
 
-/** The text as deck texts hold it: signs of their markup stay signs. */
-function plainMarkup(text: string): string {
-  return text
-    .split("\n")
-    .map((line) => serializeRichText([{ text: line }]))
-    .join("\n");
-}
-
 /** Moves to the next cell in reading order, past the cells under a merged one. */
 function goOn(
   parts: CanvasParts,
@@ -118,15 +108,4 @@ function goOn(
   );
   const next = current < 0 ? undefined : cells[current + step];
   if (next) startCellEdit(parts, elementId, next);
-}
-
-/** Paragraphs and line breaks as line feeds; a break at the end of a paragraph only gives it height. The text as typed, not in the capitals that headers are drawn in. */
-function shownText(cell: HTMLElement): string {
-  const paragraphs = [...cell.querySelectorAll(".pvr-p")];
-  const lines = (paragraphs.length > 0 ? paragraphs : [cell]).map((node) => {
-    const copy = node.cloneNode(true) as Element;
-    for (const lineBreak of copy.querySelectorAll("br")) lineBreak.replaceWith("\n");
-    return (copy.textContent ?? "").replace(/\n$/, "");
-  });
-  return lines.join("\n");
 }

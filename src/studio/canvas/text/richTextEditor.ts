@@ -1,23 +1,27 @@
 // Edits a text where it stands on the slide, as paragraphs or as bullets with levels. The text's state leads and the
 // page shows it: what the browser would do to the page is done to the state. Only while an input method composes
 // does the browser write by itself.
-import { DEFAULT_BULLET_HANG } from "../../../deck/model/bullets";
+import { DEFAULT_BULLET_HANG, LINE_SEPARATOR } from "../../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../../deck/model/schemas";
 import { openBulletPopover } from "./bulletPopover";
 import { injectTextEditStyles } from "./textEditStyles";
-import { itemNodes, pointsOf, writeTextState } from "./textItems";
+import { itemNodes, type PageNumbers, pointsOf, shownText, writeTextState } from "./textItems";
 import {
   backspaceAtStart,
   deleteAtEnd,
   insertText,
   isCaret,
   itemsOfText,
+  itemText,
   markupOfItems,
   pasteLines,
+  pasteMarkup,
+  selectedMarkup,
   selectedText,
   shiftLevels,
   splitItem,
   type TextState,
+  withTextOfItem,
 } from "./textState";
 
 export interface RichTextEditorOptions {
@@ -25,6 +29,7 @@ export interface RichTextEditorOptions {
   bulleted: boolean;
   style: TextBoxStyle;
   theme: Theme;
+  page: PageNumbers;
   zoom: () => number;
   /** Otherwise the caret stands at the end. */
   selectAll: boolean;
@@ -43,12 +48,14 @@ export interface RichTextEditor {
 
 const TYPING_PAUSE_MS = 900;
 const UNDO_LIMIT = 200;
+/** A copied text with its looks, for pasting in the Studio. */
+const MARKUP_TYPE = "application/x-plovinta-text";
 /** No slide can show them. */
 const CONTROL_CHARACTERS = /[^\P{Cc}\t\r\n]/gu;
 
 export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorOptions): RichTextEditor {
   injectTextEditStyles();
-  const { bulleted, style, theme, onInput } = options;
+  const { bulleted, style, theme, page, onInput } = options;
   const editing = new AbortController();
   const { signal } = editing;
   const undoStack: TextState[] = [];
@@ -58,7 +65,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   let popover: { close(): void } | undefined;
 
   const items = itemsOfText(options.text, bulleted);
-  const end = { item: items.length - 1, offset: items[items.length - 1].text.length };
+  const end = { item: items.length - 1, offset: itemText(items[items.length - 1]).length };
   let state: TextState = { items, start: options.selectAll ? { item: 0, offset: 0 } : end, end };
 
   /** The state with the selection as the user has it by now. */
@@ -70,7 +77,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   };
   const show = (next: TextState) => {
     state = next;
-    writeTextState(root, state, bulleted);
+    writeTextState(root, state, bulleted, page);
     onInput?.();
   };
   /** Letters typed without a pause are undone together. */
@@ -120,13 +127,10 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     "compositionend",
     () => {
       const nodes = itemNodes(root, bulleted);
-      const composed = state.items.map((item, i) => ({
-        ...item,
-        text: nodes[i]?.textContent ?? "",
-      }));
       const { start, end } = current();
+      const { items } = nodes.reduce((all, node, i) => withTextOfItem(all, i, shownText(node)), state);
       undoStack.push(state);
-      show({ items: composed, start, end });
+      show({ items, start, end });
     },
     { signal },
   );
@@ -150,8 +154,10 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     "paste",
     (event) => {
       event.preventDefault();
+      const markup = event.clipboardData?.getData(MARKUP_TYPE);
       const pasted = event.clipboardData?.getData("text/plain").replace(CONTROL_CHARACTERS, "");
-      if (pasted) change(pasteLines(current(), pasted, bulleted));
+      if (markup) change(pasteMarkup(current(), markup, bulleted));
+      else if (pasted) change(pasteLines(current(), pasted, bulleted));
     },
     { signal },
   );
@@ -160,6 +166,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     event.preventDefault();
     if (isCaret(before)) return;
     event.clipboardData?.setData("text/plain", selectedText(before));
+    event.clipboardData?.setData(MARKUP_TYPE, selectedMarkup(before));
     if (event.type === "cut") change(insertText(before, ""));
   };
   root.addEventListener("copy", copy, { signal });
@@ -191,7 +198,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
   root.contentEditable = "true";
   root.spellcheck = false;
   root.focus({ preventScroll: true });
-  writeTextState(root, state, bulleted);
+  writeTextState(root, state, bulleted, page);
 
   return {
     text: () => markupOfItems(state.items, bulleted),
@@ -216,7 +223,7 @@ function inputChange(
   target: Pick<TextState, "start" | "end"> | undefined,
 ): TextState | undefined {
   if (inputType === "insertParagraph") return splitItem(state);
-  if (inputType === "insertLineBreak") return insertText(state, "\n");
+  if (inputType === "insertLineBreak") return insertText(state, LINE_SEPARATOR);
   const replaced = target && !samePoints(target, state) ? { items: state.items, ...target } : state;
   if (inputType.startsWith("delete")) {
     const merged = inputType.endsWith("Forward") ? deleteAtEnd(state) : backspaceAtStart(state);

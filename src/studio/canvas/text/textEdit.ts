@@ -13,7 +13,8 @@ import {
   type TextElement,
   type Theme,
 } from "../../../deck/model/schemas";
-import { findElement, findSlide, isStorylineSlide } from "../../../deck/model/slideReads";
+import { findElement, findSlide, isStorylineSlide, slideNumber } from "../../../deck/model/slideReads";
+import { escapeRichText, richTextPlain } from "../../../deck/richText";
 import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkToFit } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
@@ -61,6 +62,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     bulleted,
     style,
     theme: controller.deck.theme,
+    page: slideNumber(controller.deck, slide),
     zoom: () => view.zoom,
     selectAll,
     onInput: () => {
@@ -160,7 +162,7 @@ function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): Edit
   }
   if (element.kind === "placeholder") {
     const node = box.querySelector<HTMLElement>(".pvr-ph");
-    const text = [element.label, ...element.notes].join("\n");
+    const text = escapeRichText([element.label, ...element.notes].join("\n"));
     return node ? { element, node, text, style: {}, bulleted: false } : undefined;
   }
   return undefined;
@@ -200,14 +202,13 @@ function editOp(
   });
   const hasStyle = Object.keys(stylePatch).length > 0;
   if (element.kind === "placeholder") {
-    const [label, ...notes] = text.split("\n");
+    const [label, ...notes] = richTextPlain(text).split("\n");
     return update({ label, notes: notes.filter((note) => note.trim() !== "") });
   }
   if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
   if (element.kind !== "text") return undefined;
   const { h, y } = element;
   const { theme } = controller.deck;
-  // Measured as it will be drawn: under edit its markup shows, and takes room.
   const written = { ...element, text, style: { ...element.style, ...stylePatch } };
   // A text that was too high for its box already grows it by its new lines alone.
   const growth = growsWithText(written)

@@ -1,18 +1,29 @@
-// A text under edit as list items or paragraphs of the page. An item that is empty or ends in a line break also
-// holds a line-break element, which gives the caret its line.
+// A text under edit as the page shows it: drawn as on the slide, with a caret. A page number is shown as its figures
+// and counts as the characters that stand for it.
+import { LINE_SEPARATOR } from "../../../deck/model/bullets";
+import { fillTextBody, paragraphNode } from "../../../slides/render/textBody";
+import { itemText, type TextItem, type TextPoint, type TextState } from "./textState";
 
-import type { TextItem, TextPoint, TextState } from "./textState";
+/** The slide's number and the number of slides. */
+export interface PageNumbers {
+  n: number;
+  total: number;
+}
+
+interface Selected {
+  start: TextPoint;
+  end: TextPoint;
+}
 
 /** Replaces the root's content and places the selection. */
-export function writeTextState(root: HTMLElement, { items, start, end }: TextState, bulleted: boolean): void {
-  const nodes = items.map((item) => itemNode(item, bulleted));
-  if (bulleted) {
-    const list = document.createElement("ul");
-    list.append(...nodes);
-    root.replaceChildren(list);
-  } else {
-    root.replaceChildren(...nodes);
-  }
+export function writeTextState(
+  root: HTMLElement,
+  { items, start, end }: TextState,
+  bulleted: boolean,
+  page: PageNumbers,
+): void {
+  const nodes = items.map((item) => itemNode(item, bulleted, page));
+  fillTextBody(root, nodes, bulleted);
   const [from, to] = [start, end].map(({ item, offset }) => placeIn(nodes[item], offset));
   getSelection()?.setBaseAndExtent(from.node, from.offset, to.node, to.offset);
 }
@@ -21,13 +32,18 @@ export function itemNodes(root: HTMLElement, bulleted: boolean): HTMLElement[] {
   return [...root.querySelectorAll<HTMLElement>(bulleted ? "li" : ":scope > .pvr-p")];
 }
 
+/** The text in an item of the page, with "{page}" for a page number. */
+export function shownText(item: HTMLElement): string {
+  return leavesOf(item)
+    .map(({ text }) => text)
+    .join("");
+}
+
 /** The positions of a page's range in the shown text; undefined if it lies elsewhere. */
-export function pointsOf(
-  nodes: readonly HTMLElement[],
-  { startContainer, startOffset, endContainer, endOffset }: StaticRange | Range,
-): { start: TextPoint; end: TextPoint } | undefined {
-  const start = pointOf(nodes, startContainer, startOffset);
-  const end = pointOf(nodes, endContainer, endOffset);
+export function pointsOf(nodes: readonly HTMLElement[], range: StaticRange | Range): Selected | undefined {
+  const end = pointOf(nodes, range.endContainer, range.endOffset, "end");
+  if (range.collapsed) return end && { start: end, end };
+  const start = pointOf(nodes, range.startContainer, range.startOffset, "start");
   return start && end && { start, end };
 }
 
@@ -43,38 +59,92 @@ export function caretBox(): DOMRect | undefined {
   return box.height === 0 && focusNode instanceof Element ? focusNode.getBoundingClientRect() : box;
 }
 
-function pointOf(nodes: readonly HTMLElement[], container: Node, offset: number): TextPoint | undefined {
-  const item = nodes.findIndex((node) => node.contains(container));
-  if (item >= 0) {
-    const before = document.createRange();
-    before.setStart(nodes[item], 0);
-    before.setEnd(container, offset);
-    return { item, offset: before.toString().length };
+function itemNode(item: TextItem, bulleted: boolean, page: PageNumbers): HTMLElement {
+  const node = paragraphNode(item.runs, bulleted ? item : undefined);
+  // The caret needs a line.
+  if (itemText(item) === "") node.replaceChildren(document.createElement("br"));
+  else showPageNumbers(node, page);
+  return node;
+}
+
+function showPageNumbers(node: HTMLElement, { n, total }: PageNumbers) {
+  for (const leaf of leavesOf(node)) {
+    const parts = leaf.text.split(/(\{pages?\})/);
+    if (parts.length === 1) continue;
+    const shown = parts.map((part, i) => {
+      if (i % 2 === 0) return part;
+      const figures = document.createElement("span");
+      figures.dataset.pageToken = part;
+      figures.textContent = String(part === "{page}" ? n : total);
+      return figures;
+    });
+    leaf.node.replaceWith(...shown.filter((part) => part !== ""));
   }
+}
+
+interface Leaf {
+  node: Text | HTMLBRElement;
+  /** What it stands for. */
+  text: string;
+}
+
+/** Texts and line breaks in reading order. The last break of a paragraph only gives its last line a height. */
+function leavesOf(item: HTMLElement): Leaf[] {
+  const leaves: Leaf[] = [];
+  const nodes = document.createTreeWalker(item, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  for (let node = nodes.nextNode(); node; node = nodes.nextNode()) {
+    if (node instanceof Text) leaves.push({ node, text: node.parentElement?.dataset.pageToken ?? node.data });
+    else if (node instanceof HTMLBRElement) leaves.push({ node, text: LINE_SEPARATOR });
+  }
+  const last = leaves.at(-1);
+  if (last?.node instanceof HTMLBRElement) last.text = "";
+  return leaves;
+}
+
+function pointOf(
+  nodes: readonly HTMLElement[],
+  container: Node,
+  offset: number,
+  side: "start" | "end",
+): TextPoint | undefined {
+  const item = nodes.findIndex((node) => node.contains(container));
+  if (item >= 0) return { item, offset: offsetIn(nodes[item], container, offset, side) };
   if (!nodes.some((node) => container.contains(node))) return undefined;
   // Between items: where the next one begins, or where the last one ends.
   const following = container.childNodes[offset];
   const next = following ? nodes.findIndex((node) => following.contains(node)) : -1;
   if (next >= 0) return { item: next, offset: 0 };
-  return { item: nodes.length - 1, offset: nodes[nodes.length - 1].textContent?.length ?? 0 };
+  return { item: nodes.length - 1, offset: shownText(nodes[nodes.length - 1]).length };
+}
+
+function offsetIn(item: HTMLElement, container: Node, offset: number, side: "start" | "end"): number {
+  const place = document.createRange();
+  place.setStart(container, offset);
+  let before = 0;
+  for (const { node, text } of leavesOf(item)) {
+    if (node === container && node instanceof Text) {
+      if (node.data === text) return before + offset;
+      // Nothing is written within a page number.
+      const isPast = side === "start" ? offset === node.length : offset > 0;
+      return before + (isPast ? text.length : 0);
+    }
+    if (place.comparePoint(node, 0) >= 0) return before;
+    before += text.length;
+  }
+  return before;
 }
 
 function placeIn(item: HTMLElement, offset: number): { node: Node; offset: number } {
-  const texts = document.createTreeWalker(item, NodeFilter.SHOW_TEXT);
   let rest = offset;
-  for (let node = texts.nextNode(); node; node = texts.nextNode()) {
-    const length = node.textContent?.length ?? 0;
-    if (rest <= length) return { node, offset: rest };
-    rest -= length;
+  for (const { node, text } of leavesOf(item)) {
+    if (node instanceof Text && rest <= text.length) {
+      if (node.data === text) return { node, offset: rest };
+      return { node, offset: rest > 0 ? node.length : 0 };
+    }
+    if (rest === 0 && node.parentNode) {
+      return { node: node.parentNode, offset: [...node.parentNode.childNodes].indexOf(node) };
+    }
+    rest -= text.length;
   }
-  return { node: item, offset: 0 };
-}
-
-function itemNode({ text, level, plain }: TextItem, bulleted: boolean): HTMLElement {
-  const node = document.createElement(bulleted ? "li" : "div");
-  node.classList.toggle(bulleted ? "nb" : "pvr-p", plain || !bulleted);
-  if (level > 0) node.dataset.lvl = String(level);
-  node.textContent = text;
-  if (text === "" || text.endsWith("\n")) node.append(document.createElement("br"));
-  return node;
+  return { node: item, offset: item.childNodes.length };
 }

@@ -5,13 +5,16 @@ import {
   deleteAtEnd,
   insertText,
   itemsOfText,
+  itemText,
   markupOfItems,
   pasteLines,
+  pasteMarkup,
+  selectedMarkup,
   selectedText,
   shiftLevels,
   splitItem,
-  type TextPoint,
   type TextState,
+  withTextOfItem,
 } from "./textState";
 
 const PLAIN = "\u2060";
@@ -19,7 +22,7 @@ const PLAIN = "\u2060";
 /** A bulleted text with "|" at the caret or at both ends of the selection. */
 function list(marked: string): TextState {
   const points = itemsOfText(marked, true).flatMap((line, item) =>
-    [...line.text.matchAll(/\|/g)].map(({ index }, i) => ({ item, offset: index - i })),
+    [...itemText(line).matchAll(/\|/g)].map(({ index }, i) => ({ item, offset: index - i })),
   );
   const items = itemsOfText(marked.replaceAll("|", ""), true);
   return { items, start: points[0], end: points.at(-1) ?? points[0] };
@@ -27,20 +30,16 @@ function list(marked: string): TextState {
 
 /** The same notation back. */
 function shown({ items, start, end }: TextState): string {
-  const marked = [...items];
-  const mark = ({ item, offset }: TextPoint) => {
-    const { text } = marked[item];
-    marked[item] = { ...marked[item], text: `${text.slice(0, offset)}|${text.slice(offset)}` };
-  };
-  mark(end);
-  if (start.item !== end.item || start.offset !== end.offset) mark(start);
+  let marked = insertText(caretAt(items, end.item, end.offset), "|").items;
+  if (start.item !== end.item || start.offset !== end.offset)
+    marked = insertText(caretAt(marked, start.item, start.offset), "|").items;
   return markupOfItems(marked, true);
 }
 
 test.each([
-  ["blank lines between bullets", `One\n${PLAIN} \nTwo\n${PLAIN}\n\tThree`, true],
+  ["blank lines between bullets", `One\n${PLAIN}{8:\u00a0}\nTwo\n${PLAIN}\u00a0\n\tThree`, true],
   ["bullets with levels, plain lines and line breaks", `One\n\t\tTwo\n${PLAIN}Three\u2028four`, true],
-  ["paragraphs, empty ones too", "One\n\n\tTwo", false],
+  ["paragraphs, empty ones too", "One\n\n\tTwo\n{8:\u00a0}\nThree", false],
   ["looks and page numbers", "{page} of **{pages}** {#0f766e,14:5 \\* 3}", false],
 ])("%s come back as they were", (_, text, bulleted) => {
   expect(markupOfItems(itemsOfText(text, bulleted), bulleted)).toBe(text);
@@ -57,7 +56,6 @@ describe("keys", () => {
     ["Enter splits and keeps the level", splitItem, "One\n\tTw|o", "One\n\tTw\n\t|o"],
     ["Enter replaces the selection", splitItem, "On|e\nT|wo", "On\n|wo"],
     ["typing over several items joins them", type("x"), "On|e\n\tT|wo", "Onx|wo"],
-    ["markup stays as it is typed", type("**b**"), "a |", "a **b**|"],
     ["Backspace lowers the level first", backspaceAtStart, "One\n\t|Two", "One\n|Two"],
     ["then joins the item above", backspaceAtStart, "One\n|Two", "One|Two"],
     ["and keeps the first item", backspaceAtStart, "|One", "|One"],
@@ -90,4 +88,45 @@ describe("pasting", () => {
     expect(selectedText(list("\t|One\nTwo|"))).toBe("\tOne\nTwo");
     expect(selectedText(list("\tO|n|e"))).toBe("n");
   });
+});
+
+describe("looks", () => {
+  test.each<[string, string, string, (state: TextState) => TextState]>([
+    ["typed letters look like those before them", "**On|e** two", "**Onx|e** two", type("x")],
+    ["or like the first one", "|**One**", "**x|One**", type("x")],
+    ["or like what they replace", "a **|One|** b", "a **x|** b", type("x")],
+    ["an emptied line keeps its look", "A\n|{8:One}|", "A\n{8:x|}", (state) => type("x")(type("")(state))],
+    ["a blank line gives its height", `A\n${PLAIN}{8:|\u00a0}`, `A\n${PLAIN}{8:x|}`, type("x")],
+    ["both halves of a line keep theirs", "*a {14:b|c}*", "*a {14:b}*\n*{14:|c}*", splitItem],
+    [
+      "copied words keep theirs",
+      "{14:a|b|}c",
+      "{14:ab|}c",
+      (state) => pasteMarkup(state, selectedMarkup(state), true),
+    ],
+  ])("%s", (_, before, after, change) => {
+    expect(shown(change(list(before)))).toBe(after);
+  });
+
+  test("an input method replaces only what it has changed", () => {
+    const state = withTextOfItem(list("**nihon** to {page}|"), 0, "日本 to {page}");
+    expect(markupOfItems(state.items, true)).toBe("**日本** to {page}");
+  });
+});
+
+test.each([
+  ["a **b** *c* ***d***!", "a **b** *c* ***d***!"],
+  ["**b *c* d**", "**b *c* d**"],
+  ["2*3*4 and 2 * 3 * 4", "2\\*3\\*4 and 2 \\* 3 \\* 4"],
+  ["* estimated, * restated", "\\* estimated, \\* restated"],
+  ["{14:b}", "\\{14:b\\}"],
+])("typed: %s", (typed, markup) => {
+  const state = [...typed].reduce(insertText, caretAt(itemsOfText("", false), 0, 0));
+  expect(markupOfItems(state.items, false)).toBe(markup);
+  expect(markupOfItems(itemsOfText(markup, false), false)).toBe(markup);
+});
+
+test("asterisks that a text had stay signs", () => {
+  const state = insertText(caretAt(itemsOfText("*a", false), 0, 2), "*");
+  expect(markupOfItems(state.items, false)).toBe("\\*a\\*");
 });

@@ -1,15 +1,11 @@
 // A text under edit as plain data: its paragraphs or bullets and the selection. Every change gives a new state.
-import {
-  bulletLine,
-  LINE_SEPARATOR,
-  MAX_BULLET_LEVEL,
-  PLAIN_LINE_MARK,
-  parseBulletLine,
-} from "../../../deck/model/bullets";
+import { bulletLine, MAX_BULLET_LEVEL, PLAIN_LINE_MARK, parseBulletLine } from "../../../deck/model/bullets";
+import { parseRichText, serializeRichText } from "../../../deck/richText";
+import { applyTypedMarkers, type EditedRun, joinRuns, lookAt, plainText, sliceRuns } from "./textRuns";
 
 export interface TextItem {
-  /** Markup as it is typed, with "\n" where a line breaks inside the item. */
-  text: string;
+  /** Never empty. An item without a text has an empty run, with the look of what is typed next. */
+  runs: readonly EditedRun[];
   level: number;
   /** A line of a list that has no bullet. */
   plain: boolean;
@@ -28,25 +24,40 @@ export interface TextState {
   end: TextPoint;
 }
 
+/** Stands in blank lines that have a height of their own or, in lists, no bullet. */
+const BLANK = "\u00a0";
+
 export function itemsOfText(markup: string, bulleted: boolean): TextItem[] {
   const lines = markup.split("\n");
   const items = bulleted
     ? lines.filter((line) => line.trim() !== "").map(parseBulletLine)
     : lines.map((text) => ({ text, level: 0, plain: false }));
-  if (items.length === 0) return [{ text: "", level: 0, plain: false }];
-  return items.map(({ text, level, plain }) => ({
-    text: text.replaceAll(LINE_SEPARATOR, "\n"),
-    level,
-    plain,
-  }));
+  if (items.length === 0) return [{ runs: [{ text: "" }], level: 0, plain: false }];
+  return items.map(({ text, level, plain }) => {
+    const runs = parseRichText(text);
+    const isBlank = plainText(runs) === BLANK;
+    return { runs: isBlank ? [{ ...runs[0], text: "" }] : runs, level, plain };
+  });
 }
 
 /** A list loses its blank bullets. Its blank lines without a bullet stay: they keep others apart. */
 export function markupOfItems(items: readonly TextItem[], bulleted: boolean): string {
-  const hasWords = ({ text }: TextItem) => text.trim() !== "";
-  if (bulleted && !items.some(hasWords)) return "";
+  const hasWords = (item: TextItem) => itemText(item).trim() !== "";
+  if (!items.some(hasWords)) return "";
   const kept = bulleted ? items.filter((item) => item.plain || hasWords(item)) : items;
-  return kept.map((item) => lineOf(item, item.text)).join("\n");
+  return kept.map((item) => lineOf(item, markupOf(item))).join("\n");
+}
+
+function markupOf({ runs, plain }: TextItem): string {
+  const written = joinRuns(applyTypedMarkers(runs).map(({ typed, ...run }) => run));
+  const [{ text, size }] = written;
+  if (text === "" && (size || plain)) return serializeRichText([{ text: BLANK, ...(size && { size }) }]);
+  return serializeRichText(written);
+}
+
+/** With "{page}" for the slide's number. */
+export function itemText({ runs }: TextItem): string {
+  return plainText(runs);
 }
 
 export function caretAt(items: readonly TextItem[], item: number, offset: number): TextState {
@@ -57,12 +68,35 @@ export function isCaret({ start, end }: Pick<TextState, "start" | "end">): boole
   return start.item === end.item && start.offset === end.offset;
 }
 
-/** Replaces what is selected. */
-export function insertText({ items, start, end }: TextState, inserted: string): TextState {
+/** Replaces what is selected and takes its look, or that of the character before the caret. */
+export function insertText(state: TextState, inserted: string): TextState {
+  const { runs } = state.items[state.start.item];
+  const look = lookAt(runs, state.start.offset + (isCaret(state) ? 0 : 1));
+  return insertRuns(state, [{ ...look, text: inserted, ...(inserted.includes("*") && { typed: true }) }]);
+}
+
+function insertRuns({ items, start, end }: TextState, inserted: readonly EditedRun[]): TextState {
   const first = items[start.item];
-  const text = first.text.slice(0, start.offset) + inserted + items[end.item].text.slice(end.offset);
-  const changed = items.toSpliced(start.item, end.item - start.item + 1, { ...first, text });
-  return caretAt(changed, start.item, start.offset + inserted.length);
+  const runs = joinRuns(
+    sliceRuns(first.runs, 0, start.offset),
+    inserted,
+    sliceRuns(items[end.item].runs, end.offset),
+  );
+  const changed = items.toSpliced(start.item, end.item - start.item + 1, { ...first, runs });
+  return caretAt(changed, start.item, start.offset + plainText(inserted).length);
+}
+
+/** The item as an input method has left it: only what differs is replaced. */
+export function withTextOfItem(state: TextState, item: number, text: string): TextState {
+  const before = itemText(state.items[item]);
+  if (text === before) return state;
+  let start = 0;
+  while (start < Math.min(text.length, before.length) && text[start] === before[start]) start++;
+  let rest = 0;
+  const longestRest = Math.min(text.length, before.length) - start;
+  while (rest < longestRest && text.at(-1 - rest) === before.at(-1 - rest)) rest++;
+  const replaced = { start: { item, offset: start }, end: { item, offset: before.length - rest } };
+  return insertText({ items: state.items, ...replaced }, text.slice(start, text.length - rest));
 }
 
 /** The new item has the level of the one it comes from. */
@@ -70,8 +104,8 @@ export function splitItem(state: TextState): TextState {
   const { items, start } = insertText(state, "");
   const item = items[start.item];
   const halves = [
-    { ...item, text: item.text.slice(0, start.offset) },
-    { ...item, text: item.text.slice(start.offset) },
+    { ...item, runs: sliceRuns(item.runs, 0, start.offset) },
+    { ...item, runs: sliceRuns(item.runs, start.offset) },
   ];
   return caretAt(items.toSpliced(start.item, 1, ...halves), start.item + 1, 0);
 }
@@ -88,7 +122,7 @@ export function backspaceAtStart(state: TextState): TextState | undefined {
 /** Delete where an item ends takes the next one in. Nothing elsewhere in the text. */
 export function deleteAtEnd(state: TextState): TextState | undefined {
   const { items, start } = state;
-  if (!isCaret(state) || start.offset < items[start.item].text.length) return undefined;
+  if (!isCaret(state) || start.offset < itemText(items[start.item]).length) return undefined;
   return start.item < items.length - 1 ? mergeWithNext(items, start.item) : state;
 }
 
@@ -103,27 +137,52 @@ export function pasteLines(state: TextState, pasted: string, bulleted: boolean):
   for (const [i, line] of lines.entries()) {
     const unmarked = line.replace(/^(\t*)\s*[-*•▪◦–]\s+/, "$1");
     const { level, text } = bulleted ? parseBulletLine(unmarked) : { level: 0, text: line };
-    if (i > 0) result = splitItem(result);
-    if (bulleted && (i > 0 || result.items[result.start.item].text === "")) {
-      result = withLevels(result, () => level);
-    }
-    result = insertText(result, text.replaceAll(LINE_SEPARATOR, "\n").replaceAll(PLAIN_LINE_MARK, ""));
+    result = pasteItem(result, i > 0, level, bulleted);
+    const look = lookAt(result.items[result.start.item].runs, result.start.offset);
+    result = insertRuns(result, [{ ...look, text: text.replaceAll(PLAIN_LINE_MARK, "") }]);
   }
   return result;
 }
 
+/** Pastes text that was copied in the Studio, with its formats. */
+export function pasteMarkup(state: TextState, markup: string, bulleted: boolean): TextState {
+  let result = insertText(state, "");
+  for (const [i, line] of markup.split("\n").entries()) {
+    const { level, text } = parseBulletLine(line);
+    result = insertRuns(pasteItem(result, i > 0, level, bulleted), parseRichText(text));
+  }
+  return result;
+}
+
+/** Starts a new item for each pasted line but the first. */
+function pasteItem(state: TextState, isNext: boolean, level: number, bulleted: boolean): TextState {
+  const result = isNext ? splitItem(state) : state;
+  const isNew = isNext || itemText(result.items[result.start.item]) === "";
+  return bulleted && isNew ? withLevels(result, () => level) : result;
+}
+
 /** The selected text in a form that `pasteLines` can read. */
-export function selectedText({ items, start, end }: TextState): string {
-  if (start.item === end.item) return items[start.item].text.slice(start.offset, end.offset);
+export function selectedText(state: TextState): string {
+  return selectedLines(state, plainText);
+}
+
+/** The selected text with its formats, for `pasteMarkup`. */
+export function selectedMarkup(state: TextState): string {
+  return selectedLines(state, serializeRichText);
+}
+
+function selectedLines({ items, start, end }: TextState, write: (runs: readonly EditedRun[]) => string) {
   const lines = items.slice(start.item, end.item + 1).map((item, i, all) => {
-    const text = item.text.slice(0, i === all.length - 1 ? end.offset : undefined);
-    return i === 0 && start.offset > 0 ? text.slice(start.offset) : lineOf({ ...item, plain: false }, text);
+    const from = i === 0 ? start.offset : 0;
+    const text = write(sliceRuns(item.runs, from, i === all.length - 1 ? end.offset : undefined));
+    // A part of a line has no level.
+    return from > 0 || all.length === 1 ? text : lineOf({ ...item, plain: false }, text);
   });
   return lines.join("\n");
 }
 
-function lineOf({ level, plain }: TextItem, text: string): string {
-  return bulletLine(level, (plain ? PLAIN_LINE_MARK : "") + text.replaceAll("\n", LINE_SEPARATOR));
+function lineOf({ level, plain }: Pick<TextItem, "level" | "plain">, text: string): string {
+  return bulletLine(level, (plain ? PLAIN_LINE_MARK : "") + text);
 }
 
 function withLevels(state: TextState, levelOf: (level: number) => number): TextState {
@@ -136,6 +195,6 @@ function withLevels(state: TextState, levelOf: (level: number) => number): TextS
 
 function mergeWithNext(items: readonly TextItem[], index: number): TextState {
   const item = items[index];
-  const merged = { ...item, text: item.text + items[index + 1].text };
-  return caretAt(items.toSpliced(index, 2, merged), index, item.text.length);
+  const merged = { ...item, runs: joinRuns(item.runs, items[index + 1].runs) };
+  return caretAt(items.toSpliced(index, 2, merged), index, itemText(item).length);
 }

@@ -1,0 +1,71 @@
+// The runs of a text under edit: they are cut and joined by the offsets of their characters.
+import { looksLike, type RichTextRun } from "../../../deck/richText";
+
+export interface EditedRun extends RichTextRun {
+  /** Holds asterisks that were typed during this edit: see `applyTypedMarkers`. */
+  typed?: true;
+}
+
+export function plainText(runs: readonly EditedRun[]): string {
+  return runs.map(({ text }) => text).join("");
+}
+
+/** An empty run with the look of the character before a place, or of the first one. */
+export function lookAt(runs: readonly EditedRun[], offset: number): EditedRun {
+  let end = 0;
+  const at = runs.find(({ text }) => {
+    end += text.length;
+    return end >= offset;
+  });
+  const { typed, ...look } = at ?? runs[runs.length - 1];
+  return { ...look, text: "" };
+}
+
+/** An empty part keeps the look that letters typed there get. */
+export function sliceRuns(runs: readonly EditedRun[], from: number, to = Number.POSITIVE_INFINITY) {
+  const part: EditedRun[] = [];
+  let start = 0;
+  for (const run of runs) {
+    const text = run.text.slice(Math.max(0, from - start), Math.max(0, to - start));
+    if (text) part.push({ ...run, text });
+    start += run.text.length;
+  }
+  return part.length > 0 ? part : [lookAt(runs, from)];
+}
+
+/** Never empty. */
+export function joinRuns(...parts: readonly (readonly EditedRun[])[]): EditedRun[] {
+  const joined: EditedRun[] = [];
+  for (const run of parts.flat()) {
+    const last = joined.at(-1);
+    if (last && looksLike(last, run) && last.typed === run.typed) last.text += run.text;
+    else if (run.text) joined.push({ ...run });
+  }
+  return joined.length > 0 ? joined : [parts[0][0]];
+}
+
+/** Asterisks within words and beside blanks are signs: "2*3*4", "* estimated". */
+const MARKED_WORDS = /(?<![\p{L}\p{N}*])(\*{1,3})(?![\s*])(.+?)(?<![\s*])\1(?![\p{L}\p{N}*])/u;
+
+/**
+ * Makes words bold or italic that were put between typed asterisks, "**so**" or "*so*", and takes the asterisks out.
+ * Words that are so already lose it.
+ */
+export function applyTypedMarkers(runs: readonly EditedRun[]): readonly EditedRun[] {
+  if (!runs.some(({ typed }) => typed)) return runs;
+  // Asterisks that the text had before the edit mark nothing: any other sign serves in their place.
+  const text = runs.map((run) => (run.typed ? run.text : run.text.replaceAll("*", "-"))).join("");
+  const match = MARKED_WORDS.exec(text);
+  if (!match) return runs;
+  const [whole, marker, words] = match;
+  const from = match.index + marker.length;
+  const changesBold = marker !== "*";
+  const changesItalic = marker !== "**";
+  const marked = sliceRuns(runs, from, from + words.length).map(({ bold, italic, ...run }): EditedRun => {
+    const isBold = changesBold !== Boolean(bold);
+    const isItalic = changesItalic !== Boolean(italic);
+    return { ...run, ...(isBold && { bold: true }), ...(isItalic && { italic: true }) };
+  });
+  const after = sliceRuns(runs, match.index + whole.length);
+  return applyTypedMarkers(joinRuns(sliceRuns(runs, 0, match.index), marked, after));
+}
