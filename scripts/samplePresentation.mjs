@@ -9,7 +9,7 @@ export const SAMPLE = {
   titles: ["Revenue grew in every year", "Three ports carry the growth", "Margins follow next year"],
 };
 
-/** Answers the file's path. */
+/** Returns the file's path. */
 export async function writeSamplePresentation(folder) {
   const file = new PptxGenJS();
   file.layout = "LAYOUT_WIDE";

@@ -67,14 +67,14 @@ export async function ask(page, message) {
   await page.keyboard.press("Enter");
 }
 
-/** Answers the files of the presentation by their paths, as text. */
+/** Returns the files of the presentation by their paths, as text. */
 export async function exportPowerPoint(page, folder, name) {
   await exportAs(page, "PowerPoint", name);
   const files = Object.entries(unzipSync(readFileSync(join(folder, `${name}.pptx`))));
   return Object.fromEntries(files.map(([path, bytes]) => [path, strFromU8(bytes)]));
 }
 
-/** Answers the number of pages. */
+/** Returns the number of pages. */
 export async function exportPdf(page, folder, name) {
   await exportAs(page, "PDF", name);
   return readFileSync(join(folder, `${name}.pdf`), "latin1").match(/\/Type\s*\/Page\b/g)?.length;

@@ -190,7 +190,7 @@ async function listenAgain(server: Server, folder: string): Promise<number> {
   return port;
 }
 
-/** Answers the port. */
+/** Resolves to the port. */
 function listen(server: Server, port: number): Promise<number> {
   return new Promise((resolve, reject) => {
     server.once("error", reject);

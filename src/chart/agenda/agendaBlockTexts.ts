@@ -25,13 +25,13 @@ export interface BlockFrame {
   /** The band over the titles that holds the chapter numbers; 0 without one. */
   bandHeight: number;
   headNumber: AgendaTextStyle;
-  /** Between a title, its details and the rows below them. */
+  /** Distance between a title, its details and the rows below them. */
   textGap: number;
 }
 
 /** The texts of one block, cut to the room it has. */
 export interface BlockTexts {
-  /** Between the edges of the block and its texts. */
+  /** Distance between the edges of the block and its texts. */
   inset: number;
   /** Height from the inset to the first title. */
   headRoom: number;

@@ -4,7 +4,7 @@ import type { GraphicId } from "../graphicId";
 import type { TextAnchor } from "../labels/labelDatum";
 import type { AgendaTextStyle } from "./agendaText";
 
-/** Kept free on every side of an agenda. */
+/** Space kept free on every side of an agenda. */
 export const AGENDA_MARGIN = 8;
 
 /** Everything of an agenda that is drawn, in chart coordinates. */

@@ -7,9 +7,9 @@ import { fitSideColumns, type SideColumn } from "./agendaSideColumns";
 export interface ListFrame {
   columnWidth: number;
   columnGap: number;
-  /** Between the edge of a grid column and its texts. */
+  /** Distance between the edge of a grid column and its texts. */
   inset: number;
-  /** Kept free between the texts of two chapters. */
+  /** Space kept free between the texts of two chapters. */
   groupGap: number;
   /** Height of a chapter without further rows. */
   chapterHeight: number;

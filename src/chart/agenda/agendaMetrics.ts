@@ -12,10 +12,10 @@ export interface AgendaMetrics {
   markerHeight: number;
   /** Distance between the bullets of two levels. */
   indent: number;
-  /** Between a box and its texts. */
+  /** Distance between a box and its texts. */
   boxInset: number;
   boxGap: number;
-  /** Between the rows of a chapter. */
+  /** Distance between the rows of a chapter. */
   itemGap: number;
 }
 

@@ -38,7 +38,7 @@ export interface AgendaPlan {
   /** Rules between the chapters of a list. */
   readonly separators?: AgendaSeparators;
   readonly boxOutline?: AgendaSeparators;
-  /** Between boxes, in parts of the title size. */
+  /** Distance between boxes, in parts of the title size. */
   readonly boxGapEm: number;
   /** Shown table columns by their place. */
   readonly columns: Readonly<Record<ColumnPlace, readonly number[]>>;

@@ -11,10 +11,10 @@ import { lineHeightPx } from "../textDefaults";
 
 export const ANNOTATION_FONT_SIZE = 12;
 export const ANNOTATION_FONT_WEIGHT = "bold";
-/** Between an anchor, or the label over it, and the line that starts or ends there. */
+/** Distance between an anchor, or the label over it, and the line that starts or ends there. */
 export const STEM_GAP_PX = 3;
 
-/** Kept free between a label on an arrow and the bar that the arrow points to, for its head. */
+/** Space kept free between a label on an arrow and the bar that the arrow points to, for its head. */
 export const ARROW_ROOM_PX = 10;
 
 /** One annotation, laid out in chart pixels. */

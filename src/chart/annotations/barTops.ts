@@ -16,7 +16,7 @@ export interface BarTop {
 
 /** Half the width that a point of a line takes. */
 const POINT_HALF_PX = 2;
-/** Between a bar or point and its label, or between two labels on each other, at most. */
+/** Distance between a bar or point and its label, or between two labels on each other, at most. */
 const LABEL_STACK_GAP_PX = 8;
 
 /** Bars, points of lines and data labels. */

@@ -25,7 +25,7 @@ import { uprightView } from "./uprightView";
 
 type Cagr = Arrow<CAGRAnno>;
 
-/** Between an arrow and everything under it. */
+/** Distance between an arrow and everything under it. */
 const CLEARANCE_PX = 8;
 /** An arrow placed before is cleared piece by piece, as it may rise or fall. */
 const ARROW_PIECES = 12;

@@ -11,9 +11,9 @@ import { type BarTop, highestTop, liftAboveLabels } from "./barTops";
 
 /** Natural height of the line over the higher of its two ends. */
 const RISE_PX = 12;
-/** Between the line and the highest thing under it. */
+/** Distance between the line and the highest thing under it. */
 const OBSTACLE_GAP_PX = 6;
-/** Between the label of one group and the line of the next. */
+/** Distance between the label of one group and the line of the next. */
 const GROUP_GAP_PX = 6;
 
 export type Delta = Arrow<DeltaAnno>;

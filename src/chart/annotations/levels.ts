@@ -22,9 +22,9 @@ import { annotationLabelObstacles } from "./labelObstacles";
 import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
 import { axisBandsBesidePlot } from "./plotSides";
 
-/** Between the outermost bar and what stands on a rail beside it. */
+/** Distance between the outermost bar and what stands on a rail beside it. */
 const RAIL_GAP_PX = 6;
-/** Between the arrow and a label beside it. */
+/** Distance between the arrow and a label beside it. */
 const LABEL_GAP_PX = 4;
 const GUIDE_WIDTH = 0.5;
 const GUIDE_DASH = [2, 1.5];

@@ -25,7 +25,7 @@ import { isCategoryLane, type LaneTargets, laneTargets } from "./laneTargets";
 import { layoutLevelAnnotations } from "./levels";
 import { axisBandsBesidePlot } from "./plotSides";
 
-/** Between the end of a line and the label behind it. */
+/** Distance between the end of a line and the label behind it. */
 const LABEL_GAP_PX = 2;
 /** Gap between the rail of a level and the end of a line that runs past it. */
 const RAIL_GAP_PX = 4;

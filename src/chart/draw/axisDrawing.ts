@@ -36,7 +36,7 @@ export interface AxisDrawing {
   ticks: readonly AxisTick[];
   /** Font size of the labels, if it isn't the axis' own. */
   fontSize?: number;
-  /** Between tick marks and labels. */
+  /** Distance between tick marks and labels. */
   padding: number;
   /** Turn of the labels in degrees: upwards, downwards. */
   rotation?: 0 | 90 | 270;

@@ -14,7 +14,7 @@ import { BOUNDS_ATTRIBUTE } from "./layers";
 
 /** Sides this near to the plot's lie on it. */
 const PLOT_SNAP_PX = 2;
-/** Kept free between captions and the edge of the frame. */
+/** Space kept free between captions and the edge of the frame. */
 const CAPTION_MARGIN_PX = 3;
 const CROWD_SIZE = 30;
 /** A group's box leaves out the outlines of what it holds. */

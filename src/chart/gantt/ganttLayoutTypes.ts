@@ -7,7 +7,7 @@ import { ganttScaleCells } from "../../models/gantt/ganttScales";
 
 /** Around the whole drawing. */
 export const GANTT_PADDING = 3;
-/** Kept free after the texts of a column. */
+/** Space kept free after the texts of a column. */
 export const COLUMN_GAP = 8;
 /** Room for the bracket that shows how far a text cell reaches down. */
 export const SPAN_MARKER_WIDTH = 11;

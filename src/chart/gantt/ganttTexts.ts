@@ -17,7 +17,7 @@ import { dateTokenTexts } from "../labels/dateTokens";
 import type { TextAnchor } from "../labels/labelDatum";
 import { labelText } from "../labels/labelText";
 
-/** Between an item and its label. */
+/** Distance between an item and its label. */
 const LABEL_GAP = 4;
 /** Free on both sides of a text inside a box. */
 export const TEXT_INSET = 4;

@@ -28,7 +28,7 @@ const TIP_HALF_WIDTH = 5;
 /** Free above a bracket in its lane. */
 const LANE_INSET = 2;
 
-/** Between the bars of a row and a caption beside them. */
+/** Distance between the bars of a row and a caption beside them. */
 const CAPTION_GAP = 6;
 
 /** The line above a single date. */

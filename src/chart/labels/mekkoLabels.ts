@@ -23,7 +23,7 @@ import { plotWalls } from "./stackedLabels";
 
 /** Distance between a segment and a label that is too wide for it. */
 const BESIDE_GAP_PX = 6;
-/** Between the labels of one column. */
+/** Distance between the labels of one column. */
 const LABEL_GAP_PX = 2;
 /** Places of a label beside its usual one, in widths of the widest label of the column. */
 const LANES = [0.5, -0.5, 1.5, -1.5, 2.5, -2.5];

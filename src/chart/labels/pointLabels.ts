@@ -28,7 +28,7 @@ import { segmentLabels } from "./segmentLabels";
 import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 import { totalLabels } from "./totalLabels";
 
-/** Kept free beside each label. */
+/** Space kept free beside each label. */
 const LABEL_GAP_PX = 3;
 
 /** The values of line charts and of lines among bars. Those without room are ghosts. */

@@ -106,7 +106,7 @@ const shownTotals = memoByRenderModel((model) => {
   );
 });
 
-/** Of all totals that have no position of their own. */
+/** The look shared by all totals without a position of their own. */
 interface SharedLook {
   position: LabelPosition | undefined;
   look: CrowdedLook;

@@ -12,7 +12,7 @@ import { DEFAULT_FONT_FAMILY, DEFAULT_FONT_SIZE, lineHeightPx, TEXT_BLACK } from
 import { axisLabelFontSize, isSideAxis, valueTickWriter } from "./axisParts";
 import type { RenderModel } from "./renderModel";
 
-/** Between an axis title and what it stands beside. */
+/** Distance between an axis title and what it stands beside. */
 export const AXIS_TITLE_GAP_PX = 4;
 
 /** The widest line of a flat title beside its axis. */

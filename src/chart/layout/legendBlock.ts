@@ -23,7 +23,7 @@ export interface PlacedLegendEntry extends LegendEntry {
   y: number;
 }
 
-/** Between the chart's edge and a legend beside the plot; row legends keep it on both sides. */
+/** Distance between the chart's edge and a legend beside the plot; row legends keep it on both sides. */
 export const LEGEND_SIDE_MARGIN_PX = 18;
 /** Least room above and below legends. */
 export const LEGEND_EDGE_PX = 14;
@@ -39,7 +39,7 @@ export interface LegendMeasures {
   swatchWidth: number;
   swatchGap: number;
   columnGap: number;
-  /** Between the entries of a row. */
+  /** Distance between the entries of a row. */
   rowEntryGap: number;
   baselineShift: number;
 }

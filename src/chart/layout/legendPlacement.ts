@@ -7,7 +7,7 @@ import type { AttachedLegendLayout } from "./legendLayout";
 import { isSideLegend, legendAlong } from "./legendViews";
 import type { PlotRect, RenderModel } from "./renderModel";
 
-/** Between a legend and the labels of annotations. */
+/** Distance between a legend and the labels of annotations. */
 const OBSTACLE_GAP_PX = 6;
 const SNAP_PX = 6;
 

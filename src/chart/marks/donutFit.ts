@@ -21,7 +21,7 @@ import {
 // How large a donut can be with its labels around it. Places are relative to its centre.
 
 const RIM_GAP_PX = 4;
-/** Between labels side by side. */
+/** Distance between labels side by side. */
 const SIDE_GAP_PX = 6;
 /** Letters leave part of their line free, so lines may come a little nearer to each other. */
 const LINE_OVERLAP_SHARE = 0.2;
@@ -39,7 +39,7 @@ const MIN_NAME_EM = 6;
 const USUAL_RADIUS_SHARE = 0.35;
 /** How many lines a label may be moved from its usual place. */
 const MOST_DRIFT_LINES = 1.5;
-/** Between a name and its value on one line. */
+/** Distance between a name and its value on one line. */
 const INLINE_GAP_PX = 4;
 
 /** Distances of a callout's line from the rim to its bend, from there to its end, and on to the text. */

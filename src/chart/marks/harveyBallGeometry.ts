@@ -10,14 +10,14 @@ import { lineHeightPx } from "../textDefaults";
 export const HARVEY_DEFAULT_FILL = "#1E3A8A";
 const DEFAULT_STROKE = "#1E3A8A";
 const DEFAULT_STROKE_WIDTH = 1.6;
-/** Between neighbouring balls. */
+/** Distance between neighbouring balls. */
 const HARVEY_DEFAULT_GAP_PX = 12;
 /** Around the grid, on every side. */
 export const HARVEY_MARGIN_PX = 12;
-/** Between the names and the balls. */
+/** Distance between the names and the balls. */
 export const HARVEY_LABEL_GAP_PX = 10;
 
-/** Between the names of neighbouring columns. */
+/** Distance between the names of neighbouring columns. */
 const NAME_GAP_PX = 3;
 /** How much wider half bold letters are than estimated. */
 const BOLD_RATIO = 1.1;

@@ -15,7 +15,7 @@ import type { PlotRect, Viewport } from "../layout/renderModel";
 export interface LabelledPoint extends Point {
   radius: number;
   size: Viewport;
-  /** Between the point and its label. */
+  /** Distance between the point and its label. */
   gap: number;
   /** Where the user has placed the label; others keep clear of it. */
   fixedPlace?: LabelPlace;

@@ -30,7 +30,7 @@ import { type PlacedPoint, scatterPoints } from "./scatterPoints";
 
 /** More names than this can't be read however small they are. */
 const MOST_SHRINKING = 60;
-/** Between a point and its label. */
+/** Distance between a point and its label. */
 const LABEL_GAP_PX = 4;
 
 export function paintScatter(marks: ChartLayer, model: RenderModel, scales: ChartScales) {

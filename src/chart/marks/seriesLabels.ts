@@ -26,9 +26,9 @@ import { type SeriesMark, seriesMarks } from "./seriesMarks";
 const GROUP_CLASS = "pv-series-labels";
 const LEADER_LOOK = { stroke: "#7F7F7F", "stroke-width": 0.75, fill: "none" };
 const LINE_HEIGHT_EM = 1.2;
-/** Between names one below the other. */
+/** Distance between names one below the other. */
 const LABEL_GAP_EM = 0.35;
-/** Between a name and its leader line. */
+/** Distance between a name and its leader line. */
 const LEADER_GAP_EM = 0.2;
 
 type Side = Extract<SeriesPlace, "start" | "end">;

@@ -12,7 +12,7 @@ export interface AxisBreakDragGeometry {
   alongLo: number;
   alongHi: number;
   bandPx: number;
-  /** Kept free on each side of the cut. */
+  /** Space kept free on each side of the cut. */
   stubPx: number;
   /** Negative where values grow against the pixels, as on a vertical axis. */
   valuePerAlongPx: number;

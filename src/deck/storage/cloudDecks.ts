@@ -109,7 +109,7 @@ export function loadCloudDeckStart(cloud: CloudStore, id: string): DeckRecord | 
   });
 }
 
-/** Answers whether this device has kept the deck, under its id or as a conflict copy. */
+/** Resolves to whether this device has stored the deck, under its id or as a conflict copy. */
 export async function saveCloudDeck(
   cloud: CloudStore,
   record: DeckRecord,
@@ -130,7 +130,7 @@ export async function saveCloudDeck(
   return isKept;
 }
 
-/** Answers how to put the deck back. */
+/** Returns the function that restores the deck. */
 export function deleteCloudDeck(cloud: CloudStore, id: string): () => void {
   const stored = cloud.get(KIND, id);
   cloud.remove(KIND, id);

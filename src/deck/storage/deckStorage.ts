@@ -134,7 +134,7 @@ export async function renameDeck(id: string, title: string): Promise<boolean> {
   return !record || storeRecord({ ...record, deck: { ...record.deck, title, updatedAt: now() } });
 }
 
-/** Answers the copy's id; null when the deck can't be read or the copy can't be kept. */
+/** Resolves to the copy's id, or to null if the deck can't be read or the copy can't be stored. */
 export async function duplicateDeck(id: string): Promise<string | null> {
   const record = loadDeckRecord(id);
   if (!record) return null;
@@ -149,7 +149,7 @@ export async function duplicateDeck(id: string): Promise<string | null> {
   return (await storeRecord({ deck: copy, versions: [], maxPhase })) ? copy.id : null;
 }
 
-/** Answers how to put the deck back. */
+/** Returns the function that restores the deck. */
 export function deleteDeck(id: string): () => void {
   const cloud = deckCloud();
   return cloud ? deleteCloudDeck(cloud, id) : deleteLocalDeck(id);

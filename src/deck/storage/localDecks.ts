@@ -71,7 +71,7 @@ export function saveLocalDeck(
   return false;
 }
 
-/** Answers how to put the deck back. */
+/** Returns the function that restores the deck. */
 export function deleteLocalDeck(id: string): () => void {
   const text = localStorage.getItem(DECK_KEY + id);
   const index = readIndex();

@@ -204,9 +204,9 @@ export interface PointSpec {
 }
 
 export interface BarsSpec {
-  /** Between categories, in percent of a bar; 80 when absent. */
+  /** Distance between categories, in percent of a bar; 80 when absent. */
   gapWidth?: number;
-  /** Between the bars of a cluster, in percent of a bar. */
+  /** Distance between the bars of a cluster, in percent of a bar. */
   seriesGap?: number;
 }
 
@@ -233,9 +233,9 @@ export interface DonutRotation {
 }
 
 export interface MekkoSpec {
-  /** Between columns. */
+  /** Distance between columns. */
   gapPx?: number;
-  /** Between the segments of a column. */
+  /** Distance between the segments of a column. */
   rowGapPx?: number;
 }
 

@@ -1,6 +1,6 @@
 import { widestLineWidth, widestWordWidth, wrapText } from "./textMeasure";
 
-/** Kept free between neighbouring category labels. */
+/** Space kept free between neighbouring category labels. */
 export const LABEL_GAP_PX = 4;
 /** The same for larger texts, whose value labels hang deeper into the corner of the plot. */
 export const categoryTickPadding = (fontSize: number) => Math.max(CATEGORY_TICK_PADDING_PX, fontSize / 2 - 1);

@@ -7,7 +7,7 @@ import { computeWaterfall } from "./waterfall";
 export const AXIS_BREAK_GAP_PX = 10;
 export const AXIS_BREAK_WAVE_GAP_PX = 6;
 export const AXIS_BREAK_MIN_GAP_PX = 2;
-/** Between a break and the nearest value of the data. */
+/** Distance between a break and the nearest value of the data. */
 export const AXIS_BREAK_MARGIN_PX = 6;
 
 export interface ValueRange {

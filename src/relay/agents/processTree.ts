@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 
-/** Between the polite and the forced end of a process tree. */
+/** Time between the polite and the forced end of a process tree. */
 export const FORCE_AFTER_MS = 3000;
 
 const isWindows = process.platform === "win32";

@@ -1,7 +1,7 @@
 import type { AgentSurface, ChatImage, RunErrorCode, RunMode } from "../../agent/protocol";
 import type { ActionResult } from "../../agent/tools/toolTypes";
 
-/** Answers one run. What it throws is classified like a result's `error`. */
+/** Performs one run. Errors that it throws are classified like a result's `error`. */
 export type AgentProvider = (ctx: ProviderContext, emit: ProviderEmit) => Promise<ProviderResult>;
 
 export interface ProviderContext {

@@ -2,7 +2,7 @@
 import { ooxmlAngleToRadians, xmlAttr, xmlChild, xmlChildren } from "./ooxmlXml";
 import type { XmlElement } from "./xmlTree";
 
-/** Answers a number that is written out, or the guide of that name; 0 for others. */
+/** Returns a number that is written out, or the guide of that name; 0 for others. */
 export type GuideReader = (text: string | undefined) => number;
 
 const TURN = 21_600_000;

@@ -8,7 +8,7 @@ export const EMU_PER_POINT = 12_700;
 
 export type XmlNode = XmlElement | null | undefined;
 
-/** Answers an adjust value of a preset shape in the preset's own units, or the default. */
+/** Returns an adjust value of a preset shape in the preset's own units, or the default. */
 export type AdjustReader = (name: string, defaultValue: number) => number;
 
 /** The name without its prefix: "prstGeom" for a:prstGeom. */

@@ -36,7 +36,7 @@ export interface PptxExportOptions extends PictureSources {
 
 const LAYOUT_NAME = "PLOVINTA_16x9";
 
-/** Answers the file's bytes. Rejects when a picture, chart or icon can't be had. */
+/** Resolves to the file's bytes. Rejects when a picture, chart or icon can't be loaded. */
 export async function exportPptx(deck: Deck, options: PptxExportOptions): Promise<Uint8Array> {
   const { default: PptxGenJS } = await import("pptxgenjs");
   const { theme } = deck;

@@ -18,7 +18,7 @@ export interface PictureFile {
 /** Pixels on the long side of a drawing, which has no pixels of its own. */
 const DRAWING_SIDE = 1600;
 
-/** Answers the picture of that key, which is made at the first call. */
+/** Returns the picture of that key, which is made at the first call. */
 export type PictureMemory = (key: string, make: () => Promise<PictureFile>) => Promise<PictureFile>;
 
 /** Decks repeat logos and icons on many slides; each is read, drawn and stored once. */

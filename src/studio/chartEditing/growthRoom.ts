@@ -3,7 +3,7 @@ import { type Frame, SLIDE_HEIGHT, SLIDE_MARGINS, SLIDE_WIDTH, type Slide } from
 /** An element that reaches no farther than this into a chart's frame stands beside it. */
 const TOUCHING_PT = 2;
 
-/** Kept free between a chart that grows and its neighbours, as far as it was free before. */
+/** Space kept free between a chart that grows and its neighbours, as far as it was free before. */
 const GAP_PT = 16;
 
 /**

@@ -21,7 +21,7 @@ import { growthRoom } from "./growthRoom";
 import { keepTemplate } from "./keepTemplate";
 
 const FEATURE_FLAGS = { detachedLegend: true, templates: true, chartDirections: true, dualSeriesType: true };
-/** Kept free under the Studio's tool palette, for the chart's format bar. */
+/** Space kept free under the Studio's tool palette, for the chart's format bar. */
 const BAR_ROOM_PX = 60;
 const LEGEND_PIXEL_RATIO = 4;
 

@@ -17,7 +17,7 @@ export interface HostedChart {
 
 const READ_TIMEOUT_MS = 15_000;
 
-/** Answers the id of the new chart. */
+/** Resolves to the id of the new chart. */
 export async function createHostedChart(chart: HostedChartUpload): Promise<string> {
   const { id } = await upload("POST", endpoints.hostedCharts, chart);
   if (typeof id !== "string") throw new Error("The web service hosted the chart without telling its id");

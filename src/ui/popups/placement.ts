@@ -12,7 +12,7 @@ export interface PlacementInput {
   prefer: Side;
   /** For `computeSidePlacement`: "start" lines up the start edges, otherwise the panel is centred. */
   align?: "start" | "center";
-  /** Between anchor and panel. */
+  /** Distance between anchor and panel. */
   gap?: number;
   /** Least distance from the window's edges. */
   margin?: number;
