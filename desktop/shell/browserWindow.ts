@@ -7,6 +7,7 @@ import type { ShellWindow, WindowOptions } from "./shell";
 const LOADED_SCHEMES = /^(https?|about|blob|data|javascript):/i;
 
 const RECOVERY_PAUSE_MS = 10_000;
+const MOST_REPAIRS = 3;
 
 /** One application window, reached through its page's session. */
 export class BrowserWindow implements ShellWindow {
@@ -15,6 +16,7 @@ export class BrowserWindow implements ShellWindow {
   /** The page's scripting context, while the page is one of the application's own. */
   #page: number | null = null;
   #recoveredAt = Number.NEGATIVE_INFINITY;
+  #bridgeRepairs = 0;
 
   constructor(
     private readonly devtools: Devtools,
@@ -30,16 +32,26 @@ export class BrowserWindow implements ShellWindow {
 
   /** Commands are executed in order, so the bridge exists before the page's first script. */
   start(firstScript?: string) {
-    const { bridge, address } = this.options;
     const commands: [string, object?][] = [["Page.enable"], ["Runtime.enable"], ["Inspector.enable"]];
     if (firstScript) commands.push(["Page.addScriptToEvaluateOnNewDocument", { source: firstScript }]);
-    if (bridge) {
-      commands.push(["Runtime.addBinding", { name: "plovintaCall" }]);
-      commands.push(["Page.addScriptToEvaluateOnNewDocument", { source: this.#bridgeSource(bridge.script) }]);
-    }
+    commands.push(...this.#bridgeCommands());
     commands.push(["Runtime.runIfWaitingForDebugger"]);
     // The window's own first navigation may be under way without the bridge, or not begin for a second.
-    commands.push(["Page.navigate", { url: address }]);
+    commands.push(["Page.navigate", { url: this.options.address }]);
+    this.#carryOut(commands);
+  }
+
+  #bridgeCommands(): [string, object][] {
+    const { bridge } = this.options;
+    if (!bridge) return [];
+    const source = this.#bridgeSource(bridge.script);
+    return [
+      ["Runtime.addBinding", { name: "plovintaCall" }],
+      ["Page.addScriptToEvaluateOnNewDocument", { source }],
+    ];
+  }
+
+  #carryOut(commands: readonly [string, object?][]) {
     for (const [method, params] of commands)
       this.#send(method, params).catch((error) => {
         if (this.isOpen && !(error instanceof BrowserEnded))
@@ -58,8 +70,10 @@ export class BrowserWindow implements ShellWindow {
   handle(method: string, params: any) {
     if (method === "Runtime.executionContextCreated") {
       const { id, origin, auxData } = params.context;
-      if (auxData?.isDefault && auxData.frameId === this.targetId)
+      if (auxData?.isDefault && auxData.frameId === this.targetId) {
         this.#page = origin === this.appOrigin ? id : null;
+        if (this.#page !== null && this.options.bridge) void this.#ensureBridge(this.#page);
+      }
     } else if (method === "Runtime.executionContextsCleared") this.#page = null;
     else if (method === "Runtime.bindingCalled") {
       const page = params.executionContextId;
@@ -165,6 +179,16 @@ export class BrowserWindow implements ShellWindow {
     return this.saveDialogs.save(this, defaultName, content);
   }
 
+  /** On a busy machine the browser may load a page before it has taken in the bridge, without which nothing is kept. */
+  async #ensureBridge(page: number) {
+    const check = { expression: "self.plovintaHasBridge === true", contextId: page };
+    const answer = await this.#send("Runtime.evaluate", check).catch(() => null); // the page has gone
+    if (!answer || answer.result.value || page !== this.#page || this.#bridgeRepairs === MOST_REPAIRS) return;
+    this.#bridgeRepairs += 1;
+    console.warn("[shell] a page came without its bridge and is loaded again");
+    this.#carryOut([...this.#bridgeCommands(), ["Page.reload"]]);
+  }
+
   /** The page's own process has ended. One that does so again and again is left to the user. */
   #recover() {
     this.#page = null;
@@ -190,7 +214,10 @@ export class BrowserWindow implements ShellWindow {
 
   /** The script also runs in frames and in foreign pages, which must not get the bridge. */
   #bridgeSource(script: string): string {
-    return `if (self === top && origin === ${JSON.stringify(this.appOrigin)}) { ${script} } else delete self.plovintaCall;`;
+    const isOwnPage = `self === top && origin === ${JSON.stringify(this.appOrigin)}`;
+    // It may have been added twice.
+    return `if (!(${isOwnPage})) delete self.plovintaCall;
+      else if (self.plovintaCall && !self.plovintaHasBridge) { self.plovintaHasBridge = true; ${script} }`;
   }
 
   #setState(windowId: number, windowState: "normal" | "minimized") {

@@ -73,7 +73,7 @@ export class Autosave {
     this.saveAfter(Math.min(PAUSE_MS, this.latestAt - now));
   }
 
-  /** Notes what is being typed into editors that write the deck only when they close. To be called every second. */
+  /** Notes what is being typed into editors that write the deck only when they close. To be called again and again. */
   noteTyping(): void {
     if (this.isDiscarded) return;
     const { deck, noted, saved } = this;

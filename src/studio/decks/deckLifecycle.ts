@@ -235,7 +235,8 @@ export function startDeckLifecycle(
     });
   }
 
-  const typingTimer = setInterval(() => storage && autosave.noteTyping(), DRAFT_MS);
+  // Twice as often, because writing takes a moment too: what was typed a second ago is on the disk.
+  const typingTimer = setInterval(() => storage && autosave.noteTyping(), DRAFT_MS / 2);
   const releases = [
     () => clearInterval(typingTimer),
     controller.on("deck", scheduleSave),
