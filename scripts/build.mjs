@@ -65,6 +65,10 @@ const PARTS = {
     sources: () => filesOf("src/ui"),
     build: async () => (await import("./buildTokensCss.mjs")).buildTokensCss(join(APP, "tokens.css")),
   },
+  database: {
+    sources: () => ["service/database/emptyDatabase.mjs"],
+    build: async () => (await import("../service/database/emptyDatabase.mjs")).buildEmptyDatabase(),
+  },
   icons: {
     sources: () => ["scripts/buildIconData.mjs"],
     build: async () => (await import("./buildIconData.mjs")).buildIconData(APP),

@@ -3,6 +3,7 @@ import { existsSync, rmSync, writeFileSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { parentPort, workerData } from "node:worker_threads";
 import { PGlite } from "@electric-sql/pglite";
+import { emptyDatabase } from "./emptyDatabase.mjs";
 
 // Parameters arrive as text, which Postgres reads by the type it expects at their place.
 const asText = Object.fromEntries(
@@ -11,11 +12,16 @@ const asText = Object.fromEntries(
 
 const { folder, unfinishedMark } = workerData;
 if (existsSync(unfinishedMark)) rmSync(folder, { recursive: true, force: true });
-if (!existsSync(folder)) writeFileSync(unfinishedMark, "");
+const isNew = !existsSync(folder);
+if (isNew) writeFileSync(unfinishedMark, "");
 
 // Postgres would reserve 128 MB for some megabytes of documents.
 const startParams = [...PGlite.defaultStartParams, "-c", "shared_buffers=8MB"];
-const database = new PGlite({ dataDir: folder, startParams });
+const database = new PGlite({
+  dataDir: folder,
+  startParams,
+  loadDataDir: isNew ? emptyDatabase() : undefined,
+});
 const opened = open();
 opened.catch((error) => parentPort.postMessage({ unopened: String(error?.message ?? error) }));
 
