@@ -3,6 +3,7 @@
 
 import { type DBSchema, openDB } from "idb";
 import { lastingDatabase } from "../../platform/lastingDatabase";
+import { putAtOnce } from "../../platform/putAtOnce";
 import { parseDeck } from "../model/parseDeck";
 import type { Deck, Slide } from "../model/schemas";
 import { withStoredImages } from "./deckImages";
@@ -111,7 +112,7 @@ async function writeWaiting(): Promise<void> {
   try {
     for (const [deckId, edits] of waiting) {
       waiting.delete(deckId);
-      await (await database()).put("edits", edits, deckId);
+      await putAtOnce(await database(), "edits", edits, deckId);
     }
   } catch (error) {
     warn(error);

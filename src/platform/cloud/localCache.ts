@@ -1,5 +1,6 @@
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import { lastingDatabase } from "../lastingDatabase";
+import { putAtOnce } from "../putAtOnce";
 import type { CloudDoc, LocalCache } from "./syncTypes";
 
 /** Content is stored as text: a page that starts reads all of it, and parses only what it shows. */
@@ -46,7 +47,7 @@ export function openLocalCache(userId: string): LocalCache {
       };
     },
     async putDoc(doc) {
-      await (await opened()).put("docs", packed(doc), documentKey(doc));
+      await putAtOnce(await opened(), "docs", packed(doc), documentKey(doc));
     },
     async putServerDoc(doc) {
       const transaction = (await opened()).transaction("docs", "readwrite");
