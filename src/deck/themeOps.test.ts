@@ -81,7 +81,9 @@ test("fonts, title size and footer follow the theme where they came from it", ()
     footer: { text: "Final", style: { fontFamily: "Calibri" } },
     label: { style: { fontFamily: "Calibri" } },
     table: { style: { fontFamily: "Calibri" } },
-    chart: { spec: { axes: { x: { labels: { style: { fontFamily: "Calibri, Arial, sans-serif" } } } } } },
+    chart: {
+      spec: { axes: { x: { labels: { style: { fontFamily: "Calibri, Carlito, Arial, sans-serif" } } } } },
+    },
   });
   expect(after.own).toBeUndefined();
 });

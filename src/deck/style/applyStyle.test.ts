@@ -98,7 +98,7 @@ test("what came from the theme takes the company's look, what the user chose sta
     chart: {
       spec: {
         series: { S1: { color: "#00aa00" } },
-        legend: { label: { style: { fontFamily: "Calibri, Arial, sans-serif" } } },
+        legend: { label: { style: { fontFamily: "Calibri, Carlito, Arial, sans-serif" } } },
       },
     },
   });

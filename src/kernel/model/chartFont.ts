@@ -1,8 +1,11 @@
+import { fontSubstitute } from "../text/fontSubstitutes";
 import type { ChartSpec, TextStyle } from "./chartModel";
 
 /** Changes the spec in place: every text takes the font, also those that get their settings later. */
 export function applyChartFont(spec: ChartSpec, font: string): void {
-  const fontFamily = font === "Arial" ? "Arial, sans-serif" : `${font}, Arial, sans-serif`;
+  // The same stand-in as on the rest of a slide.
+  const families = font === "Arial" ? ["Arial"] : [font, fontSubstitute(font), "Arial"];
+  const fontFamily = [...families.filter(Boolean), "sans-serif"].join(", ");
   for (const label of styledLabels(spec)) label.style = { ...label.style, fontFamily };
   spec.text = { ...spec.text, family: fontFamily };
   for (const { title } of axes(spec)) if (title) title.style = { ...title.style, fontFamily };

@@ -1,6 +1,7 @@
 // Slides name fonts as presentations do: "Calibri", "Roboto Light". These functions say how a page draws such a
 // name and which family it asks the web-font service for.
 import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
+import { fontSubstitute } from "../../kernel/text/fontSubstitutes";
 
 export interface ResolvedFont {
   /** A list for the CSS property font-family. */
@@ -24,22 +25,6 @@ const WEIGHT_SUFFIXES: [RegExp, number][] = [
   [/\s+(?:black|heavy)$/i, 900],
 ];
 
-/** Free fonts of the same or similar measures, for machines that lack the named one. */
-const FONT_SUBSTITUTES = new Map([
-  ["arial", "Arimo"],
-  ["helvetica", "Arimo"],
-  ["helvetica neue", "Arimo"],
-  ["calibri", "Carlito"],
-  ["cambria", "Caladea"],
-  ["times new roman", "Tinos"],
-  ["courier new", "Cousine"],
-  ["aptos", "Inter"],
-  ["aptos display", "Inter"],
-  ["segoe ui", "Open Sans"],
-  ["verdana", "DejaVu Sans"],
-  ["georgia", "Gelasio"],
-]);
-
 const HOSTED_FONT_FAMILIES = new Set(
   `Inter, Inter Tight, Roboto, Roboto Condensed, Roboto Mono, Rubik, Exo 2, Open Sans, Lato, Montserrat, Poppins,
   Source Sans 3, Work Sans, DM Sans, IBM Plex Sans, Nunito, Nunito Sans, Playfair Display, Merriweather, Lora,
@@ -60,7 +45,7 @@ export function resolveFontFamily(name: string): ResolvedFont {
 
 function resolveFont(name: string): ResolvedFont {
   const { family, weight } = splitWeight(name);
-  const substitute = FONT_SUBSTITUTES.get(family.toLowerCase());
+  const substitute = fontSubstitute(family);
   const hosted = HOSTED_FONT_FAMILIES.has(family) ? family : substitute;
   const stack = new Set([family, substitute, "Inter", "Arial", "sans-serif"]);
   const font: ResolvedFont = {
