@@ -22,7 +22,7 @@ import { totalsFacts } from "./dataFacts";
 import { applyDisplayOverrides } from "./displayOverrides";
 import { finishGrowthAnnotations } from "./growthAnnotations";
 import { placeLegend } from "./legendRules";
-import { numberPatternFor, patternFormat, withoutPercent } from "./numberPatterns";
+import { numberPatternFor, patternFormat, valueFormat, withoutPercent } from "./numberPatterns";
 import { applyHighlight, applyNamedColors, applySeriesColors, muteRemainder } from "./seriesColors";
 import { applyGridlines, fitValueAxis, hideAxis } from "./valueAxisRules";
 
@@ -53,13 +53,14 @@ export function applyChartStyle(
   const { pattern, note } = numberPatternFor([...xValues, ...values], input.unit, rules.numberFormat);
   if (note) notes.push(note);
   if (spec.type === "donut") showLabels(spec, "segments", true);
+  const format = valueFormat(pattern, rules.numberFormat);
   if (spec.type === "mekko") {
     showLabels(spec, "totals", true);
-    spec.formats = { ...spec.formats, value: patternFormat(pattern) };
+    spec.formats = { ...spec.formats, value: format };
   }
   // Every column of shares adds up to 100.
   if (spec.type === "stackedBar100" && input.unit === "%") showLabels(spec, "totals", false);
-  if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, patternFormat(pattern));
+  if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, format, patternFormat(pattern));
   if (isScatterLike(spec.type)) applyPointAxisFormats(spec, input, pattern);
 
   const growth = finishGrowthAnnotations(spec, table, input, pattern);
@@ -72,8 +73,7 @@ export function applyChartStyle(
     fitValueAxis(spec, [...values, ...(lines ?? [])], pattern);
   }
   if (spec.type === "bubble") applyBubbleRules(spec, table, input, deriveCaptions);
-  if (spec.type === "waterfall" && table.series.length === 1)
-    applyWaterfallRules(spec, table, rules, pattern);
+  if (spec.type === "waterfall" && table.series.length === 1) applyWaterfallRules(spec, table, rules, format);
   notes.push(...applyHighlight(spec, table, input, rules));
   muteRemainder(spec, table, input, rules);
   if (rules.valueLabels === false) for (const family of LABEL_FAMILIES) showLabels(spec, family, false);
@@ -142,7 +142,7 @@ function showLabels(spec: ChartSpec, family: LabelFamily, visible: boolean): voi
   if (label) spec.labels = { ...spec.labels, [family]: { ...label, visible } };
 }
 
-function applyValueFormat(spec: ChartSpec, format: NumberFormat): void {
+function applyValueFormat(spec: ChartSpec, format: NumberFormat, axisFormat: NumberFormat): void {
   const value: NumberFormat = spec.type === "waterfall" ? { ...format, sign: "negative" } : format;
   spec.formats = { ...spec.formats, value, ...(spec.type === "donut" && { share: format }) };
   for (const family of LABEL_FAMILIES) {
@@ -152,7 +152,7 @@ function applyValueFormat(spec: ChartSpec, format: NumberFormat): void {
   for (const name of ["x", "y", "y2"] as const) {
     const axis = spec.axes?.[name];
     if (axis?.labels?.format) {
-      spec.axes = { ...spec.axes, [name]: { ...axis, labels: { ...axis.labels, format } } };
+      spec.axes = { ...spec.axes, [name]: { ...axis, labels: { ...axis.labels, format: axisFormat } } };
     }
   }
 }
@@ -188,14 +188,19 @@ function applyBubbleRules(
 }
 
 /** The first bar and the totals stand on the axis and show how much there is; the steps show what changes. */
-function applyWaterfallRules(spec: ChartSpec, table: Table, rules: ChartStyleRules, pattern: string): void {
+function applyWaterfallRules(
+  spec: ChartSpec,
+  table: Table,
+  rules: ChartStyleRules,
+  valueFormat: NumberFormat,
+): void {
   const fill = rules.singleColor ?? WATERFALL_START_COLOR;
   const steps = table.values[0].flatMap((cell, i) => (i > 0 && typeof cell === "number" ? [i] : []));
   for (const i of table.categories.keys()) {
     if (!steps.includes(i)) patchPointSpec(spec, pointKey(table.series[0].id, i), { fill });
   }
   const { totals, segments } = spec.labels ?? {};
-  const format: NumberFormat = { ...patternFormat(pattern), sign: "always" };
+  const format: NumberFormat = { ...valueFormat, sign: "always" };
   spec.labels = {
     ...spec.labels,
     ...(totals && { totals: { ...totals, exclude: { ...totals.exclude, categories: steps } } }),

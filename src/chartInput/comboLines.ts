@@ -4,7 +4,7 @@ import { resolveColor, seriesColor } from "../kernel/model/palette";
 import { patchSeriesSpec } from "../kernel/model/specOverrides";
 import type { DataChartInput } from "./chartInputTypes";
 import { paletteOrder } from "./chartStyleRules";
-import { numberPatternFor, patternFormat } from "./numberPatterns";
+import { numberPatternFor, valueFormat } from "./numberPatterns";
 import { hideAxis } from "./valueAxisRules";
 
 const LINE_WIDTH = 2;
@@ -46,7 +46,8 @@ export function applyComboLines(
     series.map(({ id }) => table.values[table.series.findIndex((each) => each.id === id)] ?? []);
   const lineValues = valuesOf(lines).flat().filter(isNumericCell).map(Number);
   if (rules.valueLabels !== false && spec.labels) {
-    const format = patternFormat(numberPatternFor(lineValues, undefined, rules.numberFormat).pattern);
+    const { pattern } = numberPatternFor(lineValues, undefined, rules.numberFormat);
+    const format = valueFormat(pattern, rules.numberFormat);
     spec.labels = { ...spec.labels, points: { ...spec.labels.points, visible: true, format } };
   }
   // Ends that only keep marks apart would give an axis that people read odd numbers.

@@ -56,6 +56,12 @@ export function patternFormat(pattern: string, scale?: number): NumberFormat {
   return numberFormatFromPattern({ pattern, scale }) ?? {};
 }
 
+/** For the figures of a chart. What is typed into its cells later shows there, unless the style rounds. */
+export function valueFormat(pattern: string, style: ChartStyleRules["numberFormat"]): NumberFormat {
+  const format = patternFormat(pattern);
+  return style?.decimals === undefined ? { ...format, followsCells: true } : format;
+}
+
 /** Prints a number by a pattern. Unlike labels, sentences show zeros. */
 export function patternText(value: number, pattern: string, scale?: number): string {
   return formatNumber(value, patternFormat(pattern, scale), { forceZero: true });

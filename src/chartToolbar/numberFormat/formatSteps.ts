@@ -67,5 +67,5 @@ export function formatPreviewSample(isPercent: boolean): number {
 }
 
 function withDecimals(format: NumberFormat, decimals: number): NumberFormat {
-  return patchFormat(format, { decimals: decimals || undefined, trim: undefined });
+  return patchFormat(format, { decimals: decimals || undefined, trim: undefined, followsCells: undefined });
 }

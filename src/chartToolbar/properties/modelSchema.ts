@@ -274,6 +274,7 @@ export const chartModelSchema: Readonly<Record<string, ModelTypeSchema>> = {
       grouping: "boolean?",
       trim: "boolean?",
       showZero: "boolean?",
+      followsCells: "boolean?",
     } satisfies Record<keyof NumberFormat, string>,
     {},
   ),

@@ -154,16 +154,23 @@ export function inferColumnFormat(table: Table, categoryIndex?: number): NumberF
   );
 }
 
-/** Turns "sheet" into the format of the cell, or of its column or table where no cell is named. */
+/**
+ * Turns "sheet" into the format of the cell, or of its column or table where no cell is named. A format that follows
+ * its cells gets the decimals that were typed there.
+ */
 export function resolveNumberFormat(
   format: FormatValue | null | undefined,
   table?: Table,
   seriesId?: string,
   categoryIndex?: number,
 ): NumberFormat | undefined {
-  if (format !== "sheet") return format ?? undefined;
-  if (!table) return undefined;
+  if (!table) return format === "sheet" ? undefined : (format ?? undefined);
   const row = seriesId === undefined ? -1 : table.series.findIndex((series) => series.id === seriesId);
+  if (format !== "sheet") {
+    if (!format?.followsCells || categoryIndex === undefined) return format ?? undefined;
+    const rows = row >= 0 ? [table.formats?.[row]] : table.formats;
+    return withTypedDecimals(format, rows?.map((formats) => formats?.[categoryIndex]) ?? []);
+  }
   return row >= 0 && categoryIndex !== undefined
     ? cellFormat(table, row, categoryIndex)
     : inferColumnFormat(table, categoryIndex);
@@ -191,11 +198,16 @@ export function figureFormat(
   { isLevel, ...cell }: { table?: Table; seriesId?: string; categoryIndex: number; isLevel: boolean },
 ): NumberFormat | undefined {
   const format = specFormat(spec, role, { isLevel });
-  if (format !== "sheet") return format;
   // A level adds up the cells of several columns.
-  if (isLevel)
+  if (isLevel && format === "sheet") {
     return { ...resolveNumberFormat(format, cell.table), decimals: NO_FORMAT_DECIMALS, trim: true };
+  }
+  if (isLevel && typeof format === "object" && format.followsCells) {
+    const summed = cell.table?.formats?.flatMap((formats) => formats.slice(0, cell.categoryIndex + 1));
+    return withTypedDecimals(format, summed ?? []);
+  }
   const typed = resolveNumberFormat(format, cell.table, cell.seriesId, cell.categoryIndex);
+  if (format !== "sheet") return typed;
   return spec.type === "waterfall" && !typed?.sign ? { ...typed, sign: "never" } : typed;
 }
 
@@ -221,6 +233,17 @@ export function labelKindFormat(
 export function shareFormatOf(spec: ChartSpec): NumberFormat {
   const format = specFormat(spec, "share");
   return typeof format === "object" && isPercentFormat(format) ? format : PERCENT_FORMAT;
+}
+
+/** With the decimals of the cell that has most of them. Those of a scaled number are no decimals of the figure. */
+function withTypedDecimals(
+  format: NumberFormat,
+  cells: readonly (NumberFormat | null | undefined)[],
+): NumberFormat {
+  if (format.magnitude) return format;
+  const typed = cells.map((cell) => (cell?.magnitude ? 0 : (cell?.decimals ?? 0)));
+  const decimals = Math.max(0, ...typed);
+  return decimals > formatDecimals(format) ? { ...format, decimals } : format;
 }
 
 function formatDecimals({ decimals = 0 }: NumberFormat): number {

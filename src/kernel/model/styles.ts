@@ -40,6 +40,8 @@ export interface NumberFormat {
   trim?: boolean;
   /** Prints a value that rounds to zero, which is otherwise an empty text. */
   showZero?: boolean;
+  /** Nobody chose the decimals: a cell that was typed with more of them shows these. */
+  followsCells?: boolean;
 }
 
 /** "sheet": every number is printed as its cell was typed. */

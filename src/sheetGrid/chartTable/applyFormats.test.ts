@@ -1,9 +1,11 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { valueAxes } from "../../chart/draw/valueAxis";
 import { pointLabels } from "../../chart/labels/pointLabels";
 import { segmentLabels } from "../../chart/labels/segmentLabels";
 import { totalLabels } from "../../chart/labels/totalLabels";
 import { fitChartLayout } from "../../chart/layout/fitLayout";
+import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
+import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { buildChartModel } from "../../kernel/factory/buildChartModel";
 import type { ChartModel, ChartOrientation, ChartType } from "../../kernel/model/chartModel";
 import { DEFAULT_PALETTE } from "../../kernel/model/palette";
@@ -85,3 +87,33 @@ test.each(TYPES.flatMap((type) => ORIENTATIONS.map((orientation) => [type, orien
     expect(printed(typed(fraction, "1900"))).toEqual(before);
   },
 );
+
+describe("in a chart that an agent has made", () => {
+  function byAgent(chart_type: string, names: readonly string[], unit?: string) {
+    const table = {
+      categories: ["2022", "2023", "2024", "2025"],
+      series: names.map((name) => ({ name })),
+      values: names.map(() => [12, 14, 17.4, 21]),
+    };
+    const input = parseCreateChartInput({ chart_type, table, unit, value_labels: true, sort: "none" });
+    return chartArgsToModel(input, { series: [...DEFAULT_PALETTE], text: "#111827", axis: "#6b7280" });
+  }
+  const changes = (before: Record<string, string>, after: Record<string, string>) =>
+    Object.fromEntries(Object.entries(after).filter(([key, text]) => before[key] !== text));
+
+  test.each([
+    ["stackedBar", ["Alpha", "Beta"], undefined, "11.25", { "s2:1": "11.25", "totals:1": "25.25" }],
+    ["clusteredBar", ["Alpha", "Beta"], "%", "11.25", { "s2:1": "11.25%" }],
+    ["clusteredBar", ["Alpha", "Beta"], "%", "11%", { "s2:1": "11%" }],
+    ["line", ["Alpha", "Beta"], undefined, "11.5", { "s2:1:points": "11.5" }],
+    ["waterfall", ["Beta"], undefined, "11.5", { "s1:1": "+11.5" }],
+  ])(
+    "a figure typed into a %s of %j in %s shows as typed, and no other changes",
+    (type, names, unit, text, shown) => {
+      const model = byAgent(type, names, unit);
+      const before = printed(model);
+      expect(changes(before, printed(typed(model, text)))).toEqual(shown);
+      expect(printed(typed(typed(model, text), "14"))).toMatchObject(before);
+    },
+  );
+});

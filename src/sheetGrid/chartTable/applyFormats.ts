@@ -1,15 +1,30 @@
 // Figures show in the chart as they were typed, as far as the user hasn't chosen otherwise.
 import { samePlain } from "../../base/plainCopy";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
-import type { ChartSpec, FormatValue, NumberFormat, Table } from "../../kernel/model/chartModel";
-import { NO_FORMAT_DECIMALS, smallFigureDecimals, typedDecimals } from "../../kernel/model/numberFormat";
+import {
+  type ChartSpec,
+  type FormatValue,
+  type NumberFormat,
+  pointKey,
+  pointKeyIndex,
+  pointKeySeriesId,
+  type Table,
+} from "../../kernel/model/chartModel";
+import {
+  isPercentFormat,
+  NO_FORMAT_DECIMALS,
+  smallFigureDecimals,
+  typedDecimals,
+} from "../../kernel/model/numberFormat";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import type { TableMoves } from "../../kernel/values/tableMoves";
+import { tableFormats } from "../typedCells";
 
 /** Changes the spec in place. Figures that stay in the table print as before. */
 export function followTypedFormats(spec: ChartSpec, previous: Table, table: Table): void {
   const [before, now] = [automaticDecimals(previous), automaticDecimals(table)];
   if (now > 0) dropOutgrownMagnitude(spec, previous, table);
-  if (tableHasCellFormats(table)) useSheetFormats(spec);
+  useSheetFormats(spec, table);
   if (before === now) return;
   const known = new Set(previous.values.flat());
   const keepsFractions = table.values
@@ -19,7 +34,7 @@ export function followTypedFormats(spec: ChartSpec, previous: Table, table: Tabl
     // Automatic decimals are recognised by their number and by `trim`; any others are the user's choice.
     const isAutomatic = format.decimals === undefined || (format.trim && format.decimals === before);
     const reprintsFractions = keepsFractions && (format.decimals === undefined || now < before);
-    if (!isAutomatic || reprintsFractions || format.magnitude) continue;
+    if (!isAutomatic || reprintsFractions || format.magnitude || format.followsCells) continue;
     setOrRemove(format, "decimals", now > 0 ? now : undefined);
     setOrRemove(format, "trim", now > 0 ? true : undefined);
   }
@@ -38,15 +53,55 @@ export function withoutComputedDigits(table: Table): Table {
   return formats ? { ...table, formats } : table;
 }
 
-/** Thousands separators alone don't count. */
-function tableHasCellFormats({ formats = [] }: Table): boolean {
-  return formats.some((row) =>
-    row.some((each) => each?.prefix || each?.suffix || each?.decimals || each?.magnitude),
-  );
+/** Reading a sheet gives every figure the decimals of its text. Those that nobody typed just now have no format yet. */
+export function withKeptFormats(previous: Table, table: Table, moves: TableMoves): Table {
+  if (!table.formats) return table;
+  const rows = new Map(table.series.map(({ id }, row) => [id, row]));
+  const formats = table.series.map((_, row) => [...(table.formats?.[row] ?? [])]);
+  previous.series.forEach(({ id }, oldRow) => {
+    previous.values[oldRow]?.forEach((cell, oldColumn) => {
+      const key = moves.point(pointKey(id, oldColumn));
+      if (key === undefined || previous.formats?.[oldRow]?.[oldColumn]) return;
+      const [row, column] = [rows.get(pointKeySeriesId(key)), pointKeyIndex(key)];
+      if (row !== undefined && table.values[row]?.[column] === cell) formats[row][column] = null;
+    });
+  });
+  return withFormats(table, formats);
 }
 
-function useSheetFormats(spec: ChartSpec): void {
-  if (isUnsetFormat(spec.formats?.value)) spec.formats = { ...spec.formats, value: "sheet" };
+/** Where the figures of a chart are percents, and no shares of 1, "18%" in a cell is 18. */
+export function inPercentOfChart(spec: ChartSpec, table: Table): Table {
+  const format = spec.formats?.value;
+  if (typeof format !== "object" || format.suffix !== "%" || format.magnitude) return table;
+  const isShare = (row: number, column: number) => isPercentFormat(table.formats?.[row]?.[column]);
+  const values = table.values.map((cells, row) =>
+    cells.map((cell, column) =>
+      typeof cell === "number" && isShare(row, column) ? Number((cell * 100).toPrecision(15)) : cell,
+    ),
+  );
+  const formats = table.formats?.map((cells, row) =>
+    cells.map((cell, column) =>
+      cell && isShare(row, column) ? (cell.decimals ? { decimals: cell.decimals } : null) : cell,
+    ),
+  );
+  return withFormats({ ...table, values }, formats ?? []);
+}
+
+function withFormats({ formats: _, ...table }: Table, formats: readonly (NumberFormat | null)[][]): Table {
+  const stored = tableFormats(formats);
+  return stored ? { ...table, formats: stored } : table;
+}
+
+/** Where cells have formats. Thousands separators alone don't count. */
+function useSheetFormats(spec: ChartSpec, { formats = [] }: Table): void {
+  const typed = formats.flat().filter((each) => each !== null);
+  const haveUnits = typed.some(({ prefix, suffix, magnitude }) => prefix || suffix || magnitude);
+  if (!haveUnits && !typed.some(({ decimals }) => decimals)) return;
+  const value = spec.formats?.value;
+  const { followsCells, ...chosen } = typeof value === "object" ? value : {};
+  if (value !== "sheet" && isUnsetFormat(chosen) && (haveUnits || !followsCells)) {
+    spec.formats = { ...spec.formats, value: "sheet" };
+  }
   // An axis without a record of its labels doesn't show any, and would with one.
   const labels = spec.axes?.y?.labels;
   if (labels && isUnsetFormat(labels.format)) labels.format = "sheet";

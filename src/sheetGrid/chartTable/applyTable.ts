@@ -4,7 +4,7 @@ import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
-import { followTypedFormats, withoutComputedDigits } from "./applyFormats";
+import { followTypedFormats, inPercentOfChart, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
 import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
@@ -44,7 +44,9 @@ export function applyTableToChart(
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
   if (dataRef) spec.data = { ...dataRef };
   if (pointAxes) followPointAxes(spec, pointAxes);
+  table = withKeptFormats(model.table, table, moves);
   if (type === "harveyBall") table = withBallShares(spec, table);
+  else table = inPercentOfChart(spec, table);
   followTypedFormats(spec, model.table, table);
   if (type === "waterfall") {
     table = keepTotals(model.table, table, moves);
