@@ -63,7 +63,7 @@ export function applyChartStyle(
   if (!isStyledType(spec.type, "keptFormat")) applyValueFormat(spec, format, patternFormat(pattern));
   if (isScatterLike(spec.type)) applyPointAxisFormats(spec, input, pattern);
 
-  const growth = finishGrowthAnnotations(spec, table, input, pattern);
+  const growth = finishGrowthAnnotations(spec, table, input, pattern, rules);
   notes.push(...growth.notes);
   if (isStyledType(spec.type, "tightAxis")) {
     // A target far from the data must stay on the chart.

@@ -152,7 +152,7 @@ describe("annotations", () => {
     const annotations = [{ kind: "cagr", from: at(0, 1), to: at(2, 1) }];
     const { spec } = make("stackedBar", years, { A: [1, 2, 3], B: [100, 110, 121] }, { annotations });
     expect(spec.annotations).toMatchObject([
-      { from: { categoryIndex: 0 }, to: { categoryIndex: 2 }, label: { text: "B +10% CAGR" } },
+      { from: { categoryIndex: 0 }, to: { categoryIndex: 2 }, comparedSeriesId: "s2" },
     ]);
     expect(spec.annotations?.[0]).not.toHaveProperty("from.seriesId");
   });

@@ -1,3 +1,4 @@
+import type { ChartStyleRules } from "../deck/style/chartRules";
 import { withAnnotationDefaults } from "../kernel/factory/annotationDefaults";
 import {
   type Anchor,
@@ -5,10 +6,13 @@ import {
   type CAGRAnno,
   type ChartSpec,
   type DeltaAnno,
+  type FieldTokenKind,
   isAnchoredAnnotation,
+  isNumericCell,
   isTotalMarker,
   type Label,
   type LabelPart,
+  type NumberFormat,
   type Table,
 } from "../kernel/model/chartModel";
 import { anchorLevel, comparedValues } from "../kernel/values/anchorValues";
@@ -26,6 +30,7 @@ interface GrowthContext {
   input: DataChartInput;
   /** How the values of the chart print. */
   pattern: string;
+  rules: ChartStyleRules;
 }
 
 /**
@@ -37,9 +42,10 @@ export function finishGrowthAnnotations(
   table: Table,
   input: DataChartInput,
   pattern: string,
+  rules: ChartStyleRules,
 ): StyleReport {
   const report: StyleReport = { notes: [], facts: [] };
-  const context = { spec, table, input, pattern };
+  const context = { spec, table, input, pattern, rules };
   const annotations = spec.annotations?.flatMap((annotation): Annotation[] => {
     if (isScatterLike(spec.type) && isAnchoredAnnotation(annotation)) {
       report.notes.push(
@@ -82,18 +88,12 @@ function finishRate(annotation: CAGRAnno, context: GrowthContext): Finished {
   );
   const name = own?.name ?? table.series.find(({ id }) => id === from.seriesId)?.name;
   const labelled = own
-    ? onTotals(annotation, `${own.name} ${rate}`)
-    : { ...annotation, ...(name && table.series.length > 1 && { label: rateOf(name, suffix) }) };
+    ? onTotals(annotation, own, "cagr", areYears ? " CAGR" : " per period")
+    : { ...annotation, ...(name && table.series.length > 1 && { label: labelOf(name, "cagr", suffix) }) };
   return {
     annotation: withAnnotationDefaults(labelled, spec),
     fact: `CAGR ${endNames(annotation, context)}${name ? ` ${name}` : ""}: ${rate}`,
   };
-}
-
-/** The arrow of a rate stands above everything, also where it means the lowest line. */
-function rateOf(series: string, suffix: string): Label {
-  const template: LabelPart[] = [{ kind: "text", text: `${series} ` }, { kind: "cagr" }];
-  return { template: suffix ? [...template, { kind: "text", text: suffix }] : template };
 }
 
 function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
@@ -116,9 +116,9 @@ function finishChange(annotation: DeltaAnno, context: GrowthContext): Finished {
   const relative = () => patternText(relativeChange(first, second), "+#,##%", 0.01);
   const change = mode === "pct" ? relative() : patternText(second - first, absolute);
 
-  const finished = own ? onTotals(annotation, `${own.name} ${change}`) : { ...annotation };
+  const finished = own ? onTotals(annotation, own, mode === "pct" ? "percent" : "value") : { ...annotation };
   finished.mode = mode;
-  if (!own && mode === "abs") finished.label = { ...finished.label, format: patternFormat(absolute) };
+  if (mode === "abs") finished.label = { ...finished.label, format: differenceFormat(absolute, context) };
   const { seriesId } = annotation.from;
   const shared =
     seriesId === annotation.to.seriesId ? table.series.find(({ id }) => id === seriesId) : undefined;
@@ -149,12 +149,13 @@ function lineOf({ seriesId }: Anchor, { table, input }: GrowthContext) {
 
 /** The numbers that the label will compare; NaN where there is none. */
 function valuesOf(
-  { from, to }: CAGRAnno | DeltaAnno,
+  annotation: CAGRAnno | DeltaAnno,
   own: Table["series"][number] | undefined,
   context: GrowthContext,
 ): number[] {
   const { spec, table, input } = context;
-  const compared = comparedValues(table, spec, from, to);
+  const { from, to } = annotation;
+  const compared = comparedValues(table, spec, annotation);
   return [from, to].map((anchor, i) => {
     if (!(anchor.categoryIndex in categoryNames(table, input))) return Number.NaN;
     const series = own ?? lineOf(anchor, context);
@@ -171,11 +172,31 @@ function shareAt(anchor: Anchor, value: number, { spec, table }: GrowthContext):
   return 100 * shareOf(value, hundredPercentBases(table, spec)[anchor.categoryIndex]);
 }
 
+/** Between whole numbers, decimals come with a figure that is typed later. */
+function differenceFormat(pattern: string, { table, rules }: GrowthContext): NumberFormat {
+  const format = patternFormat(pattern);
+  const isWhole = table.values.flat().every((cell) => !isNumericCell(cell) || Number.isInteger(Number(cell)));
+  const isOpen = isWhole && !format.decimals && rules.numberFormat?.decimals === undefined;
+  return isOpen ? { ...format, decimals: 1, trim: true } : format;
+}
+
 /** The arrow stands above the stacks, so its label names the series that it measures. */
-function onTotals<T extends CAGRAnno | DeltaAnno>(annotation: T, text: string): T {
+function onTotals<T extends CAGRAnno | DeltaAnno>(
+  annotation: T,
+  { id, name }: Table["series"][number],
+  figure: FieldTokenKind,
+  suffix?: string,
+): T {
   const { seriesId: _from, ...from } = annotation.from;
   const { seriesId: _to, ...to } = annotation.to;
-  return { ...annotation, from, to, label: { ...annotation.label, text } };
+  const label = { ...annotation.label, ...labelOf(name, figure, suffix) };
+  return { ...annotation, from, to, comparedSeriesId: id, label };
+}
+
+/** An arrow stands above everything, also where it means the lowest line. */
+function labelOf(series: string, figure: FieldTokenKind, suffix = ""): Label {
+  const template: LabelPart[] = [{ kind: "text", text: `${series} ` }, { kind: figure }];
+  return { template: suffix ? [...template, { kind: "text", text: suffix }] : template };
 }
 
 function endNames({ from, to }: CAGRAnno | DeltaAnno, { table, input }: GrowthContext): string {

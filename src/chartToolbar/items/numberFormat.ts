@@ -111,6 +111,7 @@ const PLAIN_FORMAT: Readonly<Required<NumberFormat>> = {
   grouping: true,
   trim: false,
   showZero: false,
+  followsCells: false,
 };
 
 const printAlike = (a: NumberFormat, b: NumberFormat) =>

@@ -21,9 +21,6 @@ import { matchNames, matchSeries } from "./matches";
 
 type Growth = DeltaAnno | CAGRAnno;
 
-/** The figure that a built label gives after its series' name: "+12% CAGR", "−3.5 pts". */
-const BUILT_FIGURE = /^ \S*\d\S*( CAGR| per period| pts)?$/;
-
 /**
  * The stored chart's annotations in the form in which an agent would send them, if the input has one. They are needed
  * to build the chart with room for its target lines, and with labels for what its arrows compare.
@@ -92,7 +89,7 @@ export function keptAnnotations(
       return [];
     }
     if (!isGrowth(annotation) || !isGrowth(moved) || !growthEnds(annotation, stored)) return [moved];
-    const series = labelledSeries(annotation, stored.table)?.id;
+    const series = comparedSeries(annotation, stored.table)?.id;
     const meant = { ...moved, from: { ...moved.from, seriesId: series ?? moved.from.seriesId } };
     const [old, now] = [before, after].map((chart) => twinOf(meant, chart));
     // The build has given its reason for an arrow that can't be drawn any more.
@@ -109,22 +106,21 @@ function isGrowth(annotation: Annotation): annotation is Growth {
 /** The ends that the arrow compares; undefined if an input with the same anchors would mean others. */
 function growthEnds(annotation: Growth, { spec, table }: ChartModel): Anchor[] | undefined {
   const ends = [annotation.from, annotation.to];
-  const own = labelledSeries(annotation, table);
+  const own = comparedSeries(annotation, table);
   if (own) return ends.map(({ categoryIndex }) => ({ categoryIndex, seriesId: own.id }));
   const isOnSegments = isStyledType(spec.type, "ownSeriesGrowth") && ends.some(({ seriesId }) => seriesId);
   return isOnSegments || ends.some(({ at }) => at && at !== "top") ? undefined : ends;
 }
 
-/** The series that a built label names. Such a label is a fixed text, which new figures would make untrue. */
-function labelledSeries({ label }: Growth, table: Table): Table["series"][number] | undefined {
-  const text = label?.text ?? "";
-  return table.series.find(({ name }) => text.startsWith(name) && BUILT_FIGURE.test(text.slice(name.length)));
+/** The series whose own values the arrow compares, although it stands on the columns. */
+function comparedSeries({ comparedSeriesId }: Growth, table: Table): Table["series"][number] | undefined {
+  return table.series.find(({ id }) => id === comparedSeriesId);
 }
 
 /** The arrow that was built for the same ends and the same series. */
 function twinOf({ type, from, to }: Growth, { spec, table }: ChartModel): Growth | undefined {
   return spec.annotations?.filter(isGrowth).find((other) => {
-    const series = labelledSeries(other, table)?.id ?? other.from.seriesId;
+    const series = comparedSeries(other, table)?.id ?? other.from.seriesId;
     return (
       other.type === type &&
       other.from.categoryIndex === from.categoryIndex &&

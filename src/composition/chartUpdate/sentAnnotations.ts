@@ -11,9 +11,11 @@ export function sentAnnotations(stored: readonly Annotation[], sent: readonly An
     const at = left.findIndex((each) => isSameAnnotation(each, annotation));
     if (at < 0) return annotation;
     const [old] = left.splice(at, 1);
+    if (annotation.type === "delta" && old.type === "delta" && annotation.mode !== old.mode) {
+      return { ...old, mode: annotation.mode, label: { ...annotation.label, style: old.label?.style } };
+    }
     const text = annotation.label?.text ?? old.label?.text;
-    const mode = annotation.type === "delta" && old.type === "delta" && { mode: annotation.mode };
-    return { ...old, ...mode, ...(text !== undefined && { label: { ...old.label, text } }) };
+    return { ...old, ...(text !== undefined && { label: { ...old.label, text } }) };
   });
   return [...placed, ...left.filter(isOfUserAlone)];
 }
@@ -21,9 +23,16 @@ export function sentAnnotations(stored: readonly Annotation[], sent: readonly An
 function isSameAnnotation(a: Annotation, b: Annotation): boolean {
   if (a.type !== b.type) return false;
   if (a.type === "refLine" && b.type === "refLine") return a.y === b.y && !a.source;
-  if (isAnchoredAnnotation(a) && isAnchoredAnnotation(b))
-    return sameAnchor(a.from, b.from) && sameAnchor(a.to, b.to);
+  if (isAnchoredAnnotation(a) && isAnchoredAnnotation(b)) {
+    return (
+      sameAnchor(a.from, b.from) && sameAnchor(a.to, b.to) && comparedSeriesId(a) === comparedSeriesId(b)
+    );
+  }
   return a.type === "axisBreak";
+}
+
+function comparedSeriesId(annotation: Annotation): string | undefined {
+  return "comparedSeriesId" in annotation ? annotation.comparedSeriesId : undefined;
 }
 
 function isOfUserAlone(annotation: Annotation): boolean {

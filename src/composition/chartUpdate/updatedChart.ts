@@ -16,6 +16,7 @@ import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { showsWholePlan, widenedGanttCalendar } from "../../kernel/values/ganttItems";
+import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
@@ -41,7 +42,7 @@ export function updatedChart(
   update: Fields,
   options: UpdateOptions,
 ): ChartUpdate {
-  const stored = migrateChartModel(chart).model;
+  const stored = withComputedGrowth(migrateChartModel(chart).model);
   if (stored.spec.type === "agenda") return updatedAgenda(stored, storedInput, update);
   const data = withoutUnset(Object.fromEntries(DATA_FIELDS.map((name) => [name, update[name]])));
   const looks = Object.fromEntries(Object.entries(update).filter(([name]) => !(name in data)));

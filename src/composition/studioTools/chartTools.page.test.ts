@@ -3,11 +3,13 @@ import { center } from "../../deck/components/geometry";
 import { text } from "../../deck/components/samples";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import { elementsOfKind } from "../../deck/model/slideReads";
+import type { ChartModel } from "../../kernel/model/chartModel";
 import { seriesColor } from "../../kernel/model/palette";
+import { annotationText } from "../../kernel/values/annotationValues";
 import { chartCategoryPositions } from "../../slides/render/categoryPositions";
 import { picture, placeholder } from "../../testing/slideElements";
 import { studioToolsOn } from "../../testing/studioTools";
-import { valueChipText } from "./valueChips";
+import { followingChips, valueChipText } from "./valueChips";
 
 const FRAME = { x: 100, y: 100, w: 600, h: 300 };
 const YEARS = ["2022", "2023", "2024"];
@@ -21,6 +23,9 @@ const between = (from: number, to: number, series_index?: number) => ({
   from: { category_index: from, series_index },
   to: { category_index: to, series_index },
 });
+
+const arrowTexts = (chart: ChartModel) =>
+  (chart.spec.annotations ?? []).map((annotation) => annotationText(chart, annotation));
 
 async function withChart(args: object, setup: Parameters<typeof studioToolsOn>[0] = {}) {
   const tools = studioToolsOn(setup);
@@ -102,13 +107,14 @@ test("annotations follow their names into new data, and say what is true of it",
     { kind: "level", ...between(0, 2, 0) },
   ];
   const { chart, update } = await withChart({ annotations });
-  expect(chart().spec.annotations?.[0].label?.text).toBe("Online +50% CAGR");
+  expect(arrowTexts(chart())[0]).toBe("Online +50% CAGR");
   const table = data(["2021", "2022", "2024"], { Online: [9, 20, 80], Retail: [70, 80, 86] });
   const { notes, facts } = await update({ table });
   expect(chart().spec.annotations).toMatchObject([
-    { from: { categoryIndex: 1 }, to: { categoryIndex: 2 }, label: { text: "Online +100% CAGR" } },
+    { from: { categoryIndex: 1 }, to: { categoryIndex: 2 } },
     { from: { categoryIndex: 1, seriesId: "s1" }, to: { categoryIndex: 2, seriesId: "s1" } },
   ]);
+  expect(arrowTexts(chart())[0]).toBe("Online +100% CAGR");
   expect(notes).toEqual([expect.stringContaining("Dropped delta annotation (2022→2023)")]);
   expect(facts).toContain("CAGR 2022→2024 Online: +100% CAGR");
 });
@@ -165,7 +171,11 @@ test.each([
     { op: "updateElement", slideId: "s", elementId: chips[0].id, patch: { text: "+4%" } } as const,
   ];
   host.store.apply(ops);
-  const { id: elementId } = elementsOfKind(elements(), "chart")[0];
+  const [slide, [stored]] = [host.store.deck.slides[0], elementsOfKind(elements(), "chart")];
+  const values = [[90, 94, 86], table.values[1]];
+  const followed = followingChips(slide, stored, { spec, table: { ...table, values } });
+  expect(followed).toMatchObject([{ elementId: chips[1].id, patch: { text: "124" } }]);
+  const elementId = stored.id;
   await call("update_chart", { elementId, footnote: "Source: ledger" });
   expect(elements()).toContainEqual(expect.objectContaining({ text: "+4%" }));
   host.store.undo();

@@ -2,7 +2,7 @@
 
 import { groupBy } from "../../base/lists";
 import { boundingBox, center } from "../../deck/components/geometry";
-import type { DeckOp } from "../../deck/deckOps";
+import type { DeckOp, EditOp } from "../../deck/deckOps";
 import type { ChartElement, Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { cellNumber, isNumericCell } from "../../kernel/model/chartModel";
 import { chartCategoryPositions } from "../../slides/render/categoryPositions";
@@ -36,6 +36,29 @@ export function alignValueChips(
   return ops.length > 0 ? { ops, note: texts ? WRITTEN_NOTE : MOVED_NOTE } : { ops };
 }
 
+/** For a chart whose user has changed its figures: chips that showed the old ones show the new ones. */
+export function followingChips(
+  slide: Slide,
+  before: ChartElement,
+  now: Pick<ChartElement, "table" | "spec">,
+) {
+  const [old, values] = [before, now].map(valueChipValues);
+  if (!old || old.length !== values?.length) return [];
+  const rows = chipRows(slide).filter((row) => isWithinReach(boundingBox(row), before));
+  const chips = rows.map(chipsOf).filter((row) => row.length === old.length);
+  return chips.flatMap((row) =>
+    row.flatMap((members, i) =>
+      members.flatMap((member): EditOp[] => {
+        const text = "text" in member ? member.text : undefined;
+        const shown = ["", "%"].find((unit) => text === valueChipText(old[i], unit));
+        if (shown === undefined || old[i] === values[i]) return [];
+        const patch = { text: valueChipText(values[i], shown) };
+        return [{ op: "updateElement", slideId: slide.id, elementId: member.id, patch }];
+      }),
+    ),
+  );
+}
+
 export function valueChipText(value: number, unit: string | undefined): string {
   const maximumFractionDigits = Math.abs(value) >= 100 ? 0 : 1;
   const digits = value.toLocaleString("en-US", { maximumFractionDigits, signDisplay: "negative" });
@@ -67,7 +90,7 @@ function chipsOf(row: readonly SlideElement[]): SlideElement[][] {
 }
 
 /** The values of the first line or, without lines, the totals of the stacks. */
-function valueChipValues({ table, spec }: ChartElement): number[] | undefined {
+function valueChipValues({ table, spec }: Pick<ChartElement, "table" | "spec">): number[] | undefined {
   const line = table.values[table.series.findIndex(({ id }) => spec.series?.[id]?.shape === "line")];
   if (line) return line.every(isNumericCell) ? line.map(Number) : undefined;
   if (spec.type !== "stackedBar") return undefined;

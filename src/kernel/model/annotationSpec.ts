@@ -28,6 +28,8 @@ export interface DeltaAnno extends AnnotationBase {
   type: "delta";
   from: Anchor;
   to: Anchor;
+  /** The series of a stack whose own values the label compares, although the arrow stands over the columns. */
+  comparedSeriesId?: string;
   mode?: ChangeMode;
   labelAt?: LabelAt;
   /** How far the user dragged the arrow. */
@@ -39,6 +41,8 @@ export interface CAGRAnno extends AnnotationBase {
   type: "cagr";
   from: Anchor;
   to: Anchor;
+  /** The series of a stack whose own values the label compares, although the arrow stands over the columns. */
+  comparedSeriesId?: string;
   labelAt?: LabelAt;
   offsetPx?: number;
 }

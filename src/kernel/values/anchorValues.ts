@@ -1,6 +1,14 @@
-import { type Anchor, type AnchorAt, type ChartSpec, cellNumber, type Table } from "../model/chartModel";
+import {
+  type Anchor,
+  type AnchorAt,
+  type CAGRAnno,
+  type ChartSpec,
+  cellNumber,
+  type DeltaAnno,
+  type Table,
+} from "../model/chartModel";
 import { seriesShape } from "../model/seriesSettings";
-import { categoryPercent, categoryTotal, stackSegments } from "./stacks";
+import { categoryPercent, categoryTotal, hundredPercentBases, shareOf, stackSegments } from "./stacks";
 import { computeWaterfall } from "./waterfall";
 
 /** Where on the value axis an anchor sits. */
@@ -36,9 +44,25 @@ export function anchorValue(table: Table, spec: ChartSpec, anchor: Anchor): numb
 
 /**
  * The two values that the label of a delta or growth rate compares. A step of a waterfall is compared with other steps
- * by its size; with a column that stands on the axis it is compared by where it ends, as the drawing shows it.
+ * by its size; with a column that stands on the axis it is compared by where it ends, as the drawing shows it. Of a 100 %
+ * chart, the shares of a compared series are what its difference tells.
  */
-export function comparedValues(table: Table, spec: ChartSpec, from: Anchor, to: Anchor): [number, number] {
+export function comparedValues(
+  table: Table,
+  spec: ChartSpec,
+  annotation: DeltaAnno | CAGRAnno,
+): [number, number] {
+  const { from, to, comparedSeriesId } = annotation;
+  const row = table.series.findIndex(({ id }) => id === comparedSeriesId);
+  if (row >= 0) {
+    const valueAt = ({ categoryIndex: i }: Anchor) => {
+      const value = cellNumber(table.values[row]?.[i]);
+      const isShare =
+        spec.type === "stackedBar100" && annotation.type === "delta" && annotation.mode === "abs";
+      return isShare ? 100 * shareOf(value, hundredPercentBases(table, spec)[i]) : value;
+    };
+    return [valueAt(from), valueAt(to)];
+  }
   const comparesColumns = table.series.length === 1 || (!from.seriesId && !to.seriesId);
   if (spec.type === "waterfall" && comparesColumns && isCategory(table, from.categoryIndex)) {
     const { start, end, isTotal } = computeWaterfall(table, spec);

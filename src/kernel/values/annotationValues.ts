@@ -1,6 +1,7 @@
 import {
   type Annotation,
   type ChangeMode,
+  type ChartModel,
   type ChartSpec,
   type FormatValue,
   isNumericCell,
@@ -19,7 +20,7 @@ import {
 } from "../model/numberFormat";
 import { comparedValues, drawnLevel } from "./anchorValues";
 import { categoriesArePeriods, categoriesAreYears, categoryTime } from "./categories";
-import type { LabelFields } from "./labelTemplates";
+import { annotationLabelText, type LabelFields } from "./labelTemplates";
 import { categoryTotals } from "./stacks";
 
 /** The computed numbers of an annotation's label; nothing for kinds without any. */
@@ -33,11 +34,11 @@ export function annotationLabelFields(
     case "cagr": {
       const { from, to } = annotation;
       const span = growthSpan(from.categoryIndex, to.categoryIndex, table.categories);
-      const rate = cagrRate(...comparedValues(table, spec, from, to), span.periods);
+      const rate = cagrRate(...comparedValues(table, spec, annotation), span.periods);
       return cagrLabelFields(label, rate, spec, span);
     }
     case "delta": {
-      const [from, to] = comparedValues(table, spec, annotation.from, annotation.to);
+      const [from, to] = comparedValues(table, spec, annotation);
       return changeLabelFields(label, annotation.mode, from, to, spec, { forceZero: true });
     }
     case "level": {
@@ -58,6 +59,13 @@ export function annotationLabelFields(
       annotation satisfies never;
       return undefined;
   }
+}
+
+/** What the label says; nothing for kinds without a computed number. */
+export function annotationText({ table, spec }: ChartModel, annotation: Annotation): string | undefined {
+  const fields = annotationLabelFields(table, spec, annotation);
+  if (!fields || annotation.type === "axisBreak") return undefined;
+  return annotationLabelText(annotation.label, fields);
 }
 
 /** What a growth rate is counted in. */

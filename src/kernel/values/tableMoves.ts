@@ -86,6 +86,10 @@ export function movedAnnotation(annotation: Annotation, moves: TableMoves): Anno
   if (!from || !to) return undefined;
   const moved = { ...annotation, from, to };
   if (moved.type === "level") setOrRemove(moved, "lane", movedLane(moved.lane, moves));
+  if ("comparedSeriesId" in moved && moved.comparedSeriesId) {
+    moved.comparedSeriesId = moves.series(moved.comparedSeriesId);
+    if (!moved.comparedSeriesId) return undefined;
+  }
   return moved;
 }
 

@@ -117,3 +117,26 @@ describe("in a chart that an agent has made", () => {
     },
   );
 });
+
+test.each([
+  [
+    { value: "50", caption: "N = 50" },
+    { value: "58", caption: "N = 58" },
+  ],
+  [{ value: "€50.0m" }, { value: "€58.0m" }],
+  [
+    { value: "12", caption: "sites" },
+    { value: "12", caption: "sites" },
+  ],
+])("a ring whose middle says %j says %j when its sum has changed", (centerLabel, expected) => {
+  const series = ["Alpha", "Beta", "Gamma"].map((name) => ({ id: name[0], name }));
+  const model = buildChartModel({
+    chartType: "donut",
+    table: { categories: [""], series, values: [[20], [18], [12]] },
+  });
+  model.spec.donut = { ...model.spec.donut, centerLabel };
+  const data = buildGridData(sheetTable(model));
+  data[1][1] = "26";
+  const { spec } = applyTableToChart(model, buildTableFromSheet(data, sheetTable(model)), DEFAULT_PALETTE);
+  expect(spec?.donut?.centerLabel ?? centerLabel).toEqual(expected);
+});

@@ -9,6 +9,7 @@ import { applyGanttTable } from "./applyGanttTable";
 import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
+import { followCentre } from "./ringCentre";
 import { sheetTable } from "./sheetData";
 import { recognisedTable } from "./sheetReading";
 import { firstKeys, type KnownTable, movesBetween, type TableKeys } from "./tableKeys";
@@ -48,6 +49,7 @@ export function applyTableToChart(
   if (type === "harveyBall") table = withBallShares(spec, table);
   else table = inPercentOfChart(spec, table);
   followTypedFormats(spec, model.table, table);
+  followCentre(spec, model.table, table);
   if (type === "waterfall") {
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);

@@ -3,6 +3,7 @@ import type { ChartModel } from "../../kernel/model/chartModel";
 import { isPercentFormat, specFormat } from "../../kernel/model/numberFormat";
 import { parseSheetCell, tableFormats } from "../typedCells";
 import { followTypedFormats } from "./applyFormats";
+import { followCentre } from "./ringCentre";
 import { cellText } from "./sheetData";
 import { withFormatOf } from "./sheetRules";
 
@@ -29,4 +30,5 @@ export function typeFigure(
   if (stored) table.formats = stored;
   else delete table.formats;
   followTypedFormats(spec, previous, table);
+  followCentre(spec, previous, table);
 }

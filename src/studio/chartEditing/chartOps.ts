@@ -2,10 +2,12 @@
 // shows it as a picture of its own; the editor takes its place on the slide.
 
 import { plainCopy } from "../../base/plainCopy";
+import { followingChips } from "../../composition/studioTools/valueChips";
 import type { EditOp } from "../../deck/deckOps";
 import type { ChartElement, Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartModel } from "../../kernel/model/chartModel";
+import { withComputedGrowth } from "../../kernel/values/growthTexts";
 import { roundTenth } from "../canvas/boxGeometry";
 
 export interface EditedChart {
@@ -22,7 +24,9 @@ export function findChart(slide: Slide | undefined, elementId: string): ChartEle
 
 /** A legend whose picture the user has moved on the slide opens where the picture is. */
 export function modelForEditing(slide: Slide, chart: ChartElement): ChartModel {
-  const model = plainCopy(migrateChartModel({ table: chart.table, spec: chart.spec }).model);
+  const model = plainCopy(
+    withComputedGrowth(migrateChartModel({ table: chart.table, spec: chart.spec }).model),
+  );
   for (const group of model.spec.legend?.groups ?? []) {
     if (!group.detached) continue;
     const { xPx, yPx, width, height } = group.detached;
@@ -86,6 +90,7 @@ export function chartOps(
     rotation: roundTenth(rotation) % 360 || null,
     legendElementIds: imageIds.size > 0 ? Object.fromEntries(imageIds) : null,
   };
+  ops.push(...followingChips(slide, chart, { table: model.table, spec }));
   return [...ops, { op: "updateElement", slideId, elementId: chart.id, patch }];
 }
 

@@ -1,0 +1,41 @@
+import type { Annotation, ChartModel, Label, LabelPart, NumberFormat } from "../model/chartModel";
+import { annotationText } from "./annotationValues";
+
+/**
+ * Older charts hold a series' growth over a stack as a fixed text: "Online +12% CAGR". While that is what the figures
+ * say, a field takes its place, so that it follows them. Any other text is the user's own.
+ */
+export function withComputedGrowth(model: ChartModel): ChartModel {
+  const { table, spec } = model;
+  const annotations = spec.annotations?.map((annotation) => {
+    const text = "label" in annotation ? annotation.label?.text : undefined;
+    const computed = table.series.flatMap(({ id, name }) => computedGrowth(annotation, id, name) ?? []);
+    return computed.find((candidate) => annotationText(model, candidate) === text) ?? annotation;
+  });
+  const hasChanged = annotations?.some((annotation, i) => annotation !== spec.annotations?.[i]);
+  return hasChanged ? { table, spec: { ...spec, annotations } } : model;
+}
+
+/** The annotation as it would be if its text were the computed growth of this series. */
+function computedGrowth(annotation: Annotation, seriesId: string, name: string): Annotation | undefined {
+  if (annotation.type !== "cagr" && annotation.type !== "delta") return undefined;
+  const { text, ...label } = annotation.label ?? {};
+  if (annotation.comparedSeriesId || annotation.from.seriesId || !text?.startsWith(`${name} `))
+    return undefined;
+  const [, decimals = "", suffix = ""] =
+    /^[-+][\d,]+(?:\.(\d+))?%?( CAGR| per period| pts)?$/.exec(text.slice(name.length + 1)) ?? [];
+  const template = (kind: "cagr" | "percent" | "value", end = ""): LabelPart[] => [
+    { kind: "text", text: `${name} ` },
+    { kind },
+    ...(end ? [{ kind: "text", text: end } as const] : []),
+  ];
+  const withLabel = (own: Label) => ({
+    ...annotation,
+    comparedSeriesId: seriesId,
+    label: { ...label, ...own },
+  });
+  if (annotation.type === "cagr") return withLabel({ template: template("cagr", suffix) });
+  if (annotation.mode !== "abs") return withLabel({ template: template("percent") });
+  const format: NumberFormat = { sign: "always", decimals: decimals.length, ...(suffix && { suffix }) };
+  return withLabel({ template: template("value"), format });
+}
