@@ -1,3 +1,7 @@
+// The sweep draws random charts (`randomChart.ts`) as a slide does, and looks in the drawn SVG for what a client would
+// complain about: texts over each other or over marks, missing names, wrong figures, sizes and colours that are hard to
+// read. `sweep.page.test.ts` counts the faulty ones; the gallery's `sweep?seed=…` shows one of them.
+
 import { contrastRatio } from "../../src/base/color";
 import { type Extent, extentOf, growRect, rectOf } from "../../src/base/rect";
 import { DEFAULT_PALETTE } from "../../src/kernel/model/palette";

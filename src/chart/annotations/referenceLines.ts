@@ -143,7 +143,7 @@ function railRects({ segments, label }: AnnotationLayout): Rect[] {
 interface LabelContent {
   text: string;
   style: TextStyle;
-  /** Around the anchor point. */
+  /** Relative to the anchor point. */
   box: Rect;
 }
 

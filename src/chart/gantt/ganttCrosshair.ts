@@ -26,7 +26,7 @@ const PADDING = 4;
 const POINTER_GAP_X = 10;
 const POINTER_GAP_Y = 14;
 
-/** Tells the date under the pointer, and the dates of the item under it. */
+/** Shows the date under the pointer, and the dates of the item under it. */
 export function attachGanttCrosshair(group: ChartLayer, { table, gantt, layout, captionTop }: GanttChart) {
   const items = new Map(ganttItems(table, gantt).map((item) => [item.key, item]));
   // The tip may show dates from before this paint.

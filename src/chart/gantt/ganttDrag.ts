@@ -18,13 +18,13 @@ import {
 import type { GanttScene } from "./ganttScene";
 
 /**
- * Told once after each drag, on the chart's SVG: the drawn table and Gantt settings have changed in place. The
+ * Dispatched on the chart's SVG once after each drag: the drawn table and Gantt settings have changed in place. The
  * document's `points` have to follow the event's detail: `movePointSettings(spec, event.detail)`.
  */
 export const MODEL_MUTATED_EVENT = "plovinta:model-mutated";
 export type ModelMutatedEvent = CustomEvent<CellSources>;
 
-/** Told on the chart's SVG when a drag begins, so that the host can cancel it. */
+/** Dispatched on the chart's SVG when a drag begins, so that the host can cancel it. */
 export const GANTT_DRAG_EVENT = "plovinta:gantt-drag";
 export interface RunningGanttDrag {
   /** Puts everything back. */

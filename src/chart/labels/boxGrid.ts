@@ -48,7 +48,7 @@ export class BoxGrid<Box extends Rect = Rect> {
 
 interface Entry<Box> {
   box: Box;
-  /** The last search that came upon it. */
+  /** The last search that found it, so that a box in several cells is returned once. */
   foundIn: number;
 }
 

@@ -62,7 +62,7 @@ export function axisTitleText(spec: ChartSpec, axis: AxisName): string {
   return spec.axes?.[axis]?.title?.text?.trim() ?? "";
 }
 
-/** Flat beside its axis, a long title would take the plot most of its width. */
+/** A long title that lies flat beside its axis is wrapped, or it would take most of the plot's width. */
 export function axisTitleLines(spec: ChartSpec, axis: AxisName): string[] {
   const text = axisTitleText(spec, axis);
   const isFlatBeside = axisTitleRotation(spec, axis) === 0 && axisTitleSlot(spec, axis).startsWith("beside");

@@ -65,7 +65,8 @@ function layOutTexts(
     current = next;
     model = build(current);
   }
-  // The room of arrows is none for ticks, or raising an arrow would change the axis under it.
+  // Ticks get none of the room above the plot that is kept for arrows, or raising an arrow would change the axis under
+  // it.
   const headroomPx = arrowHeadroomPx(current, model);
   if (headroomPx > 0) {
     const underArrows = build(current, usualTickRoomPx(model.spec, current) - headroomPx);

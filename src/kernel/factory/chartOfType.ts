@@ -63,9 +63,9 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
 }
 
 /**
- * With each part of the axes shown or hidden by a word: the defaults leave some out, and a chart that was edited leaves
- * out what is empty. That a value axis prints figures as the cells do comes from the datasheet and is no choice of the
- * user.
+ * Spells out for each part of the axes whether it is shown: the defaults leave some out, and an edited chart leaves
+ * out what is empty. Whether a value axis prints its figures as the cells do comes from the datasheet, and is no
+ * choice of the user.
  */
 function withPlainAxes(spec: ChartSpec, usualFormat?: FormatValue): ChartSpec {
   const { x = {}, y = {}, ...others } = structuredClone(spec.axes ?? {});

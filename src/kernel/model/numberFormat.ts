@@ -114,7 +114,7 @@ export function isPercentFormat(format: FormatValue | null | undefined): boolean
   return typeof format === "object" && format?.magnitude === -2;
 }
 
-/** How one number was typed; nothing for texts. Only beside a unit are thousands separators a matter of typing. */
+/** How one number was typed; `undefined` for texts. Typed thousands separators count only in cells with a unit. */
 export function cellFormat(
   table: Table,
   seriesIndex: number,
