@@ -128,7 +128,7 @@ async function medianStartMs(hidden: HiddenWindow): Promise<number> {
 async function startMs(hidden: HiddenWindow): Promise<number> {
   const start = Date.now();
   hidden.start("npm", ["start", "--silent", "--", "--dev"]);
-  // Whoever looks on while the page starts slows it down.
+  // Playwright would slow the page down if it connected during the start.
   await new Promise((resolve) => setTimeout(resolve, 5000));
   const page = await hidden.studio();
   await page.waitForFunction(() => performance.getEntriesByName("studio ready").length > 0);

@@ -75,7 +75,7 @@ else
 async function giveUp(error: unknown): Promise<never> {
   const problem = startProblem(error, settings.userFolder);
   console.error(problem ?? error);
-  // Who didn't start it in a terminal reads it there.
+  // A user who didn't start it in a terminal only sees the notification.
   if (problem) await Promise.race([notifyOnce("Plovinta can't start", problem), wait(NOTICE_LIMIT_MS)]);
   process.exit(1);
 }

@@ -5,7 +5,7 @@ declare const plovintaStart: { platform: string; dev: boolean };
 declare global {
   /** The way to the desktop process, there until this script has taken it. */
   var plovintaCall: ((message: string) => void) | undefined;
-  /** The way back. */
+  /** The desktop process calls this with its replies and events. */
   var plovintaReceive: (text: string) => void;
 }
 

@@ -60,7 +60,7 @@ export function removeForeignLock(profileFolder: string) {
     rmSync(join(profileFolder, name), { force: true });
 }
 
-/** There another computer may really be using it. */
+/** A profile on a network drive may really be in use on another computer. */
 function isOnNetwork(folder: string): boolean {
   return NETWORK_FILE_SYSTEMS.includes(statfsSync(folder).type);
 }

@@ -56,7 +56,7 @@ function removeOldLock(lock: string) {
   try {
     if (Date.now() - statSync(lock).mtimeMs > CLEARING_MS) rmSync(lock, { force: true, recursive: true });
   } catch {
-    // Whoever had it has removed it.
+    // The process that held the lock has just removed it.
   }
 }
 

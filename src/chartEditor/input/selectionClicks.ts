@@ -17,7 +17,7 @@ import {
 import { computeRangeSelection, resolveRangeAnchor } from "../selection/range";
 import type { PointerInput } from "./rules";
 
-/** Takes no click. */
+/** Always returns false, so that the rules behind it get the click. */
 export function forgetContextClick({ clicks }: Editor): boolean {
   clicks.lastContextClickPoint = undefined;
   return false;

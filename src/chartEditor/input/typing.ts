@@ -67,7 +67,7 @@ export function handleTypedCaptionEdit({ core, captions }: Editor, event: Keyboa
   return true;
 }
 
-/** Whether the key writes a character that no field takes. On a button, Space presses it. */
+/** Whether the key types a character while no text field has the focus. On a button, Space presses it. */
 export function isTypedCharacter({ key, ctrlKey, metaKey, altKey, target }: KeyboardEvent): boolean {
   if (key === " " && isControlTarget(target)) return false;
   return key.length === 1 && !ctrlKey && !metaKey && !altKey && !isTypingTarget(target);

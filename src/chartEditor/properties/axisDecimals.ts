@@ -4,7 +4,7 @@ import type { EditorCore } from "../core/editorCore";
 
 /** The drawn decimals. An axis whose format sets none shows as many as its ticks need. */
 export function drawnAxisDecimals({ stage, document }: EditorCore, axis: AxisName): number {
-  // Without a format, the decimal of "1.5k" is none of the number's own.
+  // An axis without a format abbreviates large numbers: the decimal of "1.5k" isn't one of the number itself.
   const fraction = document.drawn.spec.axes?.[axis]?.labels?.format ? /\d\.(\d+)/ : /\d\.(\d+)$/;
   const ticks = stage.chart
     .findGraphicElements(graphicId.axis(axis))

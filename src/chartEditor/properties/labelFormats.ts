@@ -49,7 +49,7 @@ function setRoleFormat(
   spec.formats ??= {};
   const role = labelFormatRole(spec, kind);
   if (role === "share") {
-    // A share stands in no cell.
+    // A share is computed: no cell of the datasheet has a format for it.
     if (format !== "sheet") spec.formats.share = format;
     return [kind];
   }

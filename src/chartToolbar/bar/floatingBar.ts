@@ -28,7 +28,7 @@ export interface FloatingBar {
   /** The host calls it after every change of the selection. */
   onSelection(): void;
   setForcedState(state?: ForcedState["state"], key?: string): void;
-  /** Nothing ends the pulse. */
+  /** Lets this control pulse; without a target, the pulse ends. */
   setRecommendation(target?: RecommendationTarget): void;
   /** The host has run this item by its shortcut. */
   activated(key: string): void;

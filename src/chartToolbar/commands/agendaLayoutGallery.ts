@@ -16,7 +16,7 @@ export interface AgendaLayoutHost {
   getModel(): ChartModel;
   /** One undo step. */
   setAgenda(change: (agenda: AgendaSpec) => void): void;
-  /** Nothing ends the preview. */
+  /** `undefined` ends the preview. */
   preview(agenda: AgendaSpec | undefined): void;
 }
 

@@ -16,7 +16,7 @@ export interface BlobSync {
   get(hash: string, ownerId?: string | null): Promise<Blob | null>;
   /** Uploads these once more, as far as this device has them. */
   sendAgain(hashes: readonly string[]): Promise<void>;
-  /** Uploads what waits; false when something still does. */
+  /** Uploads the images that still wait; false when some couldn't be sent. */
   flush(): Promise<boolean>;
 }
 

@@ -34,7 +34,7 @@ interface PushOptions {
 export interface DocumentPush {
   /** Takes over what an earlier run noted beside the documents. */
   load(notes: Record<string, string>): void;
-  /** Sends what waits. */
+  /** Sends the changed documents that still wait. */
   flush(): Promise<void>;
   /** Call it when the user has changed the document: earlier failures to send it don't count any more. */
   changed(key: string): void;

@@ -7,6 +7,6 @@ export function sendTrackEvent(name: string, params: Record<string, unknown> = {
     const sent = globalThis.chrome?.runtime.sendMessage({ type: "QD_TRACK", name, params });
     Promise.resolve(sent).catch(() => undefined);
   } catch {
-    // Counting never gets in the way of work.
+    // A lost event must not disturb the user's work.
   }
 }

@@ -3,7 +3,7 @@ import { errorMessage } from "../../base/errorMessage";
 import { COMMAND_MISSING, realSteps, type SetupStep, type SetupSteps } from "./setupSteps";
 
 export interface SetupJobsOptions {
-  /** A fresh detection. */
+  /** Detects the installed agents anew. */
   detect(): Promise<ProviderInfo[]>;
   onChange(): void;
   onReady?(provider: LocalProviderId): void;

@@ -55,7 +55,7 @@ function resolveFont(name: string): ResolvedFont {
       .join(", "),
   };
   if (weight) font.weight = weight;
-  // Pages bring Inter along.
+  // Inter comes with the application.
   if (hosted && hosted !== "Inter") font.google = hosted;
   return font;
 }

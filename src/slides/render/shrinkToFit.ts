@@ -11,7 +11,7 @@ const boxes = new WeakMap<Element, { w: number; h: number }>();
 export function shrinkToFit(node: HTMLElement, w: number, h: number) {
   if (!document.body || node.style.writingMode) return;
   boxes.set(node, { w, h });
-  // Added again and again, a listener is still there once.
+  // Adding the same listener again has no effect.
   document.fonts.addEventListener("loadingdone", refitTexts);
   setScale(node, 1);
   setScale(node, fittingScale(node, w, h));

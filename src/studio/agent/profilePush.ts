@@ -22,7 +22,7 @@ export function startProfilePush(studio: StudioApi, relay: RelayClient, signal: 
   let isAccepted = false;
   let latest = Promise.resolve();
 
-  /** One after the other, so that the relay ends with the last. */
+  /** Profiles are sent one after the other, so that the relay keeps the newest. */
   function push() {
     isAccepted = false;
     const pushing = latest.then(async () => {

@@ -10,7 +10,7 @@ import { createHostedChart, updateHostedChart } from "./hostedCharts";
 export interface ChartSyncHandle {
   /** The id of the hosted copy of a chart of the current slide. It's made or brought up to date first. */
   link(chart: ChartElement): Promise<string>;
-  /** Uploads what waits. */
+  /** Uploads the changed charts without waiting for a pause. */
   flush(): Promise<void>;
 }
 

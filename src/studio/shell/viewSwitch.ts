@@ -46,7 +46,7 @@ export function switchViews(controller: StudioController, canvas: SlideCanvas, s
     show();
   });
   controller.on("state", (changed) => {
-    // Tools draw on the slide.
+    // Tools draw on the slide, so choosing one leaves the grid.
     const { tool, view } = controller.state;
     if (changed.includes("tool") && tool !== "select" && view === "grid")
       controller.setState({ view: "slide" });
@@ -61,7 +61,7 @@ export function focusView(canvas: SlideCanvas, view: StudioView): void {
   canvas.el.querySelector<HTMLElement>(target)?.focus({ preventScroll: true });
 }
 
-/** A storyline is one slide; what is planned from it is looked at as a whole. */
+/** Opens the storyline's slide in the phase "storyline", and the grid where a phase is about all slides. */
 function viewForPhase(controller: StudioController, previous: DeckPhase): void {
   const { deck, state } = controller;
   if (deck.phase === "storyline") {

@@ -42,7 +42,7 @@ export interface RichTextEditor {
   /** The changes made in the bullet popover. */
   stylePatch(): Partial<TextBoxStyle>;
   popupOpen(): boolean;
-  /** The text stays as it was typed. */
+  /** Ends the editing, and leaves the text on the page as it was typed. */
   detach(): void;
 }
 

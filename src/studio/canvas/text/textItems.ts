@@ -61,7 +61,7 @@ export function caretBox(): DOMRect | undefined {
 
 function itemNode(item: TextItem, bulleted: boolean, page: PageNumbers): HTMLElement {
   const node = paragraphNode(item.runs, bulleted ? item : undefined);
-  // The caret needs a line.
+  // An empty item has no line for the caret without a break.
   if (itemText(item) === "") node.replaceChildren(document.createElement("br"));
   else showPageNumbers(node, page);
   return node;
@@ -84,7 +84,7 @@ function showPageNumbers(node: HTMLElement, { n, total }: PageNumbers) {
 
 interface Leaf {
   node: Text | HTMLBRElement;
-  /** What it stands for. */
+  /** The part of the text that the node shows: "{page}" for a page number. */
   text: string;
 }
 
