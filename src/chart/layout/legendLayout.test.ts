@@ -24,6 +24,15 @@ function layout(seriesCount: number, change: Partial<ChartSpec> = {}, place: Ser
 
 const groups = (...list: LegendGroup[]) => ({ legend: { groups: list } });
 
+test("a legend shows the colour of all bars, and not that of a highlighted one", () => {
+  const fills = (points: ChartSpec["points"], type: ChartSpec["type"] = "stackedBar") =>
+    legendViews(layout(2, { type, points }).model)[0].items.map(({ fill }) => fill);
+  const [first, second] = fills({});
+  expect(fills({ "S1:0": { fill: "#ff0000" } })).toEqual([first, second]);
+  expect(fills({ "S1:0": { fill: "#ff0000" }, "S1:1": { fill: "#ff0000" } })).toEqual(["#ff0000", second]);
+  expect(fills({ "S1:0": { fill: "#ff0000" } }, "donut")[0]).toBe("#ff0000");
+});
+
 test("series named beside the plot move into the legend when their names no longer fit its height", () => {
   expect(legendViews(layout(3, {}, "start").model)).toEqual([]);
   expect(legendViews(layout(14, {}, "start").model)[0].items).toHaveLength(14);

@@ -1,9 +1,18 @@
-import type { LegendGroup, LegendPosition, LineStyle, SeriesSpec } from "../../kernel/model/chartModel";
+import { samePlain } from "../../base/plainCopy";
+import {
+  type LegendGroup,
+  type LegendPosition,
+  type LineStyle,
+  pointKey,
+  type SeriesSpec,
+} from "../../kernel/model/chartModel";
 import { legendGroups, normalizeLegendPosition, seriesLegendGroup } from "../../kernel/model/legendGroups";
-import { markPaint } from "../marks/markPaint";
+import { type MarkPaint, markPaint } from "../marks/markPaint";
 import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel, RenderSeries } from "./renderModel";
 import { renderSeriesPlace, showsSideSeriesLabels } from "./sideSeriesLabels";
+
+const NO_POINT = -1;
 
 /** One legend group as it is drawn. */
 export interface LegendView {
@@ -62,6 +71,15 @@ function legendEntry(model: RenderModel, series: RenderSeries): LegendEntry {
     const marker = model.spec.series?.[series.id]?.marker;
     return { ...entry, fill: series.color, swatch: "line", marker };
   }
-  const { fill, outline } = markPaint(model, series, 0);
+  const { fill, outline } = commonPaint(model, series);
   return { ...entry, fill: fill || series.color, swatch: isPointChart ? "dot" : "rect", outline };
+}
+
+/** The paint that all bars or points share, else that of the series: a single highlighted one doesn't count. */
+function commonPaint(model: RenderModel, series: RenderSeries): MarkPaint {
+  const first = markPaint(model, series, 0);
+  // A doughnut has one slice per series.
+  const isOnly = model.spec.type === "donut" || model.spec.points?.[pointKey(series.id, 0)] === undefined;
+  const isShared = () => series.values.every((_, index) => samePlain(markPaint(model, series, index), first));
+  return isOnly || isShared() ? first : markPaint(model, series, NO_POINT);
 }
