@@ -4,8 +4,8 @@ import { fail } from "../../chartInput/inputChecks";
 import { componentTemplate } from "../../deck/components/fromElements";
 import { boundingBox, frameOverlap } from "../../deck/components/geometry";
 import { instantiateComponent } from "../../deck/components/instantiate";
-import { getKind } from "../../deck/components/kinds";
-import type { Component } from "../../deck/components/model";
+import { getKind, SLOT_NAMES } from "../../deck/components/kinds";
+import { type Component, type ComponentContent, hasBoldLead } from "../../deck/components/model";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import type { Style } from "../../deck/style/styleSchema";
@@ -48,7 +48,7 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
     ...elements.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element })),
   ]);
   const count = content.items?.length ?? 0;
-  const notes = itemCountNotes(component, count);
+  const notes = [...itemCountNotes(component, count), ...lostWordsNotes(relaid ?? component, content)];
   if (relaid) {
     notes.push(
       `the slide's own ${kind} was re-laid with ${count} item(s) in the drawing it had, replacing it.`,
@@ -109,6 +109,22 @@ function ownDrawing(slide: Slide, kind: string, frame: Frame | undefined): Slide
 function naturalFrame({ box, item }: Component, area: Frame): Frame {
   const scale = Math.min(1, area.w / box.w, area.h / box.h);
   return { x: area.x, y: area.y, w: item?.axis === "x" ? area.w : box.w * scale, h: box.h * scale };
+}
+
+/** Words for which the drawing has no box are on no slide, and the agent must know. */
+function lostWordsNotes({ fixed, item, slots }: Component, content: ComponentContent): string[] {
+  const places = new Set(slots.map(({ slot }) => slot));
+  const hasLeads = [...fixed, ...(item?.elements ?? [])].some(
+    (element) => element.kind === "text" && hasBoldLead(element.text),
+  );
+  if (hasLeads) places.add("title").add("body");
+  const given = [content, ...(content.items ?? [])];
+  const lost = SLOT_NAMES.filter((slot) => !places.has(slot) && given.some((words) => words[slot]));
+  return lost.length > 0
+    ? [
+        `this component has no place for ${lost.join(" and ")}: put these words elsewhere, or take another component.`,
+      ]
+    : [];
 }
 
 function itemCountNotes({ item, minItems, maxItems }: Component, count: number): string[] {

@@ -224,3 +224,12 @@ test("a text that an agent writes into a box is drawn whole", async () => {
   });
   expect(elements().map(textStyleOf)).toMatchObject(Array(3).fill({ autofit: "shrink" }));
 });
+
+test("a component says which words it has no place for", async () => {
+  const { call } = studioToolsOn();
+  const content = {
+    items: [{ title: "Analyse", body: "Every lane", value: "40" }, { title: "Track" }, { title: "End" }],
+  };
+  const { notes } = await call("add_component", { kind: "process-chevrons", content });
+  expect(notes).toEqual([expect.stringContaining("no place for value:")]);
+});
