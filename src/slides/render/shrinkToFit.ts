@@ -17,13 +17,16 @@ export function shrinkToFit(node: HTMLElement, w: number, h: number) {
   setScale(node, fittingScale(node, w, h));
 }
 
+/** For a text whose content has changed in the same box. */
+export function shrinkAgain(node: HTMLElement) {
+  const box = boxes.get(node);
+  if (box) shrinkToFit(node, box.w, box.h);
+}
+
 /** A font that arrives changes what fits. */
 function refitTexts() {
   scales.clear();
-  for (const node of document.querySelectorAll<HTMLElement>(".pvr-text")) {
-    const box = boxes.get(node);
-    if (box) shrinkToFit(node, box.w, box.h);
-  }
+  for (const node of document.querySelectorAll<HTMLElement>(".pvr-text")) shrinkAgain(node);
 }
 
 function setScale(node: HTMLElement, scale: number) {

@@ -1,5 +1,6 @@
 // Text boxes stay as high as their texts need, as long as these aren't drawn smaller to fit the box.
 import { SLIDE_HEIGHT, type TextElement, type Theme } from "../../deck/model/schemas";
+import { roundTo } from "../../kernel/model/numberFormat";
 import { measureText } from "../../slides/render/measureText";
 import { renderTextElement } from "../../slides/render/textBody";
 
@@ -11,6 +12,17 @@ export function growsWithText({ style }: TextElement): boolean {
 /** In whole points. */
 export function textHeight(element: TextElement, theme: Theme): number {
   return measureText(renderTextElement(element, theme), (heightAt) => Math.ceil(heightAt(element.w)));
+}
+
+/**
+ * The height of a text box after its text was edited. Only additional lines make it higher, also where the text was
+ * too high for it before, and only down to the slide's edge.
+ */
+export function heightWithText(before: TextElement, after: TextElement, theme: Theme): number {
+  const { h, y } = before;
+  if (!growsWithText(after)) return h;
+  const growth = textHeight(after, theme) - Math.max(h, textHeight(before, theme));
+  return growth < 1 ? h : Math.max(h, Math.min(roundTo(h + growth, 1), SLIDE_HEIGHT - y));
 }
 
 /** The height of a text box that a change gives another look: one that its text filled is filled again. */

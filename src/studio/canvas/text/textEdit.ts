@@ -6,7 +6,6 @@ import { hasBullets } from "../../../deck/model/bullets";
 import {
   type PlaceholderElement,
   type ShapeElement,
-  SLIDE_HEIGHT,
   type Slide,
   type SlideElement,
   type TextBoxStyle,
@@ -16,11 +15,10 @@ import {
 import { findElement, findSlide, isStorylineSlide, slideNumber } from "../../../deck/model/slideReads";
 import { escapeRichText, richTextPlain } from "../../../deck/richText";
 import { isLine } from "../../../slides/render/shapeSvg";
-import { shrinkToFit } from "../../../slides/render/shrinkToFit";
+import { shrinkAgain } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
-import { growsWithText, textHeight } from "../../elements/textFit";
+import { heightWithText } from "../../elements/textFit";
 import { DRAFT_MS } from "../../openEditors";
-import { roundTenth } from "../boxGeometry";
 import type { CanvasParts } from "../canvasParts";
 import { attachRichTextEditor } from "./richTextEditor";
 import { caretBox } from "./textItems";
@@ -53,10 +51,8 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
   let draftTimer: number | undefined;
 
   node.classList.add("is-editing");
-  const flow = { overflow: node.style.overflow, height: node.style.height, minHeight: node.style.minHeight };
-  if (target.element.kind === "text" && !shrinks) {
-    Object.assign(node.style, { overflow: "visible", height: "auto", minHeight: "100%" });
-  }
+  const { overflow } = node.style;
+  if (!shrinks) node.style.overflow = "visible";
   const editor = attachRichTextEditor(node, {
     text,
     bulleted,
@@ -66,19 +62,17 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     zoom: () => view.zoom,
     selectAll,
     onInput: () => {
-      const { w, h } = target.element;
-      if (shrinks) shrinkToFit(node, w, h);
-      const growth = grows ? drawnHeight(node) - heightBefore : 0;
-      const grownBox = { ...frameOf(target.element), h: h + Math.max(0, growth) };
-      parts.selection.preview(new Map([[elementId, grownBox]]));
+      if (shrinks) shrinkAgain(node);
+      if (element.kind === "text") {
+        const h = heightWithText(element, withEdit(element, editResult()), controller.deck.theme);
+        parts.previewBoxes(new Map([[elementId, { ...frameOf(element), h }]]));
+      }
       const caret = caretBox();
       if (caret) view.reveal(caret);
       draftTimer ??= window.setTimeout(() => keepDraft(), DRAFT_MS);
     },
   });
   const before = editor.text();
-  const grows = target.element.kind === "text" && growsWithText(target.element);
-  const heightBefore = drawnHeight(node);
 
   const editResult = (): EditResult => {
     const typed = editor.text();
@@ -113,7 +107,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     const result = editResult();
     editor.detach();
     node.classList.remove("is-editing");
-    Object.assign(node.style, flow);
+    node.style.overflow = overflow;
     end(() => write(result) || parts.paint());
     // Whatever the user has turned to keeps the focus.
     if (!focusTaker) field.focus({ preventScroll: true });
@@ -168,11 +162,6 @@ function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): Edit
   return undefined;
 }
 
-/** In points, independent of the zoom. */
-function drawnHeight(node: HTMLElement): number {
-  return Number.parseFloat(getComputedStyle(node).height);
-}
-
 interface EditResult {
   text: string;
   stylePatch: Partial<TextBoxStyle>;
@@ -207,13 +196,13 @@ function editOp(
   }
   if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
   if (element.kind !== "text") return undefined;
-  const { h, y } = element;
-  const { theme } = controller.deck;
-  const written = { ...element, text, style: { ...element.style, ...stylePatch } };
-  // A text that was too high for its box already grows it by its new lines alone.
-  const growth = growsWithText(written)
-    ? textHeight(written, theme) - Math.max(h, textHeight(element, theme))
-    : 0;
-  const grown = Math.max(h, Math.min(roundTenth(h + growth), SLIDE_HEIGHT - y));
-  return update({ text, ...(hasStyle && { style: stylePatch }), ...(growth >= 1 && { h: grown }) });
+  const h = heightWithText(element, withEdit(element, { text, stylePatch }), controller.deck.theme);
+  return update({ text, ...(hasStyle && { style: stylePatch }), ...(h !== element.h && { h }) });
+}
+
+function withEdit(
+  element: TextElement,
+  { text, stylePatch }: Pick<EditResult, "text" | "stylePatch">,
+): TextElement {
+  return { ...element, text, style: { ...element.style, ...stylePatch } };
 }
