@@ -42,16 +42,24 @@ export function bulletLine(level: number, text: string): string {
 
 /**
  * The numbers that a numbered list shows. Each level counts by itself, and anew below every shallower line; lines
- * without a bullet have no number.
+ * without a bullet have no number. The outermost level may begin later than with 1.
  */
-export function itemNumbers(lines: readonly Pick<BulletLine, "level" | "plain">[]): (number | undefined)[] {
-  const counts: number[] = [];
+export function itemNumbers(
+  lines: readonly Pick<BulletLine, "level" | "plain">[],
+  { firstNumber = 1 }: Pick<TextBoxStyle, "firstNumber"> = {},
+): (number | undefined)[] {
+  const counts = [firstNumber - 1];
   return lines.map(({ level, plain }) => {
     counts.length = Math.min(counts.length, level + 1);
     if (plain) return undefined;
     counts[level] = (counts[level] ?? 0) + 1;
     return counts[level];
   });
+}
+
+/** Whether a level shows numbers: levels with a glyph of their own show that in numbered lists too. */
+export function showsNumbers(style: TextBoxStyle | undefined, level: number): boolean {
+  return style?.bulletStyle === "number" && !bulletLevelStyle(style, level).char;
 }
 
 export function hasBullets(role: TextRole, style: TextBoxStyle | undefined): boolean {

@@ -89,6 +89,8 @@ export const textBoxStyleSchema = z.object({
   bulletStyle: z.enum(["circle", "square", "dash", "number", "none"]).optional(),
   /** "text", "accent", "muted" or a colour. */
   bulletColor: z.string().optional(),
+  /** Where a numbered list doesn't begin with 1. */
+  firstNumber: z.number().int().min(1).max(9999).optional(),
   bulletChar: z.string().max(4).optional(),
   bulletFont: z.string().optional(),
   /** Relative to the text's size. */

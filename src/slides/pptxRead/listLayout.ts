@@ -8,12 +8,15 @@ import { clampValue } from "../geometry/shapePath";
 import { type BoxLook, sizesDiffer, stageSize } from "./boxLook";
 import { type Bullet, bulletStyleOf } from "./bulletStyles";
 import { emuToStage } from "./importContext";
+import { firstNumber } from "./numbering";
 import type { Paragraph } from "./paragraphs";
 import { inheritedNumber, type TextContext, weightedMode } from "./textChains";
 
 export interface ListLayout {
   style: TextBoxStyle;
   levels: ReadonlyMap<Paragraph, number>;
+  /** The paragraphs whose bullet or number the list shows by itself. */
+  marked: ReadonlySet<Paragraph>;
 }
 
 /** Places that differ by less are the same. */
@@ -27,25 +30,63 @@ export function sharedIndent(visible: readonly Paragraph[], context: TextContext
   return visible.length === 0 || most - least < PLACE_STEP ? (lefts[0] ?? 0) : undefined;
 }
 
-export function layOutList(visible: readonly Paragraph[], look: BoxLook, context: TextContext): ListLayout {
+/** `labels`: what stands before each of the paragraphs in the file. */
+export function layOutList(
+  paragraphs: readonly Paragraph[],
+  labels: readonly (string | undefined)[],
+  look: BoxLook,
+  context: TextContext,
+): ListLayout {
+  const bulleted = paragraphs
+    .filter(({ bullet, isVisible }) => bullet && isVisible)
+    .toSorted((a, b) => a.level - b.level);
+  const numbered = bulleted.find(({ bullet }) => bullet?.kind === "auto");
+  if (numbered) {
+    const list = layOutBullets(paragraphs, numbered, look, context);
+    const first = firstNumber(
+      paragraphs.map((paragraph, i) => {
+        const number = paragraph.bullet?.kind === "auto" ? labels[i] : undefined;
+        return { level: list.levels.get(paragraph) ?? 0, plain: !list.marked.has(paragraph), number };
+      }),
+    );
+    if (first) return { ...list, style: { ...list.style, firstNumber: first > 1 ? first : undefined } };
+  }
+  // Numbers that the list can't count become part of the text.
+  const usual = bulleted.find(({ bullet }) => bullet?.kind === "char") ?? bulleted[0];
+  const { marked, ...list } = layOutBullets(paragraphs, usual, look, context);
+  return { ...list, marked: new Set([...marked].filter(({ bullet }) => bullet?.kind === "char")) };
+}
+
+/** `usual` has the bullet of the list; levels may have other glyphs. */
+function layOutBullets(
+  paragraphs: readonly Paragraph[],
+  usual: Paragraph | undefined,
+  look: BoxLook,
+  context: TextContext,
+): ListLayout {
   const slots: (TextLevel | undefined)[] = [];
   const levels = new Map<Paragraph, number>();
+  const visible = paragraphs.filter(({ isVisible }) => isVisible);
   const usedLevels = new Set(visible.map(({ level }) => level));
-  const bulleted = visible.filter(({ bullet }) => bullet);
-  const byLevel = bulleted.toSorted((a, b) => a.level - b.level);
-  // A list draws either glyphs or numbers. Where it has both, the numbers are written into the text.
-  const first = (byLevel.find(({ bullet }) => bullet?.kind === "char") ?? byLevel[0])?.bullet;
+  const first = usual?.bullet;
   // Bullets first, as their look identifies their level.
+  const bulleted = visible.filter(({ bullet }) => bullet);
   for (const paragraph of [...bulleted, ...visible.filter(({ bullet }) => !bullet)]) {
     const slot = levelLook(paragraph, first, look, context);
-    const level = freeLevel(slots, usedLevels, paragraph.level, slot);
+    const level = freeLevel(slots, usedLevels, paragraph, slot);
     slots[level] ??= slot;
     levels.set(paragraph, level);
   }
-  const base = slots[0] ?? (byLevel[0] && levelLook(byLevel[0], first, look, context));
+  const base = slots[0] ?? (usual && levelLook(usual, first, look, context));
   const deeper = slots.slice(1);
+  const hasOwnMark = (paragraph: Paragraph) => {
+    const level = levels.get(paragraph) ?? 0;
+    const glyph = (level > 0 && slots[level]?.bulletChar) || first?.char;
+    return glyph === glyphOf(paragraph.bullet, first);
+  };
   return {
     levels,
+    marked: new Set(bulleted.filter(hasOwnMark)),
     style: {
       bullets: true,
       bulletStyle: first ? bulletStyleOf(first) : "none",
@@ -60,17 +101,28 @@ export function layOutList(visible: readonly Paragraph[], look: BoxLook, context
   };
 }
 
-/** The paragraph's own level if that is free or stands in the same place, else one that does, else an unused one. */
+/** Undefined for numbers. Pictures become dots. */
+function glyphOf(bullet: Bullet | undefined, first: Bullet | undefined): string | undefined {
+  return bullet?.kind === "char" && first?.kind === "auto" ? (bullet.char ?? "•") : bullet?.char;
+}
+
+/**
+ * The paragraph's own level if that is free or looks the same, else one that does, else an unused one. Level 0 always
+ * has the list's own bullet.
+ */
 function freeLevel(
   slots: readonly (TextLevel | undefined)[],
   usedLevels: ReadonlySet<number>,
-  own: number,
-  { indent }: TextLevel,
+  { level: own, bullet }: Paragraph,
+  { indent, bulletChar }: TextLevel,
 ): number {
-  const isThere = (slot: TextLevel | undefined) =>
-    slot !== undefined && Math.abs((slot.indent ?? 0) - (indent ?? 0)) < PLACE_STEP;
-  if (!slots[own] || isThere(slots[own])) return own;
-  const alike = slots.findIndex(isThere);
+  const isAlike = (slot: TextLevel | undefined) =>
+    slot !== undefined &&
+    Math.abs((slot.indent ?? 0) - (indent ?? 0)) < PLACE_STEP &&
+    (!bullet || slot.bulletChar === bulletChar);
+  const isOpen = own > 0 || !bulletChar;
+  if (isOpen && (!slots[own] || isAlike(slots[own]))) return own;
+  const alike = slots.findIndex(isAlike);
   if (alike >= 0) return alike;
   const all = Array.from({ length: MAX_BULLET_LEVEL + 1 }, (_, level) => level);
   return all.find((level) => level > own && !slots[level] && !usedLevels.has(level)) ?? own;
@@ -88,7 +140,7 @@ function levelLook(
   return withoutUnset({
     ...placeOf(paragraph, context),
     fontSize: size !== undefined && sizesDiffer(size, look.fontSize) ? size : undefined,
-    bulletChar: unless(bullet?.char, first?.char),
+    bulletChar: unless(glyphOf(bullet, first), first?.char),
     bulletColor: unless(unless(bullet?.color, first?.color), look.color),
     bulletFont: unless(bullet?.font, first?.font),
     bulletSize: unless(bullet && bulletSize(bullet), first && bulletSize(first)),

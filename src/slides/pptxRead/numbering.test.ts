@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type Counted, countsUp, writtenBullets } from "./numbering";
+import { type Counted, firstNumber, writtenBullets } from "./numbering";
 
 const item = (type: string, level = 0, start = 1): Counted => ({
   level,
@@ -34,14 +34,15 @@ test.each<[string, number, string]>([
 
 const arabic = (level = 0, start = 1) => item("arabicPeriod", level, start);
 
-test.each<[string, boolean, Counted[]]>([
-  ["a blank line between", true, [arabic(), { ...plain, isVisible: false }, arabic()]],
-  ["deeper items and a heading", true, [plain, arabic(), arabic(1), arabic(1), arabic(), arabic(1)]],
-  ["a line between, after which the count goes on", true, [arabic(), plain, arabic(0, 2), arabic(0, 2)]],
-  ["a line between, after which it begins anew", false, [arabic(), plain, arabic()]],
-  ["a later start", false, [arabic(0, 5)]],
-  ["letters", false, [item("alphaLcPeriod")]],
-])("whether a list of the deck counts the same: %s", (_, counts, list) => {
-  const levels = list.map(({ level }) => level);
-  expect(countsUp(writtenBullets(list), levels)).toBe(counts);
+test.each<[string, number | undefined, Counted[]]>([
+  ["a blank line between", 1, [arabic(), { ...plain, isVisible: false }, arabic()]],
+  ["deeper items and a heading", 1, [plain, arabic(), arabic(1), arabic(1), arabic(), arabic(1)]],
+  ["a line between, after which the count goes on", 1, [arabic(), plain, arabic(0, 2), arabic(0, 2)]],
+  ["a line between, after which it begins anew", undefined, [arabic(), plain, arabic()]],
+  ["a later start", 5, [plain, arabic(0, 5), arabic(1), arabic(0, 5)]],
+  ["letters", undefined, [item("alphaLcPeriod")]],
+])("where a list of the deck begins to count the same: %s", (_, first, list) => {
+  const labels = writtenBullets(list);
+  const lines = list.map(({ level }, i) => ({ level, plain: !labels[i], number: labels[i] }));
+  expect(firstNumber(lines)).toBe(first);
 });

@@ -29,10 +29,19 @@ export function writtenBullets(paragraphs: readonly Counted[]): (string | undefi
   });
 }
 
-/** Whether a numbered list with these levels would show the same. */
-export function countsUp(labels: readonly (string | undefined)[], levels: readonly number[]): boolean {
-  const numbers = itemNumbers(labels.map((label, i) => ({ level: levels[i], plain: label === undefined })));
-  return labels.every((label, i) => label === undefined || label === `${numbers[i]}.`);
+export interface ListLine {
+  level: number;
+  /** The line has no bullet of the list. */
+  plain: boolean;
+  /** What stands before a numbered line in the file. */
+  number?: string;
+}
+
+/** The number with which a list of the deck begins to show the same numbers; undefined if none of them does. */
+export function firstNumber(lines: readonly ListLine[]): number | undefined {
+  const first = Number.parseInt(lines.find(({ level, number }) => level === 0 && number)?.number ?? "1", 10);
+  const numbers = itemNumbers(lines, { firstNumber: first });
+  return lines.every(({ number }, i) => !number || number === `${numbers[i]}.`) ? first : undefined;
 }
 
 /** `type` as files name it: "alphaLcParenR" for "a)". */

@@ -76,7 +76,7 @@ test.each([
       [1, "•"],
       [0, "1"],
     ],
-    "\u20601. a\n\ta\n\u20602. a",
+    "a\n\ta\na",
   ],
 ] as const)("bullets of a list %s stay bullets, with room of their own", async (_, items, text) => {
   const list = await readText(items.map(([level, mark]) => paragraph("a", bullet(level, mark))).join(""));
@@ -87,6 +87,7 @@ test.each([
 const margin = (left: number, hang = 0, inside = "") =>
   `<a:pPr marL="${emu(left)}" indent="${emu(-hang)}">${inside}</a:pPr>`;
 const DOT = '<a:buChar char="•"/>';
+const number = (start: number) => `<a:buAutoNum type="arabicPeriod" startAt="${start}"/>`;
 
 test.each<[string, string[], Partial<TextElement>]>([
   [
@@ -108,6 +109,19 @@ test.each<[string, string[], Partial<TextElement>]>([
     "bullets that say nothing about their places",
     [`<a:pPr>${DOT}</a:pPr>`, `<a:pPr lvl="1">${DOT}</a:pPr>`],
     { text: "a\n\ta", style: { levels: [{}] } },
+  ],
+  [
+    "numbers that go on from another text, with a bullet between them",
+    [margin(20, 20, number(6)), margin(20, 20, DOT), margin(20, 20, number(7))],
+    {
+      text: "a\n\ta\na",
+      style: { bulletStyle: "number", firstNumber: 6, indent: 20, levels: [{ indent: 0, bulletChar: "•" }] },
+    },
+  ],
+  [
+    "letters, which a list can't count",
+    [margin(20, 20, '<a:buAutoNum type="alphaLcParenR"/>'), margin(20, 20, DOT)],
+    { text: "\u2060a) a\na" },
   ],
 ])("paragraphs stand where they stood: %s", async (_, properties, expected) => {
   const text = await readText(properties.map((each) => paragraph("a", each)).join(""));

@@ -1,7 +1,7 @@
 // Tables, with the look that their table style gives them written into each cell.
 
 import { clamp } from "../../base/clamp";
-import { bulletLevelStyle, itemNumbers, parseBulletLine } from "../../deck/model/bullets";
+import { bulletLevelStyle, itemNumbers, parseBulletLine, showsNumbers } from "../../deck/model/bullets";
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
@@ -150,10 +150,11 @@ function readBorders(
 function cellText({ text, style }: ConvertedText): string {
   if (!style.bullets) return text;
   const lines = text.split("\n").map(parseBulletLine);
-  const numbers = itemNumbers(lines);
+  const numbers = itemNumbers(lines, style);
   const written = lines.map(({ level, text: content, plain }, i) => {
-    const glyph =
-      style.bulletStyle === "number" ? `${numbers[i]}.` : (bulletLevelStyle(style, level).char ?? "•");
+    const glyph = showsNumbers(style, level)
+      ? `${numbers[i]}.`
+      : (bulletLevelStyle(style, level).char ?? "•");
     return `${"\u2003".repeat(level)}${plain ? "" : `${glyph} `}${content}`;
   });
   return written.join("\n");

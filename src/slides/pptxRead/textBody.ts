@@ -11,10 +11,9 @@ import { clampValue } from "../geometry/shapePath";
 import type { XmlElement } from "../geometry/xmlTree";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { type BoxLook, boxLook, sizesDiffer, stageSize, usualTextColor } from "./boxLook";
-import type { Bullet } from "./bulletStyles";
 import { emuToStage, type ImportContext } from "./importContext";
 import { layOutList, sharedIndent } from "./listLayout";
-import { countsUp, writtenBullets } from "./numbering";
+import { writtenBullets } from "./numbering";
 import { type Paragraph, readParagraphs, sampleParagraph } from "./paragraphs";
 import {
   inherited,
@@ -63,7 +62,8 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   const indent = sharedIndent(visible, context);
   const isList = indent === undefined;
   const look = boxLook(paragraphs, isList, context);
-  const list = isList ? layOutList(visible, look, context) : undefined;
+  const labels = writtenBullets(paragraphs);
+  const list = isList ? layOutList(paragraphs, labels, look, context) : undefined;
   const style: TextBoxStyle = {
     fontSize: look.fontSize,
     fontWeight: look.isBold ? 700 : 400,
@@ -85,13 +85,11 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   if (!isList && style.align === "left" && isCentredBlock(chains)) style.align = "center";
   // Lists have a distance between their items unless the file sets one.
   if (isList) style.paraSpacing ??= 0.1;
-  const labels = writtenBullets(paragraphs);
   let lastLevel = 0;
   const levels = paragraphs.map((paragraph) => {
     lastLevel = list?.levels.get(paragraph) ?? lastLevel;
     return lastLevel;
   });
-  const isCounted = style.bulletStyle === "number" && countsUp(labels, levels);
   const lines = paragraphs.map((paragraph, i) => {
     if (!paragraph.isVisible) return blankLine(paragraph, levels[i], look, isList, context);
     const level = levels[i];
@@ -102,7 +100,7 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     const { bullet } = paragraph;
     // No line of such a list has a bullet until the user gives it some.
     if (style.bulletStyle === "none") return bulletLine(level, text);
-    if (hasListBullet(bullet, level, style, isCounted)) return bulletLine(level, text);
+    if (list?.marked.has(paragraph)) return bulletLine(level, text);
     const color = bullet?.color === look.color ? undefined : bullet?.color;
     const label = labels[i] && `${serializeRichText([withoutUnset({ text: labels[i], color })])} `;
     return bulletLine(level, PLAIN_LINE_MARK + (label ?? "") + text);
@@ -113,19 +111,6 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     isBulleted: visible.filter(({ bullet }) => bullet).length * 2 > visible.length,
     hasText: visible.length > 0,
   };
-}
-
-/** Whether the list draws the paragraph's own bullet; others are written into its text. */
-function hasListBullet(
-  bullet: Bullet | undefined,
-  level: number,
-  list: TextBoxStyle,
-  isCounted: boolean,
-): boolean {
-  if (!bullet) return false;
-  if (bullet.kind === "auto") return isCounted;
-  const char = (level > 0 && list.levels?.[level - 1]?.bulletChar) || list.bulletChar;
-  return list.bulletStyle !== "number" && bullet.char === char;
 }
 
 /** Alignment and distances of lines and paragraphs. */

@@ -1,4 +1,10 @@
-import { type BulletLine, bulletLevelStyle, itemNumbers, resolveBulletColor } from "../../deck/model/bullets";
+import {
+  type BulletLine,
+  bulletLevelStyle,
+  itemNumbers,
+  resolveBulletColor,
+  showsNumbers,
+} from "../../deck/model/bullets";
 import type { TextBoxStyle, Theme } from "../../deck/model/schemas";
 import type { BulletLook } from "./exportRecords";
 import { exportFont, toPptxColor } from "./pptxUnits";
@@ -38,8 +44,11 @@ export function plainLineLook(
  * PowerPoint counts the items of a level anew after a line without a bullet, slides count on: for each line, the
  * number that its run of items begins with.
  */
-export function numberStarts(lines: readonly Pick<BulletLine, "level" | "plain">[]): (number | undefined)[] {
-  const numbers = itemNumbers(lines);
+export function numberStarts(
+  lines: readonly Pick<BulletLine, "level" | "plain">[],
+  style?: TextBoxStyle,
+): (number | undefined)[] {
+  const numbers = itemNumbers(lines, style);
   const starts: (number | undefined)[] = [];
   return lines.map(({ level, plain }, i) => {
     starts.length = Math.min(starts.length, plain ? level : level + 1);
@@ -66,7 +75,7 @@ function bulletXml(style: TextBoxStyle, level: number, theme: Theme, startAt: nu
   const kind = style.bulletStyle ?? "circle";
   const glyph = GLYPHS[kind as keyof typeof GLYPHS] ?? GLYPHS.circle;
   const color = toPptxColor(resolveBulletColor({ ...style, bulletColor: look.color }, theme))?.color;
-  const isNumber = kind === "number" && !hasGlyphs(style);
+  const isNumber = showsNumbers(style, level);
   const size = look.size ?? (look.char || isNumber ? 1 : glyph.size);
   // The format allows from a quarter to four times the text's size.
   const percent = Math.round(Math.min(4, Math.max(0.25, size)) * 100000);
@@ -83,8 +92,8 @@ function bulletXml(style: TextBoxStyle, level: number, theme: Theme, startAt: nu
 /** The way from a bullet to its text, as it is drawn on slides: wide glyphs and numbers have more room. */
 function bulletHang(style: TextBoxStyle, level: number): number {
   const { hang, fontSize = 12 } = bulletLevelStyle(style, level);
-  if (style.bulletStyle === "number" && !hasGlyphs(style)) return 1.6 * fontSize;
   const isOwn = (style.levels?.[level - 1]?.hang ?? style.indent) !== undefined;
+  if (showsNumbers(style, 0)) return isOwn ? Math.max(hang, 1.5 * fontSize) : 1.6 * fontSize;
   const isWide = style.bulletStyle === "dash" || hasGlyphs(style);
   return isWide && !isOwn ? Math.max(hang, fontSize) : hang;
 }

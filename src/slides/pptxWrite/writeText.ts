@@ -110,7 +110,7 @@ export function paragraphRuns(
   const gap = style.paraSpacing || defaultGap;
   if (lines.length === 0) lines.push("");
   const items = lines.map(isBulleted ? parseBulletLine : unmarkedLine);
-  const starts = numberStarts(items);
+  const starts = numberStarts(items, style);
   return items.flatMap(({ level, text: words, plain }, i) => {
     const isLast = i === lines.length - 1;
     const options: TextOptions = {};

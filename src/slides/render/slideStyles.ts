@@ -65,7 +65,7 @@ const text = `
  */
 function counters(n: number): string {
   const deeper = Array.from({ length: MAX_BULLET_LEVEL - n }, (_, i) => `pvr-level-${n + 1 + i}`);
-  return `--pvr-own-number: counter(pvr-level-${n});
+  return `--pvr-own-number: var(--pvr-ch${n}, counter(pvr-level-${n}) ".");
   counter-increment: pvr-level-${n};
   counter-reset: ${deeper.join(" ") || "none"};`;
 }
@@ -74,7 +74,7 @@ const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map
   (n) => `
 .pvr-text li[data-lvl="${n}"] {
   --pvr-own-indent: var(--pvr-ind${n}, calc(var(--pvr-ind0, 0px) + ${BULLET_LEVEL_STEP * n}px));
-  --pvr-own-hang: var(--pvr-hang${n}, var(--pvr-hang, var(--pvr-default-hang)));
+  --pvr-set-hang: var(--pvr-hang${n}, var(--pvr-hang, var(--pvr-default-hang)));
   --pvr-own-glyph: var(--pvr-ch${n}, "•");
   --pvr-own-font: var(--pvr-bf${n}, inherit);
   --pvr-own-size: var(--pvr-bs${n}, 1);
@@ -93,12 +93,13 @@ const bullets = `
   margin: 0;
   padding: 0;
   list-style: none;
-  counter-reset: pvr-level-0;
+  counter-reset: pvr-level-0 var(--pvr-count, 0);
 }
 .pvr-text li {
   --pvr-default-hang: ${DEFAULT_BULLET_HANG}px;
   --pvr-own-indent: var(--pvr-ind0, 0px);
-  --pvr-own-hang: var(--pvr-hang, var(--pvr-default-hang));
+  --pvr-set-hang: var(--pvr-hang, var(--pvr-default-hang));
+  --pvr-own-hang: var(--pvr-set-hang);
   --pvr-own-glyph: var(--pvr-ch0, "•");
   --pvr-own-font: var(--pvr-bf0, inherit);
   --pvr-own-size: var(--pvr-bs0, 1);
@@ -148,10 +149,10 @@ ${levelRules.join("")}
   line-height: 1lh;
   margin-left: calc(-1 * var(--pvr-own-hang));
 }
-.pvr-text[data-bullet="number"] li { --pvr-own-hang: 1.6em; }
+/* Two figures need this much. */
+.pvr-text[data-bullet="number"] li { --pvr-default-hang: 1.6em; --pvr-own-hang: max(1.5em, var(--pvr-set-hang)); }
 .pvr-text[data-bullet="number"] li::before {
-  content: var(--pvr-own-number) ".";
-  color: var(--pvr-bullet, var(--pvr-text));
+  content: var(--pvr-own-number);
   font-variant-numeric: tabular-nums;
 }
 .pvr-text li.nb { counter-increment: none; }

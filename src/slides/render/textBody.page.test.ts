@@ -83,10 +83,18 @@ function shownNumbers(items: Iterable<Element>): (number | undefined)[] {
 
 test("the levels of a numbered list count by themselves, and lines without a bullet don't count", () => {
   const lines = ["a", "\tb", "\tc", "\u2060heading", "d", "\te", "\t\u2060plain", "\tf"];
-  const numbers = [1, 1, 2, undefined, 2, 1, undefined, 2];
-  const list = draw(lines.join("\n"), { bulletStyle: "number" }, "bullets");
-  expect(shownNumbers(list.querySelectorAll("li"))).toEqual(numbers);
-  expect(itemNumbers(lines.map(parseBulletLine))).toEqual(numbers);
+  const numbers = [6, 1, 2, undefined, 7, 1, undefined, 2];
+  const style: TextBoxStyle = { bulletStyle: "number", firstNumber: 6 };
+  const list = draw(lines.join("\n"), style, "bullets");
+  expect(shownNumbers(list.querySelectorAll("ul, li"))).toEqual([undefined, ...numbers]);
+  expect(itemNumbers(lines.map(parseBulletLine), style)).toEqual(numbers);
+});
+
+test("a level with a glyph of its own shows it in a numbered list too", () => {
+  const levels = [{ bulletChar: "–" }];
+  const items = draw("a\n\tb\n\t\tc", { bulletStyle: "number", levels }, "bullets").querySelectorAll("li");
+  const markers = Array.from(items, (item) => getComputedStyle(item, "::before").content);
+  expect(markers).toEqual(['counter(pvr-level-0) "."', '"–"', 'counter(pvr-level-2) "."']);
 });
 
 test("text that doesn't wrap doesn't wrap in lists either", () => {

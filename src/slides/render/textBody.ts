@@ -8,6 +8,7 @@ import {
   MAX_BULLET_LEVEL,
   parseBulletLine,
   resolveBulletColor,
+  showsNumbers,
 } from "../../deck/model/bullets";
 import type { ShapeElement, TextBoxStyle, TextElement, TextRole, Theme } from "../../deck/model/schemas";
 import { isPlainRun, parseRichText, type RichTextRun } from "../../deck/richText";
@@ -135,6 +136,7 @@ export function applyTextStyle(
 /** Also called when the style of a drawn text changes: nothing of the former style stays. */
 export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: Theme) {
   const kind = style.bulletStyle ?? "circle";
+  const isNumbered = showsNumbers(style, 0);
   const hasGlyphs =
     kind !== "none" && Boolean(style.bulletChar || style.levels?.some((level) => level.bulletChar));
   const set = (name: string, value: string | undefined) => {
@@ -143,13 +145,14 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
   };
   const px = (value: number | undefined) => (value === undefined ? undefined : `${value}px`);
 
-  node.dataset.bullet = hasGlyphs ? "char" : kind;
+  node.dataset.bullet = hasGlyphs && !isNumbered ? "char" : kind;
+  set("--pvr-count", style.firstNumber === undefined ? undefined : String(style.firstNumber - 1));
   set("--pvr-bullet", resolveBulletColor(style, theme));
   set("--pvr-ind0", px(style.bulletIndent));
   for (let level = 0; level <= MAX_BULLET_LEVEL; level++) {
     const look = bulletLevelStyle(style, level);
     const glyph = look.char ?? BULLET_GLYPHS[kind as keyof typeof BULLET_GLYPHS] ?? BULLET_GLYPHS.circle;
-    set(`--pvr-ch${level}`, hasGlyphs ? JSON.stringify(glyph) : undefined);
+    set(`--pvr-ch${level}`, hasGlyphs && !showsNumbers(style, level) ? JSON.stringify(glyph) : undefined);
     set(`--pvr-bf${level}`, look.font && resolveFontFamily(look.font).css);
     set(`--pvr-bs${level}`, look.size?.toString());
     if (level === 0) continue;

@@ -3,14 +3,14 @@
 import { frameOf } from "../../../deck/components/geometry";
 import type { EditOp } from "../../../deck/deckOps";
 import { hasBullets } from "../../../deck/model/bullets";
-import {
-  type PlaceholderElement,
-  type ShapeElement,
-  type Slide,
-  type SlideElement,
-  type TextBoxStyle,
-  type TextElement,
-  type Theme,
+import type {
+  PlaceholderElement,
+  ShapeElement,
+  Slide,
+  SlideElement,
+  TextBoxStyle,
+  TextElement,
+  Theme,
 } from "../../../deck/model/schemas";
 import { findElement, findSlide, isStorylineSlide, slideNumber } from "../../../deck/model/slideReads";
 import { escapeRichText, richTextPlain } from "../../../deck/richText";
