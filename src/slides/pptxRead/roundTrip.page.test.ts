@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
-import type { SlideElement } from "../../deck/model/schemas";
+import type { SlideElement, TextBoxStyle } from "../../deck/model/schemas";
 import { exportPptx } from "../pptxWrite/exportPptx";
 import { importPptx } from "./importPptx";
 
@@ -84,4 +84,36 @@ test("a deck that was exported comes back with its texts, shapes, tables, pictur
   const [readImage, ...readOthers] = deck.slides[0].elements.map(withoutId).reverse();
   expect(readOthers).toMatchObject(others);
   expect(readImage).toMatchObject({ ...image, src: expect.stringMatching(/^data:image\//) });
+});
+
+test("texts come back with their capitals, page numbers, spacers and lists", async () => {
+  const numbers: TextBoxStyle = {
+    ...{ bullets: true, bulletStyle: "number", firstNumber: 6, indent: 20 },
+    levels: [{ indent: 20, hang: 14, bulletChar: "–" }],
+  };
+  const texts: [string, TextBoxStyle][] = [
+    ["Page {page}, *draft*", { uppercase: true }],
+    ["Above\n{6:\u00a0}\nBelow\u2028the gap", { wrap: false }],
+    ["Six\n\tdash\n\u2060heading\n{18:Seven}", numbers],
+  ];
+  const elements = texts.map(([text, style], i): SlideElement => {
+    const frame = { x: 40, y: 40 + 100 * i, w: 300, h: 80 };
+    return { ...frame, id: `t${i}`, kind: "text", role: "body", text, style: { fontSize: 12, ...style } };
+  });
+  const table = {
+    ...elements[0],
+    id: "table",
+    kind: "table",
+    header: true,
+    rows: [["**Q1** {page}"]],
+    style: {},
+  };
+  const slides = [newSlide({ elements: [...elements, table as SlideElement] })];
+  const { deck } = await importPptx(
+    await exportPptx(newDeck({ slides }), { chartPng: async () => picture() }),
+  );
+  expect(deck.slides[0].elements).toMatchObject([
+    ...texts.map(([text, style]) => ({ text, style })),
+    { rows: [["Q1 {page}"]] },
+  ]);
 });

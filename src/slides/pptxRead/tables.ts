@@ -3,6 +3,7 @@
 import { clamp } from "../../base/clamp";
 import { bulletLevelStyle, itemNumbers, parseBulletLine, showsNumbers } from "../../deck/model/bullets";
 import type { TableBorder, TableCell, TableElement } from "../../deck/model/schemas";
+import { parseRichText, serializeRichText } from "../../deck/richText";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { xmlAttr, xmlChild, xmlChildren, xmlDescendants, xmlNumAttr } from "../geometry/ooxmlXml";
@@ -11,7 +12,7 @@ import { firstFill, readLine } from "./fills";
 import { xmlFlag } from "./frames";
 import { emuToStage, type ImportContext } from "./importContext";
 import { cellStyle, type TableCellStyle, tableStyleOf } from "./tableStyles";
-import { type ConvertedText, convertTextBody } from "./textBody";
+import { type ConvertedText, capitals, convertTextBody } from "./textBody";
 import { textContext, weightedMode } from "./textChains";
 
 type TableFields = Pick<TableElement, "rows" | "header" | "style" | "colWidths" | "rowHeights" | "cells">;
@@ -146,10 +147,11 @@ function readBorders(
   return set.length > 0 ? Object.fromEntries(set) : undefined;
 }
 
-/** Cells have no lists: their bullets become part of the text. */
+/** Cells have no lists and no capitals: bullets and capital letters become part of the text. */
 function cellText({ text, style }: ConvertedText): string {
-  if (!style.bullets) return text;
-  const lines = text.split("\n").map(parseBulletLine);
+  const shown = style.uppercase ? text.split("\n").map(inCapitals).join("\n") : text;
+  if (!style.bullets) return shown;
+  const lines = shown.split("\n").map(parseBulletLine);
   const numbers = itemNumbers(lines, style);
   const written = lines.map(({ level, text: content, plain }, i) => {
     const glyph = showsNumbers(style, level)
@@ -158,6 +160,10 @@ function cellText({ text, style }: ConvertedText): string {
     return `${"\u2003".repeat(level)}${plain ? "" : `${glyph} `}${content}`;
   });
   return written.join("\n");
+}
+
+function inCapitals(line: string): string {
+  return serializeRichText(parseRichText(line).map((run) => ({ ...run, text: capitals(run.text) })));
 }
 
 function length(element: XmlElement | null, name: string, { stage }: ImportContext, usual = 0): number {

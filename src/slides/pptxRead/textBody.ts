@@ -220,7 +220,7 @@ function paragraphMarkup(
     const size = stageSize(run.size, context);
     const color = run.color ?? usualTextColor(context);
     const next: RichTextRun = withoutUnset({
-      text: run.caps && !look.isUpperCase ? run.text.toUpperCase() : run.text,
+      text: run.caps && !look.isUpperCase ? capitals(run.text) : run.text,
       bold: (run.bold && !look.isBold) || undefined,
       italic: (run.italic && !look.isItalic) || undefined,
       // Markup has no translucent colours.
@@ -235,4 +235,9 @@ function paragraphMarkup(
     else marked.push(next);
   }
   return serializeRichText(marked);
+}
+
+/** Page numbers stay what they are. */
+export function capitals(text: string): string {
+  return text.toUpperCase().replace(/\{PAGES?\}/g, (token) => token.toLowerCase());
 }

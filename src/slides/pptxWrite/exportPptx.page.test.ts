@@ -58,7 +58,7 @@ test("a text becomes paragraphs, runs and breaks in the look it has on the slide
   const [first, title] = slide().split("</p:sp>");
   expect(first.match(/<a:p>/g)).toHaveLength(3);
   expect(first.match(/<a:br>/g)).toHaveLength(1);
-  expect(first).toMatch(/sz="2000".*?FF0000.*?Georgia.*?<a:t>UPPER<\/a:t>/);
+  expect(first).toMatch(/sz="2000".*?FF0000.*?Georgia.*?<a:t>Upper<\/a:t>/);
   expect(title).toContain('name="Heading &lt;1&gt;"');
   expect(title).toContain('<p:ph type="title"/>');
   expect(title).toContain('sz="2100" b="1"');
@@ -197,7 +197,7 @@ test("tables keep merged cells, even where spans overlap or leave the table", as
   );
   const [, ...rows] = slide().split("<a:tr ");
   expect(rows[0]).toContain('<a:tc rowSpan="2">');
-  expect(rows[0]).toContain("COUNTRY");
+  expect(rows[0]).toMatch(/ cap="all".*?<a:t>Country</);
   expect(rows[1]).toMatch(/<a:tc vMerge="1">.*?FF0000.*?<a:tc rowSpan="2">/);
   expect(rows[2]).toContain(' i="1"');
 });

@@ -12,7 +12,7 @@ import {
   type Theme,
 } from "../../deck/model/schemas";
 import { fillPageTokens } from "../render/pageTokens";
-import type { SlideSheet } from "./exportRecords";
+import { PAGE_MARK, type SlideSheet } from "./exportRecords";
 import { groupObjects } from "./groupObjects";
 import { finishPackage } from "./packageParts";
 import { createPictureMemory, type PictureFile } from "./pictureFiles";
@@ -58,7 +58,8 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
       presentation = startPresentation(new PptxGenJS(), deck);
       batchStart = i;
     }
-    const { elements, background, hidden, status } = fillPageTokens(original, i + 1, deck.slides.length);
+    const page = `${PAGE_MARK}${i + 1}${PAGE_MARK}`;
+    const { elements, background, hidden, status } = fillPageTokens(original, page, deck.slides.length);
     const slide = presentation.addSlide();
     slide.background = { color: toPptxColor(background ?? theme.colors.background)?.color ?? "FFFFFF" };
     slide.hidden = hidden === true;

@@ -4,6 +4,13 @@ import type PptxGenJS from "pptxgenjs";
 import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import type { PictureFile, PictureMemory } from "./pictureFiles";
 
+/**
+ * Private characters in the builder's texts. A run that begins with the first one is shown in capitals; a page number
+ * stands between two of the others.
+ */
+export const CAPITALS_MARK = "\uf8fd";
+export const PAGE_MARK = "\uf8fe";
+
 /** XML and settings that replace what the builder wrote for a shape or text box. */
 export interface ShapeEntry {
   /** Geometry, fill, outline and effects as XML. */

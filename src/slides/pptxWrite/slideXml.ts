@@ -1,14 +1,17 @@
 // Rewrites of a slide's finished XML. They add what the package builder can't express, and correct what strict readers
 // of the format reject. All of them rely on the exact form in which the builder writes.
 import { escapeXml } from "../../base/escapeXml";
-import type { BulletLook, ShapeEntry, SlideSheet } from "./exportRecords";
+import { type BulletLook, CAPITALS_MARK, PAGE_MARK, type ShapeEntry, type SlideSheet } from "./exportRecords";
 import { pointsToEmu } from "./pptxUnits";
+
+/** The format wants one; fields of the same kind may share it. */
+const PAGE_FIELD_ID = "{6F1D2B0A-5C3E-4B7A-9E21-8A4D0C7B6E35}";
 
 export function finishSlideXml(xml: string, { shapes, bulletLooks, isWireframe }: SlideSheet): string {
   const single = dropRepeatedParagraphProperties(xml);
   const bulleted = applyBulletLooks(single, bulletLooks);
   const shaped = applyShapeEntries(bulleted, shapes);
-  const finished = markTitle(fillMergedCells(sizeLineBreaks(nameThemeFonts(shaped))), shapes);
+  const finished = markTitle(fillMergedCells(finishRuns(sizeLineBreaks(nameThemeFonts(shaped)))), shapes);
   return isWireframe ? greyColors(finished) : finished;
 }
 
@@ -58,6 +61,24 @@ function sizeLineBreaks(xml: string): string {
   return xml.replace(
     /<a:br\/>(?=(?:<a:br\/>)*(?:<a:r>(<a:rPr\b.*?<\/a:rPr>)|<a:endParaRPr\b([^>]*?)\/?>))/gs,
     (_, run: string | undefined, end: string | undefined) => `<a:br>${run ?? `<a:rPr${end}/>`}</a:br>`,
+  );
+}
+
+/** Capitals stay small letters in the file, and page numbers follow their slide when it is moved. */
+function finishRuns(xml: string): string {
+  return xml.replace(
+    /<a:r>(<a:rPr\b.*?)<a:t>([^<]*)<\/a:t><\/a:r>/gs,
+    (run, look: string, marked: string) => {
+      if (!marked.includes(CAPITALS_MARK) && !marked.includes(PAGE_MARK)) return run;
+      const content = marked.replace(CAPITALS_MARK, "");
+      const shown = content === marked ? look : look.replace("<a:rPr", '<a:rPr cap="all"');
+      const pieces = content.split(PAGE_MARK).map((text, i) => {
+        if (i % 2 === 1)
+          return `<a:fld id="${PAGE_FIELD_ID}" type="slidenum">${shown}<a:t>${text}</a:t></a:fld>`;
+        return text || content === "" ? `<a:r>${shown}<a:t>${text}</a:t></a:r>` : "";
+      });
+      return pieces.join("");
+    },
   );
 }
 

@@ -9,7 +9,7 @@ import { shapeTextArea } from "../geometry/shapePresets";
 import { insetForLines, USUAL_LINE_HEIGHT } from "../lineSpacing";
 import { bulletLook, numberStarts, plainLineLook } from "./bulletLooks";
 import { customGeometryXml, roundRectXml, solidFillXml } from "./drawingXml";
-import { type BulletLook, noteShape, type SlideSheet } from "./exportRecords";
+import { type BulletLook, CAPITALS_MARK, noteShape, type SlideSheet } from "./exportRecords";
 import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
 import { type TextLook, textElementLook } from "./textLooks";
 
@@ -154,7 +154,7 @@ export function textRuns(
       if (piece === "" && line === 0 && index > 0) return [];
       const options = runOptions(run, look);
       if (line > 0) options.softBreakBefore = true;
-      return [{ text: look.uppercase ? piece.toUpperCase() : piece, options }];
+      return [{ text: look.uppercase ? CAPITALS_MARK + piece : piece, options }];
     }),
   );
   Object.assign(runs[0].options!, paragraphOptions);

@@ -1,7 +1,7 @@
 import type { Slide, SlideElement } from "../../deck/model/schemas";
 
 /** The slide with its number in place of "{page}" and the number of slides in place of "{pages}". */
-export function fillPageTokens(slide: Slide, n: number, total: number): Slide {
+export function fillPageTokens(slide: Slide, n: number | string, total: number): Slide {
   const fill = (text: string) => text.replaceAll("{page}", String(n)).replaceAll("{pages}", String(total));
   const elements = slide.elements.map((element) => fillElement(element, fill));
   return elements.every((element, i) => element === slide.elements[i]) ? slide : { ...slide, elements };

@@ -65,7 +65,8 @@ const text = `
  */
 function counters(n: number): string {
   const deeper = Array.from({ length: MAX_BULLET_LEVEL - n }, (_, i) => `pvr-level-${n + 1 + i}`);
-  return `--pvr-own-number: var(--pvr-ch${n}, counter(pvr-level-${n}) ".");
+  return `--pvr-number-room: var(--pvr-room${n}, 1.5em);
+  --pvr-own-number: var(--pvr-ch${n}, counter(pvr-level-${n}) ".");
   counter-increment: pvr-level-${n};
   counter-reset: ${deeper.join(" ") || "none"};`;
 }
@@ -150,7 +151,7 @@ ${levelRules.join("")}
   margin-left: calc(-1 * var(--pvr-own-hang));
 }
 /* Two figures need this much. */
-.pvr-text[data-bullet="number"] li { --pvr-default-hang: 1.6em; --pvr-own-hang: max(1.5em, var(--pvr-set-hang)); }
+.pvr-text[data-bullet="number"] li { --pvr-default-hang: 1.6em; --pvr-own-hang: max(var(--pvr-number-room), var(--pvr-set-hang)); }
 .pvr-text[data-bullet="number"] li::before {
   content: var(--pvr-own-number);
   font-variant-numeric: tabular-nums;

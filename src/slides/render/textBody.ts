@@ -153,6 +153,7 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
     const look = bulletLevelStyle(style, level);
     const glyph = look.char ?? BULLET_GLYPHS[kind as keyof typeof BULLET_GLYPHS] ?? BULLET_GLYPHS.circle;
     set(`--pvr-ch${level}`, hasGlyphs && !showsNumbers(style, level) ? JSON.stringify(glyph) : undefined);
+    set(`--pvr-room${level}`, isNumbered && !showsNumbers(style, level) ? "0px" : undefined);
     set(`--pvr-bf${level}`, look.font && resolveFontFamily(look.font).css);
     set(`--pvr-bs${level}`, look.size?.toString());
     if (level === 0) continue;
