@@ -12,7 +12,7 @@ import {
 import { shapeTextArea } from "../../slides/geometry/shapePresets";
 import { isContentElement, isFreeText } from "./templateParts";
 
-const SHAPE_MARGIN = 6;
+const SHAPE_MARGIN = 9;
 const GAP = 4;
 /** Smaller boxes hold one line. */
 const LEAST_WRAPPING = { w: 80, h: 30 };

@@ -85,9 +85,14 @@ export function titleBodyFrames(
   chrome: readonly SlideElement[] = [],
 ): { title: Frame; body: Frame } {
   const master = chrome.filter((element) => element.layer === "master");
-  const { left, right } = freeSpan(title, master);
+  const band = master.find((element) => isTitleBand(element, title));
+  const { left, right } = freeSpan(title, master, band);
+  // What a title merely touches, like the top of a watermark, isn't in its way.
   const besideTitle = master.filter(
-    ({ x, y, h }) => x > left + 40 && x < right && y < title.y + title.h && y + h > title.y,
+    ({ x, y, h }) =>
+      x > left + 40 &&
+      x < right &&
+      Math.min(y + h, title.y + title.h) - Math.max(y, title.y) > Math.min(h, title.h) / 4,
   );
   const end = Math.min(right, ...besideTitle.map(({ x }) => x - GAP_BELOW_TITLE));
   const top = belowRules(title, master) + GAP_BELOW_TITLE;
@@ -97,9 +102,18 @@ export function titleBodyFrames(
   const lowest = footers.some(({ kind }) => kind === "text") ? SLIDE_HEIGHT : BODY_BOTTOM;
   const bottom = Math.min(lowest, ...footers.map(({ y }) => y - 8));
   return {
-    title: { x: left, y: title.y, w: Math.max(60, end - left), h: title.h },
+    title: band
+      ? { x: title.x, y: title.y, w: title.w, h: title.h }
+      : { x: left, y: title.y, w: Math.max(60, end - left), h: title.h },
     body: { x: left, y: top, w: right - left, h: Math.max(60, bottom - top) },
   };
+}
+
+/** Whether a title stands on this band, which gives it its ground and its width. */
+function isTitleBand({ kind, x, y, w, h }: SlideElement, title: Frame): boolean {
+  const middle = title.y + title.h / 2;
+  const isAround = x <= title.x + 20 && x + w >= title.x + title.w - 20 && y <= middle && y + h >= middle;
+  return kind === "shape" && isAround && h < SLIDE_HEIGHT / 3;
 }
 
 /** The bottom of the title, or of a band or rule of the master that underlines it. */
@@ -125,7 +139,10 @@ export function relaidStorylineSlide(slide: Slide): Slide {
   const notes = textById(slide, "notes");
   if (!label || !notes) return slide;
   // The label may have given way to a logo, the notes below it haven't.
-  const w = Math.max(label.x + label.w, notes.x + notes.w) - label.x;
+  const isOnBand = slide.elements.some(
+    (element) => element.layer === "master" && isTitleBand(element, label),
+  );
+  const w = isOnBand ? label.w : Math.max(label.x + label.w, notes.x + notes.w) - label.x;
   const frames = titleBodyFrames({ x: label.x, y: label.y, w, h: label.h }, slide.elements);
   const moved = isMoved(label, frames.title) || isMoved(notes, frames.body);
   if (!moved && !(label.style.inset && !notes.style.inset)) return slide;
@@ -139,7 +156,14 @@ export function relaidStorylineSlide(slide: Slide): Slide {
 }
 
 /** The width between the margins, or less if the title keeps clear of a side band, a picture or a narrower page. */
-function freeSpan(title: Frame, master: readonly SlideElement[]): { left: number; right: number } {
+function freeSpan(
+  title: Frame,
+  master: readonly SlideElement[],
+  band?: Frame,
+): { left: number; right: number } {
+  const isNarrowPage =
+    band && band.x > SLIDE_MARGINS.left + 40 && band.x + band.w < SLIDE_WIDTH - SLIDE_MARGINS.right - 40;
+  if (isNarrowPage) return { left: band.x, right: band.x + band.w };
   const margin = Math.min(title.x, SLIDE_MARGINS.left);
   const titleEnd = title.x + title.w;
   const drawings = master.filter(({ kind }) => kind !== "text");

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { shape } from "../components/samples";
 import { bulletLevelStyle, bulletLine, parseBulletLine } from "./bullets";
-import { newDeck, newSlide } from "./factories";
-import { titleBodyFrames } from "./planningSlides";
+import { DEFAULT_THEME, newDeck, newSlide } from "./factories";
+import { newStorylineSlide, relaidStorylineSlide, titleBodyFrames } from "./planningSlides";
 import type { SlideElement } from "./schemas";
 import { slideNumber, visibleSlides } from "./slideReads";
 
@@ -70,6 +70,16 @@ test.each<[string, [number, number, number, number], number[]]>([
     title: { x, y: 40, w, h: 60 },
     body: { x, y: 112, w, h },
   });
+});
+
+test("a title stays on its band, and runs over a watermark that it only touches", () => {
+  const title = { x: 180, y: 40, w: 600, h: 60 };
+  const band = shape("band", 178, 38, 604, 64, { layer: "master" });
+  const watermark = shape("mark", 444, 92, 396, 400, { layer: "master" });
+  expect(titleBodyFrames(title, [band]).title).toEqual(title);
+  const storyline = newStorylineSlide(DEFAULT_THEME, { title: { ...title, style: {} }, chrome: [band] });
+  expect(relaidStorylineSlide(storyline)).toBe(storyline);
+  expect(titleBodyFrames(title, [watermark]).title).toEqual({ x: 48, y: 40, w: 864, h: 60 });
 });
 
 test("the body keeps clear of a band that underlines the title", () => {
