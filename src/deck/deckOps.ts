@@ -46,8 +46,11 @@ export type DeckOp =
   | { op: "addStickerReply"; slideId: string; stickerId: string; reply: Fields & { text: string } };
 
 type SlideOp = Exclude<DeckOp, { op: "setDeck" | "setTheme" | "addSlide" | "removeSlide" | "moveSlide" }>;
-/** Changes one part of a slide, or the deck's title, and leaves alone whatever else is being edited. */
-export type EditOp = Exclude<SlideOp, { op: "setElements" }> | { op: "setDeck"; patch: { title: string } };
+/** Changes one part of a slide, or the deck's title, or adds a slide, and leaves alone whatever else is being edited. */
+export type EditOp =
+  | Exclude<SlideOp, { op: "setElements" }>
+  | { op: "setDeck"; patch: { title: string } }
+  | Extract<DeckOp, { op: "addSlide" }>;
 
 export interface OpsResult {
   deck: Deck;

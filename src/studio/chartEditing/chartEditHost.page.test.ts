@@ -3,9 +3,11 @@ import { page, userEvent } from "vitest/browser";
 import { Chart } from "../../chartEditor/chart";
 import { updateSpec } from "../../chartEditor/core/edits";
 import { editorAccentColors } from "../../chartToolbar/colors/colorOptions";
+import type { DeckOp } from "../../deck/deckOps";
 import { DeckStore } from "../../deck/deckStore";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { ChartElement, SlideElement } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { chartByName } from "../../testing/chartByName";
@@ -14,6 +16,7 @@ import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { click, drag, nextFrame } from "../../testing/mountEditor";
 import { scriptedExtension } from "../../testing/scriptedExtension";
 import { clipboardEvent } from "../../testing/sheetGestures";
+import { picture } from "../../testing/slideElements";
 import { mountSlideCanvas } from "../canvas/slideCanvas";
 import { StudioController } from "../studioController";
 import { injectStudioStyles } from "../styles/studioStyles";
@@ -280,6 +283,25 @@ test("the editor goes with a chart that is taken from its slide", async () => {
   await open();
   controller.apply([{ op: "removeElement", slideId: "one", elementId: "c" }], "agent");
   expect([host.isOpen(), document.querySelector("[data-qd-chart-root]")]).toEqual([false, null]);
+});
+
+test.each<[string, DeckOp[]]>([
+  ["its chart", [{ op: "removeElement", slideId: "one", elementId: "c" }]],
+  ["its slide", [{ op: "removeSlide", slideId: "one" }]],
+  [
+    "its chart for a picture",
+    [{ op: "setElements", slideId: "one", elements: [{ ...picture("c", [0, 0, 9, 9]) }] }],
+  ],
+])("an edited chart comes back as the user's own step when an agent takes away %s", async (_, ops) => {
+  const { controller, host, open } = await studioWith(BARS);
+  addTitle(await open());
+  controller.store.apply(ops, "agent");
+  await host.close();
+  const charts = () => controller.deck.slides.flatMap((slide) => elementsOfKind(slide.elements, "chart"));
+  expect(host.isOpen()).toBe(false);
+  expect(charts()).toMatchObject([{ spec: { title: { text: "Sales" } } }]);
+  controller.undo();
+  expect(charts()).toEqual([]);
 });
 
 test("a deck that closes doesn't wait for the pictures of legends", async () => {

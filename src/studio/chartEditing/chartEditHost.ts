@@ -147,12 +147,11 @@ export function createChartEditHost(
   }
 
   /**
-   * After an agent or the deck's undo has changed the chart, the editor would still show the old one. It stays open
-   * only if the user has edited the chart meanwhile; the user's version then wins.
+   * After an agent or the deck's undo has changed or deleted the chart, the editor would still show the old one. It
+   * stays open only if the user has edited the chart meanwhile; the user's version then wins.
    */
   function followDeck() {
-    if (!editor) return;
-    if (!editor.isInDeck || (editor.isOutdated() && !writing && !editor.hasUnsavedChanges())) unmount();
+    if (editor?.isOutdated() && !writing && !editor.hasUnsavedChanges()) unmount();
   }
 
   const releases = [

@@ -7,7 +7,7 @@ import type { HostView } from "../../chartEditor/core/editorCore";
 import type { ChartMountOptions } from "../../chartEditor/mountOptions";
 import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
 import type { EditOp } from "../../deck/deckOps";
-import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
+import { type ChartElement, newId, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
@@ -37,9 +37,10 @@ export class SlideChartEditor {
 
   readonly #controller: StudioController;
   readonly #canvas: SlideCanvas;
-  readonly #slideId: string;
-  /** The element as it was in the deck when the editor opened. */
+  /** The slide and its chart as they were in the deck when the editor opened. */
+  readonly #slide: Slide;
   readonly #element: ChartElement;
+  readonly #slideIndex: number;
   readonly #layer = element("div", "pvs-chartedit-host");
   readonly #mounted = new AbortController();
 
@@ -51,8 +52,9 @@ export class SlideChartEditor {
   ) {
     this.#controller = controller;
     this.#canvas = canvas;
-    this.#slideId = slide.id;
+    this.#slide = slide;
     this.#element = chart;
+    this.#slideIndex = controller.deck.slides.indexOf(slide);
     const { colors } = controller.deck.theme;
     setEditorThemeColors(themeColorsFromTheme(colors));
     canvas.el.append(this.#layer);
@@ -87,11 +89,6 @@ export class SlideChartEditor {
     this.#focus();
   }
 
-  /** False once an undo, an agent or another device has taken the chart from the deck. */
-  get isInDeck(): boolean {
-    return this.#chartInDeck !== undefined;
-  }
-
   /** The chart as it stands, in the points of its slide. The editor takes no more input until `resume`. */
   finish(): EditedChart {
     const { chart } = this;
@@ -107,10 +104,8 @@ export class SlideChartEditor {
    * unchanged.
    */
   held(): EditOp[] {
-    const slide = findSlide(this.#controller.deck, this.#slideId);
-    const chart = findChart(slide, this.#element.id);
-    const draft = slide && chart && this.chart.getDraft();
-    return draft ? chartOps(slide, chart, this.#onSlide(draft), new Map()) : [];
+    const draft = this.chart.getDraft();
+    return draft ? this.#ops(this.#onSlide(draft), new Map()) : [];
   }
 
   /** After a write that failed. */
@@ -143,9 +138,11 @@ export class SlideChartEditor {
 
   /** Writes one undo step on the slide where editing began. Returns false if it was refused, after telling the user. */
   write(edited: EditedChart, pictures: ReadonlyMap<string, string>): boolean {
-    const slide = findSlide(this.#controller.deck, this.#slideId);
-    const chart = findChart(slide, this.#element.id);
-    return !slide || !chart || this.#controller.apply(chartOps(slide, chart, edited, pictures)) !== null;
+    const wasInDeck = this.#chartInDeck !== undefined;
+    if (!this.#controller.apply(this.#ops(edited, pictures))) return false;
+    if (!wasInDeck)
+      this.#controller.toast("The chart was deleted while you edited it. It is back with your edits");
+    return true;
   }
 
   dispose() {
@@ -173,8 +170,24 @@ export class SlideChartEditor {
     };
   }
 
+  /** A chart that an agent or another device has deleted meanwhile comes back, with its slide if that is gone too. */
+  #ops(edited: EditedChart, pictures: ReadonlyMap<string, string>): EditOp[] {
+    const slide = findSlide(this.#controller.deck, this.#slide.id);
+    const chart = this.#chartInDeck;
+    if (slide && chart) return chartOps(slide, chart, edited, pictures);
+    if (!slide) {
+      const restored: EditOp = { op: "addSlide", slide: this.#slide, index: this.#slideIndex };
+      return [restored, ...chartOps(this.#slide, this.#element, edited, pictures)];
+    }
+    const isTaken = slide.elements.some(({ id }) => id === this.#element.id);
+    const element = { ...this.#element, ...(isTaken && { id: newId("ch") }) };
+    const added: EditOp = { op: "addElement", slideId: slide.id, element };
+    const elements = [...slide.elements, element];
+    return [added, ...chartOps({ ...slide, elements }, element, edited, pictures)];
+  }
+
   get #chartInDeck(): ChartElement | undefined {
-    return findChart(findSlide(this.#controller.deck, this.#slideId), this.#element.id);
+    return findChart(findSlide(this.#controller.deck, this.#slide.id), this.#element.id);
   }
 
   #focus() {
@@ -213,7 +226,7 @@ export class SlideChartEditor {
   }
 
   #growthRoom(rect: Rect): Rect | undefined {
-    const slide = findSlide(this.#controller.deck, this.#slideId);
+    const slide = findSlide(this.#controller.deck, this.#slide.id);
     const frame = this.#canvas.fromScreen(frameOfRect(rect));
     return slide && rectOfFrame(this.#canvas.toScreen(growthRoom(slide, this.#element.id, frame)));
   }

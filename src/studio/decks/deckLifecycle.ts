@@ -185,6 +185,8 @@ export function startDeckLifecycle(
     const opened = autosave;
     const isOpen = () => opened === autosave && id === controller.deck.id;
     if (!isOpen()) return;
+    // Unfinished edits of a deleted deck have to be written first: only a deck with unsaved edits becomes a copy.
+    if (!deckExists(id)) controller.editors.end(true);
     if (opened.hasUnsavedEdits) await opened.save();
     if (!isOpen()) return;
     if (!deckExists(id)) {
