@@ -169,6 +169,21 @@ test("words that all stand in shapes leave a place to write", () => {
   expect(built([[box("a", 48), text("t", 400, 150, 300, 200, "Words")]])).toHaveLength(2);
 });
 
+test("a picture that is larger than its slide leaves a place on the slide", () => {
+  expect(built([[title("Hi"), picture("p", [-20, 30, 500, 560])]])[1]).toMatchObject({
+    x: 0,
+    y: 30,
+    w: 480,
+    h: 510,
+  });
+});
+
+test("a source that slides in a row share isn't that of new slides", () => {
+  const source = text("source", 48, 500, 400, 20, "Source: Port survey 2031", { role: "source" });
+  const slides = ["A", "B", "C"].map((words) => [title(words), source]);
+  expect(elementsOfKind(built(slides), "text")[1].text).toBe("Source: ");
+});
+
 test("what explains one slide's picture isn't part of the template", () => {
   const screenshot = picture("p", [48, 120, 700, 380]);
   const arrow = shape("arrow", 300, 200, 60, 20, { shape: "arrowRight" });

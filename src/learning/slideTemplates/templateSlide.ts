@@ -66,10 +66,13 @@ export function buildTemplateSlide(cluster: TemplateCluster, options: TemplateSl
   const layout = layoutOf(representative, options);
   const built = parts.map((part): SlideElement => {
     const { element, owner } = part;
-    const isConstant = chrome ? master.constantText(element) : mostlySaysTheSame(part);
+    const chromeRole = master.roleOf(element);
+    const saysTheSame = chrome ? master.constantText(element) : mostlySaysTheSame(part);
+    // Slides in a row often name one source, which isn't that of later slides.
+    const isSource = (chromeRole?.role ?? (element.kind === "text" && element.role)) === "source";
     const setting = {
-      isConstant,
-      chromeRole: master.roleOf(element),
+      isConstant: saysTheSame && !isSource,
+      chromeRole,
       parts,
       chromeElements: master.elements,
       layout,

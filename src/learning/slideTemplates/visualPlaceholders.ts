@@ -7,6 +7,8 @@ import {
   newId,
   type PlaceholderElement,
   type PlaceholderIntent,
+  SLIDE_HEIGHT,
+  SLIDE_WIDTH,
   type SlideElement,
   type TableCell,
   type TableElement,
@@ -53,7 +55,19 @@ export function visualPlaceholder(
 
 export function newPlaceholder(intent: PlaceholderIntent, frame: Frame): PlaceholderElement {
   const tone = intent === "image" || intent === "visual" ? "ghost" : "blue";
-  return { id: newId("ph"), kind: "placeholder", ...frame, intent, label: LABELS[intent], notes: [], tone };
+  const place = withinSlide(frame);
+  return { id: newId("ph"), kind: "placeholder", ...place, intent, label: LABELS[intent], notes: [], tone };
+}
+
+/** Pictures are often larger than their slide, which cuts them off. */
+function withinSlide({ x, y, w, h }: Frame): Frame {
+  const [left, top] = [Math.max(0, x), Math.max(0, y)];
+  return {
+    x: left,
+    y: top,
+    w: Math.max(1, Math.min(x + w, SLIDE_WIDTH) - left),
+    h: Math.max(1, Math.min(y + h, SLIDE_HEIGHT) - top),
+  };
 }
 
 /** The table's look with sample texts, cut to a size that can be read at a glance. */
