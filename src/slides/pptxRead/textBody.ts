@@ -2,7 +2,7 @@
 // style, and only differences are marked in the text.
 
 import { bulletLine, PLAIN_LINE_MARK } from "../../deck/model/bullets";
-import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
+import type { TextBoxStyle } from "../../deck/model/schemas";
 import { looksLike, type RichTextRun, serializeRichText } from "../../deck/richText";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
@@ -91,9 +91,10 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
     return lastLevel;
   });
   const lines = paragraphs.map((paragraph, i) => {
-    if (!paragraph.isVisible) return blankLine(paragraph, levels[i], look, isList, context);
     const level = levels[i];
-    const markup = paragraphMarkup(paragraph, level, look, style.levels, context);
+    const levelSize = (level > 0 && style.levels?.[level - 1]?.fontSize) || look.fontSize;
+    if (!paragraph.isVisible) return blankLine(paragraph, level, levelSize, isList, context);
+    const markup = paragraphMarkup(paragraph, levelSize, look, context);
     if (!isList) return markup;
     // At the start of a list's line, tabs would set its level.
     const text = markup.replace(/^\t+/, (tabs) => "\u2003".repeat(2 * tabs.length));
@@ -197,24 +198,22 @@ function boxStyle({ body }: TextChains, { stage, reader }: TextContext): TextBox
 function blankLine(
   { blankSize }: Paragraph,
   level: number,
-  { fontSize }: BoxLook,
+  levelSize: number,
   isBulleted: boolean,
   context: TextContext,
 ): string {
   const size = stageSize(blankSize, context);
-  const markup = serializeRichText([{ text: "\u00a0", ...(sizesDiffer(size, fontSize) && { size }) }]);
+  const markup = serializeRichText([{ text: "\u00a0", ...(sizesDiffer(size, levelSize) && { size }) }]);
   if (isBulleted) return bulletLine(level, PLAIN_LINE_MARK + markup);
-  return sizesDiffer(size, fontSize) ? markup : "";
+  return sizesDiffer(size, levelSize) ? markup : "";
 }
 
 function paragraphMarkup(
   { runs }: Paragraph,
-  level: number,
+  levelSize: number,
   look: BoxLook,
-  levels: readonly TextLevel[] | undefined,
   context: TextContext,
 ): string {
-  const levelSize = (level > 0 && levels?.[level - 1]?.fontSize) || look.fontSize;
   const marked: RichTextRun[] = [];
   for (const run of runs) {
     const size = stageSize(run.size, context);

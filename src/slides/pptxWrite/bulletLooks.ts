@@ -94,7 +94,7 @@ function bulletHang(style: TextBoxStyle, level: number): number {
   const { hang, fontSize = 12 } = bulletLevelStyle(style, level);
   const isOwn = (style.levels?.[level - 1]?.hang ?? style.indent) !== undefined;
   if (showsNumbers(style, 0) && !isOwn) return 1.6 * fontSize;
-  if (showsNumbers(style, level)) return Math.max(hang, 1.5 * fontSize);
+  if (showsNumbers(style, level)) return Math.max(hang, 1.4 * fontSize);
   const isWide = style.bulletStyle === "dash" || hasGlyphs(style);
   return isWide && !isOwn ? Math.max(hang, fontSize) : hang;
 }

@@ -65,7 +65,7 @@ const text = `
  */
 function counters(n: number): string {
   const deeper = Array.from({ length: MAX_BULLET_LEVEL - n }, (_, i) => `pvr-level-${n + 1 + i}`);
-  return `--pvr-number-room: var(--pvr-room${n}, 1.5em);
+  return `--pvr-number-room: var(--pvr-room${n}, 1.4em);
   --pvr-own-number: var(--pvr-ch${n}, counter(pvr-level-${n}) ".");
   counter-increment: pvr-level-${n};
   counter-reset: ${deeper.join(" ") || "none"};`;

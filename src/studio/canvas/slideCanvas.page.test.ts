@@ -24,6 +24,22 @@ function text(id: string, more: Partial<TextElement> = {}): TextElement {
   return { ...newTextElement(DEFAULT_THEME, { x: 100, y: 100, w: 300, h: 40 }), id, ...more };
 }
 
+/** Where each letter is drawn, in whole points. */
+function letterPlaces(node: Node | null, zoom: number): string[] {
+  const texts = document.createTreeWalker(node ?? document.body, NodeFilter.SHOW_TEXT);
+  const letters: string[] = [];
+  const range = document.createRange();
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    for (const [i, letter] of [...(text.textContent ?? "")].entries()) {
+      range.setStart(text, i);
+      range.setEnd(text, i + 1);
+      const { x, y } = range.getBoundingClientRect();
+      if (letter.trim()) letters.push(`${letter} ${Math.round(x / zoom)} ${Math.round(y / zoom)}`);
+    }
+  }
+  return letters;
+}
+
 interface Way {
   keys?: Partial<Pick<PointerEventInit, "shiftKey" | "altKey" | "ctrlKey">>;
   /** Runs before the release. */
@@ -268,6 +284,58 @@ describe("writing in place", () => {
     expect(element("t")).toMatchObject({ text: "**{#0f766e:A}** {#0f766e:B }**{#0f766e:D}**", h: 27 });
   });
 
+  test.each<[string, string, string, Partial<TextElement>]>([
+    [
+      "spacers and mixed sizes",
+      "{20:Net} {8:x}\n{6:\u00a0}\nAfter",
+      "{20:§Net} {8:x§}\n{6:\u00a0}\n§After§",
+      {},
+    ],
+    [
+      "breaks",
+      "One\u2028\u2028**two**\u2028",
+      "§One§\u2028\u2028**two**\u2028§§",
+      { style: { wrap: false } },
+    ],
+    ["page numbers", "Page **{page}** of {pages}", "§§Page **{page}** of {pages}§§", { role: "footer" }],
+    [
+      "a list",
+      "\u2060*Head* \\*\n\tSix, with words for two lines\n\t\u2060\u00a0\n\tSeven",
+      "\u2060*§Head* \\*§\n\tSix, with words for two lines\n\t\u2060\u00a0\n\t§Seven§",
+      {
+        w: 120,
+        style: { bullets: true, bulletStyle: "number", firstNumber: 6, levels: [{ hang: 30, fontSize: 9 }] },
+      },
+    ],
+    [
+      "a text that is too high",
+      "One\nTwo\nThree",
+      "§One§\nTwo\n§Three§",
+      { h: 20, style: { valign: "middle" } },
+    ],
+    ["a text that is drawn smaller", "One\nTwo", "§One§\n§Two§", { h: 20, style: { autofit: "shrink" } }],
+  ])(
+    "%s: a text under edit looks as on the slide, and only what is typed changes",
+    async (_, before, after, more) => {
+      const { controller, canvas, element } = open([text("t", { h: 200, ...more, text: before })]);
+      const places = () => letterPlaces(canvas.nodeFor("t"), canvas.zoom());
+      const drawn = places();
+      canvas.startTextEdit("t", false);
+      expect(places()).toEqual(drawn);
+      const home = "{Control>}{Home}{/Control}";
+      const ways = [home, "{End}", "{Control>}{End}{/Control}{Home}", "{End}"];
+      for (const way of ways) await userEvent.keyboard(`${way}x{Backspace}`);
+      expect(places()).toEqual(drawn);
+      await userEvent.keyboard("{Escape}");
+      expect([element("t"), controller.store.canUndo]).toMatchObject([{ text: before }, false]);
+      expect(places()).toEqual(drawn);
+      canvas.startTextEdit("t", false);
+      for (const way of ways) await userEvent.keyboard(`${way}§`);
+      await userEvent.keyboard("{Escape}");
+      expect(element("t")).toMatchObject({ text: after });
+    },
+  );
+
   test("typing can be taken back within the text", async () => {
     const { canvas, element } = open([text("t", { text: "One" })]);
     canvas.startTextEdit("t", false);
@@ -482,6 +550,15 @@ test.each([
   controller.apply([{ op: "updateSlide", slideId: "s-2", patch: { notes: "agent" } }], "agent");
   await userEvent.keyboard("{Backspace>6/}{Escape}");
   expect(controller.deck.slides[0].elements).toMatchObject(slides[0].elements);
+});
+
+test("words in a cell keep their looks", async () => {
+  const table = { ...newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 400, h: 130 }), id: "t" };
+  const { doubleClick, element } = open([{ ...table, rows: [["**Net** {#0f766e:{page}}"]] }]);
+  doubleClick(110, 110);
+  expect(document.activeElement?.textContent).toBe("Net 1");
+  await userEvent.keyboard("{Home}§{End}§{Enter}");
+  expect((element("t") as TableElement).rows).toEqual([["**§Net** {#0f766e:{page}§}"]]);
 });
 
 test("what is typed in a cell is in the deck before the edit ends, as one step", async () => {

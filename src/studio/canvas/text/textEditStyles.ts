@@ -6,6 +6,8 @@ export function injectTextEditStyles() {
 
 const TEXT_EDIT_STYLES = `
 .pvs-surface .is-editing { outline: none; cursor: text; }
+/* Browsers break long words in what can be edited, slides don't in cells. */
+.pvs-surface :is(td, th).is-editing { overflow-wrap: normal; }
 
 .pvs-bullet-pop { display: grid; gap: 8px; min-width: 188px; padding: 8px; }
 .pvs-bullet-pop > div { display: flex; gap: 8px; align-items: center; }
