@@ -52,8 +52,15 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
   [
     "the sum in a table that is pasted over stacked bars is no series",
     starter("bar"),
-    (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1,240.5|2|3", "Valves|3.1|4|5", "Revenue|1,243.6|6|8")),
-    ["Q1|Q2|Q3", "Pumps|1240.5|2|3", "Valves|3.1|4|5"],
+    (sheet) =>
+      sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1,240.5|212|300", "Valves|3.1|40|50", "Revenue|1,243.6|252|350")),
+    ["Q1|Q2|Q3", "Pumps|1240.5|212|300", "Valves|3.1|40|50"],
+  ],
+  [
+    "a series that is the sum of others by chance stays",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("|Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9")),
+    ["Q1|Q2|Q3", "Pumps|1|2|3", "Valves|2|4|6", "Parts|3|6|9"],
   ],
   [
     "the total of a pasted doughnut is no slice",

@@ -6,8 +6,8 @@ import { isFlipped, isPointLayout, transpose } from "./sheetData";
 const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
 /** Spreadsheets round the figures and their sum apart from each other. */
 const ROUNDING = 0.005;
-/** In as many columns, a row isn't the sum of all others by chance. */
-const SURE_COLUMNS = 3;
+/** With as many digits, a row isn't the sum of all others by chance. */
+const SURE_DIGITS = 9;
 /** As many rows of a name and a figure are a list. */
 const LIST_ROWS = 3;
 /** One category alone makes no such chart: a list has its categories in its rows. */
@@ -84,7 +84,8 @@ function withoutSums(block: GridData, firstRow: number, { series }: Table): Grid
 
 function isSum([name, ...cells]: readonly string[], others: GridData): boolean {
   const filled = [...cells.keys()].filter((c) => isFilled(cells[c]));
-  const isSure = SUM_NAME.test(name) || (others.length > 1 && filled.length >= SURE_COLUMNS);
+  const digits = cells.join("").replace(/\D/g, "").length;
+  const isSure = SUM_NAME.test(name) || (others.length > 1 && digits >= SURE_DIGITS);
   const isSumOf = (c: number) => {
     const expected = others.reduce((sum, row) => sum + (typedNumber(row[c + 1]) ?? 0), 0);
     const figure = typedNumber(cells[c]);
