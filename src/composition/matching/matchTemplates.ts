@@ -12,7 +12,7 @@ import {
   type Style,
 } from "../../deck/style/styleSchema";
 import type { ChoiceAnswer, ChoiceQuestion, Judge } from "../judge/judgeTypes";
-import { isFrameKind } from "../slideKinds";
+import { isFrameKind, slideKindName } from "../slideKinds";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { deckSections, deckTemplateOf, drawnItemCount, sectionKey } from "../templates/outlineContent";
 import { componentInstances, contentTexts, isFreeText } from "../templates/templateParts";
@@ -130,6 +130,7 @@ function slideInQuestion(slide: Slide, slides: readonly Slide[], { layout }: Com
     title: slideTitle(slide),
     bullets: slideBullets(slide),
     section: slide.section,
+    kind: slide.kind && slideKindName(slide.kind),
     purpose: step?.purpose,
     position: `${index + 1} of ${slides.length}`,
   };

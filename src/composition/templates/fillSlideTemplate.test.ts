@@ -85,6 +85,12 @@ test("a box that grows with its text stops before what stands below it", () => {
   expect(fill("word ".repeat(90)).h).toBe(96);
 });
 
+test("a slide has one title, whatever was taken for another", () => {
+  const list = text("list", 48, 140, 400, 200, "Title", { role: "title", style: { bullets: true } });
+  const { elements } = preparedTemplate(templateOf([list, title]), style).slide;
+  expect(elements).toMatchObject([{ role: "bullets" }, { role: "title" }]);
+});
+
 test("points under a borrowed title keep their box", () => {
   const points = text("points", 48, 20, 800, 400, "Sample", { role: "bullets" });
   const lender = newStyle({ slideTemplates: [templateOf([title])] });

@@ -1,7 +1,7 @@
 // A template as it was learned still belongs to the deck that it came from. New slides are made from this form of it.
 
 import { maxBy } from "../../base/lists";
-import { sharedArea } from "../../deck/components/geometry";
+import { inReadingOrder, sharedArea } from "../../deck/components/geometry";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
@@ -13,7 +13,7 @@ import { contentTexts, isFreeText } from "./templateParts";
 /** The template with this deck's label and page numbers, and with a title box of fixed height. */
 export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
   const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
-  const elements = withTitleBox(labelled, style)
+  const elements = withOneTitle(withTitleBox(labelled, style))
     .map((element) => (isTitleBox(element) ? withFixedHeight(element) : element))
     .map((element, _, all) => withRoomForWords(element, all))
     .map((element) => (isSourceLine(element) ? neutralSource(element) : element));
@@ -42,6 +42,16 @@ function neutralSource(text: TextElement): TextElement {
 /** A box that grows with its words never overflows, so a long title would run into the content unnoticed. */
 export function withFixedHeight(box: TextElement): TextElement {
   return box.style.autofit === "resize" ? { ...box, style: { ...box.style, autofit: "shrink" } } : box;
+}
+
+/** Learning may take a text for a second title, which would say the slide's title twice. The topmost stays. */
+function withOneTitle(elements: readonly SlideElement[]): SlideElement[] {
+  const [title] = inReadingOrder(elements.filter(isTitleBox));
+  return elements.map((element) =>
+    isTitleBox(element) && element !== title
+      ? { ...element, role: element.style.bullets ? "bullets" : "body" }
+      : element,
+  );
 }
 
 /**
