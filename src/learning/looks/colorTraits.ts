@@ -32,10 +32,11 @@ export function isReadableOn(color: string, background: string): boolean {
   return Math.abs(lightness(color) - lightness(background)) > 0.35 || contrastRatio(color, background) >= 4.5;
 }
 
-/** Whether shapes of this colour are seen on the background. On a dark one, darker colours are only its shades. */
+/** Whether shapes of this colour are seen on the background. White on beige or navy on blue are only shades of it. */
 export function standsOutFrom(background: string, color: string): boolean {
   const ground = relativeLuminance(background);
-  const isShade = ground < DARK_LUMINANCE && relativeLuminance(color) < ground;
+  const isDarker = relativeLuminance(color) < ground;
+  const isShade = ground < DARK_LUMINANCE ? isDarker : !isDarker;
   return !isShade && contrastRatio(color, background) >= LEAST_SHAPE_CONTRAST;
 }
 

@@ -66,6 +66,11 @@ test.each<[string, { background?: string; elements: SlideElement[] }, string]>([
     { background: "#004690", elements: [panel("#002756", 400), panel("#ff3300", 200)] },
     "#ff3300",
   ],
+  [
+    "so does a lighter one of a light ground",
+    { background: "#ddd9c3", elements: [panel("#ffffff", 400), panel("#0b7a75", 200)] },
+    "#0b7a75",
+  ],
   ["filled text boxes count", { elements: [words("body", { fill: "#c3d69b" })] }, "#c3d69b"],
   [
     "a single mark doesn't stand for the company when its titles are coloured",

@@ -37,10 +37,11 @@ export function buildLayoutTemplateSlide(
     isTitleText(element) && title && frameOverlap(element, title) < LEAST_BOX_MATCH;
   const texts = slide.elements.filter((element) => isFramingText(element) && !isMisplaced(element));
   // Without its band, a white title couldn't be read.
-  const isGround = (element: SlideElement) =>
-    element.kind === "shape" && texts.some((text) => frameOverlap(text, element) >= GROUND_OVERLAP);
+  const isGround = (element: SlideElement, i: number) =>
+    element.kind === "shape" &&
+    texts.some((text) => slide.elements.indexOf(text) > i && frameOverlap(text, element) >= GROUND_OVERLAP);
   const kept = slide.elements.filter(
-    (element) => element.layer === "master" || texts.includes(element) || isGround(element),
+    (element, i) => element.layer === "master" || texts.includes(element) || isGround(element, i),
   );
   const hasTitle = kept.some(isTitleText);
   return { ...slide, elements: [...kept, ...(title && !hasTitle ? [title] : []), ...boxes] };

@@ -299,6 +299,11 @@ test.each<[string, SlideElement[], unknown[]]>([
     [shape("band", 48, 34, 860, 44), title("Hi", { y: 35 })],
     [{ kind: "shape" }, { role: "title", y: 35 }],
   ],
+  [
+    "one below a drawing",
+    [title("Hi", { y: 35 }), shape("drawing", 48, 34, 860, 44)],
+    [{ role: "title", y: 35 }],
+  ],
   ["one that was moved into the body", [title("Hi", { y: 200 })], [{ role: "title", y: 30 }]],
   ["a label that was taken for one", [title("1.", { w: 47, h: 47 })], [{ role: "title", w: 880 }]],
 ])("a layout's template has a title and bullets where its slide has %s", (_, heading, expected) => {
