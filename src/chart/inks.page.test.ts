@@ -4,8 +4,9 @@ import { createChartView } from "../chartView/createChartView";
 import type { ChartSpec } from "../kernel/model/chartModel";
 import { EDITABLE_CHARTS } from "../testing/editableCharts";
 import { withoutTransitions } from "./draw/transitions";
-import { GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
+import { BORDER_INK, GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
 import { restyleChartText } from "./layout/chartText";
+import { inkedSpec } from "./layout/inkedSpec";
 
 const DARK = "#101828";
 const SIZE = { width: 640, height: 400 };
@@ -58,6 +59,14 @@ test.each(NAMES)("all texts of a chart can be read on any ground: %s", (name) =>
   // Charts that come from slides of the other kind.
   expect(lostParts(stored("#0f172a"), name, DARK)).toEqual([]);
   expect(lostParts(stored("#f8fafc"), name, "#ffffff")).toEqual([]);
+});
+
+test("a new border can be seen on a dark ground; one that its user made black stays black", () => {
+  const { spec } = EDITABLE_CHARTS[NAMES[0]]();
+  const series = { A: { outline: { width: 1, color: BORDER_INK } }, B: { outline: { color: "#000000" } } };
+  const drawn = inkedSpec({ ...spec, series }, DARK).series;
+  expect(contrastRatio(drawn?.A.outline?.color ?? "", DARK)).toBeGreaterThan(10);
+  expect(drawn?.B).toEqual(series.B);
 });
 
 test("texts of a plan can be read on shaded rows", () => {

@@ -7,6 +7,8 @@ export const PAPER = "#FFFFFF";
 const LIGHT_INK = "#FFFFFF";
 /** Colour of lines that are switched on in a panel, and of the rules of Gantt charts. */
 export const LINE_INK = "#111827";
+/** Colour of a mark's new border, written so that no colour which a user picks is the same text. */
+export const BORDER_INK = "rgba(0,0,0,1)";
 /** Colour of axis lines and grid lines without one of their own. */
 export const AXIS_COLOR = "#333";
 export const GRID_COLOR = "#e5e7eb";
@@ -19,6 +21,11 @@ export function inkOn(ground: string, designed: string): string {
   if (!rgba || !isDarkGround(ground)) return designed;
   if (rgba.alpha < 1) return withAlpha(LIGHT_INK, rgba.alpha);
   return mixColor(ground, LIGHT_INK, 1 - (rgba.red + rgba.green + rgba.blue) / (3 * 255));
+}
+
+/** The colour of a mark's border. Only those that nobody chose follow the ground. */
+export function borderInk(ground: string, stored: string): string {
+  return stored === BORDER_INK || stored === LINE_INK ? inkOn(ground, stored) : stored;
 }
 
 /** A stored colour with less contrast was chosen for a ground of the other kind. */
@@ -42,11 +49,16 @@ function contrastOn(ground: string, color: string): number {
   return rgba ? contrastRatio(mixColor(ground, withAlpha(color, 1), rgba.alpha), ground) : 1;
 }
 
-/** Documents hold black and the darkest grey as defaults. */
-const DARKEST_GREY = 0x33;
+/** Colours that documents hold without anybody having chosen them. Other dark ones are the user's. */
+const DEFAULT_INKS: ReadonlySet<string> = new Set(
+  [LINE_INK, BORDER_INK, AXIS_COLOR, "#000", "#222"].map(canonicalColor),
+);
 
 function isDefaultInk(color: string): boolean {
-  if (color === LINE_INK) return true;
+  return DEFAULT_INKS.has(canonicalColor(color));
+}
+
+function canonicalColor(color: string): string {
   const rgba = parseColor(color);
-  return !!rgba && rgba.red <= DARKEST_GREY && rgba.red === rgba.green && rgba.green === rgba.blue;
+  return rgba ? `${rgba.red} ${rgba.green} ${rgba.blue}` : color;
 }

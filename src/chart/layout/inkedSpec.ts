@@ -1,5 +1,5 @@
 import type { Annotation, AxisSpec, ChartSpec, LineStyle, TextStyle } from "../../kernel/model/chartModel";
-import { AXIS_COLOR, GRID_COLOR, isDarkGround, readableInk } from "../inks";
+import { AXIS_COLOR, borderInk, GRID_COLOR, isDarkGround, readableInk } from "../inks";
 import { TEXT_BLACK, TEXT_MUTED } from "../textDefaults";
 import { restyleChartText } from "./chartText";
 
@@ -52,7 +52,7 @@ function withLightLines(spec: ChartSpec, ground: string): ChartSpec {
     ...line,
     color: readableInk("line", ground, line?.color, designed),
   });
-  const { axes, annotations, waterfallConnectorStyle } = spec;
+  const { axes, annotations, points, series, waterfallConnectorStyle } = spec;
   // A part that the axis doesn't have stays hidden, but others take their colour from it.
   const axis = (given: AxisSpec | undefined): AxisSpec => ({
     ...given,
@@ -75,5 +75,20 @@ function withLightLines(spec: ChartSpec, ground: string): ChartSpec {
           : { ...annotation, line: light(annotation.line) },
     ),
     waterfallConnectorStyle: light(waterfallConnectorStyle),
+    series: withLightBorders(series, ground),
+    points: withLightBorders(points, ground),
   };
+}
+
+function withLightBorders<Mark extends { outline?: LineStyle }>(
+  marks: Record<string, Mark> | undefined,
+  ground: string,
+): Record<string, Mark> | undefined {
+  if (!marks) return undefined;
+  const entries = Object.entries(marks).map(([key, mark]) => {
+    const { outline } = mark;
+    if (!outline?.color) return [key, mark] as const;
+    return [key, { ...mark, outline: { ...outline, color: borderInk(ground, outline.color) } }] as const;
+  });
+  return Object.fromEntries(entries);
 }

@@ -1,5 +1,6 @@
 // The colour and the border of marks.
 import { mixColor } from "../../base/color";
+import { BORDER_INK } from "../../chart/inks";
 import {
   type ChartSpec,
   type FillPatternKind,
@@ -169,7 +170,7 @@ function borderWeightMenu(context: BarContext): BarMenu {
     context.write((spec) =>
       patchOutlines(spec, context, (mark) => ({
         width,
-        color: drawnOutline(spec, mark).color ?? "rgba(0,0,0,1)",
+        color: drawnOutline(spec, mark).color ?? BORDER_INK,
       })),
     );
   const dashes = dashChoices(outline.dash, (dash) =>
