@@ -143,3 +143,12 @@ test("the plot's line leaves out the series names and totals that stand across i
   const [total] = chart.chart.localRectsForId("label:totals:1");
   expect(clip.isPointInFill({ x: total.x + 2, y: total.y + total.height / 2 })).toBe(false);
 });
+
+test("a grip of the plot gives way to the label of an arrow that stands there", () => {
+  const model = EDITABLE_CHARTS.clusteredBar();
+  const last = model.table.categories.length - 1;
+  const arrow = { type: "cagr", from: { categoryIndex: 0 }, to: { categoryIndex: last } } as const;
+  const { svg } = mountEditor({ ...model, spec: { ...model.spec, annotations: [arrow] } }).chart.chart.view;
+  const grips = [...svg.querySelectorAll<SVGElement>("[data-pv-plot-handle]")];
+  expect(grips.map((grip) => grip.dataset.pvPlotHandle)).toEqual(["nw", "ne", "e", "se", "s", "sw", "w"]);
+});

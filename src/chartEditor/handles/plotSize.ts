@@ -1,6 +1,6 @@
 import type { Rect } from "../../base/rect";
 import { type ResizeHandle, withSize } from "../../base/resizeRect";
-import { graphicId } from "../../chart/graphicId";
+import { type GraphicId, graphicId, parseGraphicId } from "../../chart/graphicId";
 import { supportsFixedPlotSize } from "../../chart/layout/fixedPlotSize";
 import {
   movesSideways,
@@ -22,11 +22,11 @@ export function plotHandle(core: EditorCore): () => void {
     drags.track(press, () => beginPlotDrag(core, handle, press));
   return () => {
     const plot = offersPlotGrips(core) && !drags.isOtherRunning ? stage.plotRect() : undefined;
+    if (!plot) return renderPlotHandle(stage.chart.view, null);
     const contentBounds = stage.chart.getContentBounds();
-    renderPlotHandle(
-      stage.chart.view,
-      plot ? { plot, contentBounds, gaps: edgeTextBoxes(core), onPointerDown } : null,
-    );
+    const gaps = edgeTextBoxes(core);
+    const labels = [...gaps, ...annotationLabelBoxes(core)];
+    renderPlotHandle(stage.chart.view, { plot, contentBounds, gaps, labels, onPointerDown });
   };
 }
 
@@ -41,6 +41,14 @@ const edgeTextBoxes = ({ stage: { chart }, document: { drawn } }: EditorCore) =>
   ]
     .filter((id) => chart.view.graphicItems.has(id))
     .flatMap((id) => chart.localRectsForId(id).slice(0, 1));
+
+function annotationLabelBoxes({ stage: { chart } }: EditorCore): Rect[] {
+  const isLabel = (id: GraphicId) => {
+    const part = parseGraphicId(id);
+    return part?.kind === "annotation" && /(^|:)(text|bubble|label)$/.test(part.piece);
+  };
+  return [...chart.view.graphicItems.keys()].filter(isLabel).flatMap((id) => chart.localRectsForId(id));
+}
 
 /** The sides opposite the handle stay where they are on screen, and the frame follows the plot. */
 function beginPlotDrag(core: EditorCore, handle: ResizeHandle, press: ClientPoint): Drag | undefined {

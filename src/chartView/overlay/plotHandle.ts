@@ -1,4 +1,4 @@
-import type { Rect } from "../../base/rect";
+import { type Rect, rectsOverlap } from "../../base/rect";
 import { RESIZE_HANDLES, type ResizeHandle } from "../../base/resizeRect";
 import { type ChartLayer, ensureLayerGroup } from "../../chart/draw/layers";
 import { ensurePart } from "../../chart/draw/svgElements";
@@ -16,6 +16,8 @@ export interface PlotHandleInput {
   contentBounds: Rect;
   /** The line is left out in these boxes, which don't overlap. */
   gaps: readonly Rect[];
+  /** Labels that can be dragged. A grip under one of them is left out. */
+  labels: readonly Rect[];
   onPointerDown(handle: ResizeHandle, press: PointerEvent): void;
 }
 
@@ -40,16 +42,20 @@ export function renderPlotHandle({ layers }: ChartViewState, input: PlotHandleIn
     width: side,
     height: side,
   });
+  const handles = HANDLES.filter((handle) => {
+    const hit = square(handle, HIT_PX);
+    return !input.labels.some((label) => rectsOverlap(label, hit));
+  });
   drawFrameLine(visual, box, input);
   withoutTransitions(() => {
-    joinByKey(visual, "rect.pv-plot-handle-grip", HANDLES, (handle) => ({
+    joinByKey(visual, "rect.pv-plot-handle-grip", handles, (handle) => ({
       ...square(handle, GRIP_PX),
       rx: GRIP_PX / 2,
       fill: "#A9C4FA",
       stroke: SELECTION_COLOR,
       "stroke-width": 1,
     }));
-    joinByKey(hits, "rect.pv-plot-handle-hit", HANDLES, (handle) => ({
+    joinByKey(hits, "rect.pv-plot-handle-hit", handles, (handle) => ({
       ...square(handle, HIT_PX),
       fill: "transparent",
       "data-pv-plot-handle": handle.key,
