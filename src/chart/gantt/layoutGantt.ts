@@ -63,30 +63,36 @@ const SMALLEST_FONT = 8;
 /** Hardly readable, but more so than no names at all. */
 const LAST_RESORT_FONT = 6;
 
-/** When rows are too low or too narrow for their names, makes all texts smaller before names are left out or cut. */
+/**
+ * When rows are too low or too narrow for their names, makes all texts smaller before names are left out or cut. When
+ * some are cut at any size, it cuts as few as possible.
+ */
 function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
   const wanted = layoutGantt(table, gantt, size, fonts);
-  let readable = isCompactGantt(wanted) ? undefined : wanted;
-  let layout = wanted;
-  for (let font = Math.ceil(fonts.rows) - 1; font >= (readable ? SMALLEST_FONT : LAST_RESORT_FONT); font--) {
-    if (!isCompactGantt(layout) && !hasCutNames(table, gantt, layout)) return layout;
-    layout = layoutGantt(table, gantt, size, {
+  let best = wanted;
+  let leastCut = countCutNames(table, gantt, wanted);
+  for (let font = Math.ceil(fonts.rows) - 1; leastCut > 0 && font >= LAST_RESORT_FONT; font--) {
+    if (font < SMALLEST_FONT && !isCompactGantt(best)) break;
+    const layout = layoutGantt(table, gantt, size, {
       rows: font,
       scales: Math.min(fonts.scales, font + 1),
       labels: Math.min(fonts.labels, font),
     });
-    readable ??= isCompactGantt(layout) ? undefined : layout;
+    const cut = countCutNames(table, gantt, layout);
+    if (cut < leastCut) [best, leastCut] = [layout, cut];
   }
-  return hasCutNames(table, gantt, layout) ? (readable ?? wanted) : layout;
+  return best;
 }
 
 /** Users who set the width of the names themselves have cut them. */
-const hasCutNames = (table: Table, gantt: GanttSpec, layout: GanttLayout) =>
-  !gantt.labelColumnPx &&
-  table.series.some(({ id, name }) => {
+function countCutNames(table: Table, gantt: GanttSpec, layout: GanttLayout): number {
+  if (isCompactGantt(layout)) return Number.POSITIVE_INFINITY;
+  if (gantt.labelColumnPx) return 0;
+  return table.series.filter(({ id, name }) => {
     const last = rowNameLines(gantt, layout, id, name).at(-1);
     return last?.endsWith("…") && !name.endsWith("…");
-  });
+  }).length;
+}
 
 export const rowNameLines = (gantt: GanttSpec, layout: GanttLayout, rowId: string, name: string) =>
   cellLines(

@@ -53,8 +53,13 @@ function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
     if (layout) return layout;
   }
   const mostPx = MOST_OF_HEIGHT * model.height;
-  const turned = (fontSize: number) => turnedNames(columns, fontSize, plotWidthPx, mostPx);
-  return sizes.map(turned).find(({ isComplete }) => isComplete) ?? turned(readable[readable.length - 1]);
+  const turned = (fontSize: number, splitsWords = false) =>
+    turnedNames(columns, fontSize, { plotWidthPx, mostPx, splitsWords });
+  return (
+    sizes.map((size) => turned(size)).find(({ isComplete }) => isComplete) ??
+    readable.map((size) => turned(size, true)).find(({ isComplete }) => isComplete) ??
+    turned(readable[readable.length - 1])
+  );
 }
 
 interface NamedColumn {
@@ -80,17 +85,25 @@ function sideBySide(columns: readonly NamedColumn[], fontSize: number): MekkoNam
   return { fontSize, isTurned: false, names, depthPx: 1.2 * fontSize * lineCount };
 }
 
+interface TurnedRoom {
+  plotWidthPx: number;
+  /** For each line. */
+  mostPx: number;
+  splitsWords: boolean;
+}
+
 /** Turned names, in as many lines as fit the width of a column. */
 function turnedNames(
   columns: readonly NamedColumn[],
   fontSize: number,
-  plotWidthPx: number,
-  mostPx: number,
+  { plotWidthPx, mostPx, splitsWords }: TurnedRoom,
 ): MekkoNameLayout & { isComplete: boolean } {
   const lineHeightPx = TICK_LINE_HEIGHT_EM * fontSize;
   const blocks = columns.map(({ name, x, width }) => {
     const mostLineCount = Math.max(1, Math.floor(width / lineHeightPx));
-    const lines = wrapWithEllipsis(name, mostPx, fontSize, mostLineCount);
+    const whole = wrapText(name, mostPx, fontSize, splitsWords);
+    const fits = splitsWords && whole.length <= mostLineCount;
+    const lines = fits ? whole : wrapWithEllipsis(name, mostPx, fontSize, mostLineCount);
     return { lines, height: lines.length * lineHeightPx, wantedCentre: x };
   });
   const places = packVertically(blocks, 0, 0, plotWidthPx);
