@@ -4,7 +4,7 @@ import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/ba
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
-import { type CrowdedLook, firstWithRoom, SMALLER_LOOKS } from "./crowdedLooks";
+import { type CrowdedLook, countHidden, leastFaulty, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
@@ -44,10 +44,10 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
     return finishBarLabels(model, scales, labels);
   };
   const labelsAt = (position?: LabelPosition) =>
-    firstWithRoom(
+    leastFaulty(
       isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS,
       (look) => labelsWith(look, position),
-      (labels) => countHidden(labels) === 0,
+      countHidden,
     );
   const labels = labelsAt();
   if (countHidden(labels) === 0 || (model.spec.labels.segments.position ?? "auto") === "auto") return labels;
@@ -55,8 +55,6 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
   const usual = labelsAt("auto");
   return countHidden(usual) < countHidden(labels) ? usual : labels;
 });
-
-const countHidden = (labels: readonly LabelDatum[]) => labels.filter(({ ghost }) => ghost).length;
 
 export function clusterSegment(
   model: RenderModel,

@@ -1,5 +1,6 @@
 import type { TextStyle } from "../../kernel/model/chartModel";
 import { LEAST_FONT_SIZE } from "../textDefaults";
+import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 
 /** How labels look that find no room as they are. */
@@ -25,23 +26,7 @@ export function crowdedStyle(
   };
 }
 
-/** Returns the result of the first look with room for every label, else that of the first, usual look. */
-export function firstWithRoom<Result>(
-  looks: readonly CrowdedLook[],
-  layOut: (look: CrowdedLook) => Result,
-  isComplete: (result: Result) => boolean,
-): Result {
-  const [first, ...others] = looks;
-  const usual = layOut(first);
-  if (isComplete(usual)) return usual;
-  for (const look of others) {
-    const result = layOut(look);
-    if (isComplete(result)) return result;
-  }
-  return usual;
-}
-
-/** The result with the fewest faults, and of equal ones the first. Looks after one without faults aren't tried. */
+/** Returns the result with the fewest faults, the first of equal ones. Stops at a look without faults. */
 export function leastFaulty<Result>(
   looks: readonly CrowdedLook[],
   layOut: (look: CrowdedLook) => Result,
@@ -57,4 +42,12 @@ export function leastFaulty<Result>(
     if (faults < leastFaults) [best, leastFaults] = [result, faults];
   }
   return best;
+}
+
+/** Texts get smaller only where that shows nearly all of them: of a crowd, a few large ones say more. */
+const MOST_HIDDEN_SHARE = 0.2;
+
+export function countHidden(labels: readonly LabelDatum[]): number {
+  const hidden = labels.filter(({ ghost }) => ghost).length;
+  return hidden <= MOST_HIDDEN_SHARE * labels.length ? hidden : labels.length;
 }
