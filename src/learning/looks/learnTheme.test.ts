@@ -62,6 +62,11 @@ test.each<[string, { background?: string; elements: SlideElement[] }, string]>([
     "#a69500",
   ],
   [
+    "one that suits only panels comes after the others",
+    { elements: [panel("#e6ddd2", 400), panel("#b9975b", 200)] },
+    "#b9975b",
+  ],
+  [
     "a shade of a dark ground gives way too",
     { background: "#004690", elements: [panel("#002756", 400), panel("#ff3300", 200)] },
     "#ff3300",

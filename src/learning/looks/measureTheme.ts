@@ -19,6 +19,7 @@ type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | 
 /** Colours with at least this saturation aren't greys. */
 const COLORFUL = 0.25;
 const LEAST_MUTED_CONTRAST = 2;
+const LEAST_SERIES_CONTRAST = 1.5;
 /** The share of all slides' area from which a fill is more than a single mark. */
 const LEAST_FILL_SHARE = 0.0005;
 /** The share of the texts from which a font or size of the layouts counts as used. */
@@ -46,7 +47,11 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const titles = texts.filter(({ role }) => role === "title");
   const fills = shapeFills(slides, background);
   const greys = fills.filter((fill) => saturation(fill) < COLORFUL);
-  const brandFills = fills.filter(isBrandColor);
+  // Pale colours suit panels, but are hardly seen as thin bars or lines.
+  const isPale = (color: string) => contrastRatio(color, background) < LEAST_SERIES_CONTRAST;
+  const withPaleLast = (colors: readonly string[]) =>
+    colors.toSorted((a, b) => Number(isPale(a)) - Number(isPale(b)));
+  const brandFills = withPaleLast(fills.filter(isBrandColor));
   const titleColor = mostCommon(titles.map(({ style }) => hexColor(style.color)));
   const isTitleBranded = titleColor && isBrandColor(titleColor) && standsOutFrom(background, titleColor);
   const brand = brandFills.length === 0 && isTitleBranded ? [titleColor] : brandFills;
@@ -54,7 +59,7 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const declared = base.colors.series
     .flatMap((color) => hexColor(color) ?? [])
     .filter((color) => standsOutFrom(background, color));
-  const series = distinctColors([...brand, ...greys, ...declared]);
+  const series = distinctColors(withPaleLast([...brand, ...greys, ...declared]));
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
   const muted = isBaseMutedVisible ? base.colors.muted : mixColor(text, background, 0.3);
 
