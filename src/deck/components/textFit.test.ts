@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { TextBoxStyle } from "../model/schemas";
 import { text } from "./samples";
-import { fitElementText, neededTextHeight, textCapacity } from "./textFit";
+import { fitElementText, hasAmpleRoom, neededTextHeight, textCapacity } from "./textFit";
 
 /** Four lines of ten words at 12 points, 62.4 high. */
 const words = Array(4).fill("Grow").join("\n");
@@ -24,4 +24,12 @@ test("the height a text needs counts wrapped lines, insets and paragraph spacing
   const box = text("t", 0, 0, 100, 30, "", { style });
   expect(textCapacity(box)).toEqual({ lines: 2, chars: 40 });
   expect(neededTextHeight(box, `${"a".repeat(21)}\nb`)).toBe(10 + 30 + 4);
+});
+
+test.each<[string, TextBoxStyle, boolean]>([
+  ["Grow", { fontSize: 12 }, true],
+  ["Grow", {}, false],
+  ["Grow ".repeat(7), { fontSize: 12 }, false],
+])("%j with %j in a box of one line has ample room: %s", (words, style, isAmple) => {
+  expect(hasAmpleRoom(text("t", 0, 0, 200, 20, words, { style }))).toBe(isAmple);
 });

@@ -27,6 +27,9 @@ const SMALLEST_SCALE = 0.7;
 const WORD_RESERVE = 1.06;
 /** A word that is broken in two reads worse than a small one. */
 const SMALLEST_WORD_SCALE = 0.5;
+/** By how much texts in wide fonts, or in capitals, may be wider than estimated. */
+const AMPLE_WIDTH = 1.5;
+const DRAWN_LINE_HEIGHT = 1.5;
 /** In characters. Longer words are addresses, which may be broken anywhere. */
 const LONGEST_WORD = 24;
 
@@ -74,6 +77,19 @@ export function fitTextScale(element: SlideElement): number {
     if (estimateTextHeight(element.text, metrics, step / 40) <= metrics.room) return step / 40;
   }
   return 0.5;
+}
+
+/** Whether a text has so much room that it needn't be measured, whatever its font. */
+export function hasAmpleRoom(element: TextElement | ShapeElement): boolean {
+  const { text = "" } = element;
+  const metrics = textBoxMetrics(element);
+  const { style, size, inner, room } = metrics;
+  // Without a size of its own, a text has the theme's, which isn't known here.
+  if (!style?.fontSize) return false;
+  const wide = { ...metrics, inner: inner / AMPLE_WIDTH, lineHeight: style.lineHeight ?? DRAWN_LINE_HEIGHT };
+  const isList = style.bullets || (element.kind === "text" && element.role === "bullets");
+  const gaps = isList ? 0.6 * size * text.split("\n").length : 0;
+  return estimateTextHeight(text, wide) + gaps <= room + 0.5;
 }
 
 export function textBoxMetrics(element: TextElement | ShapeElement): TextBoxMetrics {

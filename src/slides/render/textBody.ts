@@ -1,5 +1,7 @@
 // The text of text boxes, shape labels and table cells. The in-place text editor draws its paragraphs with the same
 // functions.
+
+import { hasAmpleRoom } from "../../deck/components/textFit";
 import {
   type BulletLine,
   bulletLevelStyle,
@@ -26,7 +28,7 @@ export function renderTextElement(element: TextElement, theme: Theme): HTMLEleme
   if (bulleted) applyBulletStyle(node, style, theme);
   renderTextBody(node, text, bulleted);
   node.classList.toggle("pvr-empty", text.trim() === "");
-  if (style.autofit === "shrink") shrinkToFit(node, element.w, element.h);
+  if (style.autofit === "shrink" && !hasAmpleRoom(element)) shrinkToFit(node, element.w, element.h);
   return node;
 }
 
@@ -74,7 +76,8 @@ function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
   renderTextBody(node, shape.text ?? "", style.bullets === true);
   if (style.autofit === "shrink") {
     const [left, top, right, bottom] = shapeTextArea(shape) ?? [0, 0, shape.w, shape.h];
-    shrinkToFit(node, right - left, bottom - top);
+    const [w, h] = [right - left, bottom - top];
+    if (!hasAmpleRoom({ ...shape, shape: "rect", w, h })) shrinkToFit(node, w, h);
   }
   return node;
 }
