@@ -1,5 +1,6 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
 import { isZeroCell, type LabelPosition, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
@@ -66,8 +67,6 @@ export interface BarLabelOptions {
   isAutoOutside: boolean;
   /** Overrides the label's own position. */
   position?: LabelPosition;
-  /** In place of the position that all labels share. */
-  sharedPosition?: LabelPosition;
   column?: ColumnExtent;
   look?: CrowdedLook;
 }
@@ -77,7 +76,7 @@ export function barLabel(
   model: RenderModel,
   scales: ChartScales,
   { series, index, bar, ...value }: LabelledBar,
-  { look, sharedPosition, ...options }: BarLabelOptions,
+  { look, ...options }: BarLabelOptions,
 ): SegmentLabel | undefined {
   const usual = visibleSegmentLabel(model, series.id, index);
   if (!usual) return undefined;
@@ -86,7 +85,7 @@ export function barLabel(
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;
   const isShared = label.position === model.spec.labels?.segments?.position;
-  const position = (isShared && sharedPosition) || label.position;
+  const position = (isShared && look?.position) || label.position;
   const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, ...options });
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
@@ -109,17 +108,17 @@ function lettersOf(label: LabelDatum): Rect {
  * Finishes labels in their order of importance. Those that would cover an earlier label or another bar become
  * ghosts, unless the user has put them there.
  */
-export function finishBarLabels(
+export function* finishBarLabels(
   model: RenderModel,
   scales: ChartScales,
-  labels: readonly SegmentLabel[],
-): LabelDatum[] {
-  const bars = new BoxGrid(drawnBars(model, scales));
+  labels: Iterable<SegmentLabel>,
+): Generator<LabelDatum, void> {
+  const bars = barGrid(model, scales);
   const taken = new BoxGrid();
   const shared = model.spec.labels?.segments?.position;
-  return labels.flatMap((label): LabelDatum[] => {
+  for (const label of labels) {
     const datum = keepOffValueAxes(finishSegmentLabel(model, scales, label), model, scales);
-    if (!isDrawableLabel(datum)) return [];
+    if (!isDrawableLabel(datum)) continue;
     const box = lettersOf(datum);
     const inner = { ...box, x: box.x + SIDE_SLACK_PX, width: box.width - 2 * SIDE_SLACK_PX };
     const own = segmentRect(scales, label.bar);
@@ -127,9 +126,12 @@ export function finishBarLabels(
       taken.meeting(box).length > 0 || bars.meeting(inner).some((other) => !rectsOverlap(other, own));
     const isManual = hasManualPlacement(label.label, labelOffset(label.label), shared);
     if (!isManual && covers()) {
-      return [{ ...datum, ghost: true, restoreKey: `segments:${datum.key}` }];
+      yield { ...datum, ghost: true, restoreKey: `segments:${datum.key}` };
+    } else {
+      taken.add(box);
+      yield datum;
     }
-    taken.add(box);
-    return [datum];
-  });
+  }
 }
+
+const barGrid = memoByModel((model, scales) => new BoxGrid(drawnBars(model, scales)));

@@ -1,10 +1,10 @@
-import { isNumericCell, type LabelPosition } from "../../kernel/model/chartModel";
+import { isNumericCell } from "../../kernel/model/chartModel";
 import { hundredPercentBases, shareOf } from "../../kernel/values/stacks";
 import { clusterBarCentre, clusterWidths, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
-import { type CrowdedLook, countHidden, leastFaulty, SMALLER_LOOKS } from "./crowdedLooks";
+import { type CrowdedLook, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
@@ -36,24 +36,18 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
     }),
   );
   const byRank = byLength.toSorted((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
-  const labelsWith = (look: CrowdedLook, sharedPosition?: LabelPosition) => {
-    const labels = byRank.flatMap((bar) => {
+  function* labelsIn(look: CrowdedLook) {
+    for (const bar of byRank) {
       const zeroPx = scales.toPixel(bar.series.yAxis, 0);
-      return barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look, sharedPosition }) ?? [];
-    });
-    return finishBarLabels(model, scales, labels);
-  };
-  const labelsAt = (position?: LabelPosition) =>
-    leastFaulty(
-      isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS,
-      (look) => labelsWith(look, position),
-      countHidden,
-    );
-  const labels = labelsAt();
-  if (countHidden(labels) === 0 || (model.spec.labels.segments.position ?? "auto") === "auto") return labels;
+      const label = barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look });
+      if (label) yield label;
+    }
+  }
+  const looks = isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS;
   // A position that all values share yields where it hides some of them.
-  const usual = labelsAt("auto");
-  return countHidden(usual) < countHidden(labels) ? usual : labels;
+  const hasSharedPosition = (model.spec.labels.segments.position ?? "auto") !== "auto";
+  const elsewhere = hasSharedPosition ? looks.map((look) => ({ ...look, position: "auto" as const })) : [];
+  return fewestHidden([...looks, ...elsewhere], (look) => finishBarLabels(model, scales, labelsIn(look)));
 });
 
 export function clusterSegment(

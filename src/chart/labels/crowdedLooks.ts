@@ -1,4 +1,4 @@
-import type { TextStyle } from "../../kernel/model/chartModel";
+import type { LabelPosition, TextStyle } from "../../kernel/model/chartModel";
 import { LEAST_FONT_SIZE } from "../textDefaults";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
@@ -8,6 +8,8 @@ export interface CrowdedLook {
   /** Font size relative to the usual one. */
   share: number;
   isTurned?: boolean;
+  /** In place of the position that all labels share. */
+  position?: LabelPosition;
 }
 
 /** The usual look first, then smaller ones. */
@@ -26,28 +28,47 @@ export function crowdedStyle(
   };
 }
 
-/** Returns the result with the fewest faults, the first of equal ones. Stops at a look without faults. */
-export function leastFaulty<Result>(
+/** Texts get smaller only where that shows nearly all of them: of a crowd, a few large ones say more. */
+const MOST_HIDDEN_SHARE = 0.2;
+
+/** The labels in the look that turns the fewest of them into ghosts. */
+export const fewestHidden = (
   looks: readonly CrowdedLook[],
-  layOut: (look: CrowdedLook) => Result,
-  countFaults: (result: Result) => number,
-): Result {
-  const [first, ...others] = looks;
-  let best = layOut(first);
-  let leastFaults = countFaults(best);
+  layOut: (look: CrowdedLook) => Iterable<LabelDatum>,
+) => leastFaulty(looks, layOut, ({ ghost }) => ghost === true, MOST_HIDDEN_SHARE);
+
+/**
+ * Lays items out in the look with the fewest faulty ones, the first of equal looks. Looks after the usual one, which is
+ * the first, count only up to a share of faulty items. Each is given up as soon as it is no better than one before:
+ * `layOut` may yield its items one by one.
+ */
+export function leastFaulty<Item>(
+  looks: readonly CrowdedLook[],
+  layOut: (look: CrowdedLook) => Iterable<Item>,
+  isFaulty: (item: Item) => boolean,
+  mostFaultyShare = 1,
+): Item[] {
+  const [usual, ...others] = looks;
+  let best = [...layOut(usual)];
+  let faultCount = Math.min(best.filter(isFaulty).length, Math.floor(mostFaultyShare * best.length) + 1);
   for (const look of others) {
-    if (leastFaults === 0) break;
-    const result = layOut(look);
-    const faults = countFaults(result);
-    if (faults < leastFaults) [best, leastFaults] = [result, faults];
+    if (faultCount === 0) break;
+    const better = withFewerFaults(layOut(look), isFaulty, faultCount);
+    if (better) [best, faultCount] = [better, better.filter(isFaulty).length];
   }
   return best;
 }
 
-/** Texts get smaller only where that shows nearly all of them: of a crowd, a few large ones say more. */
-const MOST_HIDDEN_SHARE = 0.2;
-
-export function countHidden(labels: readonly LabelDatum[]): number {
-  const hidden = labels.filter(({ ghost }) => ghost).length;
-  return hidden <= MOST_HIDDEN_SHARE * labels.length ? hidden : labels.length;
+function withFewerFaults<Item>(
+  items: Iterable<Item>,
+  isFaulty: (item: Item) => boolean,
+  faultCount: number,
+): Item[] | undefined {
+  const result: Item[] = [];
+  let found = 0;
+  for (const item of items) {
+    if (isFaulty(item) && ++found === faultCount) return undefined;
+    result.push(item);
+  }
+  return result;
 }

@@ -8,7 +8,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
-import { type CrowdedLook, countHidden, crowdedStyle, leastFaulty, SMALLER_LOOKS } from "./crowdedLooks";
+import { type CrowdedLook, crowdedStyle, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
 import {
@@ -62,7 +62,7 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
     : sharedPosition(model, scales, asked, () =>
         labelsAt(asked, SMALLER_LOOKS[0]).flatMap(({ datum, isManual }) => (isManual ? [] : [datum])),
       );
-  return leastFaulty(SMALLER_LOOKS, (look) => thinOut(labelsAt(position, look)), countHidden);
+  return fewestHidden(SMALLER_LOOKS, (look) => thinOut(labelsAt(position, look)));
 });
 
 interface TotalLabel {

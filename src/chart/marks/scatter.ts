@@ -124,19 +124,17 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
   };
   const layOut = (look: CrowdedLook) => {
     const labelled = labelledPoints(look);
-    return { labelled, places: placePointLabels(labelled, points, scales.plot, obstacles) };
+    const places = placePointLabels(labelled, points, scales.plot, obstacles);
+    return places.map((place, position) => ({ place, ...labelled[position] }));
   };
   // All names shrink alike before one is left out or reaches beyond the plot.
-  const { labelled, places } = leastFaulty(
+  const placed = leastFaulty(
     points.length > MOST_SHRINKING ? SMALLER_LOOKS.slice(0, 1) : SMALLER_LOOKS,
     layOut,
-    (result) =>
-      result.labelled.filter(({ size }) => size.width > plotWidthPx).length +
-      result.places.filter(({ isCrowded }) => isCrowded).length,
+    ({ place, size }) => place.isCrowded || size.width > plotWidthPx,
   );
-  return places.map((place, position): LabelDatum => {
+  return placed.map(({ place, key, series, index, fill, label, text, offset, ...point }): LabelDatum => {
     const { x, y, textAnchor, verticalAnchor, isInside, hasLeader, isCrowded } = place;
-    const { key, series, index, fill, label, text, offset, ...point } = labelled[position];
     return {
       key: `label:${key}`,
       graphicId: graphicId.pointLabel(series.id, index),
