@@ -2,7 +2,6 @@
 // a move or a resize the layout follows the frame. A chart is fitted into a frame exactly as a slide does it, so that
 // it looks the same before, during and after editing.
 
-import { clamp } from "../../base/clamp";
 import { samePlain } from "../../base/plainCopy";
 import { type Rect, type Size, sameRect } from "../../base/rect";
 import { keepTurnedPlace } from "../../base/resizeRect";
@@ -21,6 +20,7 @@ import {
 } from "./designSize";
 import type { HostView, PlotSides } from "./editorCore";
 import type { FrameChangeReason } from "./frame/resizeableBox";
+import { frameInRoom, turnedBounds } from "./frameInRoom";
 import { harveyBallFootprint, harveyDesignSize } from "./harveyFrame";
 import { hostToMount, mountToHost } from "./hostView";
 import { type ChartStage, MIN_FRAME } from "./stage";
@@ -155,22 +155,16 @@ export class FrameLayout {
     const stage = this.#stage;
     const start = this.#start;
     this.#start = undefined;
-    const isUpright = stage.box.getRotation() === 0;
-    const room = start && isUpright ? stage.growthRoom((this.#home ?? start).frame) : undefined;
+    const degrees = stage.box.getRotation();
+    const before = (this.#home ?? start)?.frame;
+    const room = start && before && stage.growthRoom(turnedBounds(before, degrees));
     if (!room || this.#fitting || stage.chart.awaitsDrawing) return;
     const grown = this.#frame;
-    const size = {
-      width: Math.min(grown.width, room.width),
-      height: Math.min(grown.height, room.height),
-    };
-    const frame = {
-      ...size,
-      x: clamp(grown.x, room.x, room.x + room.width - size.width),
-      y: clamp(grown.y, room.y, room.y + room.height - size.height),
-    };
+    const frame = frameInRoom(grown, before, room, degrees);
     if (sameRect(frame, grown, SAME_PLACE_PX)) return;
     this.#home ??= start;
-    const isTooLarge = grown.width - size.width > SAME_PLACE_PX || grown.height - size.height > SAME_PLACE_PX;
+    const isTooLarge =
+      grown.width - frame.width > SAME_PLACE_PX || grown.height - frame.height > SAME_PLACE_PX;
     this.#shiftLayout(frame.x - grown.x, frame.y - grown.y);
     this.#setFrame(frame, this.#holdsPlot ? "resize" : "content-bounds");
     if (isTooLarge) this.#fitDrawing();
