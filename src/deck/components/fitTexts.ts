@@ -4,9 +4,11 @@
 import { groupBy } from "../../base/lists";
 import type { Frame, SlideElement } from "../model/schemas";
 import { hasWords, textStyleOf, withTextStyle } from "./elementWords";
-import { isNear } from "./geometry";
+import { center, isNear } from "./geometry";
 import { fitTable } from "./tableFit";
 import { fitElementText } from "./textFit";
+
+const SAME_ROW = 12;
 
 export interface FittedTexts {
   elements: SlideElement[];
@@ -47,6 +49,7 @@ function lookOf(element: SlideElement): string {
 }
 
 function isPartOfRow(a: Frame, b: Frame): boolean {
-  const isSameSize = isNear(a.w, b.w, 0, 1) && isNear(a.h, b.h, 0, 1);
-  return isSameSize || (Math.abs(a.y - b.y) <= 12 && isNear(a.w, b.w, 0.4, 0) && isNear(a.h, b.h, 0.4, 0));
+  if (isNear(a.w, b.w, 0, 1) && isNear(a.h, b.h, 0, 1)) return true;
+  const isLevel = isNear(a.y, b.y, 0, SAME_ROW) || isNear(center(a).y, center(b).y, 0, SAME_ROW);
+  return isLevel && isNear(a.w, b.w, 0.4, 0) && isNear(a.h, b.h, 0.4, 0);
 }
