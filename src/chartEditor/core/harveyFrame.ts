@@ -24,8 +24,8 @@ export function pinBallSize(spec: ChartSpec, drawn: RenderModel) {
   if (ball) spec.harveyBall = { ...spec.harveyBall, ballPx: 2 * ball.radius };
 }
 
-/** The diameter that balls had, and the one that they were shrunk to. */
-const shrunkBalls = new WeakMap<Stage, { fromPx: number; toPx: number }>();
+/** Balls that are drawn on a slide and pinned again differ by less than this from their size before. */
+const SAME_BALL_PX = 1;
 
 /**
  * The model with smaller balls where its grid has grown out of the room that the chart has on its host. They are as
@@ -38,22 +38,25 @@ export function withBallsInside(stage: Stage, model: ChartModel, before: ChartMo
   const { zoom } = stage.hostView;
   const { width = 0, height = 0 } = harveyBallFootprint(before) ?? {};
   const limit = { width: Math.max(room.width / zoom, width), height: Math.max(room.height / zoom, height) };
+  const { shrunk, ...harveyBall } = model.spec.harveyBall ?? {};
+  const isShrunk = shrunk && Math.abs(shrunk.toPx - presentPx) < SAME_BALL_PX;
+  const fromPx = isShrunk ? shrunk.fromPx : presentPx;
   const withBalls = (ballPx: number): ChartModel => ({
     ...model,
-    spec: { ...model.spec, harveyBall: { ...model.spec.harveyBall, ballPx } },
+    spec: {
+      ...model.spec,
+      harveyBall: { ...harveyBall, ballPx, ...(ballPx < fromPx && { shrunk: { fromPx, toPx: ballPx } }) },
+    },
   });
   const overflows = (ballPx: number) => {
     const grid = harveyBallFootprint(withBalls(ballPx));
     return grid !== undefined && (grid.width > limit.width || grid.height > limit.height);
   };
-  const earlier = shrunkBalls.get(stage);
-  const fromPx = earlier?.toPx === presentPx ? earlier.fromPx : presentPx;
   let ballPx = fromPx;
   while (ballPx > MIN_SHRUNK_BALL_PX && overflows(ballPx)) {
     ballPx = Math.max(MIN_SHRUNK_BALL_PX, Math.floor(0.95 * ballPx));
   }
   if (ballPx === presentPx) return model;
-  shrunkBalls.set(stage, { fromPx, toPx: ballPx });
   return withBalls(ballPx);
 }
 

@@ -104,6 +104,21 @@ test("Harvey balls shrink for rows that have no room, and have their size again 
   expect([balls(), chart.getRect()]).toEqual([60, frame]);
 });
 
+test("shrunk Harvey balls have their size again also when rows are removed in a later session", () => {
+  const growthRoom = () => ({ x: 100, y: 120, width: 480, height: 300 });
+  const model = chartOf("harveyBall", [[1], [2], [3]], { harveyBall: { ballPx: 60 } });
+  const first = mountEditor(model, { growthRoom });
+  for (let row = 0; row < 5; row++) first.editor.commands.harveyGrid("add-row");
+  first.core.flush();
+  const [saved, rect] = [first.chart.getModel(), first.chart.getRect()];
+  first.chart.dispose();
+  const { editor, core } = mountEditor(saved, { growthRoom, rect });
+  for (let row = 0; row < 5; row++) editor.commands.harveyGrid("remove-row");
+  core.flush();
+  expect(core.document.sheet.spec.harveyBall).toMatchObject({ ballPx: 60 });
+  expect(core.document.sheet.spec.harveyBall).not.toHaveProperty("shrunk");
+});
+
 test("a series that is pasted into the line of the totals looks like the others", async () => {
   openSheet(starter("bar"));
   clipboardEvent("paste", "\t2025\nPumps\t1\nValves\t2");

@@ -248,6 +248,8 @@ export interface HarveyBallSpec {
   showXAxis?: boolean;
   /** Fixed diameter; absent: as large as fits. */
   ballPx?: number;
+  /** Set while the balls are smaller than their user made them, for lack of room. */
+  shrunk?: { fromPx: number; toPx: number };
   gapPx?: number;
   defaultFill?: string;
   defaultStroke?: string;
