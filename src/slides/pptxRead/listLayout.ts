@@ -77,6 +77,12 @@ function layOutBullets(
     slots[level] ??= slot;
     levels.set(paragraph, level);
   }
+  // Blank lines belong to the line above.
+  let lastLevel = 0;
+  for (const paragraph of paragraphs) {
+    lastLevel = levels.get(paragraph) ?? lastLevel;
+    levels.set(paragraph, lastLevel);
+  }
   const base = slots[0] ?? (usual && levelLook(usual, first, look, context));
   const deeper = slots.slice(1);
   const hasOwnMark = (paragraph: Paragraph) => {

@@ -119,12 +119,17 @@ test.each<[string, string[], Partial<TextElement>]>([
     },
   ],
   [
+    "numbers of a deeper level, with a blank line between them",
+    [bullet(0, "1"), bullet(1, "1"), "", bullet(1, "1")],
+    { text: "a\n\ta\n\t\u2060\u00a0\n\ta" },
+  ],
+  [
     "letters, which a list can't count",
     [margin(20, 20, '<a:buAutoNum type="alphaLcParenR"/>'), margin(20, 20, DOT)],
     { text: "\u2060a) a\na" },
   ],
 ])("paragraphs stand where they stood: %s", async (_, properties, expected) => {
-  const text = await readText(properties.map((each) => paragraph("a", each)).join(""));
+  const text = await readText(properties.map((each) => paragraph(each && "a", each)).join(""));
   expect(text).toMatchObject(expected);
 });
 

@@ -85,13 +85,8 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   if (!isList && style.align === "left" && isCentredBlock(chains)) style.align = "center";
   // Lists have a distance between their items unless the file sets one.
   if (isList) style.paraSpacing ??= 0.1;
-  let lastLevel = 0;
-  const levels = paragraphs.map((paragraph) => {
-    lastLevel = list?.levels.get(paragraph) ?? lastLevel;
-    return lastLevel;
-  });
   const lines = paragraphs.map((paragraph, i) => {
-    const level = levels[i];
+    const level = list?.levels.get(paragraph) ?? 0;
     const levelSize = (level > 0 && style.levels?.[level - 1]?.fontSize) || look.fontSize;
     if (!paragraph.isVisible) return blankLine(paragraph, level, levelSize, isList, context);
     const markup = paragraphMarkup(paragraph, levelSize, look, context);

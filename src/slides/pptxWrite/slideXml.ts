@@ -4,7 +4,7 @@ import { escapeXml } from "../../base/escapeXml";
 import { type BulletLook, CAPITALS_MARK, PAGE_MARK, type ShapeEntry, type SlideSheet } from "./exportRecords";
 import { pointsToEmu } from "./pptxUnits";
 
-/** The format wants one; fields of the same kind may share it. */
+/** Required by the file format. Fields of the same kind may share it. */
 const PAGE_FIELD_ID = "{6F1D2B0A-5C3E-4B7A-9E21-8A4D0C7B6E35}";
 
 export function finishSlideXml(xml: string, { shapes, bulletLooks, isWireframe }: SlideSheet): string {
@@ -64,7 +64,7 @@ function sizeLineBreaks(xml: string): string {
   );
 }
 
-/** Capitals stay small letters in the file, and page numbers follow their slide when it is moved. */
+/** Turns the marks in texts into the format "all caps" and into page number fields, which PowerPoint keeps up to date. */
 function finishRuns(xml: string): string {
   return xml.replace(
     /<a:r>(<a:rPr\b.*?)<a:t>([^<]*)<\/a:t><\/a:r>/gs,

@@ -150,7 +150,7 @@ ${levelRules.join("")}
   line-height: 1lh;
   margin-left: calc(-1 * var(--pvr-own-hang));
 }
-/* Two figures need this much. */
+/* By default there is room for two digits. */
 .pvr-text[data-bullet="number"] li { --pvr-default-hang: 1.6em; --pvr-own-hang: max(var(--pvr-number-room), var(--pvr-set-hang)); }
 .pvr-text[data-bullet="number"] li::before {
   content: var(--pvr-own-number);

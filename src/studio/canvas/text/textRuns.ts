@@ -2,7 +2,7 @@
 import { looksLike, type RichTextRun } from "../../../deck/richText";
 
 export interface EditedRun extends RichTextRun {
-  /** Holds asterisks that were typed during this edit: see `applyTypedMarkers`. */
+  /** The run holds asterisks that were typed during this edit: see `applyTypedMarkers`. */
   typed?: true;
 }
 
@@ -10,7 +10,7 @@ export function plainText(runs: readonly EditedRun[]): string {
   return runs.map(({ text }) => text).join("");
 }
 
-/** An empty run with the look of the character before a place, or of the first one. */
+/** An empty run with the format of the character before the offset, or of the first character. */
 export function lookAt(runs: readonly EditedRun[], offset: number): EditedRun {
   let end = 0;
   const at = runs.find(({ text }) => {
@@ -21,7 +21,7 @@ export function lookAt(runs: readonly EditedRun[], offset: number): EditedRun {
   return { ...look, text: "" };
 }
 
-/** An empty part keeps the look that letters typed there get. */
+/** Returns at least one run: an empty part has the format for text that is typed there. */
 export function sliceRuns(runs: readonly EditedRun[], from: number, to = Number.POSITIVE_INFINITY) {
   const part: EditedRun[] = [];
   let start = 0;
@@ -48,12 +48,12 @@ export function joinRuns(...parts: readonly (readonly EditedRun[])[]): EditedRun
 const MARKED_WORDS = /(?<![\p{L}\p{N}*])(\*{1,3})(?![\s*])(.+?)(?<![\s*])\1(?![\p{L}\p{N}*])/u;
 
 /**
- * Makes words bold or italic that were put between typed asterisks, "**so**" or "*so*", and takes the asterisks out.
- * Words that are so already lose it.
+ * Words between typed asterisks, "**bold**" or "*italic*", get that format, or lose it if they had it. The asterisks are
+ * removed.
  */
 export function applyTypedMarkers(runs: readonly EditedRun[]): readonly EditedRun[] {
   if (!runs.some(({ typed }) => typed)) return runs;
-  // Asterisks that the text had before the edit mark nothing: any other sign serves in their place.
+  // Asterisks from before the edit are literal: they are hidden from the pattern.
   const text = runs.map((run) => (run.typed ? run.text : run.text.replaceAll("*", "-"))).join("");
   const match = MARKED_WORDS.exec(text);
   if (!match) return runs;

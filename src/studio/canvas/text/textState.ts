@@ -4,7 +4,7 @@ import { parseRichText, serializeRichText } from "../../../deck/richText";
 import { applyTypedMarkers, type EditedRun, joinRuns, lookAt, plainText, sliceRuns } from "./textRuns";
 
 export interface TextItem {
-  /** Never empty. An item without a text has an empty run, with the look of what is typed next. */
+  /** At least one. In an empty item, its run holds the format for the next typed text. */
   runs: readonly EditedRun[];
   level: number;
   /** A line of a list that has no bullet. */
@@ -24,7 +24,7 @@ export interface TextState {
   end: TextPoint;
 }
 
-/** Stands in blank lines that have a height of their own or, in lists, no bullet. */
+/** Stored in empty lines that have their own font size, and in empty list items without a bullet. */
 const BLANK = "\u00a0";
 
 export function itemsOfText(markup: string, bulleted: boolean): TextItem[] {
@@ -55,7 +55,7 @@ function markupOf({ runs, plain }: TextItem): string {
   return serializeRichText(written);
 }
 
-/** With "{page}" for the slide's number. */
+/** The text without its formats; "{page}" stands for the slide's number. */
 export function itemText({ runs }: TextItem): string {
   return plainText(runs);
 }
@@ -68,7 +68,7 @@ export function isCaret({ start, end }: Pick<TextState, "start" | "end">): boole
   return start.item === end.item && start.offset === end.offset;
 }
 
-/** Replaces what is selected and takes its look, or that of the character before the caret. */
+/** Replaces the selection. The text gets the format of the selection or of the character before the caret. */
 export function insertText(state: TextState, inserted: string): TextState {
   const { runs } = state.items[state.start.item];
   const look = lookAt(runs, state.start.offset + (isCaret(state) ? 0 : 1));
@@ -86,7 +86,7 @@ function insertRuns({ items, start, end }: TextState, inserted: readonly EditedR
   return caretAt(changed, start.item, start.offset + plainText(inserted).length);
 }
 
-/** The item as an input method has left it: only what differs is replaced. */
+/** Applies the text that an input method has written into an item. Characters that stay keep their formats. */
 export function withTextOfItem(state: TextState, item: number, text: string): TextState {
   const before = itemText(state.items[item]);
   if (text === before) return state;
