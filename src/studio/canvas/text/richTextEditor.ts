@@ -48,7 +48,7 @@ export interface RichTextEditor {
 
 const TYPING_PAUSE_MS = 900;
 const UNDO_LIMIT = 200;
-/** A copied text with its looks, for pasting in the Studio. */
+/** Clipboard type of a copied text with its formats, for pasting within the Studio. */
 const MARKUP_TYPE = "application/x-plovinta-text";
 /** No slide can show them. */
 const CONTROL_CHARACTERS = /[^\P{Cc}\t\r\n]/gu;

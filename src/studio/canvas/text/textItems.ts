@@ -1,5 +1,5 @@
-// A text under edit as the page shows it: drawn as on the slide, with a caret. A page number is shown as its figures
-// and counts as the characters that stand for it.
+// Shows the edited text in the page, drawn as on the slide, and converts between places in the page and offsets in the
+// text. A page number is shown in digits, but counts as the characters of its token "{page}".
 import { LINE_SEPARATOR } from "../../../deck/model/bullets";
 import { fillTextBody, paragraphNode } from "../../../slides/render/textBody";
 import { itemText, type TextItem, type TextPoint, type TextState } from "./textState";
@@ -88,7 +88,7 @@ interface Leaf {
   text: string;
 }
 
-/** Texts and line breaks in reading order. The last break of a paragraph only gives its last line a height. */
+/** Texts and line breaks in reading order. A break at the very end only gives the last line its height. */
 function leavesOf(item: HTMLElement): Leaf[] {
   const leaves: Leaf[] = [];
   const nodes = document.createTreeWalker(item, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
