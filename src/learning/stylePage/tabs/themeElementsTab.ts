@@ -4,6 +4,7 @@ import { renderArchetype } from "../../../composition/archetypes/renderArchetype
 import { FONT_CHOICES, newSlide } from "../../../deck/model/factories";
 import type { Slide, Theme } from "../../../deck/model/schemas";
 import { elementsOfKind } from "../../../deck/model/slideReads";
+import { chartRulesFromStyle } from "../../../deck/style/chartRules";
 import type { Style } from "../../../deck/style/styleSchema";
 import { slideThumbFrame } from "../../../slides/render/slideThumb";
 import { colorField, numberField, selectField, switchControl, textField } from "../../../ui/controls/fields";
@@ -42,8 +43,7 @@ const LEGEND_CHOICES = [
 export function themeElementsTab({ style, save }: StyleTabContext): HTMLElement {
   const preview = element("div", "pvs-st-preview");
   function drawPreview() {
-    const theme = previewTheme(style);
-    preview.replaceChildren(slideThumbFrame(themePreviewSlide(theme), theme));
+    preview.replaceChildren(slideThumbFrame(previewSlide(style), previewTheme(style)));
   }
   const schedulePreview = debounce(drawPreview, PREVIEW_DELAY_MS);
   const editor: Editor = {
@@ -66,8 +66,15 @@ function previewTheme({ theme, elements: { chart } }: Style): Theme {
   };
 }
 
-function themePreviewSlide(theme: Theme): Slide {
-  const options = { theme, section: "Preview", sections: ["Preview"], pageNumber: 1 };
+/** Its chart has the colours and labels that new charts in this style get. */
+function previewSlide(style: Style): Slide {
+  const options = {
+    theme: previewTheme(style),
+    palette: chartRulesFromStyle(style),
+    section: "Preview",
+    sections: ["Preview"],
+    pageNumber: 1,
+  };
   const elements = renderArchetype(PREVIEW_ARCHETYPE, ARCHETYPE_SAMPLES[PREVIEW_ARCHETYPE], options);
   // The sample's texts are longer than a company with large type would write them.
   for (const text of elementsOfKind(elements, "text")) text.style = { ...text.style, autofit: "shrink" };
