@@ -115,6 +115,6 @@ test("texts come back with their capitals, page numbers, spacers and lists", asy
   );
   expect(deck.slides[0].elements).toMatchObject([
     ...texts.map(([text, style]) => ({ text, style })),
-    { rows: [["Q1 {page}"]] },
+    { rows: [["Q1 {page}"]], header: true },
   ]);
 });

@@ -72,6 +72,7 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
       names: new Map(),
       groups: new Map(),
       shapes: new Map(),
+      headedTables: new Set(),
       pictures: [],
       bulletLooks,
       rememberPicture,

@@ -63,6 +63,8 @@ export interface SlideSheet {
   groups: Map<string, ObjectGroup>;
   /** Keyed by the builder's object name. */
   shapes: Map<string, ShapeEntry>;
+  /** The tables with a header row, by the builder's object names. */
+  headedTables: Set<string>;
   pictures: PictureEntry[];
   /** All bullet looks of the deck, keyed by their differences. */
   bulletLooks: Map<string, BulletLook>;

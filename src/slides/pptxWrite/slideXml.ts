@@ -7,10 +7,13 @@ import { pointsToEmu } from "./pptxUnits";
 /** Required by the file format. Fields of the same kind may share it. */
 const PAGE_FIELD_ID = "{6F1D2B0A-5C3E-4B7A-9E21-8A4D0C7B6E35}";
 
-export function finishSlideXml(xml: string, { shapes, bulletLooks, isWireframe }: SlideSheet): string {
+export function finishSlideXml(
+  xml: string,
+  { shapes, bulletLooks, headedTables, isWireframe }: SlideSheet,
+): string {
   const single = dropRepeatedParagraphProperties(xml);
   const bulleted = applyBulletLooks(single, bulletLooks);
-  const shaped = applyShapeEntries(bulleted, shapes);
+  const shaped = markHeaderRows(applyShapeEntries(bulleted, shapes), headedTables);
   const finished = markTitle(fillMergedCells(finishRuns(sizeLineBreaks(nameThemeFonts(shaped)))), shapes);
   return isWireframe ? greyColors(finished) : finished;
 }
@@ -43,6 +46,14 @@ function applyShapeEntries(xml: string, shapes: ReadonlyMap<string, ShapeEntry>)
       "<a:normAutofit/>",
       `<a:normAutofit fontScale="${Math.round(fontScale * 40) * 2500}"/>`,
     );
+  });
+}
+
+/** Screen readers announce the cells of a header row. */
+function markHeaderRows(xml: string, headedTables: ReadonlySet<string>): string {
+  return xml.replace(/<p:graphicFrame>.*?<a:tblPr\/>/gs, (start) => {
+    const isHeaded = headedTables.has(/ name="([^"]*)"/.exec(start)?.[1] ?? "");
+    return isHeaded ? start.replace("<a:tblPr/>", '<a:tblPr firstRow="1"/>') : start;
   });
 }
 

@@ -56,9 +56,11 @@ export function writeTable(sheet: SlideSheet, table: TableElement) {
     }),
   );
   const width = widths.reduce((sum, column) => sum + column, 0);
+  const objectName = nameObject(sheet, table);
+  if (header) sheet.headedTables.add(objectName);
   sheet.slide.addTable(cells, {
     ...pptxFrame({ ...table, w: width }),
-    objectName: nameObject(sheet, table),
+    objectName,
     colW: widths.map(pointsToInches),
     rowH: rows.map((_, r) => pointsToInches(rowHeight(table, r, hasHeader, fontSize))),
   });
