@@ -4,7 +4,7 @@ import { createChartView } from "../chartView/createChartView";
 import type { ChartSpec } from "../kernel/model/chartModel";
 import { EDITABLE_CHARTS } from "../testing/editableCharts";
 import { withoutTransitions } from "./draw/transitions";
-import { BORDER_INK, GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
+import { GRID_COLOR, inkOn, LINE_INK, readableInk } from "./inks";
 import { restyleChartText } from "./layout/chartText";
 import { inkedSpec } from "./layout/inkedSpec";
 
@@ -63,7 +63,10 @@ test.each(NAMES)("all texts of a chart can be read on any ground: %s", (name) =>
 
 test("a new border can be seen on a dark ground; one that its user made black stays black", () => {
   const { spec } = EDITABLE_CHARTS[NAMES[0]]();
-  const series = { A: { outline: { width: 1, color: BORDER_INK } }, B: { outline: { color: "#000000" } } };
+  const series = {
+    A: { outline: { width: 1, color: LINE_INK } },
+    B: { outline: { color: "rgba(0,0,0,1)" } },
+  };
   const drawn = inkedSpec({ ...spec, series }, DARK).series;
   expect(contrastRatio(drawn?.A.outline?.color ?? "", DARK)).toBeGreaterThan(10);
   expect(drawn?.B).toEqual(series.B);

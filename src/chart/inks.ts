@@ -5,10 +5,8 @@ import { contrastRatio, mixColor, parseColor, readableTextColor, withAlpha } fro
 /** The ground of a chart whose host names none. */
 export const PAPER = "#FFFFFF";
 const LIGHT_INK = "#FFFFFF";
-/** Colour of lines that are switched on in a panel, and of the rules of Gantt charts. */
+/** Colour of lines and borders that are switched on, and of the rules of Gantt charts. No swatch has it. */
 export const LINE_INK = "#111827";
-/** Colour of a mark's new border, written so that no colour which a user picks is the same text. */
-export const BORDER_INK = "rgba(0,0,0,1)";
 /** Colour of axis lines and grid lines without one of their own. */
 export const AXIS_COLOR = "#333";
 export const GRID_COLOR = "#e5e7eb";
@@ -23,9 +21,9 @@ export function inkOn(ground: string, designed: string): string {
   return mixColor(ground, LIGHT_INK, 1 - (rgba.red + rgba.green + rgba.blue) / (3 * 255));
 }
 
-/** The colour of a mark's border. Only those that nobody chose follow the ground. */
+/** The colour of a mark's border. Only one that nobody chose follows the ground. */
 export function borderInk(ground: string, stored: string): string {
-  return stored === BORDER_INK || stored === LINE_INK ? inkOn(ground, stored) : stored;
+  return stored === LINE_INK ? inkOn(ground, stored) : stored;
 }
 
 /** A stored colour with less contrast was chosen for a ground of the other kind. */
@@ -50,9 +48,7 @@ function contrastOn(ground: string, color: string): number {
 }
 
 /** Colours that documents hold without anybody having chosen them. Other dark ones are the user's. */
-const DEFAULT_INKS: ReadonlySet<string> = new Set(
-  [LINE_INK, BORDER_INK, AXIS_COLOR, "#000", "#222"].map(canonicalColor),
-);
+const DEFAULT_INKS: ReadonlySet<string> = new Set([LINE_INK, AXIS_COLOR, "#000", "#222"].map(canonicalColor));
 
 function isDefaultInk(color: string): boolean {
   return DEFAULT_INKS.has(canonicalColor(color));

@@ -255,13 +255,13 @@ describe("colours and borders", () => {
     expect(bar.item("border").querySelector(".is-transparent")).not.toBeNull();
   });
 
-  test("a weight gives a slice a black border, which can then be dashed", () => {
+  test("a weight gives a slice a dark border, which can then be dashed", () => {
     const bar = barOn(starter("donut"), "pie");
     expect(bar.entries("border-weight", ":disabled")).toEqual(["Solid", "Dashed", "Dotted"]);
     bar.pick("border-weight", "1 1/2 pt");
     bar.pick("border-weight", "Dashed");
     expect(Object.values(bar.spec().points ?? {})).toEqual([
-      { outline: { color: "rgba(0,0,0,1)", width: 1.5, dash: [6, 4] } },
+      { outline: { color: "#111827", width: 1.5, dash: [6, 4] } },
     ]);
   });
 });

@@ -1,6 +1,6 @@
 // The colour and the border of marks.
 import { mixColor } from "../../base/color";
-import { BORDER_INK } from "../../chart/inks";
+import { LINE_INK } from "../../chart/inks";
 import {
   type ChartSpec,
   type FillPatternKind,
@@ -170,7 +170,7 @@ function borderWeightMenu(context: BarContext): BarMenu {
     context.write((spec) =>
       patchOutlines(spec, context, (mark) => ({
         width,
-        color: drawnOutline(spec, mark).color ?? BORDER_INK,
+        color: drawnOutline(spec, mark).color ?? LINE_INK,
       })),
     );
   const dashes = dashChoices(outline.dash, (dash) =>
