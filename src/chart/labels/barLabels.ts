@@ -6,14 +6,7 @@ import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { type CrowdedLook, crowdedStyle } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
-import {
-  hasManualPlacement,
-  LABEL_PAD_X,
-  LABEL_PAD_Y,
-  labelFontSize,
-  labelOffset,
-  labelRect,
-} from "./labelGeometry";
+import { hasManualPlacement, LABEL_PAD_X, LABEL_PAD_Y, labelFontSize, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded, isDrawableLabel } from "./labelText";
 import {
@@ -124,7 +117,7 @@ export function* finishBarLabels(
     const own = segmentRect(scales, label.bar);
     const covers = () =>
       taken.meeting(box).length > 0 || bars.meeting(inner).some((other) => !rectsOverlap(other, own));
-    const isManual = hasManualPlacement(label.label, labelOffset(label.label), shared);
+    const isManual = hasManualPlacement(label.label, shared);
     if (!isManual && covers()) {
       yield { ...datum, ghost: true, restoreKey: `segments:${datum.key}` };
     } else {

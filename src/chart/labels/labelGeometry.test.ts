@@ -40,7 +40,6 @@ test("a drag moves a label as long as it stays inside its bounds", () => {
 });
 
 test("a label pinned at its own place counts as placed by hand", () => {
-  const still = { dx: 0, dy: 0 };
-  expect(hasManualPlacement({ offset: { dxPx: 0, dyPx: 0 } }, still)).toBe(true);
-  expect(hasManualPlacement({ position: "auto" }, still)).toBe(false);
+  expect(hasManualPlacement({ offset: { dxPx: 0, dyPx: 0 } })).toBe(true);
+  expect(hasManualPlacement({ position: "auto" })).toBe(false);
 });

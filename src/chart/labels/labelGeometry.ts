@@ -133,11 +133,8 @@ export function applyLabelOffset(
  * Labels that the user placed are never moved aside and never hidden for want of room. A position that all labels of
  * the family share is a rule for them, which yields to crowding.
  */
-export const hasManualPlacement = (label: Label, offset: Offset, shared: LabelPosition = "auto") =>
-  (label.position !== undefined && label.position !== "auto" && label.position !== shared) ||
-  label.offset !== undefined ||
-  offset.dx !== 0 ||
-  offset.dy !== 0;
+export const hasManualPlacement = ({ position = "auto", offset }: Label, shared: LabelPosition = "auto") =>
+  offset !== undefined || (position !== "auto" && position !== shared);
 
 export const labelFontSize = (style: TextStyle | undefined) => style?.fontSize ?? DEFAULT_FONT_SIZE;
 

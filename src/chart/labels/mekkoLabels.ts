@@ -7,7 +7,7 @@ import { mekkoSegments } from "../marks/mekko";
 import { seriesLabelRects } from "../marks/seriesLabels";
 import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
 import type { LabelDatum } from "./labelDatum";
-import { hasManualPlacement, labelFontSize, labelOffset } from "./labelGeometry";
+import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
 import { isCategoryExcluded, isDrawableLabel } from "./labelText";
 import {
@@ -20,6 +20,7 @@ import {
 } from "./segmentLabelParts";
 import { type SegmentBar, segmentLabelPlacement } from "./segmentPlacement";
 import { plotWalls } from "./stackedLabels";
+import { isOffSegment } from "./stackedSegments";
 
 /** Distance between a segment and a label that is too wide for it. */
 const BESIDE_GAP_PX = 6;
@@ -116,7 +117,7 @@ function mekkoLabel(model: RenderModel, scales: ChartScales, segment: BarMark): 
     segment,
     box: textRect(place, size),
     move: { offset: { dx: 0, dy: 0 } },
-    isManual: hasManualPlacement({ ...label, position: undefined }, labelOffset(label)) || place.isOutside,
+    isManual: isOffSegment(label, place),
   };
   if (placed.isManual || size.width <= segment.width) return placed;
   const besideTarget = { x: segment.x + segment.width, y: bar.range.mid };

@@ -16,7 +16,7 @@ import {
 import { barGroupWidth } from "../layout/barGeometry";
 import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { applyLabelOffset, hasManualPlacement, labelFontSize, labelOffset, labelRect } from "./labelGeometry";
+import { applyLabelOffset, hasManualPlacement, labelFontSize, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
 import { partMovedLabels } from "./movedLabels";
@@ -114,7 +114,7 @@ function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosi
 
 /** Labels that the user has moved off their segments stay where they are. */
 export const isOffSegment = (label: Label, place: SegmentLabelPlace) =>
-  place.isOutside || hasManualPlacement({ ...label, position: undefined }, labelOffset(label));
+  place.isOutside || label.offset !== undefined;
 
 /** The labels that the user has placed by hand. Totals keep clear of them. */
 export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>
@@ -130,7 +130,7 @@ const hasManualLabels = memoByRenderModel((model) =>
   model.series.some(({ id }) =>
     model.categories.some((_, index) => {
       const label = visibleSegmentLabel(model, id, index);
-      return label !== undefined && hasManualPlacement(label, labelOffset(label));
+      return label !== undefined && hasManualPlacement(label);
     }),
   ),
 );

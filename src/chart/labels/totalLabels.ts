@@ -15,7 +15,6 @@ import {
   applyLabelOffset,
   hasManualPlacement,
   labelFontSize,
-  labelOffset,
   labelRect,
   scaleByFontSize,
 } from "./labelGeometry";
@@ -151,7 +150,7 @@ function totalLabel(
     surface: label.fill === undefined ? model.ground : undefined,
   };
   jumpClear(datum, anchor.direction, obstacles, scales);
-  const isManual = hasManualPlacement(label, labelOffset(label), spec.labels?.totals?.position);
+  const isManual = hasManualPlacement(label, spec.labels?.totals?.position);
   return { datum: keepOffValueAxes(datum, model, scales), index, isManual };
 }
 

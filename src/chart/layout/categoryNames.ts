@@ -16,7 +16,7 @@ import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
 import { aboveTitleRoom } from "./axisTitles";
 import { legendSideExtent } from "./legendLayout";
-import { memoByRenderModel } from "./memoByModel";
+import { memoByLength } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 
 /** The names of the categories as they are laid out along their axis. */
@@ -45,14 +45,8 @@ export const categoryNames = ({ categories, spec }: RenderModel) =>
  * The names in slots of this size. They are wrapped, then turned under columns, then set smaller; finally the plot
  * gets smaller. Only in a row of years or months, which readers can complete, names are left out.
  */
-export function layoutCategoryNames(model: RenderModel, slotPx: number): CategoryNameLayout {
-  const known = layoutsBySlot(model);
-  const layout = known.get(slotPx) ?? fitNames(model, slotPx);
-  known.set(slotPx, layout);
-  return layout;
-}
-
-const layoutsBySlot = memoByRenderModel(() => new Map<number, CategoryNameLayout>());
+export const layoutCategoryNames: (model: RenderModel, slotPx: number) => CategoryNameLayout =
+  memoByLength(fitNames);
 
 /** The room in which one attempt places the names. */
 interface NameRoom {

@@ -21,6 +21,7 @@ import { computeWaterfall } from "../../kernel/values/waterfall";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { columnExtents } from "./columnExtents";
 import { hasLegendOnSide } from "./legendLayout";
+import { memoByRenderModel } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 
 /** Room kept beside labels that have a row or column of their own. */
@@ -115,14 +116,14 @@ const valueRowHeight = (model: RenderModel) =>
     : labelRowHeight(model.spec.labels?.segments);
 
 /** The values of clustered bars that are thinner than their figures stand upright. */
-function clusterLabelHeight(model: RenderModel): number {
+const clusterLabelHeight = memoByRenderModel((model): number => {
   const { spec, series, categories, width } = model;
   const rowPx = labelRowHeight(spec.labels?.segments);
   const slotPx = (USUAL_PLOT_SHARE * width) / Math.max(1, categories.length);
   const barPx = barRatios(spec, series.length).clusterBarRatio * slotPx;
   const figurePx = widestValue(model, () => true);
   return figurePx > barPx ? Math.max(rowPx, figurePx + LABEL_MARGIN_PX) : rowPx;
-}
+});
 
 const negativeLabelHeight = (model: RenderModel) =>
   Math.max(

@@ -27,7 +27,6 @@ export function clearanceBesideBars(model: RenderModel, side: Side): number {
 export function clearanceBesideColumns(model: RenderModel, side: Side, plotWidthPx: number): number {
   if (!hasLegendOnSide(model, side)) return 0;
   const { spec, categories, series } = model;
-  // The last name under a line reaches beyond the plot.
   if (isLineSpec(spec)) return side === "right" ? Math.ceil(lastLabelReach(model, "x")) : 0;
   const slotPx = plotWidthPx / Math.max(1, categories.length);
   const besideColumnPx = (slotPx * (1 - barRatios(spec, series.length).singleBarRatio)) / 2;

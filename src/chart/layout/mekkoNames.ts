@@ -6,7 +6,7 @@ import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
 import { categoryNames } from "./categoryNames";
 import { mekkoColumnsBetween } from "./mekkoColumns";
-import { memoByRenderModel } from "./memoByModel";
+import { memoByLength } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
 
 /** The names under the columns of a mekko chart, each of which has a width of its own. */
@@ -32,14 +32,7 @@ const MOST_OF_HEIGHT = 0.4;
 const MOST_DRIFT_PX = 14;
 
 /** Side by side, each in the width of its column or of what its neighbours leave, or turned where that is too narrow. */
-export function layoutMekkoNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
-  const known = layoutsByWidth(model);
-  const layout = known.get(plotWidthPx) ?? fitNames(model, plotWidthPx);
-  known.set(plotWidthPx, layout);
-  return layout;
-}
-
-const layoutsByWidth = memoByRenderModel(() => new Map<number, MekkoNameLayout>());
+export const layoutMekkoNames = memoByLength(fitNames);
 
 function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
   const names = categoryNames(model);

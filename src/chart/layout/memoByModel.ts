@@ -21,3 +21,16 @@ export function memoByRenderModel<T>(compute: (model: RenderModel) => T): (model
     return result.value;
   };
 }
+
+/** The same for what also depends on a length, of which fitting the plot tries several. */
+export function memoByLength<T>(
+  compute: (model: RenderModel, lengthPx: number) => T,
+): (model: RenderModel, lengthPx: number) => T {
+  const resultsOf = memoByRenderModel(() => new Map<number, T>());
+  return (model, lengthPx) => {
+    const results = resultsOf(model);
+    const result = results.get(lengthPx) ?? compute(model, lengthPx);
+    results.set(lengthPx, result);
+    return result;
+  };
+}

@@ -108,7 +108,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       const offset = labelOffset(label);
       const position = label.position === "auto" ? "right" : (label.position ?? "right");
       const place = labelPlacementAt(position, point, point.radius + gap);
-      const fixedPlace = hasManualPlacement(label, offset)
+      const fixedPlace = hasManualPlacement(label)
         ? { ...place, x: place.x + offset.dx, y: place.y + offset.dy }
         : undefined;
       return [{ ...point, label, text, size: measureText(text, fontSize), gap, offset, fixedPlace }];

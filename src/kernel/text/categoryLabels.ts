@@ -2,13 +2,12 @@ import { widestLineWidth, widestWordWidth, wrapText } from "./textMeasure";
 
 /** Space kept free between neighbouring category labels. */
 export const LABEL_GAP_PX = 4;
-/** The same for larger texts, whose value labels hang deeper into the corner of the plot. */
-export const categoryTickPadding = (fontSize: number) => Math.max(CATEGORY_TICK_PADDING_PX, fontSize / 2 - 1);
-
 /** Distance between the lines of a tick label. */
 export const TICK_LINE_HEIGHT_EM = 1.1;
 /** Distance from the ticks of a category axis under the plot to its labels. */
-export const CATEGORY_TICK_PADDING_PX = 6;
+const CATEGORY_TICK_PADDING_PX = 6;
+/** The same for any font size: the labels of a value axis hang down into the corner by half a line. */
+export const categoryTickPadding = (fontSize: number) => Math.max(CATEGORY_TICK_PADDING_PX, fontSize / 2 - 1);
 
 const WRAP_WIDTH_STEP_PX = 8;
 const DESCENDING_CHARACTERS = /[gjpqyQ,;(){}[\]]/;
