@@ -14,7 +14,11 @@ export const TEXT_MUTED = "rgba(0,0,0,0.65)";
 export const lineHeightPx = (fontSize: number) => Math.ceil(1.2 * fontSize);
 
 /** Smaller text can't be read on a slide. */
-export const LEAST_FONT_SIZE = 8;
+const LEAST_FONT_SIZE = 8;
+
+/** This share of a font size, but no size too small to read. */
+export const shrunkFontSize = (fontSize: number, share: number) =>
+  Math.max(share * fontSize, Math.min(fontSize, LEAST_FONT_SIZE));
 
 /** The sizes at which a text is tried that finds no room at its own, which is the first. */
 export const smallerFontSizes = (fontSize: number): readonly number[] => [

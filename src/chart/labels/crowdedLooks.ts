@@ -1,5 +1,5 @@
 import type { LabelPosition, TextStyle } from "../../kernel/model/chartModel";
-import { LEAST_FONT_SIZE } from "../textDefaults";
+import { shrunkFontSize } from "../textDefaults";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 
@@ -20,10 +20,9 @@ export function crowdedStyle(
   { share, isTurned }: CrowdedLook,
 ): TextStyle | undefined {
   if (share === 1 && !isTurned) return style;
-  const fontSize = labelFontSize(style);
   return {
     ...style,
-    fontSize: Math.max(share * fontSize, Math.min(fontSize, LEAST_FONT_SIZE)),
+    fontSize: shrunkFontSize(labelFontSize(style), share),
     rotation: style?.rotation ?? (isTurned ? 90 : undefined),
   };
 }

@@ -1,6 +1,6 @@
 import type { Annotation, ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel";
 import { ANNOTATION_FONT_SIZE } from "../annotations/annotationParts";
-import { DEFAULT_FONT_SIZE, LEAST_FONT_SIZE } from "../textDefaults";
+import { DEFAULT_FONT_SIZE, shrunkFontSize } from "../textDefaults";
 import { CAPTION_FONT_SIZES } from "./captionLayout";
 import { spreadChartText } from "./chartText";
 import type { Viewport } from "./renderModel";
@@ -24,8 +24,7 @@ export function textScale({ type }: ChartSpec, { width, height }: Viewport): num
 
 /** `scale` is that of a small chart. In a crowded one texts keep `textShare` of it, as long as they can be read. */
 export function smallText(spec: ChartSpec, scale: number, textShare = 1): ChartSpec {
-  const crowded = (size: number) =>
-    Math.round(2 * Math.max(textShare * size, Math.min(size, LEAST_FONT_SIZE))) / 2;
+  const crowded = (size: number) => Math.round(2 * shrunkFontSize(size, textShare)) / 2;
   const sized = (size: number) => crowded(scale * size);
   const caption = (kind: keyof typeof CAPTION_FONT_SIZES): ChartCaptionSpec | undefined =>
     spec[kind] && { ...spec[kind], fontSize: spec[kind].fontSize ?? sized(CAPTION_FONT_SIZES[kind]) };
