@@ -85,7 +85,8 @@ const COMMANDS: Record<string, (press: Press) => Promise<unknown>> = {
     return studio.store.deck;
   },
   Redo: async (press) => {
-    await press(tool("Redo"));
+    // After a second the typed text is in the deck as a draft, and nothing is left to redo.
+    if (tool("Redo").element().matches(":enabled")) await press(tool("Redo"));
     return studio.store.deck;
   },
   "Save version": async (press) => {
