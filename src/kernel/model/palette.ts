@@ -58,5 +58,23 @@ export function seriesColor(
   const own = resolveColor(seriesColorValue(spec, seriesId), palette);
   if (own) return own;
   const index = table.series.findIndex((series) => series.id === seriesId);
-  return index < 0 ? undefined : defaultSeriesColor(spec, palette, index);
+  if (index < 0) return undefined;
+  return spec.type === "donut"
+    ? sliceColors(spec, table, palette)[index]
+    : defaultSeriesColor(spec, palette, index);
+}
+
+/** Slices that touch differ in colour, the last and the first included, unless the user has chosen otherwise. */
+function sliceColors(spec: ChartSpec, { series }: Table, palette: Palette): string[] {
+  const own = series.map(({ id }) => resolveColor(seriesColorValue(spec, id), palette));
+  const colors = own.map((color, slice) => color ?? defaultSeriesColor(spec, palette, slice));
+  if (colors.length < 2) return colors;
+  // From the last slice on, as it is the one that meets a colour again.
+  for (let slice = colors.length - 1; slice >= 0; slice--) {
+    const neighbours = [colors.at(slice - 1), colors[(slice + 1) % colors.length]];
+    if (own[slice] || !neighbours.includes(colors[slice])) continue;
+    const others = DEFAULT_PALETTE.map((_, step) => defaultSeriesColor(spec, palette, slice + step));
+    colors[slice] = others.find((color) => !neighbours.includes(color)) ?? colors[slice];
+  }
+  return colors;
 }
