@@ -54,9 +54,10 @@ test.each([
   expect([idsOf(first), idsOf(second)]).toEqual([ids, withNewRow]);
 });
 
-test("a pasted header is no slice, and the slices keep their ids", () => {
+test("a pasted header names the figures and is no slice, and the slices keep their ids", () => {
   const read = buildTableFromSheet(grid("Region|Share", "a|1", "b|2", "c|3", "d|4"), starter("donut"));
-  expect([idsOf(read), read.values.flat()]).toEqual([
+  expect([read.categories, idsOf(read), read.values.flat()]).toEqual([
+    ["Share"],
     ["S1", "S2", "S3", "S4"],
     [1, 2, 3, 4],
   ]);

@@ -129,7 +129,7 @@ function readSlices(data: GridData, reading: SheetReading): ReadRows {
     rawValues: [trimmed(value)],
   }));
   const emptySlots = [...data.keys()].flatMap((r) => (r < firstRow || isFilled(data[r]) ? [] : r - firstRow));
-  return { categories: [""], rows, emptySlots };
+  return { categories: [isPasted && rows.length > 1 ? trimmed(firstValue) : ""], rows, emptySlots };
 }
 
 function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRows[] } {

@@ -18,9 +18,12 @@ function totalsOf([{ totals }, { categories }]: KnownTable, keys: TableKeys): Ce
   return totals && keys.categories.map((key) => totals[oldColumns.get(key) ?? -1] ?? "");
 }
 
-/** A ring shows the first column alone. */
+/** A ring shows the first column alone, and its name only when it is pasted. */
 function withLaterColumns([stored, known]: KnownTable, [table, keys]: KnownTable): KnownTable {
-  const { categories } = stored;
+  const [name, ...laterNames] = stored.categories;
+  // A lone slice under a name would be read as a series with that category.
+  const isNamed = table.series.length > 1 || laterNames.length > 0;
+  const categories = [isNamed ? table.categories[0] || name : "", ...laterNames];
   const places = placesOf(known.series);
   const oldRows = keys.series.map((key) => places.get(key) ?? -1);
   const cells = <T>(first: readonly T[] | undefined, old: readonly T[] | undefined, empty: T) =>

@@ -122,6 +122,26 @@ test("a look that was given to another type comes along", () => {
   });
 });
 
+test("bars made from a doughnut are named as its pasted header was", () => {
+  const rows = [
+    ["Region", "Revenue"],
+    ["North", "3"],
+    ["South", "4"],
+  ];
+  const ring = edited(SHEET_CHARTS.donut(), (sheet) => {
+    sheet.paste(rows);
+    sheet.reopen();
+    sheet.type(0, 1, "5");
+  });
+  expect(through(ring, "clusteredBar").table).toMatchObject({
+    categories: ["North", "South"],
+    series: [{ name: "Revenue" }],
+    values: [[5, 4]],
+  });
+  const lone = edited(ring, (sheet) => sheet.delete("rows", "North"));
+  expect(through(lone, "clusteredBar").table).toMatchObject({ categories: ["South"], values: [[4]] });
+});
+
 /** Where the sheet has a line for each category, or for the points or slices that have taken its name. */
 function categoryLines({ table, spec }: ChartModel): { kind: LineKind; names: string[] } | undefined {
   if (spec.type === "scatter") return { kind: "rows", names: table.series[0].pointLabels ?? [] };
