@@ -62,7 +62,7 @@ export function applyTableToChart(
  * The looks that belong to a position, whichever series is there. All other settings belong to the series and move
  * with it.
  */
-const positionLooks = ({ color, outline, pattern, areaFill, marker }: SeriesSpec): SeriesSpec =>
+export const positionLooks = ({ color, outline, pattern, areaFill, marker }: SeriesSpec): SeriesSpec =>
   withoutUnset({ color, outline, pattern, areaFill, marker });
 
 /** The overrides of the series that remain. A new series is labelled like the last one before it. */

@@ -190,10 +190,7 @@ describe.each(["column", "clusteredBar", "scatter", "donut"])("%s", (name) => {
         }),
         chart.spec.type,
       );
-      // The colours of slices stay in their rows while the sheet of a ring is edited.
-      const isOther = (key: string) =>
-        !key.split(" / ").some((each) => changed.includes(each)) &&
-        !(type === "donut" && key.startsWith("point / "));
+      const isOther = (key: string) => !key.split(" / ").some((each) => changed.includes(each));
       const others = (model: ChartModel) =>
         Object.fromEntries(Object.entries(parts(model)).filter(([key]) => isOther(key)));
       expect(others(back)).toEqual(others(chart));

@@ -8,9 +8,10 @@ import {
   pointKeySeriesId,
   type TableSeries,
 } from "../../kernel/model/chartModel";
-import { setOrRemove } from "../../kernel/model/specOverrides";
+import { setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { hasPointX, pointCategories } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
+import { positionLooks } from "../chartTable/applyTable";
 import { type EditedTable, editedTable } from "./editedTables";
 import { type SharedFigures, sharedFigures } from "./sharedFigures";
 
@@ -20,10 +21,12 @@ import { type SharedFigures, sharedFigures } from "./sharedFigures";
  */
 export function withEdits(chart: ChartModel, before: ChartModel, after: ChartModel): ChartModel {
   if (samePlain(before, after)) return chart;
-  const figures = sharedFigures(before, after, isRingOf(before, chart));
+  const hasSlices = isRingOf(before, chart);
+  const figures = sharedFigures(before, after, hasSlices);
   const isRing = isRingOf(chart, before);
   const edited = editedTable(chart.table, figures, isRing);
-  const [old, now] = [before, after].map((each) => chartOfType(each, chart.spec.type));
+  const looks = hasSlices ? withLooksOfNames(before, after, figures) : after;
+  const [old, now] = [before, looks].map((each) => chartOfType(each, chart.spec.type));
   const follow = ({ spec, table }: ChartModel, places: Places) => {
     const moves = movesTo(edited, table.series, places, isRing);
     const followed = followTable(spec, moves);
@@ -51,6 +54,22 @@ export function withEdits(chart: ChartModel, before: ChartModel, after: ChartMod
       follow(now, placesNow(figures, categories(after, chart))),
     ),
   };
+}
+
+/**
+ * In a doughnut's sheet, colours stay in their rows when slices are inserted or deleted. Those that nobody has changed
+ * return to the slices that had them before.
+ */
+function withLooksOfNames(before: ChartModel, after: ChartModel, { columns }: SharedFigures): ChartModel {
+  const lookBefore = (id = "") => before.spec.series?.[id] ?? {};
+  const series = after.table.series.map(({ id }, slice) => {
+    const present = after.spec.series?.[id] ?? {};
+    if (!samePlain(positionLooks(present), positionLooks(lookBefore(id)))) return [id, present] as const;
+    const formerId = before.table.series[columns[slice].origin ?? -1]?.id;
+    const { color, outline, pattern, areaFill, marker } = lookBefore(formerId);
+    return [id, withoutUnset({ ...present, color, outline, pattern, areaFill, marker })] as const;
+  });
+  return { ...after, spec: { ...after.spec, series: Object.fromEntries(series) } };
 }
 
 /** Whether it is a doughnut whose slices are the categories of the other chart. */
