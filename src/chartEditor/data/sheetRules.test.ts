@@ -91,7 +91,7 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     starter("donut"),
     (sheet) => {
       sheet.paste(rows("Segment|Revenue|Share", "Pumps|10|25%", "Valves|30|75%"));
-      expect(shown(sheet)).toEqual(["", "Pumps|10", "Valves|30"]);
+      expect(shown(sheet)).toEqual(["Revenue", "Pumps|10", "Valves|30"]);
       sheet.paste(rows("Pumps|Valves|Parts", "11|31|4"));
     },
     ["", "Pumps|11", "Valves|31", "Parts|4"],

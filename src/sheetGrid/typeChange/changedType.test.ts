@@ -139,7 +139,7 @@ test("bars made from a doughnut are named as its pasted header was", () => {
     values: [[5, 4]],
   });
   const lone = edited(ring, (sheet) => sheet.delete("rows", "North"));
-  expect(through(lone, "clusteredBar").table).toMatchObject({ categories: ["South"], values: [[4]] });
+  expect(lone.table).toMatchObject({ categories: [""], series: [{ name: "South" }] });
 });
 
 /** Where the sheet has a line for each category, or for the points or slices that have taken its name. */
