@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import {
   type ChartOrientation,
+  type ChartSpec,
   type ChartType,
   chartOrientation,
   isNumericCell,
