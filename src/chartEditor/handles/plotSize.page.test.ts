@@ -152,3 +152,12 @@ test("a grip of the plot gives way to the label of an arrow that stands there", 
   const grips = [...svg.querySelectorAll<SVGElement>("[data-pv-plot-handle]")];
   expect(grips.map((grip) => grip.dataset.pvPlotHandle)).toEqual(["nw", "ne", "e", "se", "s", "sw", "w"]);
 });
+
+test("the dragged grip stays when it meets a label", async () => {
+  const { grip } = open("annotations");
+  const dragged = grip("sw");
+  const pointer = press(dragged);
+  for (const px of [40, 120]) await pointer.moveBy(px, -px);
+  expect(dragged.isConnected).toBe(true);
+  pointer.release();
+});

@@ -25,7 +25,8 @@ export function plotHandle(core: EditorCore): () => void {
     if (!plot) return renderPlotHandle(stage.chart.view, null);
     const contentBounds = stage.chart.getContentBounds();
     const gaps = edgeTextBoxes(core);
-    const labels = [...gaps, ...annotationLabelBoxes(core)];
+    // The dragged grip stays, whatever labels it passes.
+    const labels = drags.isRunning ? [] : [...gaps, ...annotationLabelBoxes(core)];
     renderPlotHandle(stage.chart.view, { plot, contentBounds, gaps, labels, onPointerDown });
   };
 }
