@@ -7,7 +7,8 @@ import type { ChartSpec } from "../../kernel/model/chartModel";
 import { supportsFixedPlotSize } from "./fixedPlotSize";
 import type { PlotRect } from "./renderModel";
 
-const MAX_ROUNDS = 3;
+/** Where an arrow needs more room the higher the chart is, each round brings the plot only a part of the way. */
+const MAX_ROUNDS = 8;
 const TOLERANCE = 0.5;
 
 export const holdsPlot = (before: ChartSpec, after: ChartSpec) =>

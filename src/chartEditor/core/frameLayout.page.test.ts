@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { type Rect, sameRect } from "../../base/rect";
+import { withAnnotationDefaults } from "../../kernel/factory/annotationDefaults";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
@@ -50,6 +51,28 @@ test.each(Object.entries({ ...EDITABLE_CHARTS, "chart with a fixed plot": withFi
     }
   },
 );
+
+test.each([
+  { arrows: ["cagr"], column: 1, frame: { x: 48, y: 120, width: 420, height: 360 } },
+  { arrows: ["delta", "cagr"], column: 3, frame: FRAMES[1] },
+] as const)("a waterfall with $arrows keeps its frame while a figure changes to and fro", (each) => {
+  const { table, spec } = EDITABLE_CHARTS.waterfall();
+  table.categories = ["2023", "Price", "Volume", "Mix", "Costs", "2024"];
+  table.values = [[120, 14, 22, -3, -8, "e"]];
+  const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 5 } };
+  spec.annotations = each.arrows.map((type) => withAnnotationDefaults({ type, ...ends }, spec));
+  const heights: number[] = [];
+  let state = { model: { table, spec }, frame: each.frame as Rect };
+  for (let round = 0; round < 6; round++) {
+    for (const figure of [123, 3]) {
+      state = applied(state.model, state.frame, 1, (model) => {
+        model.table.values[0][each.column] = figure;
+      });
+    }
+    heights.push(state.frame.height);
+  }
+  expect(Math.max(...heights) - Math.min(...heights)).toBeLessThan(0.5);
+});
 
 const SLIDE: Rect = { x: 0, y: 0, width: 960, height: 540 };
 const EDITS: Readonly<Record<string, (model: ChartModel) => unknown>> = {
