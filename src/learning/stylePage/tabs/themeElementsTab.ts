@@ -43,7 +43,7 @@ const LEGEND_CHOICES = [
 export function themeElementsTab({ style, save }: StyleTabContext): HTMLElement {
   const preview = element("div", "pvs-st-preview");
   function drawPreview() {
-    preview.replaceChildren(slideThumbFrame(previewSlide(style), previewTheme(style)));
+    preview.replaceChildren(slideThumbFrame(themePreviewSlide(style), previewTheme(style)));
   }
   const schedulePreview = debounce(drawPreview, PREVIEW_DELAY_MS);
   const editor: Editor = {
@@ -67,7 +67,7 @@ function previewTheme({ theme, elements: { chart } }: Style): Theme {
 }
 
 /** Its chart has the colours and labels that new charts in this style get. */
-function previewSlide(style: Style): Slide {
+function themePreviewSlide(style: Style): Slide {
   const options = {
     theme: previewTheme(style),
     palette: chartRulesFromStyle(style),
