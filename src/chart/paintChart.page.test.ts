@@ -127,3 +127,21 @@ test("a mekko names its columns, however thin they are", () => {
   paint("stackedBar", VALUES);
   expect(svg.querySelector(".pv-mekko-category-label")).toBeNull();
 });
+
+test("the entries of a legend in a wide font keep apart", () => {
+  const { table, spec } = chartOf("donut", [[1], [2], [3]], {
+    text: { family: "Verdana, DejaVu Sans" },
+    legend: { label: {}, groups: [{ id: "legend", position: "bc" }] },
+  });
+  const names = ["Industrial manufacturing", "Consumer goods", "Financial services"];
+  table.series = table.series.map((series, i) => ({ ...series, name: names[i] }));
+  const { model, scales } = fitChartLayout(table, spec, { width: 600, height: 240 });
+  paintChart(layers, model, scales);
+
+  const labels = [...svg.querySelectorAll(".pv-legend-attached-label")];
+  const boxes = labels.map((label) => label.getBoundingClientRect());
+  expect(new Set(boxes.map(({ top }) => Math.round(top))).size).toBe(1);
+  const swatchPx = 12;
+  expect(boxes[0].right + swatchPx).toBeLessThan(boxes[1].left);
+  expect(boxes[1].right + swatchPx).toBeLessThan(boxes[2].left);
+});

@@ -5,6 +5,7 @@
 // A new chart type needs its painter in `PAINTERS` and the classes of its marks in `marks/markGroups.ts`.
 
 import { type ChartSpec, type ChartType, takesAnnotations } from "../kernel/model/chartModel";
+import { measuringFor } from "../kernel/text/textMeasure";
 import { paintAgenda } from "./agenda/paintAgenda";
 import { clearAnnotations, paintAnnotations } from "./annotations/paintAnnotations";
 import { cancelCustomChart, renderCustomChart } from "./custom/renderCustomChart";
@@ -67,7 +68,13 @@ export function paintChart(
   scales: ChartScales,
   onCustomDrawn?: () => void,
 ) {
-  if (model.spec.type === "custom") return paintCustomChart(layers, model, onCustomDrawn);
+  measuringFor(model.spec.text?.family, () => {
+    if (model.spec.type === "custom") paintCustomChart(layers, model, onCustomDrawn);
+    else paintChartParts(layers, model, scales);
+  });
+}
+
+function paintChartParts(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
   const { grid, marks, axes, overlays, legends } = layers;
   if (hasAxes(model.spec)) drawAxes(grid, axes, model, scales);
   else clearLayers(grid, axes);

@@ -5,6 +5,7 @@
 import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
+import { measuringFor } from "../../kernel/text/textMeasure";
 import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
@@ -32,12 +33,14 @@ export function fitChartLayout(
   palette?: Palette,
   options?: LayoutOptions,
 ): ChartLayoutResult {
-  let layout = layOutTexts(table, spec, viewport, palette, options);
-  for (const textShare of TEXT_SHARES) {
-    if (!isSqueezed(layout)) break;
-    layout = layOutTexts(table, spec, viewport, palette, { ...options, textShare });
-  }
-  return layout;
+  return measuringFor(spec.text?.family, () => {
+    let layout = layOutTexts(table, spec, viewport, palette, options);
+    for (const textShare of TEXT_SHARES) {
+      if (!isSqueezed(layout)) break;
+      layout = layOutTexts(table, spec, viewport, palette, { ...options, textShare });
+    }
+    return layout;
+  });
 }
 
 function isSqueezed({ model, scales: { plot }, viewport }: ChartLayoutResult): boolean {

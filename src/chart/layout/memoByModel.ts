@@ -1,3 +1,4 @@
+import { measuringFor } from "../../kernel/text/textMeasure";
 import type { ChartScales, RenderModel } from "./renderModel";
 
 /** Computes once per model and scales, so that painters, collision checks and drags share one result. */
@@ -16,7 +17,9 @@ export function memoByModel<T>(
 export function memoByRenderModel<T>(compute: (model: RenderModel) => T): (model: RenderModel) => T {
   const results = new WeakMap<RenderModel, { value: T }>();
   return (model) => {
-    const result = results.get(model) ?? { value: compute(model) };
+    const result = results.get(model) ?? {
+      value: measuringFor(model.spec.text?.family, () => compute(model)),
+    };
     results.set(model, result);
     return result.value;
   };
@@ -29,7 +32,8 @@ export function memoByLength<T>(
   const resultsOf = memoByRenderModel(() => new Map<number, T>());
   return (model, lengthPx) => {
     const results = resultsOf(model);
-    const result = results.get(lengthPx) ?? compute(model, lengthPx);
+    const result =
+      results.get(lengthPx) ?? measuringFor(model.spec.text?.family, () => compute(model, lengthPx));
     results.set(lengthPx, result);
     return result;
   };

@@ -12,9 +12,35 @@ const FULL_WIDTH =
 const CLOSING_MARKS = /[、。，．：；！？）」』】〕〉》・ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々,.:;!?)%]/;
 const OPENING_MARKS = /[（「『【〔〈《(]/;
 
+/** Widths are estimated for Arial. By their family in lower case, how much wider the texts of other fonts are. */
+const WIDE_FONTS = new Map([
+  ["verdana", 1.13],
+  ["dejavu sans", 1.13],
+  ["bookman old style", 1.1],
+]);
+let fontWidth = 1;
+
+/** Estimates all widths within `work` for the first family of a font list. `work` must not wait for anything. */
+export function measuringFor<T>(fontFamily: string | undefined, work: () => T): T {
+  const outerWidth = fontWidth;
+  const family = fontFamily
+    ?.split(",", 1)[0]
+    .trim()
+    .replace(/^["']|["']$/g, "");
+  fontWidth = WIDE_FONTS.get(family?.toLowerCase() ?? "") ?? 1;
+  try {
+    return work();
+  } finally {
+    fontWidth = outerWidth;
+  }
+}
+
 /** Width of one character in parts of the font size. */
-export const charWidthEm = (character: string): number =>
-  ASCII_WIDTHS_EM[character.charCodeAt(0)] ?? (FULL_WIDTH.test(character) ? 1 : 0.55);
+export function charWidthEm(character: string): number {
+  const width = ASCII_WIDTHS_EM[character.charCodeAt(0)];
+  if (width !== undefined) return width * fontWidth;
+  return FULL_WIDTH.test(character) ? 1 : 0.55 * fontWidth;
+}
 
 /** Layouts ask for millions of widths. */
 const ASCII_WIDTHS_EM: readonly number[] = Array.from({ length: 128 }, (_, code) =>
