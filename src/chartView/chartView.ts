@@ -53,6 +53,18 @@ export interface ChartViewOptions {
   ground?: string;
 }
 
+/** Category labels keep the width at which they were wrapped while it changes little. */
+interface WrapWidth {
+  readonly categories: string;
+  readonly px: number;
+}
+
+/** What a layout depends on besides the chart and its colours. */
+export interface LayoutStart {
+  readonly size: Viewport;
+  readonly wrapWidth: WrapWidth | undefined;
+}
+
 /** After this the last animation has ended, and what it moved can be measured. */
 const SETTLE_MS = TRANSITION_MS + 60;
 
@@ -77,7 +89,9 @@ export class D3ChartAdapter {
   #drawnViewport: Viewport;
   #contentBounds: Rect;
   #chart: ChartModel | undefined;
-  #wrapWidth: { categories: string; px: number } | undefined;
+  #wrapWidth: WrapWidth | undefined;
+  /** The one that the last paint started from. */
+  #formerWrapWidth: WrapWidth | undefined;
   /** The last layout that was tried since a paint: the next paint mostly has the same. */
   #trial: { inputs: unknown[]; layout: ChartLayoutResult } | undefined;
   #legendOrigin: LegendOrigin | undefined;
@@ -153,9 +167,14 @@ export class D3ChartAdapter {
     return this.#trial.layout;
   }
 
-  /** The next paint wraps category labels as a new view would, not as they were wrapped last. */
-  forgetWrapping() {
-    this.#wrapWidth = undefined;
+  /** With it another view, or this one later, lays the same chart out as it is now. */
+  get layoutStart(): LayoutStart {
+    return { size: this.#viewport, wrapWidth: this.#formerWrapWidth };
+  }
+
+  /** The next paint wraps category labels from this width on; as a new view would, when it is absent. */
+  startWrapping(wrapWidth?: WrapWidth) {
+    this.#wrapWidth = wrapWidth;
   }
 
   /** Ends all gliding: the parts stand at their places, and the content bounds are final. */
@@ -336,6 +355,7 @@ export class D3ChartAdapter {
     this.#trial = undefined;
     this.#drawnViewport = viewport;
     const px = snapWrapWidth(scales.xCatBandwidth(), this.#wrapWidthFor(table));
+    this.#formerWrapWidth = this.#wrapWidth;
     this.#wrapWidth = { categories: categoriesKey(table), px };
     Object.assign(view, { renderModel: model, scales });
 
@@ -415,7 +435,7 @@ const wholePixels = ({ width, height }: Viewport): Viewport => ({
 const categoriesKey = ({ categories }: Table) => categories.join("\0");
 
 /** Sorts the categories as the chart's settings say. Everything else works on the sorted table. */
-function inDrawnOrder({ table, spec }: ChartModel): ChartModel {
+export function inDrawnOrder({ table, spec }: ChartModel): ChartModel {
   if (!spec.categoryOrder) return { table, spec };
   const { categoryOrder: _, ...unsorted } = spec;
   return applyCategoryOrder({ table, spec: unsorted }, categoryOrderPermutation(table, spec));

@@ -1,8 +1,53 @@
 // A chart in a frame is laid out larger or smaller until all that it draws, labels outside the plot included,
 // fills the frame. Slides and the chart editor both do it this way, so a chart looks the same in either.
 
-import type { D3ChartAdapter } from "./chartView";
+import { type Rect, sameRect } from "../base/rect";
+import type { ChartModel } from "../kernel/model/chartModel";
+import { type D3ChartAdapter, inDrawnOrder, type LayoutStart } from "./chartView";
+import type { ChartViewCallbacks } from "./chartViewState";
 
+/** Draws a chart that fills a frame of this size. A custom chart is only there after `settleChart`. */
+export function drawFitted(
+  chart: D3ChartAdapter,
+  model: ChartModel,
+  w: number,
+  h: number,
+  callbacks?: ChartViewCallbacks,
+) {
+  for (const _ of fittingSteps(chart, model, w, h, callbacks));
+}
+
+/** The same in several steps, between which the caller may pause. */
+export function* fittingSteps(
+  chart: D3ChartAdapter,
+  model: ChartModel,
+  w: number,
+  h: number,
+  callbacks?: ChartViewCallbacks,
+) {
+  const drawn = inDrawnOrder(model);
+  function* paint({ size, wrapWidth }: LayoutStart) {
+    chart.startWrapping(wrapWidth);
+    // The paint finds this layout ready.
+    chart.layOut(drawn, size);
+    yield;
+    chart.renderFromModel(drawn.table, drawn.spec, callbacks, size);
+    // In a pause a custom chart could arrive, and would be fitted once more than without one.
+    if (!chart.awaitsDrawing) yield;
+  }
+  const key = fitKey(drawn, w, h);
+  const known = fits.get(key);
+  if (known) {
+    yield* paint(known.start);
+    // Texts have another width after their font has loaded.
+    if (sameRect(chart.getContentBounds(), known.bounds)) return;
+  }
+  yield* paint({ size: { width: w, height: h }, wrapWidth: undefined });
+  for (const _ of closerFits(chart, w, h)) if (!chart.awaitsDrawing) yield;
+  if (!chart.awaitsDrawing) rememberFit(key, { start: chart.layoutStart, bounds: chart.getContentBounds() });
+}
+
+/** Fits a chart that is drawn at this size already. */
 export function fitChart(chart: D3ChartAdapter, w: number, h: number) {
   for (const _ of closerFits(chart, w, h));
 }
@@ -19,7 +64,7 @@ const MIN_SIZE = 24;
 const MIN_SHARE = 0.6;
 
 /** Ends when the drawing fits, and when another size brought it no nearer: some texts need the room they take. */
-export function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
+function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
   let lastMissPx = Number.POSITIVE_INFINITY;
   for (let fit = 0; fit < MAX_FITS; fit++) {
     const drawn = chart.getContentBounds();
@@ -35,4 +80,25 @@ export function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
     });
     yield;
   }
+}
+
+interface Fit {
+  start: LayoutStart;
+  bounds: Rect;
+}
+
+const KEPT_FITS = 200;
+
+/** How charts were fitted before, the oldest first. A chart that a slide shows opens for editing with one paint. */
+const fits = new Map<string, Fit>();
+
+/** The stored size is that of the last edit, and isn't drawn. */
+const fitKey = ({ table, spec: { size: _, ...spec } }: ChartModel, w: number, h: number) =>
+  JSON.stringify([w, h, table, spec]);
+
+function rememberFit(key: string, fit: Fit) {
+  fits.delete(key);
+  fits.set(key, fit);
+  const [oldest] = fits.keys();
+  if (fits.size > KEPT_FITS) fits.delete(oldest);
 }

@@ -9,7 +9,7 @@ import { withoutTransitions } from "../../chart/draw/transitions";
 import { holdsPlot, solvePlotHold } from "../../chart/layout/plotHold";
 import type { PlotRect } from "../../chart/layout/renderModel";
 import type { ChartViewCallbacks } from "../../chartView/chartViewState";
-import { fitChart, settleChart } from "../../chartView/fitChart";
+import { drawFitted, settleChart } from "../../chartView/fitChart";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import {
   centredIn,
@@ -189,12 +189,11 @@ export class FrameLayout {
     const fitting = new AbortController();
     this.#fitting = fitting;
     stage.chart.palette = stage.palette;
-    stage.chart.forgetWrapping();
     stage.unscaleDrawing();
     try {
       // These trials call no listeners, so their parts aren't listed either.
-      withoutTransitions(() => this.#paint({ width, height }, {}));
-      fitChart(stage.chart, width, height);
+      const model = this.#shown;
+      if (model) withoutTransitions(() => drawFitted(stage.chart, model, width, height, {}));
     } finally {
       stage.chart.view.callbacks = this.#callbacks;
     }
@@ -342,8 +341,10 @@ export class FrameLayout {
     };
   }
 
-  #paint(size = this.#designSize, callbacks = this.#callbacks) {
-    if (this.#shown) this.#stage.chart.renderFromModel(this.#shown.table, this.#shown.spec, callbacks, size);
+  #paint() {
+    if (!this.#shown) return;
+    const { table, spec } = this.#shown;
+    this.#stage.chart.renderFromModel(table, spec, this.#callbacks, this.#designSize);
   }
 
   #followPaint() {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { relativeLuminance } from "../../base/color";
+import { D3ChartAdapter } from "../../chartView/chartView";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import type { ChartElement, Slide, SlideElement } from "../../deck/model/schemas";
 import type { ChartSpec, ChartType } from "../../kernel/model/chartModel";
@@ -46,6 +47,20 @@ test("a chart fills its frame, labels outside its plot included", () => {
     host.dispose();
   }
   expect(document.body.children).toHaveLength(0);
+});
+
+test("a chart that was fitted before is drawn alike, in one go", () => {
+  const resize = vi.spyOn(D3ChartAdapter.prototype, "resize");
+  const [first, again] = [0, 1].map(() => {
+    resize.mockClear();
+    const title = { text: "Revenue that was fitted before", align: "right" } as const;
+    const host = openFittedChartHost(chartElement("stackedBar", { title }, { w: 230, h: 170 }), colors);
+    const drawn = { markup: host.chart.toSvgString(), resizes: resize.mock.calls.length };
+    host.dispose();
+    return drawn;
+  });
+  expect(first.resizes).toBeGreaterThan(0);
+  expect(again).toEqual({ markup: first.markup, resizes: 0 });
 });
 
 test("a chart is drawn once for each size and colours", () => {

@@ -4,8 +4,8 @@ import { createPause, nextTask } from "../../base/pause";
 import { createSvgElement } from "../../chart/draw/svgElements";
 import { DEFAULT_FONT_FAMILY } from "../../chart/textDefaults";
 import type { D3ChartAdapter } from "../../chartView/chartView";
-import { createChartView, renderChartInView } from "../../chartView/createChartView";
-import { closerFits, fitChart, settleChart } from "../../chartView/fitChart";
+import { createChartView } from "../../chartView/createChartView";
+import { drawFitted, fittingSteps, settleChart } from "../../chartView/fitChart";
 import type { ChartElement } from "../../deck/model/schemas";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartColors } from "./chartColors";
@@ -23,8 +23,7 @@ export function openFittedChartHost({ table, spec, w, h }: FramedChart, colors: 
   const { model } = migrateChartModel({ table, spec });
   const host = openEmptyHost(w, h, colors);
   try {
-    renderChartInView(host.chart, model.table, model.spec);
-    fitChart(host.chart, w, h);
+    drawFitted(host.chart, model, w, h);
     return host;
   } catch (error) {
     host.dispose();
@@ -43,17 +42,7 @@ export async function openSettledChartHost(
   const host = openEmptyHost(w, h, colors);
   const { chart } = host;
   try {
-    // The paint finds this layout ready. A chart that sorts its categories is laid out after sorting.
-    if (!model.spec.categoryOrder) chart.layOut(model, { width: w, height: h });
-    await pause();
-    renderChartInView(chart, model.table, model.spec);
-    if (chart.awaitsDrawing) {
-      // Without a pause: the chart could arrive in it, and would be fitted once more than on a slide.
-      fitChart(chart, w, h);
-    } else {
-      await pause();
-      for (const _ of closerFits(chart, w, h)) await pause();
-    }
+    for (const _ of fittingSteps(chart, model, w, h)) await pause();
     await settleChart(chart, w, h);
     return host;
   } catch (error) {

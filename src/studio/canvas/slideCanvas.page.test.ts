@@ -518,9 +518,9 @@ test("an element under the chart editor stays hidden through repaints", () => {
   const { canvas } = open([shape("a", 100, 100)]);
   canvas.holdElement("a");
   canvas.paint();
-  expect(canvas.nodeFor("a")?.style.visibility).toBe("hidden");
+  expect(canvas.nodeFor("a")?.ariaHidden).toBe("true");
   canvas.holdElement(null);
-  expect(canvas.nodeFor("a")?.style.visibility).toBe("");
+  expect(canvas.nodeFor("a")?.ariaHidden).toBeNull();
 });
 
 test("a double-click on a chart opens its editor", () => {

@@ -44,9 +44,9 @@ export class SlideSurface {
 
   /** Keeps these elements hidden when the slide is redrawn, and shows those that were hidden before. */
   hold(elementIds: readonly string[]): void {
-    for (const id of this.heldIds) this.nodeFor(id)?.style.removeProperty("visibility");
+    for (const id of this.heldIds) setHidden(this.nodeFor(id), false);
     this.heldIds = elementIds;
-    for (const id of elementIds) this.nodeFor(id)?.style.setProperty("visibility", "hidden");
+    for (const id of elementIds) setHidden(this.nodeFor(id), true);
   }
 
   /** A few new elements pop in, a few removed ones fade out. */
@@ -63,4 +63,11 @@ export class SlideSurface {
     const remove = () => slideBefore.remove();
     fade.finished.then(remove, remove);
   }
+}
+
+/** Unlike `visibility`, which each of its hundreds of parts would inherit, this takes a chart no time. */
+function setHidden(node: HTMLElement | null, isHidden: boolean) {
+  if (!node) return;
+  node.style.clipPath = isHidden ? "inset(50%)" : "";
+  node.ariaHidden = isHidden ? "true" : null;
 }

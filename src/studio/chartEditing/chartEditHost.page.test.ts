@@ -228,13 +228,13 @@ test("a refused Apply keeps the editor open with its edits; Cancel drops them", 
   vi.spyOn(controller, "apply").mockReturnValueOnce(null);
   chart.editor.commands.apply();
   expect([host.isOpen(), chart.editor.commands.applyState().failed]).toEqual([true, true]);
-  expect(canvas.nodeFor("c")?.style.visibility).toBe("hidden");
+  expect(canvas.nodeFor("c")?.ariaHidden).toBe("true");
 
   chart.editor.commands.cancel();
-  expect([host.isOpen(), stored().spec.title, canvas.nodeFor("c")?.style.visibility]).toEqual([
+  expect([host.isOpen(), stored().spec.title, canvas.nodeFor("c")?.ariaHidden]).toEqual([
     false,
     undefined,
-    "",
+    null,
   ]);
 });
 
@@ -251,7 +251,7 @@ test("a floating legend becomes a picture on the slide, follows it when it is mo
     y: 170,
     src: expect.stringMatching(/^data:image\/png/),
   });
-  expect(canvas.nodeFor("c-legend-legend")?.style.visibility).toBe("hidden");
+  expect(canvas.nodeFor("c-legend-legend")?.ariaHidden).toBe("true");
   expect(chart.hasUnsavedChanges()).toBe(false);
   await host.close(false);
 

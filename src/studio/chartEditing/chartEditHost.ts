@@ -64,6 +64,7 @@ export function createChartEditHost(
       mustClose = false;
       leaveList = controller.editors.add({ end, held: () => editor?.held() ?? [] });
       onOpenChange(true);
+      editor.show();
     } catch (error) {
       console.error("[studio] the chart editor could not be opened", error);
       controller.toast("This chart could not be opened for editing");

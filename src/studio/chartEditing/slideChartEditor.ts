@@ -84,8 +84,12 @@ export class SlideChartEditor {
       this.#layer.remove();
       throw error;
     }
-    canvas.holdElement(chart.id);
     this.#listenToCanvas(callbacks.onLeave);
+  }
+
+  /** Takes the place of the chart on the slide. By then the Studio's bars know that an editor is open. */
+  show() {
+    this.#canvas.holdElement(this.#element.id);
     this.#focus();
   }
 
