@@ -225,6 +225,19 @@ test("a text that an agent writes into a box is drawn whole", async () => {
   expect(elements().map(textStyleOf)).toMatchObject(Array(3).fill({ autofit: "shrink" }));
 });
 
+test("a title whose lines were broken by hand wraps once an agent makes it too long", async () => {
+  const title = { ...text("t", 0, 0, 300, 60, "Two\nlines"), style: { fontSize: 28, wrap: false } };
+  const { call, elements } = studioToolsOn({ elements: [title] });
+  const writeTitle = (words: string) =>
+    call("apply_ops", {
+      ops: [{ op: "updateElement", slideId: "s", elementId: "t", patch: { text: words } }],
+    });
+  await writeTitle("Still\ntwo lines");
+  expect(elements().map(textStyleOf)).toMatchObject([{ wrap: false }]);
+  await writeTitle("Revenue grew by a fifth, and half of that came from the north");
+  expect(elements().map(textStyleOf)).toMatchObject([{ fontSize: 28, wrap: true, autofit: "shrink" }]);
+});
+
 test("a component says which words it has no place for", async () => {
   const { call } = studioToolsOn();
   const content = {

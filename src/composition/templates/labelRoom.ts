@@ -32,10 +32,12 @@ export function withRoomForWords(element: SlideElement, all: readonly SlideEleme
     } as const;
     return { ...element, ...roomForWords(shape), style };
   }
-  const canWrap = element.w >= LEAST_WRAPPING.w && element.h >= LEAST_WRAPPING.h;
-  if (element.style.wrap !== false || !canWrap) return element;
+  if (element.style.wrap !== false || !holdsLines(element)) return element;
   return { ...element, style: { ...element.style, ...fitting } };
 }
+
+/** Whether a box is large enough for several lines. */
+export const holdsLines = ({ w, h }: Frame) => w >= LEAST_WRAPPING.w && h >= LEAST_WRAPPING.h;
 
 /** A box that grows with its words grows now, as far as nothing is in its way. */
 export function grownBox(element: SlideElement, all: readonly SlideElement[]): SlideElement {

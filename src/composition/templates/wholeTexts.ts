@@ -1,26 +1,45 @@
 import { isRecord } from "../../base/fieldsOf";
+import { textStyleOf } from "../../deck/components/elementWords";
+import { estimateTextHeight, textBoxMetrics } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
-import type { Deck } from "../../deck/model/schemas";
+import type { Deck, SlideElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
+import { isEmptyRecord } from "../../kernel/model/specOverrides";
+import { holdsLines } from "./labelRoom";
 
-/** Boxes in which an agent writes draw their text smaller rather than cut it off, unless they have a way of their own. */
+type Fields = Readonly<Record<string, unknown>>;
+
+/**
+ * Boxes in which an agent writes draw their text smaller rather than cut it off, unless they have a way of their own.
+ * Lines that were broken by hand wrap by themselves once they are too long.
+ */
 export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
   return ops.map((op) => {
-    if (op.op === "addElement") return { ...op, element: withWholeWords(op.element, op.element) };
+    if (op.op === "addElement") return { ...op, element: withWholeWords(op.element) };
     if (op.op !== "updateElement" || typeof op.patch.text !== "string") return op;
     const slide = findSlide(deck, op.slideId);
     const element = slide && findElement(slide, op.elementId);
-    return element ? { ...op, patch: withWholeWords(op.patch, { ...element, ...op.patch }) } : op;
+    return element ? { ...op, patch: withWholeWords(op.patch, element, op.patch.text) } : op;
   });
 }
 
-/** `element` is what the fields belong to. A malformed style passes as it is, so that applying it names the fault. */
-function withWholeWords(
-  fields: Record<string, unknown>,
-  element: Record<string, unknown>,
-): Record<string, unknown> {
-  const key = element.kind === "text" ? "style" : element.kind === "shape" && element.text ? "textStyle" : "";
-  const style = element[key] ?? {};
-  if (key === "" || !isRecord(style) || style.autofit) return fields;
-  return { ...fields, [key]: { ...style, autofit: "shrink" } };
+/** `element` is what a patch belongs to. A malformed style passes as it is, so that applying it names the fault. */
+function withWholeWords(fields: Fields, element?: SlideElement, text = ""): Fields {
+  const { kind } = element ?? fields;
+  const key = kind === "text" ? "style" : kind === "shape" && (text || fields.text) ? "textStyle" : "";
+  const given = fields[key] ?? {};
+  if (key === "" || !isRecord(given)) return fields;
+  const style = { ...(element && textStyleOf(element)), ...given };
+  const changes = {
+    ...(!style.autofit && { autofit: "shrink" }),
+    ...(element && style.wrap === false && runsOutOfBox(element, text) && { wrap: true }),
+  };
+  return isEmptyRecord(changes) ? fields : { ...fields, [key]: { ...given, ...changes } };
+}
+
+function runsOutOfBox(element: SlideElement, text: string): boolean {
+  if (element.kind !== "text" || !holdsLines(element)) return false;
+  const metrics = textBoxMetrics(element);
+  const unbroken = { ...metrics, inner: Number.POSITIVE_INFINITY };
+  return estimateTextHeight(text, metrics) > estimateTextHeight(text, unbroken);
 }
