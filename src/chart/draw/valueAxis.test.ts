@@ -8,7 +8,7 @@ import { numericXAxis } from "./valueAxis";
 test("numbers on both sides of an axis break don't run into each other", () => {
   const shown = { visible: true };
   const { table, spec } = chartOf("scatter", [[14, 22, 31, 40, 47]], {
-    axes: { x: { line: shown, ticks: shown, labels: shown } },
+    axes: { x: { line: shown, ticks: { visible: true, step: 1 }, labels: shown } },
     annotations: [{ type: "axisBreak", axis: "x", from: 10, to: 13 }],
   });
   table.categories = [];

@@ -79,15 +79,18 @@ export function valueTickWriter(
 ): (tick: number) => string {
   const format = valueAxisFormat(table, spec, axis);
   if (format) {
+    const write = (shown: NumberFormat) => (tick: number) => formatNumber(tick, shown, { forceZero: true });
     const hasOwnDecimals = format.decimals !== undefined && !format.trim;
-    const shown = hasOwnDecimals ? format : { ...format, decimals: tickDecimals(ticks, format) };
-    return (tick) => formatNumber(tick, shown, { forceZero: true });
+    if (hasOwnDecimals && areDistinct(ticks, write(format))) return write(format);
+    return write({ ...format, decimals: tickDecimals(ticks, format) });
   }
-  const areCompactDistinct = new Set(ticks.map(compactNumber)).size === ticks.length;
-  if (!isScatterLike(spec.type) && areCompactDistinct) return compactNumber;
+  if (!isScatterLike(spec.type) && areDistinct(ticks, compactNumber)) return compactNumber;
   const decimals = Math.max(0, ...ticks.map(shownDecimals));
   return (tick) => formatTickNumber(tick, decimals);
 }
+
+const areDistinct = (ticks: readonly number[], write: (tick: number) => string) =>
+  new Set(ticks.map(write)).size === ticks.length;
 
 /** The fewest decimals, from the format's own on, with which each tick reads true beside its neighbours. */
 function tickDecimals(ticks: readonly number[], { decimals = 0, magnitude = 0 }: NumberFormat): number {
@@ -104,6 +107,7 @@ function tickDecimals(ticks: readonly number[], { decimals = 0, magnitude = 0 }:
 /** 2500 is "2.5k", 1250000 is "1.25M". */
 export function compactNumber(value: number): string {
   const magnitude = Math.abs(value);
+  if (magnitude >= 1_000_000_000) return `${roundFigure(value / 1_000_000_000, 2)}B`;
   if (magnitude >= 1_000_000) return `${roundFigure(value / 1_000_000, 2)}M`;
   if (magnitude >= 1000) return `${roundFigure(value / 1000, 2)}k`;
   return String(value);

@@ -1,5 +1,14 @@
 import { describe, expect, test } from "vitest";
-import type { AxesSpec, AxisSpec, Cell, ChartSpec, ChartType, Table } from "../../kernel/model/chartModel";
+import type {
+  AxesSpec,
+  AxisSpec,
+  Cell,
+  ChartSpec,
+  ChartType,
+  FormatValue,
+  Table,
+} from "../../kernel/model/chartModel";
+import { valueTickWriter } from "./axisParts";
 import { buildRenderModel } from "./buildRenderModel";
 
 function tableOf(...rows: Cell[][]): Table {
@@ -80,6 +89,49 @@ describe("The value axis", () => {
   });
 });
 
+test("However long an axis and whatever its range and format, it has a few round steps with labels of their own", () => {
+  const formats: FormatValue[] = [
+    {},
+    { decimals: 0 },
+    { decimals: 1, suffix: " Mio. €" },
+    { magnitude: -2 },
+    "sheet",
+  ];
+  const cases = [1.07, 1.31, 2.1, 3.7, 4.99, 8.5, 9.7].flatMap((digits) =>
+    [0.001, 1, 1000, 1e10].flatMap((unit) =>
+      [0, -0.4, 0.9].flatMap((low) =>
+        [200, 500, 900].flatMap((height) =>
+          formats.map((format) => ({ values: [low * digits * unit, digits * unit], height, format })),
+        ),
+      ),
+    ),
+  );
+  const odd = cases.filter(({ values, height, format }) => {
+    const lines = tableOf(
+      values,
+      values.map((value) => 37 * value),
+    );
+    const spec = specOf("stackedBar", {
+      axes: { y: { labels: { format } } },
+      series: { S2: { shape: "line", axis: "y2" } },
+    });
+    const { table, yTicks, yRightTicks = [] } = buildRenderModel(lines, spec, { width: 400, height });
+    return (
+      [
+        ["y", yTicks],
+        ["y2", yRightTicks],
+      ] as const
+    ).some(([name, ticks]) => {
+      const texts = new Set(ticks.map(valueTickWriter(table, spec, name, ticks)));
+      const digits = Number((ticks[1] - ticks[0]).toExponential(6).split("e")[0]);
+      return (
+        ticks.length > 12 || ticks.length < 3 || texts.size < ticks.length || ![1, 2, 2.5, 5].includes(digits)
+      );
+    });
+  });
+  expect(odd).toEqual([]);
+});
+
 describe("A line on the second value axis", () => {
   const table = tableOf([10, 20, 36], [0.12, 0.3, 0.55]);
   const series = { S2: { shape: "line", axis: "y2" } } as const;
@@ -88,7 +140,7 @@ describe("A line on the second value axis", () => {
     const model = buildRenderModel(table, specOf("stackedBar", { series }), VIEWPORT);
     expect(model.yDomain).toEqual([0, 40]);
     expect(model.yRightDomain).toEqual([0, 0.6]);
-    expect(model.yRightTicks).toEqual(range(0, 12, 1).map((i) => (i * 5) / 100));
+    expect(model.yRightTicks).toEqual([0, 0.1, 0.2, 0.3, 0.4, 0.5, 0.6]);
   });
 
   test("shares the grid lines of the first", () => {

@@ -32,15 +32,19 @@ export function axisOnGridOf(
   return { domain: [onGrid[0], onGrid[stepCount]], ticks: onGrid };
 }
 
-/** The values of another axis that lie level with the ticks of this one. */
+/** The values of another axis that lie level with the ticks of this one, if they are readable numbers. */
 export function ticksLevelWith(
   { ticks, domain: [low, high] }: ValueAxis,
   [low2, high2]: ValueDomain,
-): number[] {
+): number[] | undefined {
   const scale = (high2 - low2) / (high - low);
-  const stepSize = (Math.abs((ticks[1] ?? high) - ticks[0]) || high - low) * scale;
-  const factor = 10 ** Math.max(1, 1 - Math.floor(Math.log10(stepSize)));
-  return ticks.map((tick) => Math.round((low2 + (tick - low) * scale) * factor) / factor);
+  const level = ticks.map((tick) => Number((low2 + (tick - low) * scale).toPrecision(12)));
+  const step = level[1] - level[0];
+  const power = 10 ** Math.floor(Math.log10(step));
+  const isReadable =
+    STEPS.some((factor) => isWhole(step / (factor * power)) && isWhole((factor * power) / step)) &&
+    level.every((tick) => isWhole(tick / step));
+  return isReadable ? level : undefined;
 }
 
 const isWhole = (value: number) => Math.abs(value - Math.round(value)) < 1e-9;

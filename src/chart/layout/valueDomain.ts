@@ -38,7 +38,7 @@ import {
   valueTickWriter,
 } from "./axisParts";
 import { applyAxisRange, niceDomainForCount, sanitizeDomain } from "./niceDomain";
-import { NUMERIC_TICK_GAP_PX } from "./numericTicks";
+import { MOST_TICK_STEPS, NUMERIC_TICK_GAP_PX } from "./numericTicks";
 import type { RenderSeries, ValueAxis, ValueDomain, Viewport } from "./renderModel";
 import { axisOnGridOf, ticksLevelWith } from "./sharedGrid";
 import { storedTickCount, storedTickStep } from "./storedTicks";
@@ -101,11 +101,13 @@ export function secondaryValueAxis(
     .filter((each) => each.yAxis === 1)
     .flatMap((each) => each.values.filter(Number.isFinite));
   const isPercent = isPercentFormat(valueAxisFormat(table, spec, "y2"));
-  const wholeNumbers = allIntegers(values) || isPercent;
   const displayScale = isPercent ? 100 : 1;
-  const count = storedTickCount(axis) ?? tickCountForLength(tickRoomPx, { overheadPx: 0 });
+  // The nice step may be only half as long as the one asked for.
+  const usualCount = Math.min(MOST_TICK_STEPS / 2, tickCountForLength(tickRoomPx, { overheadPx: 0 }));
+  const count = storedTickCount(axis) ?? usualCount;
 
   const range: ValueDomain = values.length > 0 ? [Math.min(0, ...values), Math.max(...values)] : [0, 1];
+  const wholeNumbers = allIntegers(values) || (isPercent && hasWholePercents(range));
   const step = storedTickStep(axis, range[1] - range[0]);
   const options = { count, wholeNumbers, displayScale, hasHeadroom: true };
   const nice = step ? snapDomainToStep(...range, step) : niceDomainForCount(range, options);
@@ -117,7 +119,9 @@ export function secondaryValueAxis(
       (set) => set === undefined,
     );
     const onGrid = isFree && axisOnGridOf(primary, range, wholeNumbers ? displayScale : undefined);
-    return onGrid || { domain, ticks: ticksLevelWith(primary, domain) };
+    if (onGrid) return onGrid;
+    const ticks = ticksLevelWith(primary, domain);
+    if (ticks) return { domain, ticks };
   }
   const [low, high] = domain;
   const tickStep = storedTickStep(axis, high - low);
@@ -183,8 +187,8 @@ function tickRule(
   const fontSize = spec.axes?.y?.labels?.style?.fontSize || (hasPoints ? 12 : axisLabelFontSize(undefined));
   const rule: TickRule = {
     lengthPx: tickRoomPx,
-    spacingPx: 1.3 * fontSize,
-    wholeNumbers: hasWholeValues || isPercent,
+    spacingPx: Math.max(1.3 * fontSize, tickRoomPx / MOST_TICK_STEPS),
+    wholeNumbers: hasWholeValues || (isPercent && hasWholePercents(range)),
     hasPoints,
     displayScale: isPercent ? 100 : 1,
   };
@@ -201,6 +205,9 @@ function tickRule(
     spacingPx: Math.max(rule.spacingPx, widestLineWidth(texts, fontSize) + NUMERIC_TICK_GAP_PX),
   };
 }
+
+/** Interest rates and the like need steps within a percent. */
+const hasWholePercents = ([low, high]: ValueDomain) => high - low >= 0.03;
 
 /** Two steps are needed where the range crosses 0, one elsewhere. */
 function hasRoomForTicks([low, high]: ValueDomain, { lengthPx, spacingPx }: TickRule): boolean {
