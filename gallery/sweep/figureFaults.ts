@@ -1,5 +1,6 @@
 import { RESTORE_KEY_ATTRIBUTE } from "../../src/chart/draw/ghostLabels";
 import { parseGraphicId } from "../../src/chart/graphicId";
+import { applyCategoryOrder, categoryOrderPermutation } from "../../src/kernel/values/categoryOrder";
 import type { ChartFault } from "./chartFault";
 import type { DrawnMark } from "./drawnMarks";
 import type { DrawnText } from "./drawnTexts";
@@ -33,9 +34,10 @@ function readFigure(text: string): { value: number; precision: number } | undefi
 }
 
 /** Compares the values of bars and lines with their cells. Shares and totals are sums of many. */
-function wrongFigure({ table, spec }: RandomChart, { id, text, lines }: DrawnText): ChartFault[] {
+function wrongFigure(chart: RandomChart, { id, text, lines }: DrawnText): ChartFault[] {
   const part = parseGraphicId(id);
   if (part?.kind !== "valueLabel" || part.family === "totals") return [];
+  const { table, spec } = applyCategoryOrder(chart, categoryOrderPermutation(chart.table, chart.spec));
   if (!["stackedBar", "clusteredBar", "line", "waterfall"].includes(spec.type)) return [];
   const cell = table.values[table.series.findIndex((series) => series.id === part.seriesId)]?.[part.index];
   const figure = readFigure(text);

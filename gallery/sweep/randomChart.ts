@@ -1,7 +1,7 @@
 import { LABEL_POSITIONS, TOTAL_LABEL_POSITIONS } from "../../src/chartToolbar/labelOptions";
 import { buildChartModel } from "../../src/kernel/factory/buildChartModel";
+import { applyChartFont } from "../../src/kernel/model/chartFont";
 import {
-  type Annotation,
   type AxisSpec,
   BOTTOM_AXIS_TITLE_SLOTS,
   type ChartModel,
@@ -9,15 +9,16 @@ import {
   type ChartType,
   type Label,
   LEGEND_POSITIONS,
+  type NumberFormat,
   type SeriesPlace,
   SIDE_AXIS_TITLE_SLOTS,
   type Table,
-  takesAnnotations,
 } from "../../src/kernel/model/chartModel";
 import { PERCENT_FORMAT } from "../../src/kernel/model/numberFormat";
 import { setSeriesLabelPlace, setSeriesShape } from "../../src/kernel/model/seriesSettings";
 import { categoryTotals } from "../../src/kernel/values/stacks";
 import { type Random, randomFrom } from "./random";
+import { addAnnotations, addAxisBreak } from "./randomAnnotations";
 import { randomTable } from "./randomTable";
 
 /** A chart as it could stand on somebody's slide. The same seed always gives the same one. */
@@ -171,8 +172,14 @@ const CHANGES: readonly Change[] = [
       return spec.donut.sliceLabels;
     },
   },
-  { name: "arrows", share: 0.25, types: [...BARS, "line"], change: addAnnotations },
-  { name: "line over bars", share: 0.12, types: ["stackedBar", "clusteredBar"], change: addLine },
+  { name: "arrows", share: 0.3, types: WITH_AXES, change: addAnnotations },
+  { name: "axis break", share: 0.1, types: WITH_AXES, change: addAxisBreak },
+  {
+    name: "line over bars",
+    share: 0.15,
+    types: ["stackedBar", "stackedBar100", "clusteredBar"],
+    change: addLine,
+  },
   {
     name: "percent",
     share: 0.12,
@@ -182,6 +189,16 @@ const CHANGES: readonly Change[] = [
       if (cells.some((cell) => Math.abs(cell) > 1)) return undefined;
       spec.formats = { ...spec.formats, value: PERCENT_FORMAT };
       return "";
+    },
+  },
+  { name: "number format", share: 0.2, types: [...WITH_AXES, "donut"], change: formatNumbers },
+  {
+    name: "order",
+    share: 0.08,
+    types: ["stackedBar", "clusteredBar"],
+    change: (spec, random) => {
+      spec.categoryOrder = random.pick(["reverse", "descending", "ascending"]);
+      return spec.categoryOrder;
     },
   },
   {
@@ -194,10 +211,11 @@ const CHANGES: readonly Change[] = [
   },
   {
     name: "font",
-    share: 0.15,
-    change: (spec) => {
-      spec.text = { ...spec.text, family: "Arial" };
-      return "Arial";
+    share: 0.2,
+    change: (spec, random) => {
+      const font = random.pick(["Arial", "Arial", "Verdana", "Times New Roman", "Courier New"]);
+      applyChartFont(spec, font);
+      return font;
     },
   },
   {
@@ -276,26 +294,28 @@ function placeLabels(spec: ChartSpec, random: Random) {
   return `${family} ${position}`;
 }
 
-function addAnnotations(spec: ChartSpec, random: Random, { categories }: Table) {
-  if (!takesAnnotations(spec)) return undefined;
-  const last = categories.length - 1;
-  const ends = () => {
-    const from = random.whole(0, last - 1);
-    return { from: { categoryIndex: from }, to: { categoryIndex: random.whole(from + 1, last) } };
-  };
-  const kinds: (() => Annotation)[] = [
-    () => ({ type: "delta", mode: random.pick(["pct", "abs"]), ...ends() }),
-    () => ({ type: "delta", mode: "pct", ...ends() }),
-    () => ({ type: "cagr", ...ends() }),
-    () => ({ type: "level", ...ends() }),
-  ];
-  spec.annotations = random.some(kinds, random.whole(1, 2)).map((make) => make());
-  return spec.annotations.map(({ type }) => type).join(", ");
-}
-
-function addLine(spec: ChartSpec, _: Random, { series }: Table) {
+function addLine(spec: ChartSpec, random: Random, { series }: Table) {
   const last = series.at(-1);
   if (!last || series.length < 2) return undefined;
   setSeriesShape(spec, last.id, "line");
+  if (random.chance(0.5)) spec.labels = { ...spec.labels, points: shown };
   return last.name;
+}
+
+const FORMATS: readonly NumberFormat[] = [
+  { prefix: "€ ", decimals: 1 },
+  { prefix: "$" },
+  { suffix: " Mio. €", decimals: 2 },
+  { decimals: 2, showZero: true },
+  { sign: "always", decimals: 1 },
+  { magnitude: 3, decimals: 1, suffix: "k" },
+  { grouping: false },
+];
+
+function formatNumbers(spec: ChartSpec, random: Random) {
+  const format = random.chance(0.2) ? "sheet" : random.pick(FORMATS);
+  const role =
+    spec.type === "donut" || spec.type === "mekko" || spec.type === "stackedBar100" ? "total" : "value";
+  spec.formats = { ...spec.formats, [role]: format };
+  return JSON.stringify(format);
 }

@@ -81,9 +81,10 @@ function randomCategories(random: Random, width: number): string[] {
 function randomFigures(random: Random, canBeNegative: boolean): () => Cell {
   const unit = random.pick([1, 1, 1, 0.01, 0.1, 10, 1000, 12_345.5]);
   const most = random.pick([9, 60, 60, 100, 400]);
-  const lossShare = canBeNegative && random.chance(0.2) ? 0.35 : 0;
+  const lossShare = canBeNegative && random.chance(0.25) ? random.pick([0.2, 0.5]) : 0;
+  const gapShare = random.chance(0.15) ? 0.2 : 0.02;
   return () => {
-    if (random.chance(0.02)) return random.pick(["", 0]);
+    if (random.chance(gapShare)) return random.pick(["", 0]);
     const figure = random.chance(0.08) ? random.whole(1, 3) : random.whole(Math.ceil(most / 6), most);
     return Number((figure * unit * (random.chance(lossShare) ? -1 : 1)).toFixed(2));
   };
