@@ -1,6 +1,7 @@
 // Charts are designed in dark inks on white paper. On a dark ground their texts and lines turn light.
 
 import { contrastRatio, mixColor, parseColor, readableTextColor, withAlpha } from "../base/color";
+import { PICKED_BLACK } from "../kernel/model/styles";
 
 /** The ground of a chart whose host names none. */
 export const PAPER = "#FFFFFF";
@@ -36,6 +37,7 @@ export function readableInk(
   stored: string | undefined,
   designed: string,
 ): string {
+  if (stored === PICKED_BLACK) return stored;
   if (stored && (stored === designed || isDefaultInk(stored))) return inkOn(ground, stored);
   const least = LEAST_CONTRAST[kind][isDarkGround(ground) ? "onDark" : "onLight"];
   return stored && contrastOn(ground, stored) >= least ? stored : inkOn(ground, designed);

@@ -81,6 +81,9 @@ export interface FloatingBarHost {
   beginStep(): { commit(): void };
   setTableValue(seriesIndex: number, categoryIndex: number, value: number): void;
 
+  /** The colour that the chart stands on. */
+  ground(): string;
+
   focused(): readonly FocusState[];
   focusedActions(): readonly FocusedAction[];
   canDeleteFocused(): boolean;

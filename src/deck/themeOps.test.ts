@@ -38,7 +38,7 @@ const elements: SlideElement[] = [
       type: "line",
       data: { kind: "embedded" },
       series: { S1: { color: OLD_ACCENT } },
-      title: { text: OLD_ACCENT },
+      title: { text: OLD_ACCENT, color: "black" },
       axes: { x: { labels: { visible: true } } },
     },
   },
@@ -72,6 +72,11 @@ test("a new accent recolours what had the old one, and no text that reads like i
 
 test("a new rule colour changes the theme alone", () => {
   expect(themeChangeOps(sample(), { colors: { rule: "#111111" } })).toHaveLength(1);
+});
+
+test("black that was picked on white paper can turn light on a dark one", () => {
+  const { chart } = changed({ colors: { background: "#101828" } });
+  expect(chart).toMatchObject({ spec: { title: { color: "#000000" } } });
 });
 
 test("fonts, title size and footer follow the theme where they came from it", () => {

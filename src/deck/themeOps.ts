@@ -3,6 +3,7 @@
 import { contrastRatio, mixColor, parseColor, readableInk, readableTextColor } from "../base/color";
 import { plainCopy, samePlain } from "../base/plainCopy";
 import { applyChartFont } from "../kernel/model/chartFont";
+import { PICKED_BLACK } from "../kernel/model/styles";
 import type { DeckOp, ThemePatch } from "./deckOps";
 import type { Deck, SlideElement, TextBoxStyle, TextRole, Theme } from "./model/schemas";
 
@@ -75,6 +76,9 @@ export function themeColorMap(before: Theme, after: Theme): Map<string, string> 
     if (!isHexColor(from) || !to || !isHexColor(to)) continue;
     if (key !== to.toLowerCase() && !colors.has(key)) colors.set(key, to);
   }
+  // Black that was picked on paper of the other kind becomes one that turns light where it has to.
+  const [ink, inkAfter] = [before, after].map(({ colors: { background } }) => readableTextColor(background));
+  if (ink !== inkAfter) colors.set(PICKED_BLACK, "#000000");
   return colors;
 }
 

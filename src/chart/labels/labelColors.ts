@@ -1,9 +1,9 @@
 import { contrastRatio, readableTextColor, relativeLuminance } from "../../base/color";
-import type { TextStyle } from "../../kernel/model/chartModel";
+import { PICKED_BLACK, type TextStyle } from "../../kernel/model/chartModel";
 import { AUTO_TEXT_COLOR } from "../textDefaults";
 
 /** Red and green count as light colours, but from this contrast on they can be read on a paler backdrop. */
-const MIN_CONTRAST_ON_PALE = 2;
+const MIN_CONTRAST = 2;
 
 /** Colour of the box behind a label, if it has one. */
 export const labelBackground = (style: TextStyle | undefined): string | undefined =>
@@ -21,5 +21,6 @@ export function labelTextColor(style: TextStyle | undefined, fallback = "#000", 
   if (!color || color === AUTO_TEXT_COLOR) return readable;
   if (readableTextColor(color) !== readable) return color;
   const isOnPaler = readable !== "#fff" && relativeLuminance(backdrop) > relativeLuminance(color);
-  return isOnPaler && contrastRatio(color, backdrop) >= MIN_CONTRAST_ON_PALE ? color : readable;
+  const mayStay = isOnPaler || color === PICKED_BLACK;
+  return mayStay && contrastRatio(color, backdrop) >= MIN_CONTRAST ? color : readable;
 }

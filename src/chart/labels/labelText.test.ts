@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ChartSpec, Label } from "../../kernel/model/chartModel";
+import { type ChartSpec, type Label, PICKED_BLACK } from "../../kernel/model/chartModel";
 import { AUTO_TEXT_COLOR } from "../textDefaults";
 import { dateTokenTexts } from "./dateTokens";
 import { labelTextColor } from "./labelColors";
@@ -63,5 +63,9 @@ test("text stays readable on what it stands on", () => {
   expect(labelTextColor({ color: "#fde68a" }, "#000", dark)).toBe("#fde68a");
   expect(labelTextColor({ color: "#ef4444" }, "#000", "#bfdbfe")).toBe("#ef4444");
   expect(labelTextColor({ color: "#000" })).toBe("#000");
+  expect(["#2563eb", dark].map((fill) => labelTextColor({ color: PICKED_BLACK }, "#000", fill))).toEqual([
+    PICKED_BLACK,
+    "#fff",
+  ]);
   expect(labelTextColor({ color: "#fff", background: "#fff" }, "#000", dark)).not.toBe("#fff");
 });

@@ -2,6 +2,7 @@
 // it asks for, so that these parts needn't import each other. `chart.ts` calls them in turn.
 
 import { graphicId } from "../../chart/graphicId";
+import { PAPER } from "../../chart/inks";
 import { createFloatingBar, type FloatingBar } from "../../chartToolbar/bar/floatingBar";
 import type { ChartCommands } from "../../chartToolbar/commands/chartCommands";
 import type { FloatingBarHost } from "../../chartToolbar/host";
@@ -77,6 +78,7 @@ function chartMembers(core: EditorCore) {
     beginStep: () => document.beginStep(),
     setTableValue: (row, column, value) =>
       document.edit(({ table }) => setTableCell(table, row, column, value)),
+    ground: () => stage.chart.ground ?? PAPER,
     labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, multiEditPaths(selection)),
     applyLabelFormat: (path, scope, format) =>
       document.edit(({ spec }) => applyLabelFormat(spec, path, scope, format)),

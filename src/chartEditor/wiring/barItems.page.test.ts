@@ -255,6 +255,15 @@ describe("colours and borders", () => {
     expect(bar.item("border").querySelector(".is-transparent")).not.toBeNull();
   });
 
+  test("a title that is made black on a dark slide is drawn black", () => {
+    const bar = barOn(figures("stackedBar", { title: { text: "Revenue" } }), "title");
+    bar.core.stage.chart.ground = "#334155";
+    bar.pick("color", "Black");
+    bar.core.flush();
+    const title = bar.core.stage.chart.view.svg.querySelector('[data-qd-graphic-id="title"]');
+    expect(title && getComputedStyle(title).fill).toBe("rgb(0, 0, 0)");
+  });
+
   test("a weight gives a slice a dark border, which can then be dashed", () => {
     const bar = barOn(starter("donut"), "pie");
     expect(bar.entries("border-weight", ":disabled")).toEqual(["Solid", "Dashed", "Dotted"]);

@@ -1,7 +1,7 @@
 // The content of a bar menu: a list of options, or a grid of colours.
 import { element, withAttributes } from "../../ui/element";
 import { showRangePanel } from "../colors/colorMenu";
-import { PATTERN_FILLS } from "../colors/colorOptions";
+import { PATTERN_FILLS, storedPick } from "../colors/colorOptions";
 import { openColorPicker } from "../colors/colorPicker";
 import { recordRecentColor, sessionRecentColors } from "../colors/recentColors";
 import { swatchEntries } from "../colors/swatchEntries";
@@ -69,7 +69,7 @@ function showState(
 function createSwatchMenu(swatches: SwatchMenuSpec, anchor: HTMLElement, close: () => void): HTMLElement {
   const { current, pattern, deck, recents, onRange, revert } = swatches;
   const grid = createSwatchGrid(swatchEntries({ patterns: pattern !== undefined, deck, recents }), {
-    isSelected: (color) => color.toUpperCase() === current.toUpperCase(),
+    isSelected: (color) => storedPick(color).toUpperCase() === storedPick(current).toUpperCase(),
     onPick(color) {
       recordRecentColor(color);
       swatches.onPick(color, true);

@@ -1,5 +1,6 @@
 // The colours that the chart editor offers for every colour of a chart.
-import type { ColorValue, FillPatternKind } from "../../kernel/model/styles";
+import { colorText, parseColor } from "../../base/color";
+import { type ColorValue, type FillPatternKind, PICKED_BLACK } from "../../kernel/model/styles";
 import {
   ACCENT_SLOTS,
   completeThemeColors,
@@ -18,6 +19,12 @@ export interface OptionChoice<Value = unknown> {
     | { type: "line"; color: string; width: number; dash?: number[] };
   /** The editor opens the picker or writes the pattern in place of the value. */
   action?: "color-picker" | `pattern:${FillPatternKind}`;
+}
+
+/** The colour as a chart stores it when its user has picked it. */
+export function storedPick<Color>(color: Color): Color | typeof PICKED_BLACK {
+  const rgba = typeof color === "string" ? parseColor(color) : null;
+  return rgba && colorText(rgba) === "#000000" ? PICKED_BLACK : color;
 }
 
 /** Stands in choices whose value is never written. */

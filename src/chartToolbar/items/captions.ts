@@ -1,4 +1,5 @@
 // The items for a chart's title, subtitle and footnote.
+import { readableInk } from "../../chart/inks";
 import type { ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel";
 import { alignCenterIcon, alignLeftIcon, alignRightIcon } from "../bar/icons";
 import { swatchItem } from "./colors";
@@ -34,7 +35,7 @@ export function captionItems(): FormatBarItem[] {
       "color",
       "Colour",
       0,
-      (context) => captionOf(context).color ?? DEFAULT_COLOR,
+      (context) => readableInk("text", context.chart.ground(), captionOf(context).color, DEFAULT_COLOR),
       (context) => ({ apply: (spec, color) => merge(spec, context, { color }) }),
     ),
     { ...hideItem(1), run: ({ cmd, caption }) => caption && cmd.toggle(caption) },

@@ -1,6 +1,6 @@
 // The colour and the border of marks.
 import { mixColor } from "../../base/color";
-import { LINE_INK } from "../../chart/inks";
+import { borderInk, LINE_INK } from "../../chart/inks";
 import {
   type ChartSpec,
   type FillPatternKind,
@@ -13,6 +13,7 @@ import { seriesShape, shareLooksWithSeries } from "../../kernel/model/seriesSett
 import { patchPointSpecs, patchSeriesSpec } from "../../kernel/model/specOverrides";
 import { closeIcon } from "../bar/icons";
 import { rememberChartColor } from "../colors/chartRecentColors";
+import { storedPick } from "../colors/colorOptions";
 import { isBarType } from "../commands/chartTypes";
 import type { BarContext, BarMenu, BarTarget, FormatBarItem, SwatchMenuSpec } from "./itemTypes";
 import { selectionColor } from "./selectionKinds";
@@ -60,7 +61,7 @@ function swatchMenu({ spec, chart, write }: BarContext, options: SwatchMenuOptio
       deck: chart.documentColors?.() ?? [],
       onPick: (color, record) =>
         write((draft) => {
-          apply(draft, color);
+          apply(draft, storedPick(color));
           if (record) rememberChartColor(draft, color);
         }),
       onRecord: (color) => write((draft) => rememberChartColor(draft, color)),
@@ -160,7 +161,7 @@ function bordersApply({ spec, type, seriesId }: BarContext): boolean {
 
 function borderSwatchColor(context: BarContext): string {
   const { color, width = context.type === "gantt" ? 1 : 0 } = firstOutline(context);
-  return color && width > 0 ? color : "transparent";
+  return color && width > 0 ? borderInk(context.chart.ground(), color) : "transparent";
 }
 
 function borderWeightMenu(context: BarContext): BarMenu {

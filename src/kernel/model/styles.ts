@@ -1,6 +1,12 @@
 /** A colour as the chart document stores it: any CSS colour, or a slot of the active palette. */
 export type ColorValue = string | AccentRef;
 
+/**
+ * The black that a user picked. It stays black on any ground; other blacks may be defaults, and are light on a dark
+ * one.
+ */
+export const PICKED_BLACK = "black";
+
 /** Slot `accent` of the active palette, counted from 1. */
 export interface AccentRef {
   accent: number;

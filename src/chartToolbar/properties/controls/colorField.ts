@@ -7,7 +7,7 @@ import { FILL_PATTERN_KINDS, type FillPatternKind } from "../../../kernel/model/
 import { isEmptyRecord } from "../../../kernel/model/specOverrides";
 import { element } from "../../../ui/element";
 import { showRangePanel } from "../../colors/colorMenu";
-import { PATTERN_FILLS, PATTERN_INK } from "../../colors/colorOptions";
+import { PATTERN_FILLS, PATTERN_INK, storedPick } from "../../colors/colorOptions";
 import { type ColorPickerOptions, openColorPicker } from "../../colors/colorPicker";
 import { recordRecentColor, sessionRecentColors } from "../../colors/recentColors";
 import { type SwatchEntry, swatchEntries } from "../../colors/swatchEntries";
@@ -62,7 +62,7 @@ export function renderColorField(editor: Editor, container: HTMLElement, field: 
     FILL_PATTERN_KINDS.find((kind) => hasPatterns && kind === editor.shown(patternPath));
   const writeColor = (value: unknown) => {
     if (hasPatterns) editor.write(patternPath, undefined);
-    editor.write(path, value);
+    editor.write(path, storedPick(value));
   };
   const writePattern = (pattern: FillPatternKind) => editor.write(patternPath, pattern);
   const isShade = field.parentType === "GanttShade" && field.property === "fill";
