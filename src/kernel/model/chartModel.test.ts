@@ -57,13 +57,18 @@ test("colours come from the series, then from the slot of its type", () => {
   expect(colorsOf("typeOfALaterVersion" as ChartType, ["a", "b"])[0]).toBe("b");
 });
 
-test.each<{ slices: number; chosen: ChartSpec["series"]; colors: string }>([
-  { slices: 6, chosen: {}, colors: "a b c d e b" },
-  { slices: 5, chosen: { S5: { color: { accent: 1 } } }, colors: "c b c d a" },
-  { slices: 3, chosen: { S1: { color: "b" }, S3: { color: "b" } }, colors: "b c b" },
-  { slices: 1, chosen: {}, colors: "a" },
-])("automatic colours of $slices slices differ from those beside them", ({ slices, chosen, colors }) => {
-  const { table, spec } = chartOf("donut", Array(slices).fill([1]), { series: chosen });
+test.each<{ slices: number[]; chosen: ChartSpec["series"]; colors: string }>([
+  { slices: [1, 1, 1, 1, 1, 1], chosen: {}, colors: "a b c d e b" },
+  { slices: [1, 1, 1, 1, 1], chosen: { S5: { color: { accent: 1 } } }, colors: "c b c d a" },
+  { slices: [1, 1, 1], chosen: { S1: { color: "b" }, S3: { color: "b" } }, colors: "b c b" },
+  { slices: [1], chosen: {}, colors: "a" },
+  { slices: [1, 0, 0, 0, 0, 1, 1], chosen: {}, colors: "a b c d e c b" },
+])("automatic colours of slices $slices differ from those beside them", ({ slices, chosen, colors }) => {
+  const { table, spec } = chartOf(
+    "donut",
+    slices.map((value) => [value]),
+    { series: chosen },
+  );
   const shown = table.series.map(({ id }) => seriesColor(spec, table, id, ["a", "b", "c", "d", "e"]));
   expect(shown.join(" ")).toBe(colors);
 });

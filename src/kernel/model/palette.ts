@@ -1,3 +1,4 @@
+import { cellNumber } from "./cells";
 import {
   type AccentRef,
   type ChartSpec,
@@ -65,13 +66,16 @@ export function seriesColor(
 }
 
 /** Slices that touch differ in colour, the last and the first included, unless the user has chosen otherwise. */
-function sliceColors(spec: ChartSpec, { series }: Table, palette: Palette): string[] {
+function sliceColors(spec: ChartSpec, { series, values }: Table, palette: Palette): string[] {
   const own = series.map(({ id }) => resolveColor(seriesColorValue(spec, id), palette));
   const colors = own.map((color, slice) => color ?? defaultSeriesColor(spec, palette, slice));
-  if (colors.length < 2) return colors;
+  // Slices of 0 can't be seen, and those beside them touch.
+  const shown = colors.flatMap((_, slice) => (cellNumber(values[slice]?.[0]) === 0 ? [] : [slice]));
+  if (shown.length < 2) return colors;
   // From the last slice on, as it is the one that meets a colour again.
-  for (let slice = colors.length - 1; slice >= 0; slice--) {
-    const neighbours = [colors.at(slice - 1), colors[(slice + 1) % colors.length]];
+  for (let place = shown.length - 1; place >= 0; place--) {
+    const slice = shown[place];
+    const neighbours = [shown.at(place - 1), shown[(place + 1) % shown.length]].map((i = 0) => colors[i]);
     if (own[slice] || !neighbours.includes(colors[slice])) continue;
     const others = DEFAULT_PALETTE.map((_, step) => defaultSeriesColor(spec, palette, slice + step));
     colors[slice] = others.find((color) => !neighbours.includes(color)) ?? colors[slice];

@@ -90,7 +90,9 @@ function carrySeriesSpecs(
     const own = formerIds.has(id) ? { shape, axis, label, values } : likeLast;
     const override = plainCopy(withoutUnset({ ...positionLooks(overrides.get(id) ?? {}), ...own }));
     const position = positions.get(id);
-    if (position !== undefined && typeof override.color === "string" && palette.length > 0) {
+    // In a doughnut it may have been chosen for bars, whose defaults differ.
+    const mayBeChosen = spec.type === "donut" && table.series[position ?? -1]?.id === id;
+    if (position !== undefined && !mayBeChosen && typeof override.color === "string" && palette.length > 0) {
       // A colour that only repeats the default of its position wasn't chosen, so the new default replaces it.
       const positionColor = defaultSeriesColor(spec, palette, position);
       if (override.color.toLowerCase() === positionColor.toLowerCase()) delete override.color;
