@@ -16,7 +16,7 @@ interface Setup extends StudioToolOptions, Partial<Pick<ToolHost, "renderSlidePn
 
 export function studioToolsOn({ elements = [], deck, style, renderSlidePng, ...options }: Setup = {}) {
   const host = {
-    store: new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })], ...deck })),
+    store: new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })], styleId: style?.id, ...deck })),
     renderSlidePng: renderSlidePng ?? (async () => "data:image/png;base64,AAAA"),
     resolveStyle: async () => style,
     iconIndex: async (): Promise<IconIndexEntry[]> => [{ i: "tb:truck", d: "Truck", c: "commerce" }],

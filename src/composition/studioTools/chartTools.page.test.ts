@@ -3,6 +3,7 @@ import { center } from "../../deck/components/geometry";
 import { text } from "../../deck/components/samples";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import { elementsOfKind } from "../../deck/model/slideReads";
+import { newStyle } from "../../deck/style/newStyle";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { seriesColor } from "../../kernel/model/palette";
 import { annotationText } from "../../kernel/values/annotationValues";
@@ -49,6 +50,15 @@ async function withChart(args: object, setup: Parameters<typeof studioToolsOn>[0
     },
   };
 }
+
+test("a chart looks like its deck, not like an active style that the deck doesn't have", async () => {
+  const theme = { ...DEFAULT_THEME, colors: { ...DEFAULT_THEME.colors, text: "#220000" } };
+  const style = newStyle();
+  const textColor = async (styleId?: string) =>
+    (await withChart({}, { style, deck: { theme, styleId } })).chart().spec.labels?.categories?.style?.color;
+  expect(await textColor()).toBe("#220000");
+  expect(await textColor(style.id)).toBe(style.elements.chart.labelColor);
+});
 
 test("a chart without a usable frame goes between title and source", async () => {
   const elements = [

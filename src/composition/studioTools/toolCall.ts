@@ -80,8 +80,10 @@ export class ToolCall {
     return id ? styleStore().get(id) : undefined;
   }
 
+  /** The active style gives a deck without one no chart colours: they would differ from the rest of its slides. */
   chartPalette(style: Style | undefined): ChartStyleRules {
-    return style ? chartRulesFromStyle(style) : chartPaletteFromTheme(this.deck.theme);
+    const isDecksOwn = style && style.id === this.deck.styleId;
+    return isDecksOwn ? chartRulesFromStyle(style) : chartPaletteFromTheme(this.deck.theme);
   }
 
   buildChart(input: ChartInput, style: Style | undefined, frame: Frame): ChartArgsResult {

@@ -54,6 +54,23 @@ test("a chart keeps the colours of its own master, and of the theme that it was 
   expect(colors).toEqual(["#0000aa", { accent: 2 }, "#0000aa", { accent: 2 }]);
 });
 
+test("new series get no colour of the slide's ground, while a chart that has one keeps it", async () => {
+  const colors = ["AA0000", "FFFFFF", "00AA00", "0000AA", "F2F2F2", "000000"];
+  const { deck } = await importPptx(
+    pptxFile({
+      slides: [frame],
+      files: {
+        "ppt/theme/theme.xml": theme(colors),
+        "ppt/charts/chart.xml": chartXml(),
+        "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "chart"),
+      },
+    }),
+  );
+  const { series, muted } = deck.theme.colors;
+  expect(series).toEqual(["#aa0000", muted, "#00aa00", "#0000aa", muted, "#000000"]);
+  expect(seriesColor(deck.slides[0].elements[0])).toBe("#ffffff");
+});
+
 test("what was drawn inside a chart lies on it, where its anchor says", async () => {
   const anchor = (from: number[], to: number[], shape: string) => {
     const point = (name: string, [x, y]: number[]) => `<d:${name}><d:x>${x}</d:x><d:y>${y}</d:y></d:${name}>`;

@@ -1,6 +1,7 @@
 // Reads a presentation's masters and layouts as far as decks store them: the theme, and the positions and text styles
 // for new slides.
 
+import { contrastRatio } from "../../base/color";
 import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../../deck/model/factories";
 import type { DeckLayout, DeckMaster, LayoutPlaceholder, Theme } from "../../deck/model/schemas";
@@ -28,6 +29,8 @@ import { placeholderTextStyle } from "./textBody";
 
 /** Placeholders of pictures, charts and the like have no text that a slide could start from. */
 const TEXT_PLACEHOLDERS = ["title", "ctrTitle", "subTitle", "body", "obj", "sldNum", "ftr", "dt"];
+/** Some themes have an accent in the colour of their slides. */
+const LEAST_ACCENT_CONTRAST = 1.2;
 
 export function convertLayout(
   layout: PackagePart,
@@ -97,7 +100,11 @@ export function themeFromPackage(
   colors.muted = blendHex(colors.text, colors.background, 0.4);
   colors.rule = blendHex(colors.text, colors.background, 0.8);
   colors.accent = color("accent1") ?? colors.accent;
-  const accents = [1, 2, 3, 4, 5, 6].flatMap((n) => color(`accent${n}`) ?? []);
+  // New series take these in turn, and must be seen. Imported ones in such a colour keep it.
+  const isVisible = (accent: string) => contrastRatio(accent, colors.background) >= LEAST_ACCENT_CONTRAST;
+  const accents = [1, 2, 3, 4, 5, 6]
+    .flatMap((n) => color(`accent${n}`) ?? [])
+    .map((accent) => (isVisible(accent) ? accent : colors.muted));
   if (accents.length > 0) colors.series = accents;
   result.fontHeading = fonts.major ?? result.fontHeading;
   result.fontBody = fonts.minor ?? result.fontBody;
