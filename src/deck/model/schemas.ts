@@ -67,6 +67,8 @@ export const textLevelSchema = z.object({
   indent: z.number().min(0).max(400).optional(),
   hang: z.number().min(0).max(200).optional(),
   fontSize: z.number().min(4).max(200).optional(),
+  /** The text's colour. */
+  color: color.optional(),
   bulletChar: z.string().max(4).optional(),
   bulletColor: z.string().optional(),
   bulletFont: z.string().optional(),

@@ -71,13 +71,14 @@ function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
 }
 
 function levelLook(levels: readonly TextLevel[]): TextLevel {
-  const usualText = (field: "bulletChar" | "bulletColor" | "bulletFont") =>
+  const usualText = (field: "color" | "bulletChar" | "bulletColor" | "bulletFont") =>
     mostCommon(valuesOf(levels, field).filter(Boolean));
   return {
     indent: roundedMedian(valuesOf(levels, "indent")),
     hang: roundedMedian(valuesOf(levels, "hang")),
     fontSize: roundedMedian(valuesOf(levels, "fontSize")),
     bulletSize: roundedMedian(valuesOf(levels, "bulletSize")),
+    color: usualText("color"),
     bulletChar: usualText("bulletChar"),
     bulletColor: usualText("bulletColor"),
     bulletFont: usualText("bulletFont"),

@@ -20,14 +20,16 @@ export function boxLook(paragraphs: readonly Paragraph[], isList: boolean, conte
   const runs = paragraphs.flatMap(textRuns);
   const most = <T>(read: (run: TextRun) => T, among = runs) =>
     weightedMode(among.map((run) => [read(run), run.text.length] as const));
-  // The deeper levels of a list have sizes of their own.
+  // The deeper levels of a list have sizes and colours of their own.
   const firstLevel = Math.min(...paragraphs.filter(({ isVisible }) => isVisible).map(({ level }) => level));
   const sized = isList ? paragraphs.filter(({ level }) => level === firstLevel).flatMap(textRuns) : runs;
+  const colorOf = ({ color }: TextRun) => color ?? usualTextColor(context);
+  const isOneColor = new Set(sized.map(colorOf)).size === 1;
   const all = (is: (run: TextRun) => boolean) => runs.length > 0 && runs.every(is);
   const named = runs.filter(({ font }) => font);
   return {
     fontSize: stageSize(most(({ size }) => size, sized) ?? 18, context),
-    color: most(({ color }) => color ?? usualTextColor(context)) ?? usualTextColor(context),
+    color: most(colorOf, isOneColor ? sized : runs) ?? usualTextColor(context),
     fontFamily: weightedMode(named.map(({ font, text }) => [font, text.length])),
     isBold: all(({ bold }) => bold),
     isItalic: all(({ italic }) => italic),

@@ -5,11 +5,11 @@ import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { clampValue } from "../geometry/shapePath";
-import { type BoxLook, sizesDiffer, stageSize } from "./boxLook";
+import { type BoxLook, sizesDiffer, stageSize, usualTextColor } from "./boxLook";
 import { type Bullet, bulletStyleOf } from "./bulletStyles";
 import { emuToStage } from "./importContext";
 import { firstNumber } from "./numbering";
-import type { Paragraph } from "./paragraphs";
+import type { Paragraph, TextRun } from "./paragraphs";
 import { inheritedNumber, type TextContext, weightedMode } from "./textChains";
 
 export interface ListLayout {
@@ -142,12 +142,21 @@ function levelLook(
   context: TextContext,
 ): TextLevel {
   const { bullet = first, runs } = paragraph;
-  const size = weightedMode(runs.map((run) => [stageSize(run.size, context), run.text.length] as const));
+  const usual = <T>(read: (run: TextRun) => T) =>
+    weightedMode(runs.map((run) => [read(run), run.text.length] as const));
+  const size = usual((run) => stageSize(run.size, context));
+  const color = unless(
+    usual((run) => run.color ?? usualTextColor(context)),
+    look.color,
+  );
   return withoutUnset({
     ...placeOf(paragraph, context),
     fontSize: size !== undefined && sizesDiffer(size, look.fontSize) ? size : undefined,
+    color,
     bulletChar: unless(glyphOf(bullet, first), first?.char),
-    bulletColor: unless(unless(bullet?.color, first?.color), look.color),
+    // Bullets without a colour of their own have that of their text.
+    bulletColor:
+      unless(unless(bullet?.color, first?.color), look.color) ?? (bullet?.color ? undefined : color),
     bulletFont: unless(bullet?.font, first?.font),
     bulletSize: unless(bullet && bulletSize(bullet), first && bulletSize(first)),
   });

@@ -94,7 +94,7 @@ test("texts come back with their capitals, page numbers, spacers and lists", asy
   const texts: [string, TextBoxStyle][] = [
     ["Page {page}, *draft*", { uppercase: true }],
     ["Above\n{6:\u00a0}\nBelow\u2028the gap", { wrap: false }],
-    ["One\n\tTwo\n\t\u2060\u00a0\nThree", { bullets: true, levels: [{ fontSize: 9 }] }],
+    ["One\n\tTwo\n\t\u2060\u00a0\nThree", { bullets: true, levels: [{ fontSize: 9, color: "#e77d23" }] }],
     ["Six\n\tdash\n\u2060heading\n{18:Seven}", numbers],
   ];
   const elements = texts.map(([text, style], i): SlideElement => {

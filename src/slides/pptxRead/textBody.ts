@@ -87,9 +87,15 @@ function condense(paragraphs: readonly Paragraph[], chains: TextChains, context:
   if (isList) style.paraSpacing ??= 0.1;
   const lines = paragraphs.map((paragraph, i) => {
     const level = list?.levels.get(paragraph) ?? 0;
-    const levelSize = (level > 0 && style.levels?.[level - 1]?.fontSize) || look.fontSize;
+    const own = level > 0 ? style.levels?.[level - 1] : undefined;
+    const levelSize = own?.fontSize ?? look.fontSize;
     if (!paragraph.isVisible) return blankLine(paragraph, level, levelSize, isList, context);
-    const markup = paragraphMarkup(paragraph, levelSize, look, context);
+    const markup = paragraphMarkup(
+      paragraph,
+      levelSize,
+      { ...look, color: own?.color ?? look.color },
+      context,
+    );
     if (!isList) return markup;
     // At the start of a list's line, tabs would set its level.
     const text = markup.replace(/^\t+/, (tabs) => "\u2003".repeat(2 * tabs.length));

@@ -124,8 +124,9 @@ export function paragraphRuns(
     if (level > 0) options.indentLevel = level;
     if (style.spaceBefore && i > 0) options.paraSpaceBefore = style.spaceBefore;
     if (gap && !isLast) options.paraSpaceAfter = gap;
-    const ownSize = level > 0 ? style.levels?.[level - 1]?.fontSize : undefined;
-    const look: RunLook = { uppercase: style.uppercase, color: style.color, fontSize: ownSize };
+    const own = level > 0 ? style.levels?.[level - 1] : undefined;
+    const { color = style.color, fontSize } = own ?? {};
+    const look: RunLook = { uppercase: style.uppercase, color, fontSize };
     if (lead && i === 0) Object.assign(look, lead, { isBold: true });
     return textRuns(words, look, options, isLast);
   });

@@ -81,6 +81,7 @@ const levelRules = Array.from({ length: MAX_BULLET_LEVEL }, (_, i) => i + 1).map
   --pvr-own-size: var(--pvr-bs${n}, 1);
   --pvr-own-color: var(--pvr-bc${n}, var(--pvr-bullet, var(--pvr-text)));
   font-size: var(--pvr-fs${n}, inherit);
+  color: var(--pvr-tc${n}, inherit);
   ${counters(n)}
 }`,
 );

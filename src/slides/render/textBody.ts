@@ -165,6 +165,7 @@ export function applyBulletStyle(node: HTMLElement, style: TextBoxStyle, theme: 
     set(`--pvr-ind${level}`, px(own?.indent));
     set(`--pvr-hang${level}`, px(own?.hang));
     set(`--pvr-fs${level}`, px(own?.fontSize));
+    set(`--pvr-tc${level}`, own?.color);
     set(`--pvr-bc${level}`, bulletColor && resolveBulletColor({ ...style, bulletColor }, theme));
   }
 }

@@ -67,7 +67,10 @@ export function textItems(controller: StudioController, first: TextElement): Bar
             controller.elements().find((element) => element.kind === "text")?.style.color ??
             theme.colors.text,
           onPick: (color) =>
-            restyleTexts(controller, () => ({ style: { color }, run: ({ color: own, ...run }) => run })),
+            restyleTexts(controller, ({ style: { levels } }) => ({
+              style: { color, ...(levels && { levels: levels.map(({ color: own, ...level }) => level) }) },
+              run: ({ color: own, ...run }) => run,
+            })),
         }),
     },
   ];
