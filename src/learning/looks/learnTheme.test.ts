@@ -100,6 +100,30 @@ test("the look of body text is that of sentences, not of the labels in drawings"
     bodyLook(label, label, label, ...repeated, sentence("Sales grew again"), sentence("Costs fell a bit")),
   ).toEqual({ fontSize: 14 });
   expect(bodyLook(label, label, sentence("Sales grew again"))).toMatchObject({ fontSize: 30, wrap: false });
+
+  const code = ["if x then y", "else do z"].map((line) => words("body", { fontFamily: "Courier New" }, line));
+  expect(bodyLook(...code, sentence("Sales grew again"), sentence("Costs fell a bit"))).toEqual({
+    fontSize: 14,
+  });
+});
+
+test("a deck without filled shapes has the colours in which it is written, also on deeper levels", () => {
+  const list = words(
+    "bullets",
+    { color: "#276288", fontSize: 32, levels: [{ color: "#e77d23", fontSize: 16 }] },
+    "Every site is different\n\tDynamic content\n\tStatic content",
+  );
+  const elements = [
+    words("title", { color: "#276288" }),
+    list,
+    words("body", { color: "#000000" }, "black"),
+    words("body", { color: "#808080" }),
+  ];
+  const { theme, elements: looks } = learnTheme(referenceSlides([elements]), DEFAULT_THEME);
+  expect(theme.colors).toMatchObject({ text: "#276288", accent: "#276288", muted: "#808080" });
+  expect(theme.colors.series.slice(0, 2)).toEqual(["#276288", "#e77d23"]);
+  // Figures aren't smaller than the deck's small print.
+  expect(looks.chart.fontSize).toBe(16);
 });
 
 test("sizes come from content slides, and what isn't measured stays", () => {

@@ -6,6 +6,7 @@ import { groupBy } from "../../base/lists";
 import { countNoun, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { shapeTextClass } from "../../deck/components/learnedLooks";
+import { bulletLevelStyle, parseBulletLine } from "../../deck/model/bullets";
 import {
   type TableElement,
   TEXT_ROLES,
@@ -23,8 +24,14 @@ import { isPaleGrey, lightness } from "./colorTraits";
 import { contentSlides, measureTheme, panelsOf, shapeFills, textsOf } from "./measureTheme";
 import { type TextSample, textStyleOf } from "./textLooks";
 
+/** Samples of code say nothing about how a company sets its text. */
+const CODE_FONT = /courier|consol|mono|menlo|typewriter/i;
 /** Shorter texts are labels. */
 const LEAST_SENTENCE_WORDS = 3;
+
+/** The share of a deck's lines that are set smaller than its usual small print. */
+const SMALL_PRINT_SHARE = 0.1;
+const LARGEST_GROWTH = 1.8;
 
 export interface LearnedTheme {
   theme: Theme;
@@ -44,7 +51,7 @@ export function learnTheme(slides: readonly SlideDescription[], base: Theme): Le
   const shapeText = shapeTextLooks(slides);
   const elements: ElementStyles = {
     chart: Object.assign(chartLookOfShapes(slides, theme, defaults.chart), charts.chart),
-    table: tableLook(tables, theme, defaults.table),
+    table: tableLook(tables, slides, defaults.table),
     text: roleLooks(slides),
     ...(!isEmptyRecord(shapeText) && { shapeText }),
   };
@@ -72,18 +79,26 @@ function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, lo
   return {
     ...look,
     mutedColor: grey ?? look.mutedColor,
-    fontSize: clamp(labelSize ?? besideText(look.fontSize, theme), 5, 40),
+    fontSize: clamp(labelSize ?? besideText(look.fontSize, slides), 5, 40),
   };
 }
 
-/** The size of figures in a deck that has shown none yet: larger where its text is that of a lecture. */
-function besideText(usualSize: number, { bodySize }: Theme): number {
-  return Math.max(usualSize, Math.min(Math.round(1.4 * usualSize), Math.round(0.6 * bodySize)));
+/** The size of figures in a deck that has shown none yet: that of its small print, which is larger in a lecture. */
+function besideText(usualSize: number, slides: readonly SlideDescription[]): number {
+  const sizes = textsOf(contentSlides(slides))
+    .filter(({ role }) => role === "body" || role === "bullets")
+    .flatMap(({ text, style }) =>
+      text.split("\n").map((line) => bulletLevelStyle(style, parseBulletLine(line).level).fontSize),
+    )
+    .filter((size) => size !== undefined)
+    .sort((a, b) => a - b);
+  const smallPrint = sizes[Math.floor(SMALL_PRINT_SHARE * sizes.length)] ?? usualSize;
+  return Math.round(clamp(smallPrint, usualSize, LARGEST_GROWTH * usualSize));
 }
 
 function tableLook(
   tables: readonly TableElement[],
-  theme: Theme,
+  slides: readonly SlideDescription[],
   look: ElementStyles["table"],
 ): ElementStyles["table"] {
   return {
@@ -93,7 +108,7 @@ function tableLook(
         tables.map(({ style }) => style.fontSize),
         6,
         24,
-      ) ?? besideText(look.fontSize, theme),
+      ) ?? besideText(look.fontSize, slides),
     headerColor: mostCommon(tables.map(({ style }) => style.headerColor)) ?? look.headerColor,
     ruleColor: mostCommon(tables.map(({ style }) => style.ruleColor)) ?? look.ruleColor,
   };
@@ -107,7 +122,8 @@ function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
     const ofRole = (texts: readonly TextElement[]) => texts.filter((text) => text.role === role);
     const samples = ofRole(content).length >= 2 ? ofRole(content) : ofRole(all);
     const sentences = role === "body" ? differentSentences(samples) : [];
-    return sentences.length >= 2 ? sentences : samples;
+    const prose = sentences.filter(({ style }) => !CODE_FONT.test(style.fontFamily ?? ""));
+    return [prose, sentences, samples].find(({ length }) => length >= 2) ?? samples;
   });
 }
 

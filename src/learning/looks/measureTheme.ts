@@ -2,14 +2,16 @@
 
 import { clamp } from "../../base/clamp";
 import { contrastRatio, mixColor } from "../../base/color";
-import { maxBy } from "../../base/lists";
+import { maxBy, sumOf } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { isFrameKind } from "../../composition/slideKinds";
 import { layoutUseCount } from "../../composition/templates/learnedLayouts";
 import { frameArea, SLIDE_AREA } from "../../deck/components/geometry";
+import { parseBulletLine } from "../../deck/model/bullets";
 import type { Frame, ShapeElement, TextElement, TextRole, Theme } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import { parseRichText } from "../../deck/richText";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { mostCommon, shareWhere, WeightedCounter, wholeMedian } from "../statistics";
 import { distinctColors, hexColor, isReadableOn, lightness, saturation, standsOutFrom } from "./colorTraits";
@@ -22,6 +24,8 @@ const LEAST_MUTED_CONTRAST = 2;
 const LEAST_SERIES_CONTRAST = 1.5;
 /** The share of all slides' area from which a fill is more than a single mark. */
 const LEAST_FILL_SHARE = 0.0005;
+/** The share of all written characters from which a colour is more than the mark of a single word. */
+const LEAST_INK_SHARE = 0.03;
 /** The share of the texts from which a font or size of the layouts counts as used. */
 const LEAST_USE = 1 / 3;
 /** In characters. */
@@ -54,7 +58,8 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const brandFills = withPaleLast(fills.filter(isBrandColor));
   const titleColor = mostCommon(titles.map(({ style }) => hexColor(style.color)));
   const isTitleBranded = titleColor && isBrandColor(titleColor) && standsOutFrom(background, titleColor);
-  const brand = brandFills.length === 0 && isTitleBranded ? [titleColor] : brandFills;
+  // Without filled shapes, the colours that the company writes in are its palette.
+  const brand = brandFills.length === 0 && isTitleBranded ? [titleColor, ...brandInks(slides)] : brandFills;
   // A file's own palette often holds the colour of the ground, in which a series would be invisible.
   const declared = base.colors.series
     .flatMap((color) => hexColor(color) ?? [])
@@ -62,6 +67,9 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const series = distinctColors(withPaleLast([...brand, ...greys, ...declared]));
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
   const muted = isBaseMutedVisible ? base.colors.muted : mixColor(text, background, 0.3);
+
+  const isMutedInk = (color: string) =>
+    saturation(color) < COLORFUL && contrastRatio(color, background) < contrastRatio(text, background);
 
   const content = textsOf(contentSlides(slides));
   const usualFont = (list: TextElement[]) =>
@@ -79,7 +87,7 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     colors: {
       background,
       text,
-      muted: otherInks.find((color) => saturation(color) < COLORFUL) ?? muted,
+      muted: otherInks.find(isMutedInk) ?? muted,
       accent: brand[0] ?? base.colors.accent,
       rule: base.colors.rule,
       series: series.length > 0 ? series : [...base.colors.series],
@@ -174,7 +182,7 @@ function isBrandColor(color: string): boolean {
   return saturation(color) >= COLORFUL && lightness(color) > 0.08 && lightness(color) < 0.9;
 }
 
-/** The text colours that can be read on the background, those of most characters first. */
+/** The colours of text boxes that can be read on the background, those of most characters first. */
 function textColors(slides: readonly SlideDescription[], background: string): string[] {
   const counter = new WeightedCounter<string>();
   for (const { slide, theme } of slides) {
@@ -186,6 +194,22 @@ function textColors(slides: readonly SlideDescription[], background: string): st
     }
   }
   return counter.ranked().filter((color) => isReadableOn(color, background));
+}
+
+/** The strong colours of words, wherever a box, a bullet level or a mark in the text sets them. */
+function brandInks(slides: readonly SlideDescription[]): string[] {
+  const counter = new WeightedCounter<string | undefined>();
+  for (const { text, style } of textsOf(slides)) {
+    for (const line of text.split("\n").map(parseBulletLine)) {
+      const usual = style.levels?.[line.level - 1]?.color ?? style.color;
+      for (const run of parseRichText(line.text)) counter.add(hexColor(run.color ?? usual), run.text.length);
+    }
+  }
+  const colors = counter.ranked();
+  const least = LEAST_INK_SHARE * sumOf(colors.map((color) => counter.weightOf(color)));
+  return colors
+    .filter((color) => color !== undefined)
+    .filter((color) => counter.weightOf(color) >= least && isBrandColor(color));
 }
 
 function usualFooter(texts: readonly TextElement[], slideCount: number): string | undefined {
