@@ -19,7 +19,7 @@ import {
 } from "../templates/slideFillState";
 import type { TextBudget, WordTarget } from "../templates/textBudgets";
 import { writingRulesPrompt } from "./stylePrompts";
-import { withoutFullStop } from "./templateLines";
+import { usualWords, withoutFullStop } from "./templateLines";
 
 const PICTURE_RULES =
   "Pictures: a picture placeholder that you keep gets a label \"Photo: …\" naming the photo this deck needs there. Logos: write the brand's name as text, in the box's own look. Icons: every icon slot gets a real icon.";
@@ -49,7 +49,7 @@ export function slidePrompt(
       "It is a divider: its title is the section's name, and nothing else is written on it.",
     isFrameKind(kind)
       ? "Fill its boxes in place and add nothing. A box or placeholder that this deck has nothing for would be exported as it is: remove it with apply_ops removeElement."
-      : compositionAdvice(slide, style),
+      : compositionAdvice(slide, template, style),
     "Replace words with apply_ops updateElement {text} on the ids listed below, each within the budget in its square brackets. Words that are already about this deck may stay; the template's sample text comes from another deck, and none of it may remain.",
     titleWords && `The title stays a label of at most ${titleWords} words, not an action sentence.`,
     PICTURE_RULES,
@@ -60,7 +60,7 @@ export function slidePrompt(
   return lines.filter(Boolean).join("\n");
 }
 
-function compositionAdvice({ elements }: Slide, style: Style): string {
+function compositionAdvice({ elements }: Slide, template: SlideTemplate, style: Style): string {
   const { fontSize, headerColor, ruleColor } = style.elements.table;
   const { x, y, w, h } = roundedFrame(contentArea(elements));
   // Examples are left out: asked for by its kind, the built-in drawing would be placed in their stead.
@@ -78,12 +78,16 @@ function compositionAdvice({ elements }: Slide, style: Style): string {
     `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
     "text boxes in the looks that the slide already has",
   ];
+  const words = usualWords(template);
   return [
     `Compose the content area [x ${x}, y ${y}, w ${w}, h ${h}] for this slide's message; the layout's boxes are the starting point, and the source line stays clear.`,
     "Remove with apply_ops removeElement what the message has no use for, rather than filling it with empty words.",
     `Inside the area you may add: ${additions.filter(Boolean).join("; ")}.`,
     "Compose as the company does: the same type sizes, colours and chart conventions, a like density, every box on the layout's edges and with its gutters between them.",
-  ].join(" ");
+    words && `Where text alone fills such a slide, the company writes ${words}.`,
+  ]
+    .filter(Boolean)
+    .join(" ");
 }
 
 /** The content at the foot of a background picture isn't known, so there the area ends with the layout's own boxes. */

@@ -17,6 +17,9 @@ import {
   dataSlotOf,
 } from "../templates/templateParts";
 
+/** Fewer are labels, of which a slide needs as many as it has things to name. */
+const FEWEST_TELLING_WORDS = 8;
+
 export function templateLine({ name, kind, usage, strength }: SlideTemplate): string {
   const line = `${name}${kind ? ` (${slideKindName(kind)})` : ""}: ${withoutFullStop(usage)}`;
   if (!strength) return line;
@@ -41,8 +44,16 @@ export function templateCapacity(learned: SlideTemplate, style: Style): string {
     slots.includes("chart") && "chart",
     slots.includes("table") && "table",
     ...instances.map((instance) => componentCapacity(instance, components)),
+    usualWords(template) && `${usualWords(template)} on the company's own slides`,
   ];
   return parts.filter(Boolean).join(", ") || "title only";
+}
+
+/** How much the company writes on such a slide; undefined where its template has no place for sentences. */
+export function usualWords(template: SlideTemplate): string | undefined {
+  const { contentWords = 0 } = template;
+  const hasText = contentTexts(template).some(({ role }) => role === "bullets" || role === "body");
+  return hasText && contentWords >= FEWEST_TELLING_WORDS ? `about ${contentWords} words` : undefined;
 }
 
 /** For a sentence that continues after the text. */

@@ -124,6 +124,8 @@ const slideTemplateSchema = z.object({
   referenceIds: texts,
   titleExample: z.string().optional(),
   titles: texts.optional(),
+  /** The median number of words on its slides, without titles and what stands around the content. */
+  contentWords: count.optional(),
   kind: z.string().optional(),
   agenda: agendaLookSchema.optional(),
   layoutId: z.string().optional(),

@@ -6,7 +6,9 @@ import { cutText } from "../../base/words";
 import { getArchetype } from "../../composition/archetypes/slideArchetypes";
 import { judgeElements, type SlideDescription, slideContent } from "../../composition/classify/describeSlide";
 import { slideKindName } from "../../composition/slideKinds";
+import { countWordsAndFigures } from "../../composition/templates/textBudgets";
 import { newId, type Slide } from "../../deck/model/schemas";
+import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { median } from "../statistics";
 import { type TemplateCluster, templateMembers, templateStrength } from "./clusters";
@@ -35,6 +37,7 @@ export function makeSlideTemplate(
     referenceIds: cluster.members.map(({ libraryId }) => libraryId),
     titleExample: representative.title || undefined,
     titles: templateTitles(representative, members),
+    contentWords: cluster.layoutLevel ? undefined : Math.round(median(members.map(contentWords))),
     strength,
     pattern: strength.decks >= 2 || strength.slides >= 2,
     layoutLevel: cluster.layoutLevel,
@@ -42,6 +45,11 @@ export function makeSlideTemplate(
     layoutId: representative.slide.layoutId,
     agenda: cluster.kind === "agenda" ? members.find(({ agendaLook }) => agendaLook)?.agendaLook : undefined,
   });
+}
+
+function contentWords({ slide }: SlideDescription): number {
+  const written = judgeElements(slide).filter((element) => !isFramingText(element));
+  return written.reduce((sum, element) => sum + countWordsAndFigures(elementPlainText(element)), 0);
 }
 
 /** Archetypes are guessed from the area that is covered, so one large list of bullets passes for a matrix. */

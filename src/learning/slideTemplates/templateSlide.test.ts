@@ -128,6 +128,13 @@ describe("texts", () => {
     ]);
     expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { color: "#ff0000" } });
   });
+
+  test("keep their usual size when few slides have the layout's, though no two agree", () => {
+    const slides = [28, 20, 22, 24].map((fontSize) => [
+      title("Message", { y: 32, h: 58, ph: { type: "title" }, style: { fontSize } }),
+    ]);
+    expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { fontSize: 23 } });
+  });
 });
 
 const LOGO: Box = [380, 400, 200, 40];

@@ -126,10 +126,14 @@ function snappedToLayout(
   const isUsual = ([key, value]: [string, unknown]) =>
     shareWhere(counterparts, ({ style }) => samePlain(Reflect.get(style, key), value)) > 0.5;
   const overrides = Object.entries(box.style).filter(isUsual);
+  // Authors pick a size for each slide's text: though no size is usual, the layout's may be rare.
+  const { fontSize = box.style.fontSize } = placeholder.style;
+  const isResized = shareWhere(counterparts, ({ style }) => (style.fontSize ?? fontSize) !== fontSize) > 0.5;
   const style = {
     ...box.style,
     ...placeholder.style,
     ...Object.fromEntries(overrides),
+    ...(isResized && { fontSize: box.style.fontSize }),
     bullets: box.style.bullets,
   };
   return { ...box, ...placeholderFrame(placeholder), style };
