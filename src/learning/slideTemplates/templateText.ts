@@ -139,7 +139,8 @@ function snappedToLayout(
   return { ...box, ...placeholderFrame(placeholder), style };
 }
 
-function fittingText(box: TextElement): string {
+/** The longest of the role's placeholder texts that fits the box. */
+export function fittingText(box: TextElement): string {
   const texts = [box.text, ...(SHORTER_TEXTS[box.role] ?? [])];
   const style = { ...box.style, autofit: "none" as const };
   return texts.find((text) => !fitElementText({ ...box, style, text }).overflow) ?? texts[texts.length - 1];
