@@ -59,8 +59,10 @@ const FRAME_STYLES = `
   width: 20px;
   height: 34px;
   color: var(--pv-accent);
-  cursor: ${ROTATE_CURSOR};
+  --cursor: ${ROTATE_CURSOR};
 }
+/* Only here, as each of these pictures takes time to load. */
+:is(.pv-frame-handle, .pv-rotate-handle):is(:hover, :active) { cursor: var(--cursor); }
 .pv-rotate-handle > svg { display: block; width: 20px; height: 34px; overflow: visible; pointer-events: none; }
 
 .pv-aspect-guide {

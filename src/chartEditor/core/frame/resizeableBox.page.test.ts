@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { centreOf, drag, press } from "../../../testing/mountEditor";
 import { ResizeableBox, type ResizeableBoxOptions } from "./resizeableBox";
 
@@ -66,7 +67,9 @@ test("the rotate handle turns the card and the cursors of its handles", async ()
   const handle = find('[data-handle="rotate"]');
   await drag(handle, centreOf(box.card).y - centreOf(handle).y + 3, 0, { shiftKey: true });
   expect([box.getRotation(), onRotate.mock.lastCall, onChange.mock.calls]).toEqual([45, [45], []]);
-  expect(find('[data-handle="n"]').style.cursor).toMatch(/rotate\(45.*nesw-resize$/);
+  const top = find('[data-handle="n"]');
+  await userEvent.hover(top);
+  expect(getComputedStyle(top).cursor).toMatch(/rotate\(45.*nesw-resize$/);
 });
 
 test("a resolution at the end of the meta text is set apart", () => {

@@ -126,7 +126,8 @@ export class ResizeableBox {
     const rotation = normalizeAngle(degrees);
     this.#rotation = rotation;
     this.card.style.transform = rotation ? `rotate(${rotation}deg)` : "";
-    for (const [handle, dot] of this.#handles) dot.style.cursor = handleCursor(handle, rotation);
+    for (const [handle, dot] of this.#handles)
+      dot.style.setProperty("--cursor", handleCursor(handle, rotation));
   }
 
   /** Applies to later resizes; the present rectangle stays. */
