@@ -46,7 +46,7 @@ export function applyChartStyle(
   const isHidden = isStyledType(spec.type, "hiddenAxis") ? !rules.valueAxis : rules.valueAxis === false;
   if (isHidden) hideAxis(spec, "y");
   applyLegend(spec, table, input, rules);
-  applySeriesColors(spec, table, rules);
+  applySeriesColors(spec, table, input, rules);
 
   const values = plottedValues(table, input);
   const xValues = pointXValues(table);

@@ -223,7 +223,9 @@ describe("colours", () => {
     const colorsOf = (type: string, values: Record<string, number[]>) =>
       Object.values(make(type, ["X"], values, {}, { rules }).spec.series ?? {}).map(({ color }) => color);
     expect(colorsOf("stackedBar", { A: [1] })).toEqual(["#B9975B"]);
-    expect(colorsOf("stackedBar", { A: [1], B: [2] })).toEqual(["#B9975B", "#839527"]);
+    expect(colorsOf("clusteredBar", { A: [1], B: [2] })).toEqual(["#B9975B", "#839527"]);
+    // The last series stands on the axis.
+    expect(colorsOf("stackedBar", { A: [1], B: [2] })).toEqual(["#839527", "#B9975B"]);
     expect(colorsOf("line", { A: [1], B: [2] })).toEqual(["#B9975B", "#839527"]);
   });
 

@@ -22,6 +22,8 @@ const STYLED_TYPES = {
   /** One series takes the single colour. */
   oneColor: ["stackedBar", "clusteredBar", "waterfall", "line", "scatter"],
   paletteOrder: ["line", "scatter", "bubble"],
+  /** Series stand on each other, the last one on the axis. */
+  stackOrder: ["stackedBar", "stackedBar100", "mekko"],
   /** The value axis need not start at zero. */
   tightAxis: ["line", "scatter", "bubble"],
   barLabels: [...BARS, "waterfall"],

@@ -16,14 +16,24 @@ import {
 } from "./chartStyleRules";
 
 /** Changes the spec in place. Types that aren't named here keep the colours that they start with. */
-export function applySeriesColors(spec: ChartSpec, table: Table, rules: ChartStyleRules): void {
+export function applySeriesColors(
+  spec: ChartSpec,
+  table: Table,
+  { line_series: lines = [] }: DataChartInput,
+  rules: ChartStyleRules,
+): void {
   const order = paletteOrder(rules);
   const takesOrder =
     isStyledType(spec.type, "paletteOrder") || (rules.isRanked && isStyledType(spec.type, "namedSeries"));
   if (table.series.length === 1 && isStyledType(spec.type, "oneColor")) {
     patchSeriesSpec(spec, table.series[0].id, { color: singleColor(rules) });
   } else if (order.length > 0 && takesOrder) {
-    table.series.forEach(({ id }, i) => {
+    // Companies colour a stack from the axis up, while its table begins at the top.
+    const stack =
+      rules.isRanked && isStyledType(spec.type, "stackOrder")
+        ? table.series.filter(({ name }) => !lines.includes(name)).reverse()
+        : [];
+    [...new Set([...stack, ...table.series])].forEach(({ id }, i) => {
       patchSeriesSpec(spec, id, { color: order[i % order.length] });
     });
   }

@@ -1,7 +1,7 @@
 // Which colours a company's charts use, and for what.
 
 import { groupBy } from "../../base/lists";
-import { type ChartModel, pointFillValue, pointKey } from "../../kernel/model/chartModel";
+import { type ChartModel, type ChartType, pointFillValue, pointKey } from "../../kernel/model/chartModel";
 import { type Palette, resolveColor, seriesColor } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { meanOf, mostCommon, shareWhere } from "../statistics";
@@ -20,6 +20,7 @@ interface Sighting {
   isSeries: boolean;
 }
 
+const STACKS: readonly ChartType[] = ["stackedBar", "stackedBar100", "mekko"];
 const TRANSPARENT = /^rgba\(\s*0\s*,\s*0\s*,\s*0\s*,\s*0\s*\)$/;
 const MOST_NAMED_COLORS = 16;
 const GENERIC_LABEL = /^(?:\d*|(?:series?|category|kategori)\s*\d+)$/i;
@@ -36,13 +37,26 @@ export function visibleSeries({ table, spec }: ChartModel, palette: Palette): Pa
   });
 }
 
+/**
+ * The visible series in the order in which presentations colour them: a stack begins at the axis, while its table begins
+ * at the top. Lines come last.
+ */
+function seriesInColorOrder(chart: ChartModel, palette: Palette): PaintedSeries[] {
+  const series = visibleSeries(chart, palette);
+  if (!STACKS.includes(chart.spec.type)) return series;
+  const bars = series.filter(({ isLine }) => !isLine);
+  return [...bars.reverse(), ...series.filter(({ isLine }) => isLine)];
+}
+
 /** The colours in the order in which charts take them up, and the grey of series that stay in the background. */
 export function readSeriesColors(
   charts: readonly ChartModel[],
   palette: Palette,
 ): { colors: string[]; muted: string | undefined } {
   const isMuted = (color: string) => isPaleGrey(color, 0.6);
-  const lists = charts.map((chart) => visibleSeries(chart, palette).flatMap(({ color }) => color ?? []));
+  const lists = charts.map((chart) =>
+    seriesInColorOrder(chart, palette).flatMap(({ color }) => color ?? []),
+  );
   const uses = lists.flatMap((list) =>
     [...new Set(list.filter((color) => !isMuted(color)))].map((color, position) => ({ color, position })),
   );
@@ -83,7 +97,7 @@ export function readSingleAndLineColors(
   charts: readonly ChartModel[],
   palette: Palette,
 ): { singleColor: string | undefined; lineColor: string | undefined } {
-  const series = charts.map((chart) => visibleSeries(chart, palette));
+  const series = charts.map((chart) => seriesInColorOrder(chart, palette));
   const bars = series.map((list) => list.filter(({ isLine }) => !isLine));
   const firstColors = (lists: readonly PaintedSeries[][]) =>
     lists.map((list) => list.find(({ color }) => color && !isPaleGrey(color))?.color);

@@ -66,13 +66,24 @@ test("figures that were typed over a chart count as its labels", () => {
 });
 
 test("series colours come in the order of their use; pale greys are the muted colour", () => {
-  const withLine = chartWith({ A: GREY, B: RED, C: BLUE }, { series: { S3: { shape: "line" } } });
+  const withLine = chartWith({ B: RED, A: GREY, C: BLUE }, { series: { S3: { shape: "line" } } });
   const highlighted = chartWith({ A: GREEN }, { points: { "S1:0": { fill: GREY } } });
 
-  expect(lookOfCharts(chartWith({ A: RED, B: GREEN }), withLine, highlighted)).toMatchObject({
+  expect(
+    lookOfCharts(chartWith({ A: RED, B: GREEN }, {}, "clusteredBar"), withLine, highlighted),
+  ).toMatchObject({
     ...{ seriesColors: [RED, GREEN, BLUE], mutedColor: GREY, muteOthers: true },
     ...{ singleColor: GREEN, lineColor: BLUE },
   });
+});
+
+test("a company's first colour is that of the series on the axis, in stacks as in groups", () => {
+  const stack = chartWith({ Top: BLUE, Middle: GREEN, Bottom: RED });
+  const group = chartWith({ First: RED, Second: GREEN, Third: BLUE }, {}, "clusteredBar");
+
+  for (const charts of [[stack], [group], [stack, group]]) {
+    expect(lookOfCharts(...charts)).toMatchObject({ seriesColors: [RED, GREEN, BLUE], singleColor: RED });
+  }
 });
 
 test("a name keeps its colour when it is telling, or when charts agree on it", () => {
