@@ -50,6 +50,7 @@ const failingJudge = (error: Error) =>
 test.each<[string, SlideElement[], number?]>([
   ["cover", [title("Growth plan"), body(20)], 0],
   ["agenda", [title("Table of **contents**"), body(30)]],
+  ["text-page", [title("Drivers of the growth agenda"), body(90)]],
   ["end", [title("Any questions?"), body(15)]],
   ["end", [title("Plovinta")], 9],
   ["disclaimer", [body(70, 48, 864, 9)], 9],

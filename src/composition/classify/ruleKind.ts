@@ -19,6 +19,8 @@ export interface KindReading {
 }
 
 const HEADER_BOTTOM = 110;
+/** Not "Drivers of the college completion agenda", which is about one. */
+const AGENDA_TITLE = /^(?:\S+\s+){0,2}(?:agenda|contents|outline)\b/;
 /** A picture that is no higher than this may be a logo. */
 const LOGO_HEIGHT = 70;
 /** If pictures cover at least this share of the slide, they are its content. */
@@ -68,7 +70,7 @@ export function hasChartOrTable({ charts, tables }: SlideContent): boolean {
 function frameKind(record: SlideDescription, content: SlideContent, words: number): SlideKindId | undefined {
   const title = record.title.toLowerCase();
   const isLast = record.deckSlides > 0 && record.index === record.deckSlides - 1;
-  if (/agenda|contents|outline/.test(title) && words < 120) return "agenda";
+  if (AGENDA_TITLE.test(title) && words < 120) return "agenda";
   if (/thank|questions\??$/.test(title) && words < 20) return "end";
   if (/disclaimer|legal notice/.test(title)) return "disclaimer";
   if (hasChartOrTable(content)) return undefined;

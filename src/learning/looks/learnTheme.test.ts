@@ -164,6 +164,12 @@ test("a text style holds what most of the samples have", () => {
   });
 });
 
+test("lists that begin at the edge of their box count when the indent is measured", () => {
+  const listAt = (bulletIndent?: number) => ({ text: "Point", style: { bullets: true, bulletIndent } });
+  expect(textStyleOf([listAt(), listAt(), listAt(36)])).not.toHaveProperty("bulletIndent");
+  expect(textStyleOf([listAt(), listAt(30), listAt(36)])).toMatchObject({ bulletIndent: 30 });
+});
+
 test("the layouts' largest placeholders vote with the number of their slides", () => {
   const layout = (count: number, fontSize: number, fontFamily?: string): StyleLayout => ({
     ...{ id: "l", name: "", uses: { deck: count }, fontBody: `Body ${count}` },

@@ -65,7 +65,8 @@ function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
     bulletColor: usual(styles, "bulletColor"),
     bulletSize: roundedMedian(valuesOf(styles, "bulletSize")),
     indent: roundedMedian(valuesOf(styles, "indent")),
-    bulletIndent: roundedMedian(valuesOf(styles, "bulletIndent")),
+    // Most lists begin at the edge of their box and so have no indent of their own.
+    bulletIndent: roundedMedian(styles.map(({ bulletIndent = 0 }) => bulletIndent)) || undefined,
     levels: depth > 0 ? levels : undefined,
   };
 }

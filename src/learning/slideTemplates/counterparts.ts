@@ -146,9 +146,15 @@ function explainedZoneElements(
       (element) =>
         (element.kind === "text" || element.kind === "shape" || element.kind === "icon") &&
         !isTitleText(element) &&
+        !isSource(element) &&
         zones.some((zone) => sharedArea(element, zone) >= ZONE_SHARE * frameArea(element)),
     ),
   );
+}
+
+/** It stands right below the chart, and the next chart needs one too. */
+function isSource(element: SlideElement): boolean {
+  return element.kind === "text" && element.role === "source";
 }
 
 /** Elements are compared only with those of the same key. */

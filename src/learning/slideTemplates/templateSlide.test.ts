@@ -82,7 +82,14 @@ describe("texts", () => {
     ["to its longest text", 3, {}, [], 78],
     ["to at most two and a half times its height", 9, {}, [], 100],
     ["only to the slide's edge", 9, { y: 480 }, [], 60],
-    ["not into a chart", 3, {}, [chart("c", [48, 80, 400, 300])], 40],
+    ["down to a chart, not into it", 3, {}, [chart("c", [48, 84, 400, 300])], 54],
+    [
+      "not where its words would move",
+      3,
+      { style: { fontSize: 20, valign: "middle" } },
+      [chart("c", [48, 84, 400, 300])],
+      40,
+    ],
   ])("a title grows %s", (_, lines, more, others, height) => {
     const long = title(Array(lines).fill("Line").join("\n"), more);
     expect(
@@ -189,6 +196,15 @@ test("a source that slides in a row share isn't that of new slides", () => {
   const source = text("source", 48, 500, 400, 20, "Source: Port survey 2031", { role: "source" });
   const slides = ["A", "B", "C"].map((words) => [title(words), source]);
   expect(elementsOfKind(built(slides), "text")[1].text).toBe("Source: ");
+});
+
+test("the source right below a chart belongs to the layout", () => {
+  const source = text("source", 48, 425, 400, 20, "Source: Port survey", { role: "source" });
+  expect(built([[title("Sales"), chart("c", [48, 120, 500, 300]), source]])).toMatchObject([
+    { role: "title" },
+    { kind: "placeholder" },
+    { role: "source", text: "Source: " },
+  ]);
 });
 
 test("what explains one slide's picture isn't part of the template", () => {

@@ -109,7 +109,11 @@ function grownHeight(
     other.y > y + h / 2 &&
     other.y < y + grown &&
     other.y + other.h > y + h;
-  return role === "title" && others.some(isInTheWay) ? h : Math.max(h, grown);
+  const inTheWay = role === "title" ? others.filter(isInTheWay) : [];
+  if (inTheWay.length === 0) return Math.max(h, grown);
+  // Words that don't begin at the top would move with the box's lower edge.
+  const isFromTop = (box.style.valign ?? "top") === "top";
+  return isFromTop ? Math.max(h, Math.min(...inTheWay.map((other) => other.y)) - y) : h;
 }
 
 /**
