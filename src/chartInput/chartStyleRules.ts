@@ -22,7 +22,7 @@ const STYLED_TYPES = {
   /** One series takes the single colour. */
   oneColor: ["stackedBar", "clusteredBar", "waterfall", "line", "scatter"],
   paletteOrder: ["line", "scatter", "bubble"],
-  /** Series stand on each other, the last one on the axis. */
+  /** Series stand on each other. */
   stackOrder: ["stackedBar", "stackedBar100", "mekko"],
   /** The value axis need not start at zero. */
   tightAxis: ["line", "scatter", "bubble"],

@@ -3,6 +3,7 @@ import { type ChartSpec, type ColorValue, pointKey, type Table } from "../kernel
 import { seriesShape } from "../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec } from "../kernel/model/specOverrides";
 import { OTHER_CATEGORY_PATTERN } from "../kernel/values/categories";
+import { stackOrderIndexes } from "../kernel/values/stacks";
 import { foldName } from "./carriedLooks";
 import type { DataChartInput } from "./chartInputTypes";
 import {
@@ -28,12 +29,11 @@ export function applySeriesColors(
   if (table.series.length === 1 && isStyledType(spec.type, "oneColor")) {
     patchSeriesSpec(spec, table.series[0].id, { color: singleColor(rules) });
   } else if (order.length > 0 && takesOrder) {
-    // Companies colour a stack from the axis up, while its table begins at the top.
-    const stack =
-      rules.isRanked && isStyledType(spec.type, "stackOrder")
-        ? table.series.filter(({ name }) => !lines.includes(name)).reverse()
-        : [];
-    [...new Set([...stack, ...table.series])].forEach(({ id }, i) => {
+    const isStack = rules.isRanked && isStyledType(spec.type, "stackOrder");
+    // Companies colour a stack from the axis up.
+    const stack = isStack ? stackOrderIndexes(spec, table.series.length).map((row) => table.series[row]) : [];
+    const bars = stack.filter(({ name }) => !lines.includes(name));
+    [...new Set([...bars, ...table.series])].forEach(({ id }, i) => {
       patchSeriesSpec(spec, id, { color: order[i % order.length] });
     });
   }

@@ -4,6 +4,7 @@ import { groupBy } from "../../base/lists";
 import { type ChartModel, type ChartType, pointFillValue, pointKey } from "../../kernel/model/chartModel";
 import { type Palette, resolveColor, seriesColor } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
+import { stackOrderIndexes } from "../../kernel/values/stacks";
 import { meanOf, mostCommon, shareWhere } from "../statistics";
 import { hexColor, isPaleGrey } from "./colorTraits";
 
@@ -37,15 +38,13 @@ export function visibleSeries({ table, spec }: ChartModel, palette: Palette): Pa
   });
 }
 
-/**
- * The visible series in the order in which presentations colour them: a stack begins at the axis, while its table begins
- * at the top. Lines come last.
- */
+/** The visible series in the order in which presentations colour them: a stack begins at the axis. Lines come last. */
 function seriesInColorOrder(chart: ChartModel, palette: Palette): PaintedSeries[] {
-  const series = visibleSeries(chart, palette);
-  if (!STACKS.includes(chart.spec.type)) return series;
-  const bars = series.filter(({ isLine }) => !isLine);
-  return [...bars.reverse(), ...series.filter(({ isLine }) => isLine)];
+  const { spec, table } = chart;
+  if (!STACKS.includes(spec.type)) return visibleSeries(chart, palette);
+  const series = stackOrderIndexes(spec, table.series.length).map((row) => table.series[row]);
+  const upward = visibleSeries({ ...chart, table: { ...table, series } }, palette);
+  return [...upward.filter(({ isLine }) => !isLine), ...upward.filter(({ isLine }) => isLine)];
 }
 
 /** The colours in the order in which charts take them up, and the grey of series that stay in the background. */
@@ -54,9 +53,7 @@ export function readSeriesColors(
   palette: Palette,
 ): { colors: string[]; muted: string | undefined } {
   const isMuted = (color: string) => isPaleGrey(color, 0.6);
-  const lists = charts.map((chart) =>
-    seriesInColorOrder(chart, palette).flatMap(({ color }) => color ?? []),
-  );
+  const lists = charts.map((chart) => seriesInColorOrder(chart, palette).flatMap(({ color }) => color ?? []));
   const uses = lists.flatMap((list) =>
     [...new Set(list.filter((color) => !isMuted(color)))].map((color, position) => ({ color, position })),
   );
