@@ -4,6 +4,7 @@ import { collapseSpaces } from "../../base/words";
 import type { AgendaLook } from "../../deck/components/agendaLook";
 import { CHROME_ROLES } from "../../deck/components/agendaTracker";
 import { frameArea, isOnSlide, SLIDE_AREA } from "../../deck/components/geometry";
+import { parseBulletLine } from "../../deck/model/bullets";
 import type { Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind, slideTitle } from "../../deck/model/slideReads";
 import { type SlideSignature, slideChartTypes, slideSignature } from "../library/slideSignature";
@@ -55,7 +56,7 @@ export function describeSlide(
     bullets: texts
       .filter(({ role }) => !CHROME_ROLES.includes(role))
       .flatMap((text) => elementPlainText(text).split("\n"))
-      .map((line) => line.trim())
+      .map((line) => parseBulletLine(line).text.trim())
       .filter((line) => line.length >= 10 && pieceCount(line) >= 3 && line !== line.toUpperCase()),
     chartTypes: slideChartTypes(slide),
     tracker: tracker ? collapseSpaces(elementPlainText(tracker)) : "",

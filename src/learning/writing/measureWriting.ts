@@ -41,7 +41,7 @@ export const hasNumber = (text: string) => /\d/.test(text);
 export function measureWriting(slides: readonly SlideDescription[]): WritingMeasurements {
   const content = slides.filter(isContentSlide);
   const titles = content.map(({ title }) => title);
-  const bullets = slides.flatMap((slide) => slide.bullets);
+  const bullets = bulletsOf(slides);
   const titleWords = titles.map(wordCount);
   const bulletWords = bullets.map(wordCount);
   return {
@@ -65,7 +65,7 @@ export function writingSamples(slides: readonly SlideDescription[]): WritingSamp
   const sample = (texts: string[]) => sampleEvenly([...new Set(texts.map(collapseSpaces))], MOST_SAMPLES);
   return {
     titles: sample(slides.filter(isContentSlide).map(({ title }) => title)),
-    bullets: sample(slides.flatMap(({ bullets }) => bullets)),
+    bullets: sample(bulletsOf(slides)),
   };
 }
 
@@ -73,8 +73,17 @@ export function hasBoldLeadIns({ bullets, boldLeadIn }: WritingMeasurements): bo
   return bullets >= 5 && boldLeadIn >= 0.25;
 }
 
-function isContentSlide({ signature: { archetype }, title }: SlideDescription): boolean {
-  return archetype !== "title" && archetype !== "divider" && wordCount(title) >= 3;
+function isContentSlide(slide: SlideDescription): boolean {
+  return !isFrameSlide(slide) && wordCount(slide.title) >= 3;
+}
+
+/** Covers and dividers name people and places. */
+function isFrameSlide({ signature: { archetype } }: SlideDescription): boolean {
+  return archetype === "title" || archetype === "divider";
+}
+
+function bulletsOf(slides: readonly SlideDescription[]): string[] {
+  return slides.filter((slide) => !isFrameSlide(slide)).flatMap(({ bullets }) => bullets);
 }
 
 /** By nearest rank, so that it is one of the values. */

@@ -75,6 +75,16 @@ test("bullets give their length, their periods and their bold lead-ins, also col
   );
 });
 
+test("what stands on covers is no comment, and headings in lists come without their mark", () => {
+  const list = `\u2060Why the fleet grows:\nDemand rises in all ports`;
+  const cover = [
+    text("t", 40, 200, 880, 90, "Fleet", { role: "title" }),
+    text("b", 40, 320, 880, 50, "Anna Berg, head of fleet"),
+  ];
+  const slides = [...referenceSlides([cover]), ...slidesOf(["Grow the fleet now"], [list])];
+  expect(writingSamples(slides).bullets).toEqual(["Why the fleet grows:", "Demand rises in all ports"]);
+});
+
 test("of the agent's rules the first twelve usable ones are kept, each under an id of its own", () => {
   const alike = Array.from({ length: 15 }, (_, i) => ({
     rule: `Titles always state the message  first, way ${i}`,
