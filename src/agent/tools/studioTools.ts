@@ -53,7 +53,7 @@ const APPLY_OPS_MANUAL = [
   '- image{src,fit}: src is a picture that the deck has, as get_slide names it ("[picture im-1]"); fit is cover or contain.',
   "Charts go through add_chart, not through addElement.",
   'Elements that belong together (a box and its label, an icon with its caption, a row of steps) share one groupId ("grp:<anything unique>"), so that the user moves them as one. Set it on addElement or with updateElement{patch:{groupId}}; clear it with groupId null.',
-  "Text may carry inline markup: **bold**, *italic*, {#rrggbb:coloured}, {24:sized}, {^:superscript}; a backslash escapes a markup character. A line break begins a new paragraph or bullet.",
+  "Text may carry inline markup: **bold**, *italic*, {#rrggbb:coloured}, {24:sized}, {^:superscript}; a backslash escapes a markup character. A line break begins a new paragraph or bullet; a bullet that begins with a tab is a sub-point.",
   'Imported decks mark the elements drawn from the layout or master with layer "master" and locked: leave them as they are.',
 ].join("\n");
 

@@ -3,7 +3,7 @@ import { createAgentJudge } from "./agentJudge";
 import { askMany } from "./askMany";
 import { withJudgeFallback } from "./fallbackJudge";
 import { mockJudge } from "./fixedJudges";
-import { extractJsonObject, parseJudgeAnswer } from "./judgePrompt";
+import { extractJsonObject, judgePrompt, parseJudgeAnswer } from "./judgePrompt";
 import { type Judge, JudgeError, type JudgeErrorCode, type JudgeQuestion } from "./judgeTypes";
 
 const choice: JudgeQuestion = {
@@ -69,6 +69,24 @@ test("asks of the same moment share a prompt of up to 20 questions, and each get
   expect(prompts()[0]).toContain('State:\n{"items":{"j0":"state 0","j1":"state 1","j2":"state 2"}}');
   await judge.ask("state 1", several(5));
   expect(prompts()).toHaveLength(2);
+});
+
+test("options and rules that many questions share stand in the prompt once", () => {
+  const criteria = { cover: "A page with the title. ".repeat(10), agenda: "A list" };
+  const rules = "Judge by its construction. ".repeat(10);
+  const about = (item: string): JudgeQuestion => ({
+    type: "choice",
+    instructions: { item, rules },
+    criteria,
+  });
+  const prompt = judgePrompt("state", { a: about("a"), b: about("b") });
+  const { a, b } = JSON.parse(prompt.split("Questions:\n")[1]);
+
+  expect(a).toMatchObject({ instructions: { item: "a", rules }, options: criteria });
+  expect(b).toMatchObject({
+    instructions: { item: "b", rules: 'the same rules as in "a"' },
+    options: 'the same options as in "a"',
+  });
 });
 
 test("a failed run fails only its own asks, and what wasn't answered is asked again", async () => {

@@ -21,7 +21,11 @@ const YES_OR_NO = new Map([
 ]);
 
 export function judgePrompt(state: unknown, questions: JudgeQuestions): string {
-  const described = Object.entries(questions).map(([id, question]) => [id, describeQuestion(question)]);
+  const firstUses = new Map<string, string>();
+  const described = Object.entries(questions).map(([id, question]) => [
+    id,
+    onceEach(describeQuestion(question), id, firstUses),
+  ]);
   return [
     "Answer these judgment questions about the state. Judge quickly from the state alone; do not use tools.",
     "Reply with one JSON object and nothing else: each question id maps to its answer in the form its `reply` field describes.",
@@ -36,6 +40,27 @@ export function describeQuestion(question: JudgeQuestion): Record<string, unknow
   if (type === "noul")
     return { type, instructions, criteria, reply: "probability of yes, a number from 0 to 1" };
   return { type, instructions, levels: { ...criteria }, reply: `a number from 0 to ${criteria.length - 1}` };
+}
+
+/** Shorter texts may stand there twice. */
+const LONG_TEXT = 200;
+
+/** Questions about many items share their options and instructions, which would otherwise fill most of the prompt. */
+function onceEach(
+  fields: Record<string, unknown>,
+  id: string,
+  firstUses: Map<string, string>,
+): Record<string, unknown> {
+  const named = Object.entries(fields).map(([name, value]) => {
+    const text = judgeText(value);
+    if (text.length < LONG_TEXT) return [name, value];
+    const first = firstUses.get(text);
+    if (first) return [name, `the same ${name} as in ${JSON.stringify(first)}`];
+    firstUses.set(text, id);
+    // What is asked about an item is wrapped in the item's name.
+    return [name, name === "instructions" && isRecord(value) ? onceEach(value, id, firstUses) : value];
+  });
+  return Object.fromEntries(named);
 }
 
 /** The first JSON record in a text, whatever prose or code fences surround it. */

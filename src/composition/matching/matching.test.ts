@@ -189,6 +189,25 @@ describe("prompts", () => {
     expect(lines.at(-1)).toMatch(/^- elsewhere: .*comments; holds/);
   });
 
+  it("ask for labels as titles only where all of a template's slides have them", () => {
+    const chartSlide = outline({ templateId: "chart" });
+    const sentences = [undefined, 3].map((titleWords) => {
+      const sequence = [2, titleWords].map((words) => ({
+        templateId: "chart",
+        purpose: "Show",
+        ...(words && { titleWords: words }),
+      }));
+      const layout = { ...board, sequence };
+      return [stylePrompt(company, layout), slidePrompt(chartSlide, template("chart"), company, layout)].map(
+        (prompt) => /labels? of at most \d/.exec(prompt)?.[0],
+      );
+    });
+    expect(sentences).toEqual([
+      [undefined, undefined],
+      ["labels of at most 3", "label of at most 3"],
+    ]);
+  });
+
   it("list what is to be filled in the form that the mock agent reads", () => {
     const promptFor = (id: string) => {
       const slide = outline({});

@@ -8,7 +8,6 @@ import { titleBodyFrames } from "../../deck/model/planningSlides";
 import type { Frame, Slide, SlideElement } from "../../deck/model/schemas";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { isFrameKind, slideKindById, slideKindName } from "../slideKinds";
-import { sectionKey } from "../templates/outlineContent";
 import { isTitleBox } from "../templates/preparedTemplate";
 import {
   type ChartState,
@@ -19,6 +18,7 @@ import {
 } from "../templates/slideFillState";
 import type { TextBudget, WordTarget } from "../templates/textBudgets";
 import { writingRulesPrompt } from "./stylePrompts";
+import { labelTitleWords } from "./templateFit";
 import { usualWords, withoutFullStop } from "./templateLines";
 
 const PICTURE_RULES =
@@ -41,7 +41,7 @@ export function slidePrompt(
   deckTemplate?: DeckTemplate,
 ): string {
   const kind = slide.kind ?? template.kind;
-  const titleWords = titleWordLimit(slide, template, deckTemplate);
+  const titleWords = labelTitleWords(deckTemplate, template.id);
   const state = stateLines(slideFillState(slide, template));
   const lines = [
     `This slide was ${LAID_OUT_PHRASE} "${template.name}" (${slideKindName(kind)}): ${withoutFullStop(template.usage)}. Its frame stays exactly as it is: chrome, background, page number, logo, title box and source line keep their places and their own looks.`,
@@ -100,13 +100,6 @@ function contentArea(elements: readonly SlideElement[]): Frame {
   const own = elements.filter(({ layer }) => layer !== "master");
   const used = Math.max(...own.map(({ y, h }) => y + h)) - body.y;
   return hasPictureGround && used > body.h / 2 ? { ...body, h: Math.min(body.h, used) } : body;
-}
-
-function titleWordLimit(slide: Slide, template: SlideTemplate, layout: DeckTemplate | undefined) {
-  return layout?.sequence.find(
-    ({ templateId, section }) =>
-      templateId === template.id && (!section || sectionKey(section) === sectionKey(slide.section ?? "")),
-  )?.titleWords;
 }
 
 function stateLines({ texts, components, icons, charts }: FillState): string[] {

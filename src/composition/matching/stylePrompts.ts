@@ -9,7 +9,7 @@ import {
 import { isFrameKind } from "../slideKinds";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { findRunningLabels } from "../templates/runningLabels";
-import { type LayoutStep, sourceDeckWeight } from "./templateFit";
+import { type LayoutStep, labelTitleWords, sourceDeckWeight } from "./templateFit";
 import { templateCapacity, templateLine, withoutFullStop } from "./templateLines";
 
 const MARKUP_LINE =
@@ -32,7 +32,7 @@ export function stylePrompt(style: Style, deckTemplate?: DeckTemplate): string {
   ].join("\n");
 }
 
-export function writingRulesPrompt({ writing }: Style): string {
+export function writingRulesPrompt({ writing, elements }: Style): string {
   const rules = writing.rules
     .filter(({ on }) => on)
     .map(({ rule, bad, good }) => (bad && good ? `${rule} (not "${bad}", use "${good}")` : rule));
@@ -43,6 +43,9 @@ export function writingRulesPrompt({ writing }: Style): string {
     writing.boldLeadIns
       ? 'Bullets open with a bold lead-in, written "**Lead-in** rest of the point".'
       : "Bullets are plain text, without bold lead-ins.",
+    ...(elements.text.bullets?.levels?.length
+      ? ["The company details its bullets with sub-points: these are lines that begin with a tab."]
+      : []),
     MARKUP_LINE,
   ].join("\n");
 }
@@ -62,13 +65,15 @@ function layoutLines(style: Style, layout: DeckTemplate): string[] {
   ];
   return [
     `Deck layout "${name}" (${withoutFullStop(usage)}), deckTemplateId ${id}. Sections: ${sections.join(", ") || "as the story needs"}. Steps, in order:`,
-    ...sequence.map((step, i) => `${i + 1}. ${stepText(style, step)}`),
+    ...sequence.map(
+      (step, i) => `${i + 1}. ${stepText(style, step, labelTitleWords(layout, step.templateId))}`,
+    ),
     advice.filter(Boolean).join(" "),
   ];
 }
 
-function stepText(style: Style, step: LayoutStep): string {
-  const { kind = "content", level = 1, purpose, section, optional, titleWords } = step;
+function stepText(style: Style, step: LayoutStep, titleWords: number | undefined): string {
+  const { kind = "content", level = 1, purpose, section, optional } = step;
   const template = findSlideTemplate(style, step.templateId);
   const parts = [
     `${kind}${level > 1 ? " (level 2)" : ""}: ${purpose}`,
