@@ -1,4 +1,4 @@
-import { LABEL_POSITIONS, TOTAL_LABEL_POSITIONS } from "../../src/chartToolbar/labelOptions";
+import { LABEL_POSITIONS, totalLabelPositions } from "../../src/chartToolbar/labelOptions";
 import { buildChartModel } from "../../src/kernel/factory/buildChartModel";
 import { applyChartFont } from "../../src/kernel/model/chartFont";
 import {
@@ -286,7 +286,7 @@ function titleAxis(spec: ChartSpec, random: Random) {
 function placeLabels(spec: ChartSpec, random: Random) {
   const [family, positions] = random.pick([
     ["segments", LABEL_POSITIONS],
-    ["totals", TOTAL_LABEL_POSITIONS],
+    ["totals", totalLabelPositions(spec)],
   ] as const);
   const [, position] = random.pick(positions);
   const label: Label = { ...spec.labels?.[family], position };

@@ -1,5 +1,5 @@
 // Options for labels and texts of a chart, shared by the format bar and the property editor.
-import type { LabelPosition } from "../kernel/model/chartModel";
+import type { ChartSpec, LabelPosition } from "../kernel/model/chartModel";
 
 export type LabelPositions = readonly (readonly [label: string, position: LabelPosition])[];
 
@@ -12,13 +12,19 @@ export const LABEL_POSITIONS: LabelPositions = [
   ["Right", "right"],
 ];
 
-export const TOTAL_LABEL_POSITIONS: LabelPositions = [
+const TOTAL_LABEL_POSITIONS: LabelPositions = [
   ["Auto", "auto"],
   ["Left", "left"],
   ["Right", "right"],
   ["Below", "below"],
   ["Below axis", "belowAxis"],
 ];
+
+/** Columns that fill the whole height, or hang from the top, leave no room for a total below them. */
+export function totalLabelPositions({ type, orientation }: ChartSpec): LabelPositions {
+  const left = [type === "mekko" && "below", (type === "mekko" || orientation === "top") && "belowAxis"];
+  return TOTAL_LABEL_POSITIONS.filter(([, position]) => !left.includes(position));
+}
 
 /** The dates of a Gantt item that its label can show. "custom" means a template of the label's own. */
 export const DATE_FIELD_OPTIONS = [

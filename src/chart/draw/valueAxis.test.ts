@@ -22,3 +22,13 @@ test("numbers on both sides of an axis break don't run into each other", () => {
     expect(at - half).toBeGreaterThan(boxes[i][0] + boxes[i][1]);
   });
 });
+
+test("a number format without decimals leaves every number of an x axis different", () => {
+  const labels = { visible: true, format: {} };
+  const { table, spec } = chartOf("scatter", [[1, 2, 3]], { axes: { x: { labels } } });
+  table.categories = [];
+  table.series[0].x = [0.5, 1, 2];
+  const { model, scales } = fitChartLayout(table, spec, { width: 480, height: 300 });
+  const texts = numericXAxis(model, scales)!.ticks.map(({ lines: [text] }) => text);
+  expect(texts).toEqual([...new Set(texts)]);
+});

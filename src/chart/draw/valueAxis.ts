@@ -1,5 +1,5 @@
 import { ticks as linearTicks } from "d3-array";
-import { formatNumber, resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
+import { resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
 import { LABEL_GAP_PX } from "../../kernel/text/categoryLabels";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { axisBreaksOn, isInsideAxisBreak } from "../../kernel/values/axisBreakValues";
@@ -13,6 +13,7 @@ import {
   axisLabelFontSize,
   compactNumber,
   drawnAxisSpec,
+  formattedTickWriter,
   TICK_LABEL_PADDING_PX,
   type ValueAxisName,
   valueTickWriter,
@@ -154,7 +155,7 @@ function categoryTextTicks({ spec, categories }: RenderModel, scales: ChartScale
 function numericXTicks(model: RenderModel, scales: ChartScales): NumberTick[] {
   const { spec } = model;
   const values = numericXTickValues(model, scales).filter((value) => !isInsideAxisBreak(spec, "x", value));
-  const write = numericXWriter(model, scales);
+  const write = numericXWriter(model, scales, values);
   return values.map((value) => ({ value, text: write(value) }));
 }
 
@@ -182,9 +183,10 @@ function numericXTickValues({ spec }: RenderModel, scales: ChartScales): number[
 function numericXWriter(
   { table, spec, categories }: RenderModel,
   scales: ChartScales,
+  ticks: readonly number[],
 ): (value: number) => string {
   const format = resolveNumberFormat(spec.axes?.x?.labels?.format, table) ?? specFormat(spec, "x");
-  if (format) return (value) => formatNumber(value, format, { forceZero: true });
+  if (format) return formattedTickWriter(format === "sheet" ? {} : format, ticks);
   if (scales.xTickStep) {
     return (value) => formatTickNumber(value, scales.xTickDecimals, scales.xTickGrouping);
   }

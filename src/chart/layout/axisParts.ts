@@ -78,15 +78,21 @@ export function valueTickWriter(
   ticks: readonly number[],
 ): (tick: number) => string {
   const format = valueAxisFormat(table, spec, axis);
-  if (format) {
-    const write = (shown: NumberFormat) => (tick: number) => formatNumber(tick, shown, { forceZero: true });
-    const hasOwnDecimals = format.decimals !== undefined && !format.trim;
-    if (hasOwnDecimals && areDistinct(ticks, write(format))) return write(format);
-    return write({ ...format, decimals: tickDecimals(ticks, format) });
-  }
+  if (format) return formattedTickWriter(format, ticks);
   if (!isScatterLike(spec.type) && areDistinct(ticks, compactNumber)) return compactNumber;
   const decimals = Math.max(0, ...ticks.map(shownDecimals));
   return (tick) => formatTickNumber(tick, decimals);
+}
+
+/** Where the format's decimals are not set or leave ticks alike, the ticks get as many as they need. */
+export function formattedTickWriter(
+  format: NumberFormat,
+  ticks: readonly number[],
+): (tick: number) => string {
+  const write = (shown: NumberFormat) => (tick: number) => formatNumber(tick, shown, { forceZero: true });
+  const hasOwnDecimals = format.decimals !== undefined && !format.trim;
+  if (hasOwnDecimals && areDistinct(ticks, write(format))) return write(format);
+  return write({ ...format, decimals: tickDecimals(ticks, format) });
 }
 
 const areDistinct = (ticks: readonly number[], write: (tick: number) => string) =>

@@ -1,5 +1,4 @@
-import { isZeroCell } from "../../kernel/model/chartModel";
-import { computeWaterfall } from "../../kernel/values/waterfall";
+import { computeWaterfall, waterfallBlocks, waterfallTotal } from "../../kernel/values/waterfall";
 import type { ChartLayer } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
@@ -100,20 +99,12 @@ const isJoinedByAnnotation = ({ spec }: RenderModel, index: number) =>
       annotation.to.categoryIndex === index + 1,
   ) ?? false;
 
-/**
- * The value of a column's total label: its step, or where it ends. A floating step of one series has no total, as the
- * label of its only block shows the same number.
- */
+/** The value of a column's total label; undefined for a column without one. */
 export function waterfallLabelValue(model: RenderModel, categoryIndex: number): number | undefined {
-  const { start, end, isTotal } = waterfallSteps(model);
-  if (isTotal[categoryIndex] || model.spec.waterfallTotals === "running") return end[categoryIndex];
-  if (start[categoryIndex] !== 0 && waterfallContributorCount(model, categoryIndex) === 1) return undefined;
-  return end[categoryIndex] - start[categoryIndex];
+  return waterfallTotal(waterfallSteps(model), model.table, model.spec, categoryIndex);
 }
 
 /** How many series have a block in the column, typed zeros included. */
 export function waterfallContributorCount(model: RenderModel, categoryIndex: number): number {
-  return waterfallSteps(model).mainBySeries.filter(
-    (heights, row) => heights[categoryIndex] > 0 || isZeroCell(model.table.values[row]?.[categoryIndex]),
-  ).length;
+  return waterfallBlocks(waterfallSteps(model), model.table, categoryIndex).length;
 }

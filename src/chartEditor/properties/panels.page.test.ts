@@ -1,8 +1,8 @@
 // Walks every row of the panel of every kind of part, on a drawn chart.
 import { expect, onTestFinished, test } from "vitest";
-import { colorText, parseColor } from "../../base/color";
 import { PopupEditor } from "../../chartToolbar/properties/popupEditor";
 import { addDays, parseIsoDate, toIsoDate } from "../../kernel/values/dates";
+import { drawing } from "../../testing/drawing";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { type ChartPart, liveChart } from "../../testing/liveChart";
 import { element } from "../../ui/element";
@@ -197,26 +197,4 @@ function otherText(input: HTMLInputElement | HTMLTextAreaElement, attempt: numbe
   return String(
     Math.max(Number(input.min || -Infinity) + 3, isUpperEnd ? 200 : input.min ? 3 : -20) + 5 * attempt,
   );
-}
-
-/** What can be seen of the chart, whatever the order of its elements and the notation of its colours. */
-function drawing(svg: SVGSVGElement): string {
-  const shapes = [
-    ...svg.querySelectorAll("rect, path, line, circle, ellipse, polygon, polyline, text, tspan"),
-  ];
-  const lines = shapes.flatMap((shape) => {
-    if (shape.closest('[display="none"]')) return [];
-    const hasStroke =
-      shape.getAttribute("stroke-width") !== "0" && (shape.getAttribute("stroke") ?? "none") !== "none";
-    const attributes = [...shape.attributes].flatMap(({ name, value }) => {
-      if (/^(data-|class$|style$)/.test(name) || (name.startsWith("stroke") && !hasStroke)) return [];
-      if (name === "font-weight" && value === "normal") return [];
-      const color = parseColor(value);
-      return [`${name}=${color ? colorText(color) : value}`];
-    });
-    return [
-      `${shape.parentElement?.getAttribute("transform")} ${attributes.sort().join(" ")} ${shape.textContent}`,
-    ];
-  });
-  return lines.sort().join("\n");
 }

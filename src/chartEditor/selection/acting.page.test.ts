@@ -39,13 +39,13 @@ function open(model: ChartModel, ids: string[] = [], options?: Partial<ChartMoun
 }
 
 test.each([
-  ["stackedBar", ["title"]],
+  ["stackedBar", ["title", "footnote"]],
   ["stackedBar", ["axisTitle:y"]],
   ["stackedBar", ["axis:x:cat:3", "axis:x:cat:1"]],
   ["stackedBar", ["series-label:A"]],
   ["stackedBar", ["label:totals:1", "label:segments:A:2"]],
   ["annotations", ["annotation:4:connector"]],
-  ["annotations", ["refLine:3:label"]],
+  ["annotations", ["refLine:3:label", "annotation:0:cagr"]],
   ["clusteredBar", ["legend:legend"]],
   ["clusteredBar", ["legend-attached-label:A"]],
   ["donut", ["label:categories::0"]],

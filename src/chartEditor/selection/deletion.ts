@@ -5,13 +5,13 @@ import { type GraphicPart, parseGraphicId } from "../../chart/graphicId";
 import { donutSlices } from "../../chart/marks/donutSlices";
 import type { SpecChange } from "../../chartToolbar/commands/chartAccess";
 import { isSpecialChartType } from "../../chartToolbar/commands/chartTypes";
+import { hideValueLabels } from "../../chartToolbar/items/valueLabels";
 import { legendDragInfo } from "../../chartView/drag/legendBoxes";
 import type { LabelItemKey } from "../../kernel/model/chartModel";
-import { patchLabelItems } from "../../kernel/model/labelItems";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import type { EditOptions, EditorCore, Selection } from "../core/editorCore";
-import { focusedAnnotationIndex, multiEditLabelItemKeys } from "../core/selectedParts";
+import { annotationIndexOf, multiEditLabelItemKeys } from "../core/selectedParts";
 import { deleteModelPath } from "../properties/modelPaths";
 import { areAllSelected, isShape, memberIds, shapeSeriesId } from "./focusTargets";
 
@@ -19,9 +19,13 @@ import { areAllSelected, isShape, memberIds, shapeSeriesId } from "./focusTarget
 export type Deletion = () => void;
 
 export function captionDeletion(core: EditorCore): Deletion | undefined {
-  const part = core.selection.primary && parseGraphicId(core.selection.primary.id);
-  if (part?.kind === "axisTitle") return specDeletion(core, (spec) => delete spec.axes?.[part.axis]?.title);
-  return part?.kind === "caption" ? specDeletion(core, (spec) => delete spec[part.caption]) : undefined;
+  const captions = selectedOfKind(core.selection, "caption");
+  const axisTitles = selectedOfKind(core.selection, "axisTitle");
+  if (captions.length + axisTitles.length === 0) return undefined;
+  return specDeletion(core, (spec) => {
+    for (const { caption } of captions) delete spec[caption];
+    for (const { axis } of axisTitles) delete spec.axes?.[axis]?.title;
+  });
 }
 
 export function categoryTickDeletion(core: EditorCore): Deletion | undefined {
@@ -75,10 +79,14 @@ export function focusedMarkDeletion(
 }
 
 export function annotationDeletion(core: EditorCore): Deletion | undefined {
-  const index = focusedAnnotationIndex(core.selection);
-  if (index === undefined) return undefined;
+  const indexes = new Set(core.selection.focused.flatMap(({ context }) => annotationIndexOf(context) ?? []));
+  if (indexes.size === 0) return undefined;
+  // From the last to the first, as each deletion moves those behind it.
+  const paths = [...indexes].sort((a, b) => b - a).map((index) => ["spec", "annotations", index]);
   return deletion(core, () =>
-    core.document.edit((draft) => deleteModelPath(draft, ["spec", "annotations", index])),
+    core.document.edit((draft) => {
+      for (const path of paths) deleteModelPath(draft, path);
+    }),
   );
 }
 
@@ -115,10 +123,7 @@ export function valueLabelDeletion(core: EditorCore): Deletion | undefined {
 
 export function hideLabelItems(core: EditorCore, keys: readonly LabelItemKey[]) {
   if (keys.length === 0) return;
-  specDeletion(core, (spec) => {
-    spec.labels ??= {};
-    patchLabelItems(spec, keys, () => ({ visible: false }));
-  })();
+  specDeletion(core, (spec, table) => hideValueLabels(spec, table, keys))();
 }
 
 function deletion({ selection }: EditorCore, remove: () => void): Deletion {

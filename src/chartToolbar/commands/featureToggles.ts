@@ -1,5 +1,6 @@
 // The features of a chart that one click or key switches on and off.
 import { plainCopy, samePlain } from "../../base/plainCopy";
+import { axisHasVisibleParts } from "../../chart/layout/axisParts";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
   type Annotation,
@@ -276,14 +277,12 @@ function setCalendarField<K extends keyof GanttCalendar>(
 function axisFeature(axis: "x" | "y"): Feature {
   const harveyField = axis === "x" ? "showXAxis" : "showYAxis";
   const records: AxisName[] = axis === "x" ? ["x"] : ["y", "y2"];
-  const isDrawn = (record: AxisSpec | undefined) =>
-    [record?.line, record?.ticks, record?.labels].some((part) => part?.visible);
   return {
     isOffered: (spec) => !isAxisLessType(spec),
     isOn: (spec) =>
       spec.type === "harveyBall"
         ? spec.harveyBall?.[harveyField] !== false
-        : records.some((name) => isDrawn(spec.axes?.[name])),
+        : records.some((name) => axisHasVisibleParts(spec.axes?.[name])),
     set(isOn, spec, table, memo) {
       if (spec.type === "harveyBall") {
         spec.harveyBall = { ...spec.harveyBall, [harveyField]: isOn };

@@ -11,9 +11,12 @@ import type { FocusedActionId, SpanningTool } from "../host";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
 import { numberFormatItems } from "./numberFormat";
+import { selectedAnnotations } from "./selectedAnnotations";
+import { selectedValues } from "./selectionKinds";
 import {
   actionItem,
   cannotDelete,
+  checkedIf,
   choices,
   deleteItem,
   lineStyleItem,
@@ -118,15 +121,17 @@ function annotationOf<Type extends AnnotationType>(
   return annotation && isOfType(annotation) ? annotation : undefined;
 }
 
-/** Does nothing if the selected annotation was deleted, or has another type by now. */
-function writeAnnotation<Type extends AnnotationType>(
-  { write, annoIndex = -1 }: BarContext,
+/** Leaves out what has another type by now. */
+function writeAnnotations<Type extends AnnotationType>(
+  context: BarContext,
   types: readonly Type[],
   change: (annotation: AnnotationOf<Type>) => void,
 ) {
-  write((spec) => {
-    const annotation = annotationOf(spec.annotations?.[annoIndex], types);
-    if (annotation) change(annotation);
+  context.write((spec) => {
+    for (const each of selectedAnnotations(spec, context)) {
+      const annotation = annotationOf(each, types);
+      if (annotation) change(annotation);
+    }
   });
 }
 
@@ -135,7 +140,7 @@ function modeItem(title: string): FormatBarItem {
   const modeOf = ({ anno }: BarContext): ChangeMode => annotationOf(anno, types)?.mode ?? "pct";
   const menu = (context: BarContext) => ({
     entries: choices(MODES, modeOf(context), (mode) =>
-      writeAnnotation(context, types, (annotation) => Object.assign(annotation, { mode })),
+      writeAnnotations(context, types, (annotation) => Object.assign(annotation, { mode })),
     ),
   });
   return {
@@ -144,34 +149,45 @@ function modeItem(title: string): FormatBarItem {
   };
 }
 
+function isLabelShown({ anno }: BarContext): boolean {
+  return anno?.label?.visible !== false;
+}
+
 const labelItem: FormatBarItem = {
   key: "label",
   title: "Label",
   kind: "toggle",
   group: 1,
   icon: "labelContent",
-  pressed: ({ anno }) => anno?.label?.visible !== false,
-  run: ({ write, annoIndex = -1 }) =>
-    write(({ annotations }) => {
-      const annotation = annotations?.[annoIndex];
-      if (!annotation || !isLabelledAnnotation(annotation)) return;
-      annotation.label = { ...annotation.label, visible: annotation.label?.visible === false };
-    }),
+  pressed: isLabelShown,
+  run(context) {
+    const visible = !isLabelShown(context);
+    context.write((spec) => {
+      for (const annotation of selectedAnnotations(spec, context).filter(isLabelledAnnotation)) {
+        annotation.label = { ...annotation.label, visible };
+      }
+    });
+  },
 };
 
 const labelSplitItem: FormatBarItem = {
   ...labelItem,
   kind: "split",
-  menu: (context) => ({ entries: labelContentEntries(context, []) }),
+  menu: (context) => ({ entries: checkedIf(isLabelShown(context), labelContentEntries(context, [])) }),
 };
 
 const dashItem = lineStyleItem(2, shownLine, (spec, dash, context) => {
-  const annotation = spec.annotations?.[context.annoIndex ?? -1];
-  if (annotation) setOrRemove(annotation, "line", patched(shownLine(context), { dash }));
+  for (const anno of selectedAnnotations(spec, context)) {
+    setOrRemove(anno, "line", patched(shownLine({ ...context, anno }), { dash }));
+  }
 });
 
 /** A trendline without a style of its own is dashed, in the colour of its series. */
-function shownLine({ anno, spec, table }: BarContext): LineStyle | undefined {
+function shownLine({
+  anno,
+  spec,
+  table,
+}: Pick<BarContext, "anno" | "spec" | "table">): LineStyle | undefined {
   if (anno?.type !== "trendline" || anno.line) return anno?.line;
   return defaultTrendlineStyle(seriesColor(spec, table, anno.seriesId, editorAccentColors()));
 }
@@ -181,21 +197,26 @@ const sourceOf = ({ anno }: BarContext) => annotationOf(anno, ["refLine"])?.sour
 const sourceItem: FormatBarItem = {
   ...menuItem("source", "Value from", undefined, 0, (context) => ({
     entries: choices(SOURCES, sourceOf(context), (source) =>
-      writeAnnotation(context, ["refLine"], (line) => setOrRemove(line, "source", source)),
+      writeAnnotations(context, ["refLine"], (line) => setOrRemove(line, "source", source)),
     ),
   })),
   text: (context) => SOURCES.find(([, source]) => source === sourceOf(context))?.[0] ?? "Fixed",
 };
 
 function cutMenu(context: BarContext): BarMenu {
-  const { anno, annoIndex = -1, chart } = context;
+  const { anno, chart, write } = context;
   const pick = (style: "slash" | "wave") => {
-    const range = chart.axisBreakRangeForStyle(annoIndex, style);
-    writeAnnotation(context, ["axisBreak"], (axisBreak) => {
-      axisBreak.style = style;
-      if (!range) return;
-      Object.assign(axisBreak, { from: range.from, to: range.to });
-      if (range.gap === undefined) delete axisBreak.gap;
+    const indexes = selectedValues(context, "annoIndex");
+    const ranges = new Map(indexes.map((index) => [index, chart.axisBreakRangeForStyle(index, style)]));
+    write((spec) => {
+      for (const [index, range] of ranges) {
+        const axisBreak = annotationOf(spec.annotations?.[index], ["axisBreak"]);
+        if (!axisBreak) continue;
+        axisBreak.style = style;
+        if (!range) continue;
+        Object.assign(axisBreak, { from: range.from, to: range.to });
+        if (range.gap === undefined) delete axisBreak.gap;
+      }
     });
   };
   return { entries: choices(CUT_STYLES, annotationOf(anno, ["axisBreak"])?.style ?? "slash", pick) };
@@ -214,7 +235,9 @@ function trendTextItem(
     group: 0,
     text: () => text,
     pressed: ({ anno }) => annotationOf(anno, ["trendline"])?.[field] === true,
-    run: (context) =>
-      writeAnnotation(context, ["trendline"], (line) => setOrRemove(line, field, !line[field])),
+    run(context) {
+      const isOn = annotationOf(context.anno, ["trendline"])?.[field];
+      writeAnnotations(context, ["trendline"], (line) => setOrRemove(line, field, !isOn));
+    },
   };
 }

@@ -5,19 +5,20 @@ import {
   axisLineVisible,
   axisTicksVisible,
 } from "../../chart/layout/axisParts";
-import { type AxisSpec, isHorizontalSpec } from "../../kernel/model/chartModel";
+import { type AxisName, type AxisSpec, isHorizontalSpec } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import type { BarIcon } from "../bar/icons";
-import { AXIS_TITLE_TOGGLES } from "../commands/featureToggles";
+import { AXIS_TITLE_TOGGLES, type ChartToggleId } from "../commands/featureToggles";
 import { addAnnotationItems } from "./annotations";
-import { patchAxis, selectedAxis } from "./axisSettings";
+import { patchSelectedAxes, selectedAxis } from "./axisSettings";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
 import { numberFormatItems } from "./numberFormat";
-import { isTickSelected } from "./selectionKinds";
+import { isTickSelected, selectedValues } from "./selectionKinds";
 import {
   actionItem,
   axisBreakItem,
+  checkedIf,
   choices,
   dashChoices,
   hideItem,
@@ -41,8 +42,8 @@ export function categoryAxisItems(): FormatBarItem[] {
   const rotate = rotateItem(
     0,
     (context) => selectedAxis(context).labels?.style?.rotation,
-    (spec, rotation, { axis }) =>
-      patchAxis(spec, axis, ({ labels }) => ({
+    (spec, rotation, context) =>
+      patchSelectedAxes(spec, context, ({ labels }) => ({
         labels: { ...labels, style: { ...labels?.style, rotation } },
       })),
     "top",
@@ -89,7 +90,7 @@ export function valueAxisItems(): FormatBarItem[] {
       text: () => "Log",
       when: ({ type }) => isScatterLike(type),
       pressed: (context) => selectedAxis(context).log === true,
-      run: (context) => writeAxis(context, ({ log }) => ({ log: !log })),
+      run: (context) => writeAxis(context, () => ({ log: !selectedAxis(context).log })),
     },
     axisTitleItem,
     moreItem(4),
@@ -119,30 +120,43 @@ const axisTitleItem: FormatBarItem = {
   icon: "title",
   when: ({ cmd, axis }) => cmd.toggleState(AXIS_TITLE_TOGGLES[axis]).shown,
   pressed: ({ cmd, axis }) => cmd.toggleState(AXIS_TITLE_TOGGLES[axis]).pressed,
-  run: ({ cmd, axis }) => cmd.toggle(AXIS_TITLE_TOGGLES[axis]),
+  run: (context) => toggleForAxes(context, (axis) => AXIS_TITLE_TOGGLES[axis]),
 };
+
+/** Brings all selected axes into the state that the first doesn't have. */
+function toggleForAxes(context: BarContext, toggleOf: (axis: AxisName) => ChartToggleId) {
+  const { cmd } = context;
+  const isOn = (axis: AxisName) => cmd.toggleState(toggleOf(axis)).pressed;
+  const wasOn = isOn(context.axis);
+  for (const axis of selectedValues(context, "axis")) if (isOn(axis) === wasOn) cmd.toggle(toggleOf(axis));
+}
 
 /** Rows and columns of Harvey balls have names, but no axis. */
 const isHarveyBalls = ({ type }: BarContext) => type === "harveyBall";
 
 const gridItem: FormatBarItem = {
   ...axisPartItem("grid", "Gridlines", "gridlines", "grid", 1),
-  // Lines across the x axis are drawn at categories, which a chart of points lacks.
-  disabled: (context) => isHarveyBalls(context) || (isScatterLike(context.type) && context.axis === "x"),
+  // Lines across the x axis are drawn at categories, which a chart of points lacks. Both value axes share their lines.
+  disabled: (context) =>
+    isHarveyBalls(context) ||
+    (isScatterLike(context.type) && context.axis === "x") ||
+    (context.axis === "y2" && axisGridVisible(context.spec.axes?.y)),
 };
 
 function categoryLabelsItem(): FormatBarItem {
   const item = axisPartItem("labels", "Labels", "xAxisLabels", "labels", 0);
-  const namesOf = ({ axis }: BarContext) => (axis === "x" ? "xaxis" : "yaxis");
+  const namesOf = (axis: AxisName) => (axis === "x" ? "xaxis" : "yaxis");
   return {
     ...item,
     disabled: undefined,
     pressed: (context) =>
       isHarveyBalls(context)
-        ? context.cmd.toggleState(namesOf(context)).pressed
+        ? context.cmd.toggleState(namesOf(context.axis)).pressed
         : axisLabelsVisible(selectedAxis(context)),
-    run: (context, button) =>
-      isHarveyBalls(context) ? context.cmd.toggle(namesOf(context)) : item.run?.(context, button),
+    run(context, button) {
+      if (isHarveyBalls(context)) toggleForAxes(context, namesOf);
+      else item.run?.(context, button);
+    },
   };
 }
 
@@ -168,11 +182,12 @@ function gridStyleMenu(context: BarContext): BarMenu {
   const pick = (dash: number[] | undefined) =>
     writeAxis(context, ({ grid }) => {
       const style = patched(grid?.style, { dash, width: dash && (grid?.style?.width ?? 1) });
-      return { grid: withoutUnset({ ...grid, style }) };
+      return { grid: withoutUnset({ ...grid, visible: true, style }) };
     });
-  return { entries: dashChoices(selectedAxis(context).grid?.style?.dash, pick) };
+  const axis = selectedAxis(context);
+  return { entries: checkedIf(axisGridVisible(axis), dashChoices(axis.grid?.style?.dash, pick)) };
 }
 
-function writeAxis({ write, axis }: BarContext, patchOf: (axis: AxisSpec) => AxisSpec) {
-  write((spec) => patchAxis(spec, axis, patchOf));
+function writeAxis(context: BarContext, patchOf: (axis: AxisSpec) => AxisSpec) {
+  context.write((spec) => patchSelectedAxes(spec, context, patchOf));
 }

@@ -6,6 +6,7 @@ import {
 } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import type { BarContext } from "./itemTypes";
+import { selectedValues } from "./selectionKinds";
 
 export function selectedAxis({ spec, axis }: BarContext): AxisSpec {
   return drawnAxis(spec, axis);
@@ -17,6 +18,15 @@ export function patchAxis(spec: ChartSpec, axis: AxisName, patchOf: (drawn: Axis
     ...spec.axes,
     [axis]: withoutUnset({ ...spec.axes?.[axis], ...patchOf(drawnAxis(spec, axis)) }),
   };
+}
+
+/** The same for all selected axes. */
+export function patchSelectedAxes(
+  spec: ChartSpec,
+  context: BarContext,
+  patchOf: (drawn: AxisSpec) => AxisSpec,
+): void {
+  for (const axis of selectedValues(context, "axis")) patchAxis(spec, axis, patchOf);
 }
 
 /** The second value axis looks like the first wherever it has no settings of its own. */

@@ -4,6 +4,7 @@ import type { ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel"
 import { alignCenterIcon, alignLeftIcon, alignRightIcon } from "../bar/icons";
 import { swatchItem } from "./colors";
 import type { BarContext, FormatBarItem } from "./itemTypes";
+import { selectedValues } from "./selectionKinds";
 import { choices, hideItem, menuItem, moreItem, numberChoices } from "./shared";
 
 const ALIGNMENTS = [
@@ -38,7 +39,12 @@ export function captionItems(): FormatBarItem[] {
       (context) => readableInk("text", context.chart.ground(), captionOf(context).color, DEFAULT_COLOR),
       (context) => ({ apply: (spec, color) => merge(spec, context, { color }) }),
     ),
-    { ...hideItem(1), run: ({ cmd, caption }) => caption && cmd.toggle(caption) },
+    {
+      ...hideItem(1),
+      run(context) {
+        for (const caption of selectedValues(context, "caption")) context.cmd.toggle(caption);
+      },
+    },
     moreItem(2),
   ];
 }
@@ -47,6 +53,8 @@ function captionOf({ spec, caption }: BarContext): ChartCaptionSpec {
   return (caption && spec[caption]) ?? {};
 }
 
-function merge(spec: ChartSpec, { caption }: BarContext, patch: ChartCaptionSpec) {
-  if (caption && spec[caption]) spec[caption] = { ...spec[caption], ...patch };
+function merge(spec: ChartSpec, context: BarContext, patch: ChartCaptionSpec) {
+  for (const caption of selectedValues(context, "caption")) {
+    if (spec[caption]) spec[caption] = { ...spec[caption], ...patch };
+  }
 }

@@ -1,29 +1,27 @@
 // Finds the number format that the bar's items read and write, and a sample number to show it with.
 import {
-  type Annotation,
-  type ChartSpec,
   cellNumber,
   type FormatValue,
   isNumericCell,
   type NumberFormat,
-  type Table,
 } from "../../kernel/model/chartModel";
 import { labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
 import {
-  CAGR_FORMAT,
-  CHANGE_FORMAT,
-  DELTA_VALUE_FORMAT,
   isPercentFormat,
   labelFormatRole,
   labelKindFormat,
   resolveNumberFormat,
-  specFormat,
 } from "../../kernel/model/numberFormat";
-import { refLineFormat } from "../../kernel/values/annotationValues";
+import {
+  annotationLabelFields,
+  defaultAnnotationFormat,
+  formattedField,
+} from "../../kernel/values/annotationValues";
 import { categoryTotals } from "../../kernel/values/stacks";
 import type { LabelFormatScope } from "../host";
-import { patchAxis, selectedAxis } from "./axisSettings";
+import { patchSelectedAxes, selectedAxis } from "./axisSettings";
 import type { BarContext } from "./itemTypes";
+import { selectedAnnotations } from "./selectedAnnotations";
 import { firstLabel, focusedLabelKeys, isWholeKindSelected } from "./selectedLabels";
 
 export interface LabelFormatTarget {
@@ -31,8 +29,10 @@ export interface LabelFormatTarget {
   ref: FormatValue | undefined;
   /** The same with "sheet" resolved. */
   format: NumberFormat;
-  /** An axis whose format names no decimals shows as many as its ticks need. */
+  /** Where it may differ from the format: an axis shows as many as its ticks need, and an annotation trims zeros. */
   shownDecimals?(): number;
+  /** A rate is in no cell of the datasheet, so it can't follow the formats there. */
+  isRate?: boolean;
   scopes(): readonly LabelFormatScope[];
   write(format: FormatValue, scope: LabelFormatScope): void;
 }
@@ -69,26 +69,27 @@ export function formatSample(context: BarContext): number {
   return showsShare && sum > 0 ? Number(cell) / sum : Number(cell);
 }
 
-type Target = Pick<LabelFormatTarget, "ref" | "write" | "shownDecimals"> &
+type Target = Pick<LabelFormatTarget, "ref" | "write" | "shownDecimals" | "isRate"> &
   Partial<Pick<LabelFormatTarget, "scopes">>;
 
-function annotationTarget({ spec, table, anno, annoIndex = -1, write }: BarContext): Target | undefined {
+function annotationTarget(context: BarContext): Target | undefined {
+  const { spec, table, anno, write } = context;
   if (!anno) return undefined;
+  const field = formattedField(anno);
   return {
-    ref: anno.label?.format ?? inheritedFormat(spec, table, anno),
+    shownDecimals() {
+      const text = field && annotationLabelFields(table, spec, anno)?.fields[field];
+      return /\.(\d+)/.exec(text ?? "")?.[1].length ?? 0;
+    },
+    isRate: field !== "value",
+    ref: anno.label?.format ?? defaultAnnotationFormat({ spec, table }, anno),
     write: (format) =>
       write((draft) => {
-        const annotation = draft.annotations?.[annoIndex];
-        if (annotation) annotation.label = { ...annotation.label, format };
+        for (const annotation of selectedAnnotations(draft, context)) {
+          annotation.label = { ...annotation.label, format };
+        }
       }),
   };
-}
-
-function inheritedFormat(spec: ChartSpec, table: Table, annotation: Annotation): FormatValue | undefined {
-  if (annotation.type === "refLine") return refLineFormat(spec, table);
-  if (annotation.type === "cagr") return specFormat(spec, "cagr") ?? CAGR_FORMAT;
-  if (annotation.type !== "delta" && annotation.type !== "level") return undefined;
-  return annotation.mode === "abs" ? DELTA_VALUE_FORMAT : (specFormat(spec, "change") ?? CHANGE_FORMAT);
 }
 
 function axisTarget(context: BarContext): Target | undefined {
@@ -98,7 +99,7 @@ function axisTarget(context: BarContext): Target | undefined {
     shownDecimals: () => context.chart.drawnAxisDecimals(context.axis),
     write: (format) =>
       context.write((spec) =>
-        patchAxis(spec, context.axis, ({ labels }) => ({ labels: { ...labels, format } })),
+        patchSelectedAxes(spec, context, ({ labels }) => ({ labels: { ...labels, format } })),
       ),
   };
 }
@@ -108,8 +109,10 @@ function labelTarget(context: BarContext): Target | undefined {
   if (!label) return undefined;
   const { spec, chart, write } = context;
   const path = labelItemPath(label.key);
+  const ref = label.own.format ?? labelKindFormat(spec, label.family, context.seriesId);
   return {
-    ref: label.own.format ?? labelKindFormat(spec, label.family, context.seriesId),
+    ref,
+    isRate: labelFormatRole(spec, label.family) === "share" && isPercentFormat(ref),
     scopes: () => chart.labelFormatScopes(path),
     write(format, scope) {
       const reach = scope === "label" && isWholeKindSelected(context) ? "kind" : scope;

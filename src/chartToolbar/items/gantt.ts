@@ -1,14 +1,14 @@
 // The items for a Gantt chart, for its bars and milestones, and for the rows of its calendar.
 import type { Label } from "../../kernel/model/chartModel";
-import { labelItem, patchLabelItem } from "../../kernel/model/labelItems";
+import { labelItem, patchLabelItems } from "../../kernel/model/labelItems";
 import { hasGanttScaleOverrides } from "../../models/gantt/ganttScales";
 import type { GanttInsertKind } from "../commands/ganttCommands";
 import type { FocusedAction, FocusedActionId } from "../host";
 import { DATE_FIELD_OPTIONS } from "../labelOptions";
 import { borderColorItem, colorItem } from "./colors";
-import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
+import type { BarContext, BarMenu, BarTarget, FormatBarItem } from "./itemTypes";
 import { ganttScaleOfPart, isMilestoneSelected, selectedParts } from "./selectionKinds";
-import { actionItem, deleteItem, menuItem, moreItem, toggleItem } from "./shared";
+import { actionItem, checkedIf, deleteItem, menuItem, moreItem, toggleItem } from "./shared";
 import { valueLabelKey } from "./valueLabels";
 
 const GANTT_INSERT_KINDS: readonly GanttInsertKind[] = [
@@ -78,13 +78,24 @@ function scalesMenu({ cmd }: BarContext): BarMenu {
   return { entries: [...scales, { sep: true }, { label: "Automatic", run: cmd.ganttScalesAutomatic }] };
 }
 
-const labelKey = ({ seriesId, categoryIndex = 0 }: BarContext) =>
+const labelKey = ({ seriesId, categoryIndex = 0 }: BarTarget) =>
   valueLabelKey("points", seriesId, categoryIndex);
 const labelOf = (context: BarContext) => labelItem(context.spec, labelKey(context)) ?? {};
 const isLabelShown = (context: BarContext) => labelOf(context).visible ?? isMilestoneSelected(context);
 
-function writeLabel(context: BarContext, patch: Label) {
-  context.write((spec) => patchLabelItem(spec, labelKey(context), patch));
+function writeLabels(context: BarContext, patchOf: (label: Label, isMilestone: boolean) => Label) {
+  const milestones = new Set(
+    selectedParts(context).flatMap((part) =>
+      part.kind === "gantt" && part.part === "ms"
+        ? [labelKey({ seriesId: part.seriesId, categoryIndex: part.column })]
+        : [],
+    ),
+  );
+  context.write((spec) =>
+    patchLabelItems(spec, context.targets.map(labelKey), (label, key) =>
+      patchOf(label ?? {}, milestones.has(key)),
+    ),
+  );
 }
 
 const showLabelItem: FormatBarItem = {
@@ -96,8 +107,9 @@ const showLabelItem: FormatBarItem = {
   pressed: isLabelShown,
   run(context) {
     const visible = !isLabelShown(context);
-    const needsContent = visible && !isMilestoneSelected(context) && !labelOf(context).template;
-    writeLabel(context, needsContent ? { visible, template: [{ kind: "range" }] } : { visible });
+    writeLabels(context, ({ template }, isMilestone) =>
+      visible && !isMilestone && !template ? { visible, template: [{ kind: "range" }] } : { visible },
+    );
   },
   menu(context) {
     const { template } = labelOf(context);
@@ -109,12 +121,18 @@ const showLabelItem: FormatBarItem = {
           label,
           icon: "calendar" as const,
           checked,
-          run: () => writeLabel(context, { template: [{ kind }] }),
+          run: () =>
+            writeLabels(context, (_, isMilestone) => ({
+              template: [{ kind }],
+              visible: isMilestone ? undefined : true,
+            })),
         },
       ];
     });
     const checked = !dates.some((date) => date.checked);
-    const reset = () => writeLabel(context, { template: undefined });
-    return { entries: [...dates, { sep: true }, { label: "Custom", icon: "edit", checked, run: reset }] };
+    const reset = () => writeLabels(context, () => ({ template: undefined }));
+    const custom = { label: "Custom", icon: "edit" as const, checked, run: reset };
+    const isShown = isLabelShown(context);
+    return { entries: [...checkedIf(isShown, dates), { sep: true }, ...checkedIf(isShown, [custom])] };
   },
 };

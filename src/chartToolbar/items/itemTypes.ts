@@ -43,18 +43,22 @@ export type SelectionKind =
 export interface BarTarget {
   readonly seriesId?: string;
   readonly categoryIndex?: number;
+  readonly annoIndex?: number;
+  readonly axis?: AxisName;
+  readonly caption?: CaptionKind;
 }
 
-/** All but `kind` and `targets` describe the first selected part. */
+/**
+ * All but `kind` and `targets` describe the first selected part, whose settings the items show. What is chosen is
+ * written to all of `targets`.
+ */
 export interface BarSelection extends BarTarget {
   readonly kind: SelectionKind;
   /** One for each selected part. */
   readonly targets: readonly BarTarget[];
   /** A whole series, axis or legend: the part has no category. */
   readonly whole: boolean;
-  readonly annoIndex?: number;
   readonly axis: AxisName;
-  readonly caption?: CaptionKind;
   /** One entry of a legend. */
   readonly entry: boolean;
 }

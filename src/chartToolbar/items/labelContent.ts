@@ -1,7 +1,12 @@
 // The menu entries that choose what labels say: value, share, name and so on.
 import { samePlain } from "../../base/plainCopy";
 import type { ModelPath } from "../../chartView/chartViewState";
-import type { ChartSpec, LabelItemKey, LabelPart } from "../../kernel/model/chartModel";
+import {
+  type ChartSpec,
+  isFieldToken,
+  type LabelItemKey,
+  type LabelPart,
+} from "../../kernel/model/chartModel";
 import { labelItem, labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { annotationLabelFields } from "../../kernel/values/annotationValues";
@@ -10,6 +15,8 @@ import { isScatterLike } from "../../kernel/values/pointTable";
 import type { BarIcon } from "../bar/icons";
 import { labelTemplateChoices } from "../properties/options/labelChoices";
 import type { BarContext, BarMenuOption } from "./itemTypes";
+import { selectedAnnotations } from "./selectedAnnotations";
+import { focusedLabelKeys } from "./selectedLabels";
 
 /** The labels that the entries write to, and the content of the first. */
 interface ContentTarget {
@@ -46,18 +53,33 @@ export function labelContentEntries(context: BarContext, keys: readonly LabelIte
   });
 }
 
-function annotationContent({ table, spec, anno, annoIndex = -1 }: BarContext): ContentTarget | undefined {
+/** Whether a selected label prints a number, and not only a name or a text. */
+export function showsNumber(context: BarContext): boolean {
+  const { anno, spec } = context;
+  const target = anno ? annotationContent(context) : valueLabelContent(spec, focusedLabelKeys(context));
+  return target?.current.some(({ kind }) => isFieldToken(kind)) ?? context.kind === "valAxis";
+}
+
+function annotationContent(context: BarContext): ContentTarget | undefined {
+  const { table, spec, anno, annoIndex = -1 } = context;
   const fields = anno && annotationLabelFields(table, spec, anno);
   if (!fields) return undefined;
-  const current = labelParts(anno.label, fields);
   return {
     path: ["spec", "annotations", annoIndex, "label"],
     defaults: fields.defaults,
-    current,
+    current: labelParts(anno.label, fields),
     write(draft, templateOf) {
-      const annotation = draft.annotations?.[annoIndex];
-      const template = unless(fields.defaults, templateOf(current));
-      if (annotation) annotation.label = withoutUnset({ ...annotation.label, text: undefined, template });
+      for (const annotation of selectedAnnotations(draft, context)) {
+        const own = annotationLabelFields(table, spec, annotation);
+        if (!own) continue;
+        const template = unless(own.defaults, templateOf(labelParts(annotation.label, own)));
+        annotation.label = withoutUnset({
+          ...annotation.label,
+          text: undefined,
+          template,
+          visible: annotation.label?.visible || undefined,
+        });
+      }
     },
   };
 }

@@ -2,7 +2,7 @@
 import { donutSliceLabelPosition } from "../../chart/marks/donutSlices";
 import type { ChartSpec, Label, LabelPosition } from "../../kernel/model/chartModel";
 import { patchLabelItems } from "../../kernel/model/labelItems";
-import { LABEL_POSITIONS, type LabelPositions, TOTAL_LABEL_POSITIONS } from "../labelOptions";
+import { LABEL_POSITIONS, type LabelPositions, totalLabelPositions } from "../labelOptions";
 import { swatchItem } from "./colors";
 import type { BarContext, BarMenu, BarMenuOption, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
@@ -22,9 +22,13 @@ export function labelItems(): FormatBarItem[] {
     contentItem,
     // The labels of a Gantt chart print dates.
     ...numberFormatItems(0).map((item) => onlyWhen(({ type }) => type !== "gantt", item)),
-    menuItem("position", "Label position", "labelPosition", 1, (context) => ({
-      entries: labelPositionEntries(context),
-    })),
+    {
+      ...menuItem("position", "Label position", "labelPosition", 1, (context) => ({
+        entries: labelPositionEntries(context),
+      })),
+      // Elsewhere the chart places the values of all its slices alike.
+      disabled: ({ type, spec }) => type === "donut" && (spec.donut?.sliceLabels ?? "inside") !== "inside",
+    },
     rotateItem(
       1,
       (context) => labelStyle(context).rotation,
@@ -57,7 +61,7 @@ function labelPositionEntries(context: BarContext): BarMenuOption[] {
   const positions = isSlice
     ? DONUT_LABEL_POSITIONS
     : kind === "totalLabel"
-      ? TOTAL_LABEL_POSITIONS
+      ? totalLabelPositions(context.spec)
       : LABEL_POSITIONS;
   const inherited = isSlice ? donutSliceLabelPosition(context.spec) : (label?.shared.position ?? "auto");
   const pick = (position: LabelPosition) => {

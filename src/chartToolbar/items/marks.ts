@@ -7,6 +7,7 @@ import { isBarType } from "../commands/chartTypes";
 import { addAnnotationItems } from "./annotations";
 import { borderColorItem, borderWeightItem, colorItem } from "./colors";
 import type { BarContext, BarMenu, FormatBarItem } from "./itemTypes";
+import { selectedValues } from "./selectionKinds";
 import { seriesNameItem, showAsLineItem } from "./series";
 import {
   cannotDelete,
@@ -42,6 +43,9 @@ export const autoConnectorItem = (group: number) =>
 export const trendlineItem = (group: number) =>
   toggleItem("trendline", "trendline", "Trendline", "trendline", group);
 
+/** Among the items of a line too, so that the next click turns it back into bars. */
+const comboSeriesItem = onlyWhen(({ cmd }) => cmd.seriesTypeState().shown, showAsLineItem);
+
 export function segmentItems(): FormatBarItem[] {
   return [
     colorItem,
@@ -52,7 +56,7 @@ export function segmentItems(): FormatBarItem[] {
     sortItem,
     ...addAnnotationItems(),
     autoConnectorItem(3),
-    onlyWhen(({ cmd }) => cmd.seriesTypeState().shown, showAsLineItem),
+    comboSeriesItem,
     moreItem(4),
   ];
 }
@@ -63,12 +67,16 @@ export function lineItems(): FormatBarItem[] {
     lineStyleItem(
       1,
       ({ spec, seriesId = "" }) => spec.series?.[seriesId]?.outline,
-      (spec, dash, { seriesId = "" }) =>
-        patchSeriesSpec(spec, seriesId, { outline: patched(spec.series?.[seriesId]?.outline, { dash }) }),
+      (spec, dash, context) => {
+        for (const id of selectedValues(context, "seriesId")) {
+          patchSeriesSpec(spec, id, { outline: patched(spec.series?.[id]?.outline, { dash }) });
+        }
+      },
     ),
     menuItem("marker", "Marker", "lineMarker", 1, markerMenu),
     valuesItem(2),
     seriesNameItem,
+    comboSeriesItem,
     ...addAnnotationItems(),
     moreItem(4),
   ];
@@ -101,9 +109,12 @@ export function mixedItems(): FormatBarItem[] {
   ];
 }
 
-function markerMenu({ spec, seriesId = "", write }: BarContext): BarMenu {
+function markerMenu(context: BarContext): BarMenu {
+  const { spec, seriesId = "", write } = context;
   const pick = (marker: SeriesSpec["marker"]) =>
-    write((draft) => patchSeriesSpec(draft, seriesId, { marker }));
+    write((draft) => {
+      for (const id of selectedValues(context, "seriesId")) patchSeriesSpec(draft, id, { marker });
+    });
   return { entries: choices(MARKERS, spec.series?.[seriesId]?.marker ?? "none", pick) };
 }
 

@@ -1,13 +1,14 @@
 // The items for the number format of labels, value axes and annotations.
 import { samePlain } from "../../base/plainCopy";
-import { type FormatValue, isFieldToken, type NumberFormat } from "../../kernel/model/chartModel";
+import type { FormatValue, NumberFormat } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
-import { annotationLabelFields } from "../../kernel/values/annotationValues";
+import { annotationLabelFields, formattedField } from "../../kernel/values/annotationValues";
 import { element, withAttributes } from "../../ui/element";
 import { type BarIcon, fewerDecimalsIcon, moreDecimalsIcon, numberFormatIcon } from "../bar/icons";
 import type { LabelFormatScope } from "../host";
 import {
+  decimalsBefore,
   MAX_STEP_DECIMALS,
   nearestScaleStep,
   patchFormat,
@@ -18,6 +19,7 @@ import {
 } from "../numberFormat/formatSteps";
 import { formatSample, type LabelFormatTarget, labelFormatTarget } from "./formatTarget";
 import type { BarContext, BarMenu, BarMenuEntry, FormatBarItem } from "./itemTypes";
+import { showsNumber } from "./labelContent";
 import { actionItem, choices, menuItem } from "./shared";
 
 const NUMBER_FORMAT_PRESETS: readonly (readonly [label: string, format: NumberFormat])[] = [
@@ -38,21 +40,28 @@ const FORMAT_SCOPE_LABELS: Readonly<Record<LabelFormatScope, string>> = {
 let lastFormatScope: LabelFormatScope = "label";
 
 export function numberFormatItems(group: number): FormatBarItem[] {
+  const isWithoutNumber = (context: BarContext) => !showsNumber(context);
   const decimalsItem = (key: string, title: string, icon: BarIcon, step: number): FormatBarItem => ({
     ...actionItem(key, title, icon, group, (context) => decimalStep(labelFormatTarget(context), step).run()),
-    disabled: (context) => decimalStep(labelFormatTarget(context), step).disabled,
+    disabled: (context) => isWithoutNumber(context) || decimalStep(labelFormatTarget(context), step).disabled,
   });
   return [
     {
       ...menuItem("format", "Number format", numberFormatIcon, group, menuOf(formatMenu)),
       text: formatButtonText,
+      disabled: isWithoutNumber,
     },
     decimalsItem("decimals-fewer", "Fewer decimals", fewerDecimalsIcon, -1),
     decimalsItem("decimals-more", "More decimals", moreDecimalsIcon, 1),
-    { ...menuItem("scale", "Scale", undefined, group, menuOf(scaleMenu)), text: scaleButtonText },
+    {
+      ...menuItem("scale", "Scale", undefined, group, menuOf(scaleMenu)),
+      text: scaleButtonText,
+      disabled: isWithoutNumber,
+    },
     {
       ...menuItem("affix", "Prefix and suffix", undefined, group, menuOf(createAffixEditor)),
       text: affixButtonText,
+      disabled: isWithoutNumber,
     },
   ];
 }
@@ -91,7 +100,12 @@ function formatMenu(target: LabelFormatTarget, { more }: BarContext): BarMenu {
         checked: !isSheet && printAlike(format, target.format),
         run: () => writeFormat(target, format),
       })),
-      { label: "Datasheet format", checked: isSheet, run: () => writeFormat(target, "sheet") },
+      {
+        label: "Datasheet format",
+        checked: isSheet,
+        disabled: target.isRate,
+        run: () => writeFormat(target, "sheet"),
+      },
       { label: "Custom…", run: more },
       { sep: true },
       { label: "Fewer decimals", detail: ".0", ...decimalStep(target, -1) },
@@ -118,22 +132,26 @@ const printAlike = (a: NumberFormat, b: NumberFormat) =>
   samePlain({ ...PLAIN_FORMAT, ...withoutUnset(a) }, { ...PLAIN_FORMAT, ...withoutUnset(b) });
 
 function decimalStep(target: LabelFormatTarget | undefined, step: number) {
-  const decimals = target?.format.decimals ?? 0;
+  const { format = {}, shownDecimals } = target ?? {};
+  // Reading what an axis prints takes time, and matters here only for a format that trims.
+  const before = decimalsBefore(format, step, format.trim ? shownDecimals?.() : undefined);
   return {
-    disabled: !target || (step < 0 ? decimals <= 0 : decimals >= MAX_STEP_DECIMALS),
+    disabled: !target || (step < 0 ? before <= 0 : before >= MAX_STEP_DECIMALS),
     run: () => target && writeFormat(target, stepDecimals(target.format, step, target.shownDecimals?.())),
   };
 }
 
 function scaleMenu(target: LabelFormatTarget, context: BarContext): BarMenu {
   const sample = context.anno ? Number.NaN : formatSample(context);
+  const current = nearestScaleStep(target.format);
   return {
     entries: SCALE_STEPS.map((step) => {
-      const candidate = setScaleAutoDecimals(target.format, step, sample);
+      const checked = step === current;
+      const candidate = checked ? target.format : setScaleAutoDecimals(target.format, step, sample);
       return {
         label: scaleLabel(step),
         detail: formatNumber(sample, candidate),
-        checked: step === nearestScaleStep(target.format),
+        checked,
         run: () => writeFormat(target, candidate),
       };
     }),
@@ -169,9 +187,8 @@ function createAffixEditor(target: LabelFormatTarget, { chart }: BarContext): Ba
 
 function formatButtonText(context: BarContext): string {
   const { anno, table, spec } = context;
-  const computed = anno && annotationLabelFields(table, spec, anno);
-  const token = computed?.defaults.map((part) => part.kind).find(isFieldToken);
-  const shown = token && computed?.fields[token];
+  const field = anno && formattedField(anno);
+  const shown = field && annotationLabelFields(table, spec, anno)?.fields[field];
   if (shown) return shown;
   const sample = formatSample(context);
   if (!Number.isFinite(sample)) return "38";

@@ -8,13 +8,13 @@ import { isScatterLike } from "../../kernel/values/pointTable";
 import { GANTT_SCALE_KINDS } from "../../models/gantt/ganttScales";
 import { editorAccentColors } from "../colors/colorOptions";
 import type { FocusState } from "../host";
-import type { BarContext, BarSelection, SelectionKind } from "./itemTypes";
+import type { BarContext, BarSelection, BarTarget, SelectionKind } from "./itemTypes";
 
 /** Stands for a selection that has no colour. */
 export const NEUTRAL_COLOR = "#94a3b8";
 const MILESTONE_COLOR = "#111827";
 
-type ClassifiedPart = Pick<BarSelection, "kind"> & Partial<Omit<BarSelection, "targets" | "whole">>;
+type ClassifiedPart = BarTarget & Pick<BarSelection, "kind"> & Partial<Pick<BarSelection, "entry">>;
 
 const LABEL_KINDS = { totals: "totalLabel", segments: "segLabel", points: "pointLabel" } as const;
 
@@ -27,7 +27,7 @@ export function classifySelection(spec: ChartSpec, focused: readonly FocusState[
     entry: false,
     ...first,
     kind: parts.every(({ kind }) => kind === first.kind) ? first.kind : "mixed",
-    targets: parts.map(({ seriesId, categoryIndex }) => ({ seriesId, categoryIndex })),
+    targets: parts,
     whole: first.categoryIndex === undefined,
   };
 }
@@ -35,6 +35,14 @@ export function classifySelection(spec: ChartSpec, focused: readonly FocusState[
 /** One label of the category axis, not the whole axis. */
 export function isTickSelected({ kind, categoryIndex }: BarSelection): boolean {
   return kind === "catAxis" && categoryIndex !== undefined;
+}
+
+/** The different values that the selected parts have for a field, such as their series, in the selection's order. */
+export function selectedValues<Field extends keyof BarTarget>(
+  { targets }: Pick<BarSelection, "targets">,
+  field: Field,
+): NonNullable<BarTarget[Field]>[] {
+  return [...new Set(targets.flatMap((target) => target[field] ?? []))];
 }
 
 /** The parsed ids of the selected parts, in the order of the selection. */

@@ -2,6 +2,7 @@
 import type { SeriesPlace } from "../../kernel/model/chartModel";
 import { legendGroups, putLegendGroup } from "../../kernel/model/legendGroups";
 import {
+  defaultSeriesPlace,
   isSideSeriesLabel,
   seriesLabelPlace,
   seriesShape,
@@ -13,15 +14,15 @@ import {
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { borderColorItem, colorItem } from "./colors";
 import type { BarContext, FormatBarItem } from "./itemTypes";
-import { selectedParts } from "./selectionKinds";
+import { selectedParts, selectedValues } from "./selectionKinds";
 import { actionItem, moreItem, onlyWhen, toggleItem } from "./shared";
 import { valuesItem } from "./valueLabelItems";
 
 const placeOf = ({ spec, seriesId = "" }: BarContext) => seriesLabelPlace(spec, seriesId);
 const isLine = ({ spec, seriesId = "" }: BarContext) => seriesShape(spec, seriesId) === "line";
 
-function placeName({ write, seriesId }: BarContext, place: SeriesPlace) {
-  if (seriesId !== undefined) write((spec) => setSeriesLabelPlace(spec, [seriesId], place));
+function placeName(context: BarContext, place: SeriesPlace) {
+  context.write((spec) => setSeriesLabelPlace(spec, selectedValues(context, "seriesId"), place));
 }
 
 export const seriesNameItem: FormatBarItem = {
@@ -46,7 +47,7 @@ export const seriesNameItem: FormatBarItem = {
         label: "Beside",
         icon: "seriesLabels",
         checked: isSideSeriesLabel(context.spec, context.seriesId ?? ""),
-        run: () => placeName(context, "start"),
+        run: () => placeName(context, defaultSeriesPlace(context.type) === "end" ? "end" : "start"),
       },
     ],
   }),
@@ -91,8 +92,12 @@ export const showAsLineItem: FormatBarItem = {
   icon: "chartLineStroke",
   when: ({ spec, seriesId }) => seriesId !== undefined && supportsComboSeries(spec),
   pressed: isLine,
-  run: (context) =>
-    context.write((spec) => setSeriesShape(spec, context.seriesId ?? "", isLine(context) ? "bar" : "line")),
+  run(context) {
+    const shape = isLine(context) ? "bar" : "line";
+    context.write((spec) => {
+      for (const id of selectedValues(context, "seriesId")) setSeriesShape(spec, id, shape);
+    });
+  },
 };
 
 export function legendItems(): FormatBarItem[] {

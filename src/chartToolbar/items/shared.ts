@@ -49,6 +49,10 @@ export function choices<T>(
   }));
 }
 
+/** For the look of something that can be hidden. Choosing one shows it. */
+export const checkedIf = (isShown: boolean, options: readonly BarMenuOption[]) =>
+  options.map((option) => ({ ...option, checked: isShown && option.checked }));
+
 export function numberChoices(
   numbers: readonly number[],
   current: number | undefined,

@@ -2,6 +2,7 @@ import type { CategoryOrder } from "../../kernel/model/chartModel";
 import { setCategoryOrder, supportsCategoryOrder } from "../../kernel/values/categoryOrder";
 import { type BarIcon, dataTableIcon } from "../bar/icons";
 import type { BarContext, BarMenuEntry, BarMenuOption, FormatBarItem } from "./itemTypes";
+import { selectedValues } from "./selectionKinds";
 import { menuItem } from "./shared";
 
 type OrderChoice = readonly [label: string, order: CategoryOrder, icon: BarIcon];
@@ -25,14 +26,15 @@ export const sortItem: FormatBarItem = {
 };
 
 function sortEntries(context: BarContext): BarMenuEntry[] {
-  const { type, kind, table, spec, categoryIndex = -1, seriesId } = context;
+  const { type, kind, table, spec } = context;
   if (type === "donut") return [{ heading: "Slices" }, ...orderEntries(context, SLICE_ORDERS)];
   const entries: BarMenuEntry[] = [
     { heading: "Categories" },
     ...orderEntries(context, CATEGORY_ORDERS),
-    ...moveEntries(context, "category", categoryIndex, table.categories.length, -1),
+    ...moveEntries(context, "category", onlySelected(context, "categoryIndex"), table.categories.length, -1),
   ];
   if (kind !== "segment" || type === "clusteredBar") return entries;
+  const seriesId = onlySelected(context, "seriesId");
   const seriesIndex = table.series.findIndex(({ id }) => id === seriesId);
   const up = spec.stackOrder === "firstAtBottom" ? 1 : -1;
   return [
@@ -73,11 +75,17 @@ function segmentSortEntry(
   return { label, icon: action, disabled: !act(action), run };
 }
 
-/** The menu stays open, so that a move can be repeated. Empty for an index of −1. */
+/** A move concerns one category or series. It isn't offered while parts of several are selected. */
+function onlySelected<Field extends "categoryIndex" | "seriesId">(context: BarContext, field: Field) {
+  const values = selectedValues(context, field);
+  return values.length === 1 ? values[0] : undefined;
+}
+
+/** The menu stays open, so that a move can be repeated. Empty without an index. */
 function moveEntries(
   { move }: BarContext,
   what: "category" | "segment",
-  start: number,
+  start = -1,
   count: number,
   up: number,
 ): BarMenuOption[] {

@@ -1,10 +1,12 @@
 // The items that show and hide the value labels and totals of what is selected.
 import type { BarContext, FormatBarItem, SelectionKind } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
-import { isTickSelected } from "./selectionKinds";
+import { isTickSelected, selectedValues } from "./selectionKinds";
+import { checkedIf } from "./shared";
 import {
   allRefsShown,
   applyValueLabels,
+  isSaidByTotal,
   totalLabelRefs,
   type ValueLabelRef,
   valueLabelRefs,
@@ -34,12 +36,21 @@ export function valuesItem(group: number, title = "Values"): FormatBarItem {
       const { label, refs } = valueLabelScope(context);
       return `${title} - ${allRefsShown(context.spec, refs) ? "hide" : "show"} on ${label.toLowerCase()}`;
     },
-    menu: (context) => ({
-      entries: labelContentEntries(
+    menu(context) {
+      const refs = refsOf(context);
+      const isShown = allRefsShown(context.spec, refs);
+      const entries = labelContentEntries(
         context,
-        refsOf(context).map(({ key }) => key),
-      ),
-    }),
+        refs.map(({ key }) => key),
+      ).map((entry) => ({
+        ...entry,
+        run() {
+          entry.run?.();
+          if (!isShown) context.write((spec, table) => applyValueLabels(spec, table, refs, true));
+        },
+      }));
+      return { entries: checkedIf(isShown, entries) };
+    },
   };
 }
 
@@ -73,18 +84,27 @@ function valueLabelScope(context: BarContext): ValueLabelScope {
 }
 
 function findScope(context: BarContext): ValueLabelScope {
-  const { kind, spec, table, targets, whole, entry, seriesId, categoryIndex = 0 } = context;
+  const { kind, table, targets, whole, entry, seriesId } = context;
   if (isTickSelected(context)) {
-    const label = table.categories[categoryIndex] || String(categoryIndex + 1);
-    return { label, refs: valueLabelRefs(spec, table, undefined, [categoryIndex]) };
+    const categories = selectedValues(context, "categoryIndex");
+    const name = table.categories[categories[0]] || String(categories[0] + 1);
+    const label = categories.length === 1 ? name : `${categories.length} categories`;
+    return { label, refs: drawnRefs(context, undefined, categories) };
   }
-  if (kind === "legend" && entry && seriesId !== undefined) return seriesScope(context, [seriesId]);
-  if (!MARK_KINDS.includes(kind)) return { label: "", refs: [] };
-  if (whole) return seriesScope(context, [...new Set(targets.flatMap((target) => target.seriesId ?? []))]);
+  const isEntry = kind === "legend" && entry && seriesId !== undefined;
+  if (!isEntry && !MARK_KINDS.includes(kind)) return { label: "", refs: [] };
+  if (isEntry || whole) return seriesScope(context, selectedValues(context, "seriesId"));
   const refs = targets.flatMap(({ seriesId: id, categoryIndex: index }) =>
-    id === undefined || index === undefined ? [] : valueLabelRefs(spec, table, [id], [index]),
+    id === undefined || index === undefined ? [] : drawnRefs(context, [id], [index]),
   );
   return { label: refs.length === 1 ? "This label" : `${refs.length} labels`, refs };
+}
+
+function drawnRefs(
+  { spec, table }: BarContext,
+  ...cells: [seriesIds?: readonly string[], categories?: readonly number[]]
+) {
+  return valueLabelRefs(spec, table, ...cells).filter((ref) => !isSaidByTotal(spec, table, ref));
 }
 
 function seriesScope({ spec, table }: BarContext, ids: readonly string[]): ValueLabelScope {
@@ -96,12 +116,7 @@ function seriesScope({ spec, table }: BarContext, ids: readonly string[]): Value
 }
 
 function columnTotalRefs(context: BarContext): ValueLabelRef[] {
-  const { kind, spec, table, targets, whole, categoryIndex = 0 } = context;
-  if (isTickSelected(context)) return totalLabelRefs(spec, table, [categoryIndex]);
-  if (kind !== "segment" || whole) return [];
-  return totalLabelRefs(
-    spec,
-    table,
-    targets.flatMap((target) => target.categoryIndex ?? []),
-  );
+  const { kind, spec, table, whole } = context;
+  if (!isTickSelected(context) && (kind !== "segment" || whole)) return [];
+  return totalLabelRefs(spec, table, selectedValues(context, "categoryIndex"));
 }

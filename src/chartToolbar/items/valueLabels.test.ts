@@ -80,3 +80,14 @@ test("a label that was hidden comes back with the text that the user typed", () 
   set("S1:0", true);
   expect(spec.points).toEqual(points);
 });
+
+test("the number of a waterfall's column doesn't move into the column when its total is hidden", () => {
+  const { table, spec } = chartOf("waterfall", [[182, -19, 12, "e"]], { labels: structuredClone(ON) });
+  const before = structuredClone(spec);
+  const totals = totalLabelRefs(spec, table, table.categories.keys());
+  expect(totals.map(({ categoryIndex }) => categoryIndex)).toEqual([0, 3]);
+  applyValueLabels(spec, table, totals, false);
+  expect(Object.keys(spec.points ?? {})).toEqual(["S1:0", "S1:3"]);
+  applyValueLabels(spec, table, totals, true);
+  expect(spec).toEqual(before);
+});

@@ -14,6 +14,7 @@ import {
 import { labelItem, patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { patchSeriesSpec } from "../../kernel/model/specOverrides";
+import { computeWaterfall, waterfallBlocks, waterfallTotal } from "../../kernel/values/waterfall";
 import { supportsTotals } from "../commands/chartTypes";
 import { patched } from "./shared";
 
@@ -37,7 +38,10 @@ export function valueLabelKey(
   return `${family}:${pointKey(seriesId ?? "", index)}`;
 }
 
-/** The labels of the cells that hold a number; of all series and categories unless some are given. */
+/**
+ * The labels of the cells that hold a number; of all series and categories unless some are given. The chart may leave
+ * one out where the total says the same number.
+ */
 export function valueLabelRefs(
   spec: ChartSpec,
   table: Table,
@@ -64,8 +68,10 @@ export function valueLabelRefs(
 
 export function totalLabelRefs(spec: ChartSpec, table: Table, categories: Iterable<number>): ValueLabelRef[] {
   if (!supportsTotals(spec)) return [];
+  const steps = spec.type === "waterfall" ? computeWaterfall(table, spec) : undefined;
   return [...new Set(categories)]
     .filter((index) => index in table.categories)
+    .filter((index) => !steps || waterfallTotal(steps, table, spec, index) !== undefined)
     .map((index) => ({
       key: valueLabelKey("totals", undefined, index),
       family: "totals",
@@ -83,8 +89,45 @@ export function applyValueLabels(
   refs: readonly ValueLabelRef[],
   show: boolean,
 ): void {
-  if (show) showLabels(spec, table, refs);
-  else hideLabels(spec, table, refs);
+  const totals = refs.filter(({ family }) => family === "totals").map(({ key }) => key);
+  if (show) {
+    showLabels(spec, table, refs);
+    patchLabelItems(spec, blockLabelKeys(spec, table, totals), unhidingPatch);
+  } else {
+    hideLabels(spec, table, refs);
+    hideValueLabels(spec, table, totals);
+  }
+}
+
+export function hideValueLabels(spec: ChartSpec, table: Table, keys: readonly LabelItemKey[]): void {
+  patchLabelItems(spec, [...keys, ...blockLabelKeys(spec, table, keys)], () => ({ visible: false }));
+}
+
+/** Whether the column's total says the number of this label in its place. */
+export function isSaidByTotal(spec: ChartSpec, table: Table, { key, categoryIndex }: ValueLabelRef): boolean {
+  const total = valueLabelKey("totals", undefined, categoryIndex);
+  return (
+    blockLabelKeys(spec, table, [total]).includes(key) &&
+    allRefsShown(spec, totalLabelRefs(spec, table, [categoryIndex]))
+  );
+}
+
+/**
+ * A waterfall's column of one block shows its number as a total or, without that, in the block. Returns the blocks'
+ * labels for those totals among the keys.
+ */
+function blockLabelKeys(spec: ChartSpec, table: Table, keys: readonly LabelItemKey[]): LabelItemKey[] {
+  const totals = keys.flatMap((key) =>
+    key.startsWith("totals::") ? Number(key.slice("totals::".length)) : [],
+  );
+  if (spec.type !== "waterfall" || totals.length === 0) return [];
+  const steps = computeWaterfall(table, spec);
+  return totals.flatMap((index) => {
+    const [row, ...others] = waterfallBlocks(steps, table, index);
+    const isSame =
+      Math.abs(waterfallTotal(steps, table, spec, index) ?? Number.NaN) === steps.mainBySeries[row]?.[index];
+    return isSame && others.length === 0 ? [valueLabelKey("segments", table.series[row].id, index)] : [];
+  });
 }
 
 export function isLabelItemHidden(spec: ChartSpec, key: LabelItemKey): boolean {

@@ -34,6 +34,14 @@ test.each<[NumberFormat, number, NumberFormat]>([
   expect(stepDecimals(Object.freeze(format), step)).toStrictEqual(expected);
 });
 
+test.each<[NumberFormat, number, number, NumberFormat]>([
+  [{ decimals: 1, trim: true }, 0, 1, { decimals: 1 }],
+  [{ decimals: 2, trim: true }, 1, -1, {}],
+  [{}, 2, 1, { decimals: 3 }],
+])("%j that prints %s decimals, stepped by %s, is %j", (format, shown, step, expected) => {
+  expect(stepDecimals(format, step, shown)).toStrictEqual(expected);
+});
+
 test("decimals at their limit leave the format as it is", () => {
   const [most, none] = [{ decimals: 4, trim: true }, {}];
   expect(stepDecimals(most, 1)).toBe(most);

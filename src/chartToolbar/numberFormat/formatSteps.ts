@@ -27,11 +27,20 @@ export function patchFormat(format: NumberFormat, patch: NumberFormat): NumberFo
   return withoutUnset({ ...format, ...patch });
 }
 
-/** Returns the same record when the count is already at its limit. A step up starts from the `shown` decimals. */
-export function stepDecimals(format: NumberFormat, step: number, shown = 0): NumberFormat {
-  const current = format.decimals ?? 0;
-  const decimals = clamp((step > 0 ? Math.max(current, shown) : current) + step, 0, MAX_STEP_DECIMALS);
-  return decimals === current ? format : withDecimals(format, decimals);
+/**
+ * The decimals that a step changes. A format that trims zeros may print fewer than it names, and an axis may print more,
+ * from which it steps up.
+ */
+export function decimalsBefore({ decimals = 0, trim }: NumberFormat, step: number, shown = decimals): number {
+  if (trim) return shown;
+  return step > 0 ? Math.max(decimals, shown) : decimals;
+}
+
+/** Returns the same record when the count is already at its limit. `shown` is the count that is printed. */
+export function stepDecimals(format: NumberFormat, step: number, shown?: number): NumberFormat {
+  const before = decimalsBefore(format, step, shown);
+  const decimals = clamp(before + step, 0, MAX_STEP_DECIMALS);
+  return decimals === before ? format : withDecimals(format, decimals);
 }
 
 /** Minus only, always, never, and round again. */

@@ -4,6 +4,7 @@ import type { Annotation, Cell, LabelPart } from "../model/chartModel";
 import { annotationLabelFields, meanOrMedian } from "./annotationValues";
 import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
 
+const VALUE: LabelPart = { kind: "value" };
 const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 2 } };
 
 test.each<[string, Cell[], Annotation]>([
@@ -13,6 +14,11 @@ test.each<[string, Cell[], Annotation]>([
   ["-25%", [200, 0, 150], { type: "delta", ...ends }],
   ["-50", [200, 0, 150], { type: "delta", mode: "abs", ...ends }],
   ["+150", [0, 0, 150], { type: "delta", ...ends }],
+  [
+    "-50.00",
+    [200, 0, 150],
+    { type: "delta", ...ends, label: { format: { decimals: 2 }, template: [VALUE] } },
+  ],
   ["", [200, 0, 150], { type: "delta", ...ends, label: { text: "" } }],
   ["+5", [0, 0, 5], { type: "level", ...ends }],
   ["", [5, 0, 5], { type: "level", ...ends }],

@@ -3,6 +3,7 @@ import {
   type ChangeMode,
   type ChartModel,
   type ChartSpec,
+  type FieldTokenKind,
   type FormatValue,
   isNumericCell,
   type Label,
@@ -59,6 +60,46 @@ export function annotationLabelFields(
       annotation satisfies never;
       return undefined;
   }
+}
+
+/** The computed number that the label's format is for. */
+export function formattedField(annotation: Annotation): FieldTokenKind | undefined {
+  switch (annotation.type) {
+    case "cagr":
+      return "cagr";
+    case "refLine":
+      return "value";
+    case "delta":
+    case "level":
+      return formattedChange(annotation.label, annotation.mode);
+    default:
+      return undefined;
+  }
+}
+
+/** The format of a label without its own. */
+export function defaultAnnotationFormat(
+  { table, spec }: ChartModel,
+  annotation: Annotation,
+): FormatValue | undefined {
+  if (annotation.type === "refLine") return refLineFormat(spec, table);
+  switch (formattedField(annotation)) {
+    case "cagr":
+      return specFormat(spec, "cagr") ?? CAGR_FORMAT;
+    case "percent":
+      return specFormat(spec, "change") ?? CHANGE_FORMAT;
+    case "value":
+      return DELTA_VALUE_FORMAT;
+    case undefined:
+      return undefined;
+  }
+}
+
+/** A label that shows only the other number than that of its mode formats that one. */
+function formattedChange(label: Label | undefined, mode: ChangeMode = "pct"): "value" | "percent" {
+  const [own, other] = mode === "pct" ? (["percent", "value"] as const) : (["value", "percent"] as const);
+  const shows = (field: FieldTokenKind) => label?.template?.some(({ kind }) => kind === field) ?? false;
+  return shows(other) && !shows(own) ? other : own;
 }
 
 /** What the label says; nothing for kinds without a computed number. */
@@ -131,18 +172,18 @@ export function changeLabelFields(
   spec: ChartSpec,
   { forceZero = false, pctFallsBack = false }: { forceZero?: boolean; pctFallsBack?: boolean } = {},
 ): LabelFields {
-  const isPercent = mode === "pct";
-  const valueFormat = isPercent ? undefined : label?.format;
+  const formatsPercent = formattedChange(label, mode) === "percent";
+  const valueFormat = formatsPercent ? undefined : label?.format;
   const value = formatNumber(absoluteChange(from, to), valueFormat ?? DELTA_VALUE_FORMAT, { forceZero });
   const percentFormat =
-    (isPercent ? rateFormat(label?.format) : undefined) ??
+    (formatsPercent ? rateFormat(label?.format) : undefined) ??
     rateFormat(specFormat(spec, "change")) ??
     CHANGE_FORMAT;
   const percent =
     from === 0 || (pctFallsBack && from < 0)
       ? value
       : formatNumber(relativeChange(from, to), percentFormat, { forceZero });
-  return { defaults: [{ kind: isPercent ? "percent" : "value" }], fields: { value, percent } };
+  return { defaults: [{ kind: mode === "pct" ? "percent" : "value" }], fields: { value, percent } };
 }
 
 export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat | undefined): LabelFields {

@@ -1,6 +1,6 @@
 import { type AxisBreakAnno, type ChartSpec, cellNumber, type Table } from "../model/chartModel";
 import { axisValueStops, numericXStops, sortedDistinct } from "./axisStops";
-import { categoryTotal } from "./stacks";
+import { categoryPercent, categoryTotal } from "./stacks";
 import { computeWaterfall } from "./waterfall";
 
 /** Height of the band that stands for the values cut out; also the least room a break needs. */
@@ -131,6 +131,8 @@ export function barExtent(
     extent.top = cellNumber(table.values[seriesIndex]?.[categoryIndex]);
   } else if (spec.type === "stackedBar") {
     extent.top = categoryTotal(table, spec, categoryIndex);
+  } else if (spec.type === "stackedBar100") {
+    extent.top = categoryPercent(table, spec, categoryIndex);
   }
   return Number.isFinite(extent.top) && extent.top > extent.bottom ? extent : undefined;
 }

@@ -1,6 +1,6 @@
 import { type ChartSpec, cellNumber, isNumericCell, type Table } from "../model/chartModel";
 import { numericCategories } from "./categories";
-import { stackOrderIndexes } from "./stacks";
+import { stackOrderIndexes, stackSegments } from "./stacks";
 import { computeWaterfall } from "./waterfall";
 
 /** The values at which something begins or ends on the value axis, in ascending order; always with 0. */
@@ -23,6 +23,8 @@ function stopsOf(spec: ChartSpec, table: Table): number[] {
     case "clusteredBar":
     case "line":
       return cells.filter(isNumericCell).map(Number);
+    case "stackedBar100":
+      return table.categories.flatMap((_, i) => stackSegments(table, spec, i).map(({ top }) => top));
     default: {
       const upward = stackOrderIndexes(spec, table.series.length);
       return table.categories.flatMap((_, i) => {

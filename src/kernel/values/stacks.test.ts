@@ -35,6 +35,7 @@ test("shares refer to the category's own 100 %, where the sheet gives one", () =
   table.totals = [8];
   expect(tops()).toEqual([37.5, 50]);
   expect([categoryPercent(table, spec, 0), categoryPercent(table, spec, 1)]).toEqual([50, 100]);
+  expect(axisValueStops(spec, table)).toEqual([0, 37.5, 50]);
 });
 
 test("gains and losses fill a column in percent together", () => {

@@ -1,4 +1,4 @@
-import { type ChartSpec, cellNumber, isTotalMarker, type Table } from "../model/chartModel";
+import { type ChartSpec, cellNumber, isTotalMarker, isZeroCell, type Table } from "../model/chartModel";
 import { stackOrderIndexes } from "./stacks";
 
 /** The steps of a waterfall per category, and the block of every series in them. */
@@ -56,4 +56,31 @@ export function computeWaterfall(table: Table, spec: ChartSpec): WaterfallModel 
     model.end[i] = running;
   }
   return model;
+}
+
+/**
+ * The value of a column's total label: its step, or where it ends. A floating step of one series has no total, as the
+ * label of its only block shows the same number.
+ */
+export function waterfallTotal(
+  steps: WaterfallModel,
+  table: Table,
+  { waterfallTotals }: ChartSpec,
+  index: number,
+): number | undefined {
+  const { start, end, isTotal } = steps;
+  if (isTotal[index] || waterfallTotals === "running") return end[index];
+  if (start[index] !== 0 && waterfallBlocks(steps, table, index).length === 1) return undefined;
+  return end[index] - start[index];
+}
+
+/** The rows of the series that have a block in the column, typed zeros included. */
+export function waterfallBlocks(
+  { mainBySeries }: WaterfallModel,
+  { values }: Table,
+  index: number,
+): number[] {
+  return [...mainBySeries.keys()].filter(
+    (row) => mainBySeries[row][index] > 0 || isZeroCell(values[row]?.[index]),
+  );
 }

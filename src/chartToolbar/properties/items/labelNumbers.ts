@@ -7,14 +7,12 @@ import {
   type FormatValue,
   isFieldToken,
 } from "../../../kernel/model/chartModel";
+import { labelKindFormat } from "../../../kernel/model/numberFormat";
 import {
-  CAGR_FORMAT,
-  CHANGE_FORMAT,
-  DELTA_VALUE_FORMAT,
-  labelKindFormat,
-  specFormat,
-} from "../../../kernel/model/numberFormat";
-import { annotationLabelFields, refLineFormat } from "../../../kernel/values/annotationValues";
+  annotationLabelFields,
+  defaultAnnotationFormat,
+  formattedField,
+} from "../../../kernel/values/annotationValues";
 import { labelParts } from "../../../kernel/values/labelTemplates";
 import { categoryTotals } from "../../../kernel/values/stacks";
 import { computeWaterfall } from "../../../kernel/values/waterfall";
@@ -30,17 +28,7 @@ export function defaultLabelFormat({ table, spec }: ChartModel, path: ModelPath)
   const { kind, seriesId } = labelNodeParts(spec, path) ?? {};
   if (isLabelFamily(kind)) return labelKindFormat(spec, kind, seriesId);
   const annotation = annotationAt(spec, path);
-  switch (annotation?.type) {
-    case "cagr":
-      return specFormat(spec, "cagr") ?? CAGR_FORMAT;
-    case "delta":
-    case "level":
-      return annotation.mode === "abs" ? DELTA_VALUE_FORMAT : (specFormat(spec, "change") ?? CHANGE_FORMAT);
-    case "refLine":
-      return refLineFormat(spec, table);
-    default:
-      return undefined;
-  }
+  return annotation && defaultAnnotationFormat({ table, spec }, annotation);
 }
 
 /** An annotation's whole label, with this text for the number that the format prints. */
@@ -52,11 +40,10 @@ export function annotationPreviewText(
   const annotation = annotationAt(spec, path);
   const fields = annotation && annotationLabelFields(table, spec, annotation);
   if (!fields) return formatted;
-  const isAbsolute = annotation.type === "refLine" || ("mode" in annotation && annotation.mode === "abs");
-  const mainToken = annotation.type === "cagr" ? "cagr" : isAbsolute ? "value" : "percent";
+  const field = formattedField(annotation);
   const parts = labelParts(annotation.label, fields);
-  if (!parts.some(({ kind }) => kind === mainToken)) return formatted;
-  const texts = { ...fields.fields, [mainToken]: formatted };
+  if (!field || !parts.some(({ kind }) => kind === field)) return formatted;
+  const texts = { ...fields.fields, [field]: formatted };
   return parts
     .map((part) =>
       part.kind === "text" ? part.text : isFieldToken(part.kind) ? (texts[part.kind] ?? "") : "",

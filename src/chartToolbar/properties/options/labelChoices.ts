@@ -2,7 +2,7 @@
 import { type LabelPart, type LabelTokenKind, pointKeySeriesId } from "../../../kernel/model/chartModel";
 import { seriesLabelKind } from "../../../kernel/model/seriesSettings";
 import type { OptionChoice } from "../../colors/colorOptions";
-import { LABEL_POSITIONS, TOTAL_LABEL_POSITIONS } from "../../labelOptions";
+import { LABEL_POSITIONS, totalLabelPositions } from "../../labelOptions";
 import { choicesOf, type OptionContext } from "./optionSpec";
 
 /** Without a value, the label has its default content. */
@@ -56,5 +56,5 @@ export function labelPositionChoices({ path, root }: OptionContext): OptionChoic
   // A slice has no sides.
   if (root.spec.type === "donut") return choicesOf(["Auto", "auto"], ["Middle", "middle"]);
   const isTotal = /^totals(:|$)/.test(String(path.at(-2)));
-  return choicesOf(...(isTotal ? TOTAL_LABEL_POSITIONS : LABEL_POSITIONS));
+  return choicesOf(...(isTotal ? totalLabelPositions(root.spec) : LABEL_POSITIONS));
 }
