@@ -66,6 +66,14 @@ test("slides of any size fill the stage as far as they can", async () => {
   expect(small.elements).toMatchObject([{ x: 133.3, y: 66.7, w: 266.7, style: { fontSize: 16 } }]);
 });
 
+test("a master that swaps dark and light gives a dark theme with light text", async () => {
+  const { deck } = await read({
+    slides: [""],
+    files: { "ppt/slideMasters/master.xml": '<sldMaster><clrMap bg1="dk1" tx1="lt1"/></sldMaster>' },
+  });
+  expect(deck.theme.colors).toMatchObject({ background: "#101010", text: "#ffffff" });
+});
+
 test("slides take what they lack from their layout and master, and share one record of each", async () => {
   const title = (more: object) => shapeXml({ name: "Title 1", placeholder: '<p:ph type="title"/>', ...more });
   const parts: PptxFileParts = {

@@ -92,11 +92,11 @@ export function themeFromPackage(
 ): Theme {
   const result = plainCopy(DEFAULT_THEME);
   if (!theme) return result;
-  const { scheme, fonts } = palette;
-  const color = (name: string) => scheme.get(name)?.toLowerCase();
+  const { scheme, clrMap, fonts } = palette;
+  const color = (name: string) => scheme.get(clrMap.get(name) ?? name)?.toLowerCase();
   const { colors } = result;
   colors.background = masterBackground(master, palette) ?? color("lt1") ?? colors.background;
-  colors.text = color("dk1") ?? colors.text;
+  colors.text = color("tx1") ?? color("dk1") ?? colors.text;
   colors.muted = blendHex(colors.text, colors.background, 0.4);
   colors.rule = blendHex(colors.text, colors.background, 0.8);
   colors.accent = color("accent1") ?? colors.accent;
