@@ -103,9 +103,15 @@ test("a ghost label shows on hover only and names the label that a click pins, h
   drawGhostLabels(layers.overlays, "pv-ghosts", "pv-ghost", ghosts);
   expect(svg.querySelectorAll("style")).toHaveLength(1);
   expect(texts(".pv-ghost-label").join("")).toBe("");
-  svg.querySelector(".pv-ghost-hit")?.dispatchEvent(new PointerEvent("pointerover", { bubbles: true }));
+  const enter = () =>
+    svg.querySelector(".pv-ghost-hit")?.dispatchEvent(new PointerEvent("pointerover", { bubbles: true }));
+  enter();
   const value = svg.querySelector(".pv-ghost-value") as Element;
   expect(value.textContent).toBe("12");
+  // Replaced, it would be entered again at once, and so on.
+  const [text] = value.childNodes;
+  enter();
+  expect(value.firstChild).toBe(text);
   expect(getComputedStyle(value).opacity).toBe("0");
   expect(value.closest("[data-pv-restore-key]")?.getAttribute("data-pv-restore-key")).toBe("segments:S1:0");
 });

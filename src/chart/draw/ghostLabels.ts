@@ -49,7 +49,8 @@ export function drawGhostLabels(
     .on("pointerdown", (event: PointerEvent) => event.stopPropagation())
     .on("pointerover", ({ target }: PointerEvent) => {
       const group = target instanceof Element && target.closest<SVGGElement>(`g.${itemClass}`);
-      if (group) showOffer(group, select<Element, LabelDatum>(group).datum());
+      // A text that changes under the pointer would be entered anew, in every frame.
+      if (group && !group.querySelector("text")) showOffer(group, select<Element, LabelDatum>(group).datum());
     });
   joinByKey(parent, `g.${itemClass}`, ghosts, (ghost) => ({
     class: `${itemClass} pv-ghost-label ${EDITOR_ONLY_CLASS}`,
