@@ -1,5 +1,6 @@
 // The spreadsheet widget. Its features (keys, presses, the cell editor, fill, clipboard, menus) share one
 // `GridState`: they change it and ask for a redraw, which draws the cells near the visible area and no others.
+import { samePlain } from "../../base/plainCopy";
 import { everyCell } from "../formulas/evaluate";
 import { parseRange, toA1 } from "../formulas/references";
 import type { GridData, SheetGridHandle, SheetGridOptions } from "../gridTypes";
@@ -55,7 +56,9 @@ export function createSheetGrid(host: HTMLElement, options: SheetGridOptions = {
     setStyle: (range, style) => changeRange(range, (r, c) => model.setCellStyle(r, c, style)),
     setLocked: (range, locked) => changeRange(range, (r, c) => model.setLocked(r, c, locked)),
     setFrozen(rows, cols) {
-      grid.frozen = frozenCounts(rows, cols);
+      const frozen = frozenCounts(rows, cols);
+      if (samePlain(frozen, grid.frozen)) return;
+      grid.frozen = frozen;
       grid.redraw();
     },
     setColWidth(c, widthPx) {

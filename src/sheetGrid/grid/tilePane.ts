@@ -13,8 +13,13 @@ export interface Tile extends Rect {
   line?: number;
 }
 
-/** Tiles are placed relative to a multiple of this, as positions of many million px lose their last digits. */
-const ORIGIN_STEP_PX = 50_000;
+/** Tiles are placed relative to an origin this near, as positions of many million px lose their last digits. */
+const MAX_DISTANCE_PX = 50_000;
+
+interface DrawnTile {
+  tile: Tile;
+  node: HTMLElement;
+}
 
 /**
  * A window onto some tiles. Scrolling shifts one layer and writes only the tiles that come into view, and an
@@ -23,7 +28,9 @@ const ORIGIN_STEP_PX = 50_000;
 export class TilePane {
   readonly #pane: HTMLElement;
   readonly #layer = element("div", "pv-sheetgrid-layer");
-  #drawn = new Map<string, { tile: Tile; node: HTMLElement }>();
+  #drawn = new Map<string, DrawnTile>();
+  /** The point of the sheet at the layer's corner. */
+  #origin: Point = { x: 0, y: 0 };
 
   constructor(pane: HTMLElement) {
     this.#pane = pane;
@@ -32,29 +39,39 @@ export class TilePane {
 
   /** `inset` places the pane in the host; `corner` is the point of the sheet at its top left. */
   draw(inset: string, corner: Point, tiles: readonly Tile[]): void {
-    const [x, y] = [corner.x % ORIGIN_STEP_PX, corner.y % ORIGIN_STEP_PX];
+    const before = this.#drawn;
+    const isFar = (axis: "x" | "y") => Math.abs(corner[axis] - this.#origin[axis]) > MAX_DISTANCE_PX;
+    const [first] = tiles;
+    // After a jump, the elements stay where they are and only take other texts.
+    if (first && (isFar("x") || isFar("y") || !tiles.some(({ key }) => before.has(key)))) {
+      this.#origin = { x: first.x, y: first.y };
+    }
+    const origin = this.#origin;
     this.#pane.style.inset = inset;
-    this.#layer.style.translate = `${-x}px ${-y}px`;
+    this.#layer.style.translate = `${origin.x - corner.x}px ${origin.y - corner.y}px`;
 
     const keys = new Set(tiles.map(({ key }) => key));
-    const spare = [...this.#drawn].filter(([key]) => !keys.has(key)).map(([, drawn]) => drawn);
-    const before = this.#drawn;
+    const spare = [...before].filter(([key]) => !keys.has(key)).map(([, drawn]) => drawn);
+    let reused = 0;
     this.#drawn = new Map();
     for (const placed of tiles) {
-      const tile = { ...placed, x: placed.x - corner.x + x, y: placed.y - corner.y + y };
-      const old = before.get(tile.key) ?? spare.pop();
+      const tile = { ...placed, x: placed.x - origin.x, y: placed.y - origin.y };
+      const old: DrawnTile | undefined = before.get(tile.key) ?? spare[reused++];
       const node = old?.node ?? this.#layer.appendChild(element("div"));
       paintTile(node, tile, old?.tile);
       this.#drawn.set(tile.key, { tile, node });
     }
-    for (const { node } of spare) node.remove();
+    for (const { node } of spare.slice(reused)) node.remove();
   }
 }
 
 function paintTile(node: HTMLElement, tile: Tile, old: Tile | undefined): void {
   const { style } = node;
   if (tile.className !== old?.className) node.className = tile.className;
-  if (tile.text !== old?.text) node.textContent = tile.text;
+  if (tile.text !== old?.text) {
+    if (node.firstChild instanceof Text) node.firstChild.data = tile.text;
+    else node.textContent = tile.text;
+  }
   if (tile.x !== old?.x) style.left = `${tile.x}px`;
   if (tile.y !== old?.y) style.top = `${tile.y}px`;
   if (tile.width !== old?.width) style.width = `${tile.width}px`;
