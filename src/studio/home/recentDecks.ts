@@ -19,7 +19,7 @@ export interface RecentDecks {
 const DECK_RESTORED = "pv:deck-restored";
 /** The page's bottom padding, and the margin and border of the main area. */
 const BELOW_GRID_PX = 91;
-/** More than a screen shows. The other cards are made once these have been painted. */
+/** More than a screen shows. The other cards are made, or shown again, once these have been painted. */
 const FIRST_CARDS = 20;
 /** The other cards are drawn after this time at the latest. */
 const OTHER_CARDS_DELAY_MS = 300;
@@ -27,6 +27,7 @@ const OTHER_CARDS_DELAY_MS = 300;
 export function createRecentDecks(host: HomeHost, search: string, signal: AbortSignal): RecentDecks {
   let cards = new Map<string, DeckCard>();
   let cardLimit = search ? Number.POSITIVE_INFINITY : FIRST_CARDS;
+  let waitingCards = 0;
   const thumbs = createThumbQueue(signal);
   const none = element("div", "pvs-hm-none");
   const grid = element("div", "pvs-hm-grid", none);
@@ -74,8 +75,15 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
   }
 
   function showMatches() {
-    for (const card of cards.values()) card.el.hidden = !matchesSearch(card.title(), search);
-    none.hidden = [...cards.values()].some((card) => !card.el.hidden);
+    const matching = new Set([...cards.values()].filter((card) => matchesSearch(card.title(), search)));
+    for (const card of cards.values()) if (!matching.has(card)) card.el.hidden = true;
+    const show = (shown: Iterable<DeckCard>) => {
+      for (const { el } of shown) el.hidden = false;
+    };
+    show([...matching].slice(0, FIRST_CARDS));
+    cancelIdleCallback(waitingCards);
+    waitingCards = requestIdleCallback(() => show(matching), { timeout: OTHER_CARDS_DELAY_MS });
+    none.hidden = matching.size > 0;
     none.textContent = search.trim() ? "No matches" : noDecksText();
   }
 
