@@ -34,13 +34,14 @@ export async function askMany(
     if (judge.name === "agent") forAgent.push(item);
     else record(id, (await judge.ask(state, { [id]: question }))[id]);
   });
-  for (const group of chunksOf(forAgent, ITEMS_PER_AGENT_ASK)) {
+  // Asked at the same time, groups share runs.
+  await inParallel(chunksOf(forAgent, ITEMS_PER_AGENT_ASK), concurrency, async (group) => {
     const states = Object.fromEntries(group.map(({ id, state }) => [id, state]));
     const questions = Object.fromEntries(
       group.map(({ id, question }) => [id, questionAboutItem(question, id)]),
     );
     const given = await judge.ask({ items: states }, questions);
     for (const { id } of group) record(id, given[id]);
-  }
+  });
   return answers;
 }

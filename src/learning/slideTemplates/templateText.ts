@@ -62,7 +62,7 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
   if (band) {
     box = { ...box, ...band };
   } else {
-    const others = parts.filter((other) => other !== part).map(({ element }) => element);
+    const others = parts.filter((other) => other !== part).map(({ frame }) => frame);
     box.h = grownHeight(box, counterparts, others);
     if (layout) box = snappedToLayout(box, counterparts, layout);
   }
