@@ -159,13 +159,11 @@ describe("assembly", () => {
     const runs: string[][] = [];
     const judge = createAgentJudge(async (prompt) => {
       const questions = Object.entries(fieldsOf(JSON.parse(prompt.split("Questions:\n")[1])));
-      const optionsOf = (question: unknown) => Object.keys(fieldsOf(fieldsOf(question).options));
-      runs.push(optionsOf(questions[0][1]));
-      const answers = questions.map(([id, question]) => [
-        id,
-        optionsOf(question).includes("banner") ? "callout-panel" : "body",
-      ]);
-      return JSON.stringify(Object.fromEntries(answers));
+      // The further questions refer to the options of the first.
+      const options = Object.keys(fieldsOf(fieldsOf(questions[0][1]).options));
+      runs.push(options);
+      const answer = options.includes("banner") ? "callout-panel" : "body";
+      return JSON.stringify(Object.fromEntries(questions.map(([id]) => [id, answer])));
     });
     const { components } = await recognize([[panel("#ff0000", 600)], [panel("#00aa00", 200)]], judge);
 

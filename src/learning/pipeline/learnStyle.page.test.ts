@@ -56,7 +56,7 @@ describe("without an agent", () => {
       footer: HOUSE.footer,
       colors: { text: HOUSE.ink, muted: HOUSE.grey, accent: HOUSE.accent },
     });
-    expect(style.elements.chart.seriesColors).toEqual([HOUSE.accent, HOUSE.second]);
+    expect(style.elements.chart.seriesColors).toEqual([HOUSE.second, HOUSE.accent]);
     expect(style.writing.rules.map(({ id }) => id)).toContain("learned-verb-first");
     expect(style.writing.boldLeadIns).toBe(true);
   });
