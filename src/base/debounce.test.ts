@@ -23,3 +23,14 @@ test("runs once after the last call, or at once when flushed", () => {
   save.flush();
   expect(run).toHaveBeenCalledTimes(2);
 });
+
+test("runs in time although the calls never pause", () => {
+  vi.useFakeTimers();
+  const run = vi.fn();
+  const save = debounce(run, 300, 1000);
+  for (let ms = 0; ms < 2500; ms += 100) {
+    save();
+    vi.advanceTimersByTime(100);
+  }
+  expect(run).toHaveBeenCalledTimes(2);
+});

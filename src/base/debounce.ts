@@ -4,9 +4,13 @@ export interface Debounced {
   flush(): void;
 }
 
-/** Returns a function that calls `run` once it has not been called itself for `delayMs`. */
-export function debounce(run: () => void, delayMs = 300): Debounced {
+/**
+ * Returns a function that calls `run` once it has not been called itself for `delayMs`, or at the latest after
+ * `longestMs` of calls without such a pause.
+ */
+export function debounce(run: () => void, delayMs = 300, longestMs = Number.POSITIVE_INFINITY): Debounced {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let latestAt = 0;
   const flush = () => {
     if (timer === undefined) return;
     clearTimeout(timer);
@@ -14,8 +18,9 @@ export function debounce(run: () => void, delayMs = 300): Debounced {
     run();
   };
   const call = () => {
+    if (timer === undefined) latestAt = Date.now() + longestMs;
     clearTimeout(timer);
-    timer = setTimeout(flush, delayMs);
+    timer = setTimeout(flush, Math.min(delayMs, latestAt - Date.now()));
   };
   return Object.assign(call, { flush });
 }

@@ -48,6 +48,16 @@ const EDITORS: Record<string, () => Promise<void>> = {
     await openDatasheet();
     await type();
   },
+  "chart's panel": async () => {
+    await openChart();
+    await userEvent.click(button("Y-axis"));
+    await userEvent.click(
+      document.querySelector('[data-qd-chart-root] .pv-tick-label[data-qd-graphic-id^="axis:y"]')!,
+    );
+    await userEvent.click(button("More options"));
+    await userEvent.click(page.getByRole("textbox", { name: "Axis title" }));
+    await type();
+  },
   note: async () => {
     await userEvent.click(button("Sticker 1"));
     await userEvent.click(page.getByRole("textbox", { name: "Note", exact: true }));
@@ -193,7 +203,6 @@ describe("a crash", () => {
     await new Promise((resolve) => setTimeout(resolve, 1200));
     expect([holdsTyped(studio.store.deck), studio.store.canUndo]).toEqual([false, false]);
     await userEvent.click(button("Cancel"));
-    await new Promise((resolve) => setTimeout(resolve, 1200));
     await recoverUnsavedEdits();
     expect(deck()).toBeUndefined();
   });

@@ -1,6 +1,7 @@
 // The editors that are open in the Studio: a text or cell of the slide, a chart, a note, a field. Their content may not
 // be in the deck yet. The controller's commands for the whole deck close them all first, and their content is recorded
 // every second, so that a crash loses none of it.
+import { Listeners } from "../base/listeners";
 import { applyOps, type DeckOp, DeckOpError } from "../deck/deckOps";
 import type { Deck } from "../deck/model/schemas";
 
@@ -23,11 +24,20 @@ export interface OpenEditor {
 
 export class OpenEditors {
   readonly #open = new Set<OpenEditor>();
+  readonly #closed = new Listeners("studio");
 
   /** Returns what takes the editor off the list; to be called before it writes to the deck. */
   add(editor: OpenEditor): () => void {
     this.#open.add(editor);
-    return () => this.#open.delete(editor);
+    return () => {
+      // Later, when what the editor writes is in the deck.
+      if (this.#open.delete(editor)) queueMicrotask(() => this.#closed.emit());
+    };
+  }
+
+  /** Calls back once an editor has closed, and has written its content or dropped it. */
+  onClosed(listener: () => void): () => void {
+    return this.#closed.add(listener);
   }
 
   /** The deck as it would be if all of them ended now; the same one while they hold nothing. */

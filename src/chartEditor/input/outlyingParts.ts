@@ -16,10 +16,11 @@ export const OUTLYING_PARTS = [
 ].join();
 
 /** Writes what is being typed into the chart, and leaves the fields open. For `document.modelAfter` only. */
-export function writeTyping({ sheet, captions, labels }: EditorFeatures) {
+export function writeTyping({ sheet, captions, labels, popup }: EditorFeatures) {
   sheet?.writeTyping();
   captions.writeTyping();
   labels.writeTyping();
+  popup.writeTyping();
 }
 
 /** Writes what is being typed on the chart, in the datasheet or in a field into the chart. Fields do so on blur. */

@@ -27,6 +27,8 @@ export interface PropertyPopup {
   /** Opens beside the given button, whatever is selected. */
   openGanttCalendarEditor(anchor: HTMLElement): void;
   isOpen(): boolean;
+  /** Writes what is being typed into the panel and leaves it open. For `document.modelAfter` only. */
+  writeTyping(): void;
   /** The selection stays. Returns false when the panel wasn't open. */
   close(): boolean;
 }
@@ -122,6 +124,7 @@ export function createPropertyPopup(
       popup.open(["spec", "gantt", "calendar"], { anchorElement });
     },
     isOpen: () => popup.isOpen(),
+    writeTyping: () => popup.writeTyping(),
     close() {
       const wasOpen = popup.isOpen();
       popup.close();

@@ -80,6 +80,11 @@ export class CompactEditorPopup {
     this.manager.refreshPosition();
   }
 
+  /** Writes what is being typed into the panel, for a copy of the document. */
+  writeTyping(): void {
+    this.shown?.editor.writeTyping();
+  }
+
   /** Builds the open panel anew. */
   refresh(): void {
     if (this.shown) this.manager.replaceContent(this.build(this.shown.node));

@@ -66,6 +66,8 @@ export interface Editor {
   write(path: ModelPath, value: unknown): void;
   /** Calls `show` now, and again whenever the document or the selection may have changed. */
   watch(show: () => void): void;
+  /** Calls `write` when a copy of the document is to hold what is being typed. The field must stay as it is. */
+  onCopyTyping(write: () => void): void;
   typeAtPath(path: ModelPath): TypedNode;
   nextLabelId(): string;
   /** An action that ends the editing was run. */

@@ -23,6 +23,7 @@ export interface PopupEditorOptions extends PropertyHost {
 interface RowGroup {
   readonly elements: readonly Element[];
   readonly watchers: readonly (() => void)[];
+  readonly typing: readonly (() => void)[];
   readonly life: AbortController;
 }
 
@@ -53,20 +54,36 @@ export class PopupEditor {
   sync(): void {
     // Removing a field that is being typed into makes it write.
     if (this.isSyncing || this.fixedRows.life.signal.aborted) return;
-    this.isSyncing = true;
-    try {
+    this.withoutSync(() => {
       const layout = this.section && compactLayoutFor(this.options.node, this.model());
       if (layout) this.showItems(layout.main);
-      for (const { watchers } of [...this.itemRows.values(), this.fixedRows])
-        for (const show of watchers) show();
+      for (const { watchers } of this.rows()) for (const show of watchers) show();
+    });
+  }
+
+  /** Writes what is being typed, for a copy of the document: the rows keep showing the document itself. */
+  writeTyping(): void {
+    this.withoutSync(() => {
+      for (const { typing } of this.rows()) for (const write of typing) write();
+    });
+  }
+
+  /** Closes the menus and pickers that its rows have open. */
+  dispose(): void {
+    for (const { life } of this.rows()) life.abort();
+  }
+
+  private withoutSync(work: () => void): void {
+    this.isSyncing = true;
+    try {
+      work();
     } finally {
       this.isSyncing = false;
     }
   }
 
-  /** Closes the menus and pickers that its rows have open. */
-  dispose(): void {
-    for (const { life } of [this.fixedRows, ...this.itemRows.values()]) life.abort();
+  private rows(): readonly RowGroup[] {
+    return [...this.itemRows.values(), this.fixedRows];
   }
 
   private showItems(items: readonly CompactLayoutItem[]): void {
@@ -93,6 +110,7 @@ export class PopupEditor {
     const host = this.options;
     const life = new AbortController();
     const watchers: (() => void)[] = [];
+    const typing: (() => void)[] = [];
     const container = element("div");
     draw(
       {
@@ -110,13 +128,14 @@ export class PopupEditor {
           watchers.push(show);
           show();
         },
+        onCopyTyping: (write) => void typing.push(write),
         typeAtPath: (path) => this.typeAtPath(path),
         nextLabelId: () => `qd-editor-label-${++this.labelCount}`,
         onActionRun: () => host.onActionRun?.(),
       },
       container,
     );
-    return { elements: [...container.children], watchers, life };
+    return { elements: [...container.children], watchers, typing, life };
   }
 
   /** Under the edited part, types follow from its own: the document's say less about Gantt and Harvey ball parts. */

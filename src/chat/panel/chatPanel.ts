@@ -81,6 +81,7 @@ export class ChatPanel implements ChatPanelHandle {
       placeholder,
       picker: this.picker,
       dropZone: this.el,
+      unsent: options.unsent,
       onSubmit: () => void this.#submit(),
       onStop: () => this.stop(),
     });

@@ -5,6 +5,7 @@ import type {
   RunErrorCode,
   RunMode,
 } from "../../agent/protocol";
+import type { UnsentText } from "../../platform/unsentText";
 import type { AgentPrefs } from "./agentChoice";
 import type { ChatStorage } from "./chatHistory";
 import type { ChatAttachment } from "./chatImages";
@@ -26,6 +27,8 @@ export interface ChatPanelOptions {
   /** Asked again by `refresh`, `focus` and `send`. */
   documentId?(): string | null | undefined;
   storage?: ChatStorage;
+  /** Keeps the message that is being written; without it, the message goes with the panel. */
+  unsent?: UnsentText;
   prefs?: AgentPrefs;
   /** A description of what the user is looking at, or a promise of it. The panel adds the `scope`. */
   getContext?(): unknown;

@@ -1,6 +1,7 @@
 // The chat's input with its attached images, and the Send and Stop buttons.
 
 import { MAX_CHAT_IMAGES } from "../../agent/protocol";
+import type { UnsentText } from "../../platform/unsentText";
 import { element } from "../../ui/element";
 import { iconButton, thumbnail } from "./chatControls";
 import { type ChatAttachment, prepareChatImage } from "./chatImages";
@@ -12,6 +13,8 @@ export interface ComposerOptions {
   picker: HTMLElement;
   /** Takes the images that are dropped on it. */
   dropZone: HTMLElement;
+  /** Keeps the message until it is sent. */
+  unsent?: UnsentText;
   onSubmit(): void;
   onStop(): void;
 }
@@ -19,6 +22,7 @@ export interface ComposerOptions {
 export class Composer {
   readonly el: HTMLElement;
 
+  readonly #unsent: UnsentText | undefined;
   readonly #input = element("textarea", "pv-chat-input");
   readonly #strip = element("div", "pv-chat-attach");
   readonly #attachButton: HTMLButtonElement;
@@ -26,7 +30,7 @@ export class Composer {
   readonly #stopButton: HTMLButtonElement;
   #attachments: readonly ChatAttachment[] = [];
 
-  constructor({ placeholder, picker, dropZone, onSubmit, onStop }: ComposerOptions) {
+  constructor({ placeholder, picker, dropZone, unsent, onSubmit, onStop }: ComposerOptions) {
     const fileInput = Object.assign(element("input"), {
       type: "file",
       accept: "image/*",
@@ -42,7 +46,9 @@ export class Composer {
     this.#sendButton = iconButton("arrowUp", "Send", submit, "pv-chat-send");
     this.#stopButton = iconButton("stop", "Stop", onStop, "pv-chat-send pv-chat-send--stop");
     this.#stopButton.hidden = true;
-    Object.assign(this.#input, { rows: 1, placeholder, ariaLabel: placeholder });
+    this.#unsent = unsent;
+    Object.assign(this.#input, { rows: 1, placeholder, ariaLabel: placeholder, value: unsent?.read() ?? "" });
+    this.#input.addEventListener("input", () => unsent?.write(this.text));
     const row = element(
       "div",
       "pv-chat-composer-row",
@@ -76,6 +82,7 @@ export class Composer {
 
   set text(text: string) {
     this.#input.value = text;
+    this.#unsent?.write(this.text);
   }
 
   get attachments(): readonly ChatAttachment[] {

@@ -4,6 +4,9 @@ import type { StyleStore } from "../../deck/storage/styleStore";
 import type { Style } from "../../deck/style/styleSchema";
 import { mergeEdits } from "./mergeEdits";
 
+/** Someone who types without a pause is saved as well. */
+const LONGEST_WAIT_MS = 800;
+
 /**
  * A style as a page edits it. Only what the page changed is stored, over the version that the store holds by then,
  * so that an analysis or another device loses nothing to it.
@@ -11,7 +14,7 @@ import { mergeEdits } from "./mergeEdits";
 export class StyleDraft {
   /** Change it in place, then call `save`. It is the same object for the draft's whole life. */
   readonly style: Style;
-  /** Stores the edits after a pause. A failure is logged, and the next save tries again. */
+  /** Stores the edits after a pause, or while the user goes on typing. A failure is logged, and the next save tries again. */
   readonly save: Debounced;
   readonly #store: StyleStore;
   /** `style` without the edits that aren't stored yet. */
@@ -23,9 +26,13 @@ export class StyleDraft {
     this.#store = store;
     this.#base = plainCopy(stored);
     this.style = plainCopy(stored);
-    this.save = debounce(() => {
-      this.saveNow().catch((error) => console.error("[styles] the changes can't be stored:", error));
-    }, saveDelayMs);
+    this.save = debounce(
+      () => {
+        this.saveNow().catch((error) => console.error("[styles] the changes can't be stored:", error));
+      },
+      saveDelayMs,
+      LONGEST_WAIT_MS,
+    );
   }
 
   /** Rejects when the edits can't be stored. A style that was deleted is never stored again. */

@@ -17,6 +17,7 @@ import { createStudioTools } from "../../composition/studioTools/createStudioToo
 import type { Deck } from "../../deck/model/schemas";
 import { desktopBridge } from "../../platform/desktopBridge";
 import { customChartsFlag } from "../../platform/featureFlags";
+import { unsentText } from "../../platform/unsentText";
 import { agentPrefs, chatStorage } from "../../platform/userState";
 import { element } from "../../ui/element";
 import type { RelaySetupMount, StudioApi } from "../shell/studioApi";
@@ -82,6 +83,7 @@ export function mountStudioAgent(studio: StudioApi, options: StudioAgentOptions 
     stopModes: ["chat"],
     documentId: () => studio.store.deck.id,
     storage: chatStorage,
+    unsent: unsentText("chat message"),
     scopes: SCOPES,
     quickActions: QUICK_ACTIONS,
     getContext: runs.context,

@@ -238,9 +238,12 @@ export function startDeckLifecycle(
   }
 
   // Twice as often, because writing takes a moment too: what was typed a second ago is on the disk.
-  const typingTimer = setInterval(() => storage && autosave.noteTyping(), DRAFT_MS / 2);
+  const noteTyping = () => storage && autosave.noteTyping();
+  const typingTimer = setInterval(noteTyping, DRAFT_MS / 2);
   const releases = [
     () => clearInterval(typingTimer),
+    // What was cancelled must not come back after a crash.
+    controller.editors.onClosed(noteTyping),
     controller.on("deck", scheduleSave),
     controller.on("state", (changed) => changed.includes("maxPhase") && scheduleSave()),
   ];

@@ -1,3 +1,4 @@
+import { unsentText } from "../../platform/unsentText";
 import { element } from "../../ui/element";
 import { studioIcon } from "../../ui/icons/studioIcon";
 import { createHero } from "./hero";
@@ -8,7 +9,7 @@ import { createRecentDecks, type RecentDecks } from "./recentDecks";
 
 interface HomePageOptions {
   /** Outlives the page, which changes it in place. */
-  typed: { draft: string; search: string };
+  typed: { search: string };
   /** While true, changes of the styles are ignored: a running analysis saves them often. */
   isPaused(): boolean;
   signal: AbortSignal;
@@ -25,7 +26,7 @@ export interface HomePageView {
 
 /** Changes from elsewhere update the tiles and cards in place, so that they never interrupt the user's typing. */
 export function createHomePage(host: HomeHost, { typed, isPaused, signal }: HomePageOptions): HomePageView {
-  const composer = createComposer(typed, host.buildDeck);
+  const composer = createComposer(host.buildDeck);
   const welcome = element("div", "pvs-hm-welcome");
   const decks = createRecentDecks(host, typed.search, signal);
   const search = searchField("Search decks", typed.search, (text) => {
@@ -48,23 +49,26 @@ function section(heading: string, content: HTMLElement, ...tools: HTMLElement[])
   return element("section", "pvs-hm-section", head, content);
 }
 
-function createComposer(typed: { draft: string }, onSubmit: (brief: string) => void) {
+function createComposer(onSubmit: (brief: string) => void) {
+  const unsent = unsentText("storyline");
   const input = element("textarea", "pvs-hm-composer-input");
   Object.assign(input, {
     rows: 3,
     placeholder: "Describe the deck or chart you want to create",
     ariaLabel: "Deck storyline",
-    value: typed.draft,
+    value: unsent.read(),
   });
   const send = element("button", "pvs-hm-send", studioIcon("arrowUp", 18));
   Object.assign(send, { type: "submit", ariaLabel: "Create deck", title: "Create deck" });
   const form = element("form", "pvs-hm-composer", input, send);
 
-  const storeDraft = () => {
-    typed.draft = input.value;
+  const showReady = () => {
     send.disabled = input.value.trim() === "";
   };
-  input.addEventListener("input", storeDraft);
+  input.addEventListener("input", () => {
+    unsent.write(input.value);
+    showReady();
+  });
   input.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key !== "Enter" || event.shiftKey || event.isComposing) return;
@@ -76,9 +80,10 @@ function createComposer(typed: { draft: string }, onSubmit: (brief: string) => v
     const brief = input.value.trim();
     if (!brief) return;
     input.value = "";
-    storeDraft();
+    unsent.write("");
+    showReady();
     onSubmit(brief);
   });
-  storeDraft();
+  showReady();
   return { el: form, input };
 }

@@ -32,8 +32,8 @@ const FADE_OUT_MS = 220;
 export function mountHome(host: HomeHost): HomeHandle {
   injectHomeStyles();
   const end = new AbortController();
-  /** The texts typed on the Home page, kept between visits. */
-  const typed = { draft: "", search: "" };
+  /** What was typed on the Home page, kept between visits. */
+  const typed = { search: "" };
   let page: HomePage = "home";
   let visit = new AbortController();
   let homePage: HomePageView | undefined;

@@ -31,7 +31,6 @@ export function mountStickerLayer(
 ): { dispose(): void } {
   const layer = stage.appendChild(element("div", "pvs-stickers"));
   const markers = new Map<string, Marker>();
-  const replyDrafts = new Map<string, string>();
   const end = new AbortController();
   const { signal } = end;
   let note: StickerNote | undefined;
@@ -51,7 +50,7 @@ export function mountStickerLayer(
       showSticker(marker, sticker, index + 1, isOpen);
       if (!isOpen) return;
       if (!note) {
-        note = createStickerNote(controller, slide.id, sticker.id, replyDrafts);
+        note = createStickerNote(controller, slide.id, sticker.id);
         marker.el.append(note.el);
         noteResizes.observe(note.el);
       }

@@ -1,6 +1,7 @@
 import type { EditOp } from "../../deck/deckOps";
 import type { Sticker, StickerReply } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
+import { unsentText } from "../../platform/unsentText";
 import { createButton } from "../../ui/controls/button";
 import { element } from "../../ui/element";
 import { studioIconHtml } from "../../ui/icons/studioIcon";
@@ -17,12 +18,10 @@ export interface StickerNote {
   commit(): void;
 }
 
-/** `replyDrafts` keeps, by sticker, the reply that is typed and not sent yet, for when the note is opened again. */
 export function createStickerNote(
   controller: StudioController,
   slideId: string,
   stickerId: string,
-  replyDrafts: Map<string, string>,
 ): StickerNote {
   const { store } = controller;
   const target = { slideId, stickerId };
@@ -46,8 +45,8 @@ export function createStickerNote(
   const resolvedText = element("p", "pvs-sticker-done");
   const thread = element("div", "pvs-sticker-thread");
   const replyBox = element("input", "pvs-sticker-replybox");
-  const draft = replyDrafts.get(stickerId) ?? "";
-  Object.assign(replyBox, { placeholder: "Reply", ariaLabel: "Reply", value: draft });
+  const unsent = unsentText(`reply:${store.deck.id}:${stickerId}`);
+  Object.assign(replyBox, { placeholder: "Reply", ariaLabel: "Reply", value: unsent.read() });
   const include = element("input");
   include.type = "checkbox";
   const includeRow = element("label", "pvs-sticker-include", include, "Include when applying notes");
@@ -98,14 +97,14 @@ export function createStickerNote(
     const reopen = stored()?.resolved ? [patch({ resolved: false, include: true })] : [];
     if (!controller.apply([{ op: "addStickerReply", ...target, reply }, ...reopen])) return;
     replyBox.value = "";
-    replyDrafts.delete(stickerId);
+    unsent.write("");
   }
 
   text.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key === "Escape" && !event.isComposing) controller.setState({ openSticker: null });
   });
-  replyBox.addEventListener("input", () => replyDrafts.set(stickerId, replyBox.value));
+  replyBox.addEventListener("input", () => unsent.write(replyBox.value));
   replyBox.addEventListener("keydown", (event) => {
     event.stopPropagation();
     if (event.key === "Enter" && !event.isComposing) sendReply();

@@ -57,6 +57,7 @@ export function bindInput(
     show();
   });
   editor.watch(() => isBeingTyped() || show());
+  editor.onCopyTyping(() => isBeingTyped() && commit(input.value));
 }
 
 export function createInput(
