@@ -2,14 +2,13 @@
 
 import { mapTexts } from "../../base/mapTexts";
 import {
-  blobOfDataUrl,
   blobReference,
   dataUrlOfBlob,
   LONGEST_INLINE_TEXT,
   referredBlob,
 } from "../../platform/cloud/blobRefs";
 import type { CloudStore } from "../../platform/cloud/syncTypes";
-import { shownAddress } from "./pictureAddresses";
+import { pictureBytes, shownAddress } from "./pictureAddresses";
 
 const FIRST_RETRY_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
@@ -53,7 +52,7 @@ export function storeImage(cloud: CloudStore, dataUrl: string): Promise<void> {
   if (present) return present;
   const store = async () => {
     try {
-      const { hash, isKept } = await cloud.putBlob(blobOfDataUrl(dataUrl));
+      const { hash, isKept } = await cloud.putBlob(pictureBytes(dataUrl));
       if (isKept) remember(hash, dataUrl);
     } catch (error) {
       console.warn("[decks] a picture can't be stored apart from its deck:", error);

@@ -6,7 +6,12 @@ import { blobOfDataUrl, LONGEST_INLINE_TEXT } from "../../platform/cloud/blobRef
 /** Not drawings: a page that is opened at the address of one would run its scripts as the application's own. */
 const PHOTO = /^data:image\/(png|jpeg|gif|webp|avif|bmp)[;,]/i;
 
-const addresses = new Map<string, string>();
+interface Photo {
+  blob: Blob;
+  address: string;
+}
+
+const photos = new Map<string, Photo>();
 
 /**
  * The address under which elements show a picture, valid until the page is closed. Pass its bytes as `blob` if they
@@ -14,13 +19,19 @@ const addresses = new Map<string, string>();
  */
 export function shownAddress(src: string, blob?: Blob): string {
   if (src.length <= LONGEST_INLINE_TEXT || !PHOTO.test(src)) return src;
-  const known = addresses.get(src);
-  if (known) return known;
+  const known = photos.get(src);
+  if (known) return known.address;
   try {
-    const address = URL.createObjectURL(blob ?? blobOfDataUrl(src));
-    addresses.set(src, address);
-    return address;
+    const bytes = blob ?? blobOfDataUrl(src);
+    const photo = { blob: bytes, address: URL.createObjectURL(bytes) };
+    photos.set(src, photo);
+    return photo.address;
   } catch {
     return src; // not well formed, so that it shows nothing either way
   }
+}
+
+/** The bytes of a picture. Those of a shown photo are at hand. */
+export function pictureBytes(src: string): Blob {
+  return photos.get(src)?.blob ?? blobOfDataUrl(src);
 }

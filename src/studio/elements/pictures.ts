@@ -1,5 +1,6 @@
 import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
 import { newId } from "../../deck/model/schemas";
+import { shownAddress } from "../../deck/storage/pictureAddresses";
 import type { StudioController } from "../studioController";
 import { insertElement } from "./elementCommands";
 import { cascadeCenterBox } from "./elementFactories";
@@ -20,7 +21,7 @@ export function pastePicture(controller: StudioController, data: DataTransfer): 
 
 async function insertPicture(controller: StudioController, file: File): Promise<void> {
   const src = await blobToDataUrl(file);
-  const { naturalWidth, naturalHeight } = await loadImage(src);
+  const { naturalWidth, naturalHeight } = await loadImage(shownAddress(src, file));
   const slide = controller.slide();
   if (!slide) return;
   const scale = Math.min(1, LARGEST.w / naturalWidth, LARGEST.h / naturalHeight);
