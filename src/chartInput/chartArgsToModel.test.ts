@@ -310,6 +310,16 @@ describe("plans and custom charts", () => {
     expect(spec.points?.["a1:0"].outline?.dash).toEqual([4, 3]);
   });
 
+  test("the names in a plan grow with a company's figures, but never shrink to them", () => {
+    const input = parseCreateChartInput({
+      chart_type: "gantt",
+      gantt: { activities: [{ name: "Build", milestone: "2026-03-02" }] },
+    });
+    const nameSize = (fontSize: number) =>
+      chartArgsToModel(input, { ...THEME, fontSize }).spec.labels?.categories?.style?.fontSize;
+    expect([nameSize(10), nameSize(18)]).toEqual([undefined, 18]);
+  });
+
   test("what ends with a month or quarter lasts to its end, and so does the calendar", () => {
     const activities = [{ name: "Build", start: "Q1 2026", end: "April 2026" }];
     const gantt = {

@@ -1,5 +1,6 @@
 import { contrastRatio, readableTextColor } from "../base/color";
 import { fitHarveyBalls } from "../chart/marks/harveyBallGeometry";
+import { DEFAULT_FONT_SIZE } from "../chart/textDefaults";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { buildChartModel } from "../kernel/factory/buildChartModel";
 import { DEFAULT_ACCENT_COLOR } from "../kernel/factory/chartDefaults";
@@ -57,6 +58,9 @@ export function chartArgsToModel(
   const result =
     input.chart_type === "gantt" ? ganttChartModel(input, rules, frame) : customChartModel(input);
   if (rules.font) applyChartFont(result.spec, rules.font);
+  const { fontSize = 0 } = rules;
+  // The names of a plan's rows are read like text: only a company with larger figures changes their size.
+  if (input.chart_type === "gantt" && fontSize > DEFAULT_FONT_SIZE) applyChartFontSize(result.spec, fontSize);
   return result;
 }
 
