@@ -52,8 +52,10 @@ export function templateCapacity(learned: SlideTemplate, style: Style): string {
 /** How much the company writes on such a slide; undefined where its template has no place for sentences. */
 export function usualWords(template: SlideTemplate): string | undefined {
   const { contentWords = 0 } = template;
-  const hasText = contentTexts(template).some(({ role }) => role === "bullets" || role === "body");
-  return hasText && contentWords >= FEWEST_TELLING_WORDS ? `about ${contentWords} words` : undefined;
+  const boxes = contentTexts(template).filter(({ role }) => role === "bullets" || role === "body");
+  if (boxes.length === 0 || contentWords < FEWEST_TELLING_WORDS) return undefined;
+  const hasLevels = boxes.some(({ style }) => style.levels && style.levels.length > 0);
+  return `about ${contentWords} words${hasLevels ? " in points and sub-points" : ""}`;
 }
 
 /** For a sentence that continues after the text. */
