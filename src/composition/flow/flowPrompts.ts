@@ -71,7 +71,7 @@ function templateOutline(deck: Deck, style: Style): string[] {
     "2. Call list_slide_templates.",
     "3. Call set_outline once, with title (a short deck title), deckTemplateId and slides. Each slide has:",
     "- title: written the way the company writes titles;",
-    "- bullets: fragments that name the figures to show;",
+    "- bullets: fragments that name the figures to show; one that begins with a tab is a sub-point;",
     "- kind, templateId and section, as described below;",
     "- topic: one or two words for the layout's tracker.",
     stylePrompt(style, deckTemplateOf(style, deck)),

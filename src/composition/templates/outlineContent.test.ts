@@ -36,3 +36,15 @@ test.each([
   const content = outlineToTemplateContent(templateOf(boxes), newStyle(), newSlide({ elements: [bullets] }));
   expect(content.text).toEqual(texts);
 });
+
+test("sub-points stay below their points in a list, and join the words elsewhere", () => {
+  const points = text("points", 0, 0, 9, 9, " Sales grew\n\t Most in the north \n\t\n", { role: "bullets" });
+  const contentIn = (role: "bullets" | "body") =>
+    outlineToTemplateContent(
+      templateOf([text("box", 48, 140, 800, 300, "Text", { role })]),
+      newStyle(),
+      newSlide({ elements: [points] }),
+    );
+  expect(contentIn("bullets").bullets).toEqual(["Sales grew", "\tMost in the north"]);
+  expect(contentIn("body").text).toEqual(["Sales grew\nMost in the north"]);
+});

@@ -76,7 +76,7 @@ export function outlineToTemplateContent(
     title: escapeRichText((isDivider && section?.trim()) || slideTitle(slide)),
   };
   if (section) Object.assign(content, { tracker: section, topic: slide.topic || section });
-  if (kind === "cover" && bullets.length > 0) content.subtitle = bullets[0];
+  if (kind === "cover" && bullets.length > 0) content.subtitle = bullets[0].trim();
   if (kind === "agenda" && place.current) content.current = place.current;
 
   let lines: readonly string[] = bullets;
@@ -88,7 +88,12 @@ export function outlineToTemplateContent(
   if (entries.some(Boolean)) content.components = entries;
   if (hasLines || lines.length === 0) return content;
   if (roles.includes("bullets")) content.bullets = lines;
-  else if (!hasBulletsInComponent(template)) content.text = spreadOverBoxes(lines, template);
+  else if (!hasBulletsInComponent(template)) {
+    content.text = spreadOverBoxes(
+      lines.map((line) => line.trim()),
+      template,
+    );
+  }
   return content;
 }
 

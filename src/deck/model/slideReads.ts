@@ -46,9 +46,11 @@ export function slideTitle(slide: Slide): string {
   return richTextPlain(firstText(slide, "title")?.text ?? "");
 }
 
+/** The tabs before a line tell its level. */
 export function slideBullets(slide: Slide): string[] {
   const lines = firstText(slide, "bullets")?.text.split("\n") ?? [];
-  return lines.map((line) => line.trim()).filter((line) => line !== "");
+  const words = lines.filter((line) => line.trim() !== "");
+  return words.map((line) => "\t".repeat(line.search(/[^\t]/)) + line.trim());
 }
 
 export function findSlide(deck: Deck, id: string): Slide | undefined {
