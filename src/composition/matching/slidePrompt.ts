@@ -84,8 +84,7 @@ function compositionAdvice({ elements }: Slide, template: SlideTemplate, style: 
     "Remove with apply_ops removeElement what the message has no use for, rather than filling it with empty words.",
     `Inside the area you may add: ${additions.filter(Boolean).join("; ")}.`,
     "Compose as the company does: the same type sizes, colours and chart conventions, a like density, every box on the layout's edges and with its gutters between them.",
-    words &&
-      `Where text alone fills such a slide, the company writes ${words}; a line of a list that begins with a tab is a sub-point.`,
+    words && `Where text alone fills such a slide, the company writes ${words}.`,
   ]
     .filter(Boolean)
     .join(" ");
