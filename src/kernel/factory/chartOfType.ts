@@ -54,6 +54,7 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
   if (UPRIGHT_TYPES.includes(type)) delete spec.orientation;
   // "Growth" says what the x values of points are, not what categories are.
   if (losesPoints) delete spec.axes?.x?.title;
+  if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
@@ -76,7 +77,8 @@ function withPlainAxes(spec: ChartSpec, usualFormat?: FormatValue): ChartSpec {
     axis.grid = { ...axis.grid, visible: axis.grid?.visible === true };
   }
   if (y.labels?.format === "sheet") y.labels.format = usualFormat;
-  const plain = { ...spec, axes: { x, y, ...others } };
+  // An imported chart may have no formats, which doesn't mean that the new kind goes without its own.
+  const plain = { ...spec, formats: spec.formats ?? {}, axes: { x, y, ...others } };
   if (isEmptyRecord(plain.legend)) delete plain.legend;
   return plain;
 }

@@ -197,3 +197,9 @@ describe.each(["column", "clusteredBar", "scatter", "donut"])("%s", (name) => {
     });
   });
 });
+
+test("the slices of a doughnut show shares, also where the bars had no formats of their own", () => {
+  const chart = EDITABLE_CHARTS.clusteredBar();
+  delete chart.spec.formats;
+  expect(changedType(chart, "donut").spec.formats).toEqual({ share: { magnitude: -2, suffix: "%" } });
+});
