@@ -167,3 +167,18 @@ test.each([
     ).toBe(true);
   }
 });
+
+test("balls that outgrew their room return to the same places with redo", () => {
+  const { core } = mountEditor(EDITABLE_CHARTS.harveyBall(), { growthRoom: (frame) => frame });
+  const grid = () => {
+    core.flush();
+    const balls = core.stage.chart.findGraphicElements("harveyBall:1:2");
+    return JSON.stringify([core.stage.box.getRect(), balls.map((ball) => ball.getBoundingClientRect())]);
+  };
+  core.document.edit(({ spec }) => Object.assign(spec, { harveyBall: { ...spec.harveyBall, ballPx: 160 } }));
+  const grown = grid();
+  core.history.undo();
+  expect(grid()).not.toBe(grown);
+  core.history.redo();
+  expect(grid()).toBe(grown);
+});

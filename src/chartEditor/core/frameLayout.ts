@@ -143,7 +143,9 @@ export class FrameLayout {
     // Parts that glided from their old places would first jump with the origin.
     if (stage.layoutRect === layoutRect) this.#paint();
     else withoutTransitions(() => this.#paint());
-    if (before && !stage.box.isDragging()) this.#growToMinimum();
+    // A place that the chart had before was large enough, and growing would move the drawing in it.
+    const hasReturned = place !== undefined || this.#keepsFrame;
+    if (before && !hasReturned && !stage.box.isDragging()) this.#growToMinimum();
     this.#updateMinSize();
   }
 

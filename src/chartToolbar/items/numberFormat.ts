@@ -56,7 +56,8 @@ export function numberFormatItems(group: number): FormatBarItem[] {
     {
       ...menuItem("scale", "Scale", undefined, group, menuOf(scaleMenu)),
       text: scaleButtonText,
-      disabled: isWithoutNumber,
+      // In another unit, a rate would be printed as 0 % or not at all.
+      disabled: (context) => isWithoutNumber(context) || labelFormatTarget(context)?.isRate === true,
     },
     {
       ...menuItem("affix", "Prefix and suffix", undefined, group, menuOf(createAffixEditor)),
