@@ -119,3 +119,12 @@ test("a low chart keeps its row names as long as they can be made out", () => {
   };
   expect([400, 165, 100].map(sizeAt)).toEqual([14, 7, undefined]);
 });
+
+test("the label of a scale gets room beside the corner text in its row", () => {
+  const table = { ...tableOf(["Build"]), corner: "Workstream" };
+  const labelled = (scales: NonNullable<GanttSpec["calendar"]>["scales"]) =>
+    layoutOf(table, { calendar: { ...CALENDAR, scales } });
+  const { headerRows, labelWidth } = labelled({ week: { label: "Week" } });
+  expect(headerRows.map(({ label }) => label)).toEqual([undefined, "Week"]);
+  expect(labelWidth).toBeGreaterThan(labelled({ month: { label: "Month" } }).labelWidth);
+});

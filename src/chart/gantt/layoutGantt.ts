@@ -116,14 +116,23 @@ export function ganttTextStyles({
 }
 
 const MIN_HEIGHT = 10;
+/** Between the corner text and the label of a scale in the same row. */
+const CORNER_LABEL_GAP = 4;
 
-export function layoutGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
+/** `cornerLabel` is a scale's label that gets room beside the corner text. */
+export function layoutGantt(
+  table: Table,
+  gantt: GanttSpec,
+  size: Viewport,
+  fonts: GanttFonts,
+  cornerLabel?: string,
+): GanttLayout {
   const height = Math.max(MIN_HEIGHT, size.height);
   const calendar = ganttCalendarRange(gantt);
   const hideWeekends = hidesWeekends(gantt);
   const weekStartsOn = gantt.calendar?.weekStartsOn ?? 1;
 
-  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts);
+  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts, cornerLabel);
   const timelineLeft = GANTT_PADDING + labelWidth;
   const columns = textColumns(table, gantt, size.width, fonts);
   const columnsWidth = columns.reduce((sum, { width }) => sum + width, columns.length > 0 ? COLUMN_GAP : 0);
@@ -137,6 +146,9 @@ export function layoutGantt(table: Table, gantt: GanttSpec, size: Viewport, font
   };
 
   const headerRows = layoutHeader(table, gantt, timeline, { labelWidth, timelineWidth, weekStartsOn, fonts });
+  const last = headerRows.at(-1);
+  const leftOut = last && !last.label ? gantt.calendar?.scales?.[last.kind]?.label?.trim() : undefined;
+  if (leftOut && cornerLabel === undefined) return layoutGantt(table, gantt, size, fonts, leftOut);
   const bodyTop = GANTT_PADDING + headerRows.reduce((sum, row) => sum + row.height, 0);
   const frame = { ...timeline, timelineRight, chartWidth: size.width };
   const footer = layoutGanttFooter(gantt, frame, fonts.labels, height);
@@ -168,14 +180,18 @@ function ganttLabelColumnWidth(
   gantt: GanttSpec,
   chartWidth: number,
   fonts: GanttFonts,
+  cornerLabel: string | undefined,
 ): number {
   if (gantt.labelColumnPx) return Math.max(20, gantt.labelColumnPx);
   const scaleLabels = Object.values(gantt.calendar?.scales ?? {}).flatMap(({ show, label }) =>
     show === false ? [] : [label?.trim() ?? ""],
   );
   const names = table.series.map(({ id, name }) => ({ name, indent: rowIndent(gantt, id) }));
+  const corner = table.corner?.trim() ?? "";
+  const besideCorner = cornerLabel ? estimateTextWidth(cornerLabel, fonts.scales) + CORNER_LABEL_GAP : 0;
   const widest = Math.max(
-    widestLineWidth([table.corner?.trim() ?? "", ...scaleLabels], fonts.scales),
+    estimateTextWidth(corner, fonts.scales) + besideCorner,
+    widestLineWidth(scaleLabels, fonts.scales),
     ...names.map(
       ({ name, indent }) => indent + Math.ceil(ROW_NAME_SLACK * estimateTextWidth(name, fonts.rows)),
     ),
@@ -273,7 +289,11 @@ function layoutHeader(
   const last = rows.at(-1);
   const widthOf = (text: string) => estimateTextWidth(text, fonts.scales);
   const cornerWidth = widthOf(corner?.trim() ?? "");
-  if (last?.label && cornerWidth > 0 && cornerWidth + widthOf(last.label) + 4 > labelWidth - COLUMN_GAP) {
+  if (
+    last?.label &&
+    cornerWidth > 0 &&
+    cornerWidth + widthOf(last.label) + CORNER_LABEL_GAP > labelWidth - COLUMN_GAP
+  ) {
     last.label = undefined;
   }
   return rows;
