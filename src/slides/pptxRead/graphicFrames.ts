@@ -17,7 +17,7 @@ import { placeholderFor, shapeName } from "./convertShape";
 import { placeFrame, readShapeBox, type StageFrame } from "./frames";
 import type { ImportContext } from "./importContext";
 import type { PackagePart } from "./packageReader";
-import { convertPicture } from "./pictures";
+import { convertPicture, inPlaceOf } from "./pictures";
 import { convertTable } from "./tables";
 
 /** A diagram comes with a drawing of its shapes, and a chart may come with one of what lies on it. */
@@ -62,8 +62,27 @@ export function convertGraphicFrame(
   if (picture) return picture.kind === "placeholder" ? { ...picture, intent: "chart" } : picture;
 
   const { reader, slideNumber } = context;
+  const placeholder = placeholderFor(frame, "chart", name ?? "Object", name);
+  const older = olderPreview(data, frame, placeholder, context);
+  if (older) return withoutUnset({ id: newId("e"), kind: "image", name, ...frame, src: older, fit: "cover" });
   reader.warn(`Slide ${slideNumber}: ${kind || "object"} not supported, shown as a placeholder`);
-  return placeholderFor(frame, "chart", name ?? "Object", name);
+  return placeholder;
+}
+
+/** Older files keep the picture of an embedded object in a drawing beside the slide, in VML. */
+function olderPreview(
+  data: XmlElement | null,
+  frame: StageFrame,
+  placeholder: PlaceholderElement,
+  context: ImportContext,
+): string | undefined {
+  const shapeId = xmlAttr(xmlDescendants(data, "oleObj")[0], "spid");
+  const drawing = context.reader.related(context.owner, "/vmlDrawing");
+  const shape = xmlDescendants(drawing?.root, "shape").find((each) => xmlAttr(each, "id") === shapeId);
+  const embed = xmlAttr(xmlDescendants(shape, "imagedata")[0], "o:relid");
+  if (!shapeId || !embed) return undefined;
+  const source = { embed, owner: drawing };
+  return context.pictures.loadPicture({ source, frame, without: inPlaceOf(placeholder) }, context);
 }
 
 function convertChartFrame(

@@ -4,7 +4,7 @@ import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { TextElement } from "../../deck/model/schemas";
-import { emu, type PptxFileParts, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
+import { emu, link, links, type PptxFileParts, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
 import { chartToPng } from "../imageExport";
 import { exportPptx } from "../pptxWrite/exportPptx";
 import { renderSlide } from "../render/slideRenderer";
@@ -203,6 +203,27 @@ test("shapes of a group take its fill, also from a group around it", async () =>
     slides: [group(red, piece + group("<a:grpFill/>", piece)) + group("", piece)],
   });
   expect(elements).toMatchObject([{ fill: "#ff0000" }, { fill: "#ff0000" }]);
+});
+
+test("an embedded object shows the picture that older files keep in a drawing beside the slide", async () => {
+  const object = `<p:graphicFrame>${box.replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/ole"><p:oleObj spid="logo"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const shape = (id: string, picture: string) =>
+    `<v:shape id="${id}"><v:imagedata o:relid="${picture}"/></v:shape>`;
+  const { elements } = await read(
+    {
+      slides: [object],
+      files: {
+        ...files,
+        "ppt/drawings/old.vml": `<xml xmlns:v="v" xmlns:o="o">${shape("chart", "none")}${shape("logo", "a")}</xml>`,
+        "ppt/drawings/_rels/old.vml.rels": links([link("a", "image", "../media/a.svg")]),
+      },
+    },
+    (path, xml) =>
+      path.endsWith("slide0.xml.rels")
+        ? xml.replace("</Relationships>", `${link("old", "vmlDrawing", "../drawings/old.vml")}$&`)
+        : xml,
+  );
+  expect(elements).toMatchObject([{ kind: "image", x: 100, y: 50, w: 200, h: 40 }]);
 });
 
 const table = (cells: string) =>

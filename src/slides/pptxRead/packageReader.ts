@@ -98,7 +98,7 @@ export function extensionOf(path: string): string {
 }
 
 function isXml(path: string): boolean {
-  return /\.(?:xml|rels)$/i.test(path);
+  return /\.(?:xml|rels|vml)$/i.test(path);
 }
 
 /** XML is written in UTF-8, or in UTF-16 with a mark at its start. */

@@ -34,8 +34,7 @@ export function convertPicture(
   const { frame, isMirrored } = placeFrame(shownBox, transform, context.stage);
   const name = shapeName(picture);
   const placeholder = placeholderFor(frame, "image", name ?? "Image", name);
-  const without = ({ layer, locked, groupId, groupName }: SlideElement) =>
-    withoutUnset({ ...placeholder, layer, locked, groupId, groupName });
+  const without = inPlaceOf(placeholder);
   const src = source && context.pictures.loadPicture({ source, frame, isMirrored, without }, context);
   if (!src) return placeholder;
 
@@ -55,6 +54,12 @@ export function convertPicture(
     dash,
     fillImage: src,
   });
+}
+
+/** Puts the placeholder where a picture was to be, which may have got a layer and a group meanwhile. */
+export function inPlaceOf(placeholder: PlaceholderElement) {
+  return ({ layer, locked, groupId, groupName }: SlideElement): PlaceholderElement =>
+    withoutUnset({ ...placeholder, layer, locked, groupId, groupName });
 }
 
 /** The box without the room that a crop of less than nothing leaves beside the picture. */
