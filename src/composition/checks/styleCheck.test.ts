@@ -84,8 +84,8 @@ describe("a text in a box of the template", () => {
 
   it("may be as small as its words need", () => {
     const long = (fontSize: number) => body({ fontSize }, "word ".repeat(85));
-    expect(check([long(16)], [body({ fontSize: 18 })]).findings).toEqual([]);
-    expect(check([long(18)], [body({ fontSize: 18 })]).fixed.elements).toEqual([long(16)]);
+    expect(check([long(15.5)], [body({ fontSize: 18 })]).findings).toEqual([]);
+    expect(check([long(18)], [body({ fontSize: 18 })]).fixed.elements).toEqual([long(15.5)]);
   });
 
   it("puts a title back in its frame", () => {

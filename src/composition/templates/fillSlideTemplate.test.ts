@@ -116,7 +116,7 @@ test("a numbered template keeps its numbers under a look with glyphs", () => {
 test("a text shrinks to fit, and is reported when that isn't enough", () => {
   const template = templateOf([title]);
   const fill = (length: number) => fillSlideTemplate(template, { title: "x".repeat(length) }, style);
-  expect(fill(90)).toMatchObject({ elements: [{ style: { fontSize: 19 } }], overflow: [] });
+  expect(fill(90)).toMatchObject({ elements: [{ style: { fontSize: 18 } }], overflow: [] });
   expect(fill(400).overflow).toHaveLength(1);
   expect([90, 400].map((length) => titleFitsTemplate(template, style, "x".repeat(length)))).toEqual([
     true,

@@ -26,6 +26,16 @@ test("the height a text needs counts wrapped lines, insets and paragraph spacing
   expect(neededTextHeight(box, `${"a".repeat(21)}\nb`)).toBe(10 + 30 + 4);
 });
 
+test.each([
+  ["Arial", 3],
+  ["Times New Roman", 2],
+])("words in %s take %i lines", (fontFamily, lines) => {
+  const box = text("t", 0, 0, 268, 30, "", { style: { fontSize: 20, lineHeight: 1, fontFamily } });
+  expect(neededTextHeight(box, "Margin fell from 8.1 % to 6.9 % because of higher fuel prices")).toBe(
+    20 * lines,
+  );
+});
+
 test.each<[string, TextBoxStyle, boolean]>([
   ["Grow", { fontSize: 12 }, true],
   ["Grow", {}, false],

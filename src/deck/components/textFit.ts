@@ -1,6 +1,6 @@
 // How much room a text takes, estimated from its characters: nothing is drawn, so agents, exports and pages agree.
 
-import { widestWordWidth } from "../../kernel/text/textMeasure";
+import { charWidthEm, widestWordWidth } from "../../kernel/text/textMeasure";
 import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
 import { parseRichText, richTextPlain } from "../richText";
@@ -20,9 +20,18 @@ export interface TextBoxMetrics {
 /** Widths of an average character, in font sizes. */
 const CHAR_WIDTH = 0.5;
 const BOLD_CHAR_WIDTH = 0.56;
+/** How wide texts are in fonts that differ from Arial, for which the widths above are meant. */
+const FONT_WIDTHS: Readonly<Record<string, number>> = {
+  "times new roman": 0.92,
+  calibri: 0.92,
+  cambria: 0.92,
+  verdana: 1.13,
+  "courier new": 1.3,
+};
 /** How much wider capitals are than other letters. */
 const CAPITALS = 1.25;
 const SMALLEST_SCALE = 0.7;
+const WIDTH_RESERVE = 1.05;
 /** Fonts differ, and a word that is a little too wide is broken. */
 const WORD_RESERVE = 1.06;
 /** A word that is broken in two reads worse than a small one. */
@@ -159,7 +168,11 @@ function hasText(element: SlideElement): element is TextElement | (ShapeElement 
 
 /** Width of an average character, relative to the font size. */
 function charWidth(style: TextBoxStyle | undefined, isBold = false): number {
-  return (isBold ? BOLD_CHAR_WIDTH : CHAR_WIDTH) * (style?.uppercase ? CAPITALS : 1);
+  return (isBold ? BOLD_CHAR_WIDTH : CHAR_WIDTH) * fontWidth(style) * (style?.uppercase ? CAPITALS : 1);
+}
+
+function fontWidth(style: TextBoxStyle | undefined): number {
+  return FONT_WIDTHS[style?.fontFamily?.toLowerCase() ?? ""] ?? 1;
 }
 
 /** The width that a text needs for its longest word at its font size; 0 where it doesn't wrap. */
@@ -170,7 +183,7 @@ function widestWord(text: string, { style, size, bold }: TextBoxMetrics): number
     .filter(({ length }) => length > 1 && length <= LONGEST_WORD)
     .join(" ");
   if (words === "") return 0;
-  const width = widestWordWidth(style?.uppercase ? words.toUpperCase() : words, size);
+  const width = fontWidth(style) * widestWordWidth(style?.uppercase ? words.toUpperCase() : words, size);
   return WORD_RESERVE * (bold ? (width * BOLD_CHAR_WIDTH) / CHAR_WIDTH : width);
 }
 
@@ -178,17 +191,45 @@ function widestWord(text: string, { style, size, bold }: TextBoxMetrics): number
 function lineHeight(words: string, metrics: TextBoxMetrics, fontSize: number, width: number): number {
   let height = 0;
   for (const segment of words.split(LINE_SEPARATOR)) {
-    let chars = 0;
-    let length = 0;
-    let tallest = fontSize;
-    for (const run of parseRichText(segment)) {
-      const size = run.size || fontSize;
-      chars += run.text.length;
-      length += run.text.length * size * charWidth(metrics.style, metrics.bold || run.bold);
-      tallest = Math.max(tallest, size);
-    }
-    const perLine = chars > 0 ? Math.max(1, Math.floor(width / (length / chars))) : 1;
-    height += Math.max(1, Math.ceil(chars / perLine)) * tallest * metrics.lineHeight;
+    const runs = parseRichText(segment);
+    const tallest = Math.max(fontSize, ...runs.map(({ size }) => size ?? 0));
+    const pieces = runs.flatMap((run) => {
+      const em = wordWidth(metrics.style, metrics.bold || run.bold) * (run.size || fontSize);
+      return (run.text.match(/\S+|\s+/g) ?? []).map((piece) => ({
+        isSpace: piece.trim() === "",
+        width: em * textWidthEm(metrics.style?.uppercase ? piece.toUpperCase() : piece),
+      }));
+    });
+    height += wrappedLines(pieces, width) * tallest * metrics.lineHeight;
   }
   return height;
+}
+
+/** Spaces at a line's end take no room, and words wider than the line are broken. */
+function wrappedLines(pieces: readonly { isSpace: boolean; width: number }[], width: number): number {
+  let lines = 1;
+  let end = 0;
+  for (const piece of pieces) {
+    if (!piece.isSpace && end > 0 && end + piece.width > width) {
+      lines += 1;
+      end = 0;
+    }
+    end += piece.width;
+    if (piece.isSpace || end <= width) continue;
+    const more = Math.ceil(end / width) - 1;
+    lines += more;
+    end -= more * width;
+  }
+  return lines;
+}
+
+function textWidthEm(text: string): number {
+  let width = 0;
+  for (const character of text) width += charWidthEm(character);
+  return width;
+}
+
+/** By how much words may be wider than the sum of their characters' usual widths. */
+function wordWidth(style: TextBoxStyle | undefined, isBold = false): number {
+  return WIDTH_RESERVE * fontWidth(style) * (isBold ? BOLD_CHAR_WIDTH / CHAR_WIDTH : 1);
 }
