@@ -54,7 +54,7 @@ test("one long item makes the same text of all items smaller, and leaves the dra
       { x: 0, y: 0, ...timeline.box },
       { items: [{ title: "Start", label: "Q1" }, { title }, { title: "End" }] },
     ).flatMap((element) => (element.kind === "text" ? element.style.fontSize : []));
-  expect(sizes("x".repeat(40))).toEqual([11, 12.5, 12.5, 12.5]);
+  expect(sizes("x".repeat(40))).toEqual([11, 11.5, 11.5, 11.5]);
   expect(sizes("Short")).toEqual([11, 13, 13, 13]);
 });
 
@@ -111,4 +111,16 @@ test("narrow chevrons are labelled small enough for their longest word", () => {
   const items = ["Analyse", "Prioritise", "Agree", "Track"].map((title) => ({ title }));
   const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 420, h: 230 }, { items });
   expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 11.5 } }));
+});
+
+test("steps in a tall frame stand together in its middle, in their full size", () => {
+  const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
+  const items = ["Analyse", "Offer", "Negotiate", "Roll out"].map((title) => ({
+    title,
+    body: "Find the lanes that lose margin",
+  }));
+  const [step, words] = instantiateComponent(steps, { x: 48, y: 100, w: 864, h: 400 }, { items });
+  expect(words).toMatchObject({ style: { fontSize: DEFAULT_THEME.bodySize } });
+  expect(words.y - (step.y + step.h)).toBeLessThan(20);
+  expect(step.y - 100).toBeCloseTo(500 - (words.y + words.h), -1);
 });

@@ -236,7 +236,11 @@ test.each([
 test.each<[string, SlideElement[], Partial<OutlineItem>, string[]]>([
   [
     "bullets are shared among lists",
-    [...placed("process-chevrons", LEFT, 2), ...placed("icon-list", RIGHT, 1), box(700, "bullets")],
+    [
+      ...placed("process-chevrons", { ...LEFT, h: 150 }, 2),
+      ...placed("icon-list", RIGHT, 1),
+      box(700, "bullets"),
+    ],
     { bullets: ["Plan: a", "Buy: b", "Build: c", "Run: d"] },
     "Plan a Buy b Build c Run d Sample".split(" "),
   ],

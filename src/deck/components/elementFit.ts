@@ -2,6 +2,9 @@ import type { Frame, IconElement, ShapeElement, SlideElement } from "../model/sc
 import { isDark, isNoFill } from "./elementColors";
 import { center } from "./geometry";
 
+/** Largest height of a chevron that isn't drawn higher, relative to its width. */
+const HIGHEST_CHEVRON = 0.42;
+
 /**
  * A drawing's element at its place on the slide. Icons and discs stay round: where the two scales differ, they
  * take the smaller one around their centre.
@@ -28,6 +31,28 @@ export function placeScaled<T extends SlideElement>(
     w: w * scale,
     h: h * scale,
   };
+}
+
+/**
+ * The slant of a chevron grows with its height and takes the room of its words. One that is drawn out gets lower, and
+ * what stands below it moves up.
+ */
+export function withLowChevron(
+  elements: readonly SlideElement[],
+  drawn: readonly SlideElement[],
+): readonly SlideElement[] {
+  const i = elements.findIndex((element) => element.kind === "shape" && element.shape === "chevron");
+  if (i < 0) return elements;
+  const chevron = elements[i];
+  const lost = chevron.h - chevron.w * Math.max(HIGHEST_CHEVRON, drawn[i].h / drawn[i].w);
+  if (lost <= 0) return elements;
+  const bottom = chevron.y + chevron.h;
+  return elements.map((element) => {
+    if (element === chevron) return { ...element, h: element.h - lost };
+    if (element.y < bottom) return element;
+    const h = element.kind === "text" ? element.h + lost : element.h;
+    return { ...element, y: element.y - lost, h };
+  });
 }
 
 /** Icons stand in the middle of the disc under them, in a colour that can be seen on it. */

@@ -1,11 +1,12 @@
 // Places a component on a slide and fills it with content.
 
-import { plainCopy } from "../../base/plainCopy";
+import { plainCopy, samePlain } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../model/factories";
 import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
 import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";
-import { fitIconsInDiscs, placeScaled } from "./elementFit";
+import { fitIconsInDiscs, placeScaled, withLowChevron } from "./elementFit";
+import { textStyleOf } from "./elementWords";
 import { fitTexts } from "./fitTexts";
 import { frameOverlap } from "./geometry";
 import { itemFrames } from "./itemFrames";
@@ -34,8 +35,8 @@ export interface InstantiateOptions {
 
 /** Share of the background that is mixed into items that aren't current. */
 const FADE = 0.6;
-/** Largest height of a chevron, relative to its width. */
-const HIGHEST_CHEVRON = 0.42;
+/** A part that takes this share of a drawing's height is a box around the others. */
+const HIGHEST_PART = 0.6;
 
 /** The elements of one placed component, as one group. */
 export function instantiateComponent(
@@ -43,6 +44,37 @@ export function instantiateComponent(
   frame: Frame,
   content: ComponentContent = {},
   options: InstantiateOptions = {},
+): SlideElement[] {
+  const drawn = draw(component, frame, content, options);
+  if (!isOpenRow(component)) return drawn;
+  const sizes = fontSizes(drawn);
+  for (let h = component.box.h; h < frame.h; h *= 1.1) {
+    const lower = draw(component, { ...frame, y: frame.y + (frame.h - h) / 2, h }, content, options);
+    if (samePlain(fontSizes(lower), sizes)) return lower;
+  }
+  return drawn;
+}
+
+/**
+ * A row without boxes around its items, such as steps or milestones, would fall apart in a tall frame. It stands in the
+ * middle of it, as high as its words need.
+ */
+function isOpenRow({ item, fixed, box }: Component): boolean {
+  return (
+    item?.axis === "x" &&
+    [...fixed, ...item.elements].every(({ kind, h }) => kind === "text" || h < box.h * HIGHEST_PART)
+  );
+}
+
+function fontSizes(elements: readonly SlideElement[]): (number | undefined)[] {
+  return elements.map((element) => textStyleOf(element)?.fontSize);
+}
+
+function draw(
+  component: Component,
+  frame: Frame,
+  content: ComponentContent,
+  options: InstantiateOptions,
 ): SlideElement[] {
   const placing = new Placing(component, content, options);
   const scaleX = frame.w / component.box.w;
@@ -76,10 +108,12 @@ function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX
       isDimmed: content.current !== undefined && content.current !== i + 1 && !options.dim,
       chip: own.color ?? (component.kind === "legend" ? series[i % series.length] : undefined),
     };
-    for (const element of item.elements) {
-      if (i === count - 1 && item.between?.includes(element.id)) continue;
-      const scaled = placeScaled(element, place.x, place.y, place.w / item.w, place.h / item.h);
-      const part = item.halfBars?.includes(element.id) ? barPart(scaled, item.axis, i, count) : scaled;
+    const parts = item.elements.map((element) =>
+      placeScaled(element, place.x, place.y, place.w / item.w, place.h / item.h),
+    );
+    for (const scaled of withLowChevron(parts, item.elements)) {
+      if (i === count - 1 && item.between?.includes(scaled.id)) continue;
+      const part = item.halfBars?.includes(scaled.id) ? barPart(scaled, item.axis, i, count) : scaled;
       if (part) placing.place(part, scope);
     }
   }
@@ -165,10 +199,6 @@ class Placing {
     if (item?.chip && !binding && element.kind === "shape" && !element.text?.trim()) {
       element = { ...element, fill: item.chip };
       item.chip = undefined;
-    }
-    if (element.kind === "shape" && element.shape === "chevron") {
-      // The slant grows with the height and takes the room of the words.
-      element = { ...element, h: Math.min(element.h, HIGHEST_CHEVRON * element.w) };
     }
     if (item?.isDimmed) element = dimElementColors(element, this.theme.colors.background, FADE);
     const part = (binding?.slot ?? (scaled.name || scaled.id)).replace(/[:\s]/g, "-");

@@ -32,6 +32,8 @@ const FONT_WIDTHS: Readonly<Record<string, number>> = {
 const CAPITALS = 1.25;
 const SMALLEST_SCALE = 0.7;
 const WIDTH_RESERVE = 1.05;
+/** How much wider bold words are. */
+const BOLD_WORD_WIDTH = 1.07;
 /** Fonts differ, and a word that is a little too wide is broken. */
 const WORD_RESERVE = 1.06;
 /** A word that is broken in two reads worse than a small one. */
@@ -231,5 +233,5 @@ function textWidthEm(text: string): number {
 
 /** By how much words may be wider than the sum of their characters' usual widths. */
 function wordWidth(style: TextBoxStyle | undefined, isBold = false): number {
-  return WIDTH_RESERVE * fontWidth(style) * (isBold ? BOLD_CHAR_WIDTH / CHAR_WIDTH : 1);
+  return WIDTH_RESERVE * fontWidth(style) * (isBold ? BOLD_WORD_WIDTH : 1);
 }
