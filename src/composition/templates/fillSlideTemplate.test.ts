@@ -113,6 +113,17 @@ test("a numbered template keeps its numbers under a look with glyphs", () => {
   expect(textStyleOf(list)?.bulletChar).toBeUndefined();
 });
 
+test("the list of a page begins in the company's usual size, however small the slides behind it are set", () => {
+  const lecture = { ...style, elements: { ...style.elements, text: { bullets: { fontSize: 24 } } } };
+  const list = (w: number, h: number, fontSize: number) =>
+    text("list", 48, 120, w, h, "First comment", { role: "bullets", style: { fontSize } });
+  const sizeOf = (element: SlideElement) =>
+    preparedTemplate(templateOf([title, element]), lecture)
+      .slide.elements.map(textStyleOf)
+      .at(-1)?.fontSize;
+  expect([list(800, 350, 17), list(800, 350, 30), list(300, 200, 17)].map(sizeOf)).toEqual([24, 30, 17]);
+});
+
 test("a text shrinks to fit, and is reported when that isn't enough", () => {
   const template = templateOf([title]);
   const fill = (length: number) => fillSlideTemplate(template, { title: "x".repeat(length) }, style);

@@ -1,19 +1,19 @@
 // A template as it was learned still belongs to the deck that it came from. New slides are made from this form of it.
 
 import { maxBy } from "../../base/lists";
-import { inReadingOrder, sharedArea } from "../../deck/components/geometry";
+import { frameArea, inReadingOrder, SLIDE_AREA, sharedArea } from "../../deck/components/geometry";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { withRoomForWords } from "./labelRoom";
 import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
-import { contentTexts, isFreeText } from "./templateParts";
+import { contentTexts, isComponentElement, isFreeText } from "./templateParts";
 
 /** The template with this deck's label and page numbers, and with a title box of fixed height. */
 export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
   const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
-  const elements = withOneTitle(withTitleBox(labelled, style))
+  const elements = withUsualListSize(withOneTitle(withTitleBox(labelled, style)), style)
     .map((element) => (isTitleBox(element) ? withFixedHeight(element) : element))
     .map((element, _, all) => withRoomForWords(element, all))
     .map((element) => (isSourceLine(element) ? neutralSource(element) : element));
@@ -52,6 +52,23 @@ function withOneTitle(elements: readonly SlideElement[]): SlideElement[] {
       ? { ...element, role: element.style.bullets ? "bullets" : "body" }
       : element,
   );
+}
+
+/**
+ * A page that was learned from dense slides has their small print, with which a few points look lost. Its list begins in
+ * the company's usual size; long texts are fitted to the box.
+ */
+function withUsualListSize(elements: readonly SlideElement[], { elements: looks }: Style): SlideElement[] {
+  const [list, ...others] = elements.filter(isList);
+  const usual = looks.text.bullets?.fontSize;
+  const isPage = list && others.length === 0 && frameArea(list) > SLIDE_AREA / 4;
+  if (!isPage || !usual || (list.style.fontSize ?? usual) >= usual) return [...elements];
+  const sized = { ...list, style: { ...list.style, fontSize: usual } };
+  return elements.map((element) => (element === list ? sized : element));
+}
+
+function isList(element: SlideElement): element is TextElement {
+  return element.kind === "text" && element.role === "bullets" && !isComponentElement(element);
 }
 
 /**
