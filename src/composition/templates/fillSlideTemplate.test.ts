@@ -113,10 +113,11 @@ test("a numbered template keeps its numbers under a look with glyphs", () => {
   expect(textStyleOf(list)?.bulletChar).toBeUndefined();
 });
 
-test("the list of a page begins in the company's usual size, however small the slides behind it are set", () => {
-  const lecture = { ...style, elements: { ...style.elements, text: { bullets: { fontSize: 24 } } } };
+test("the list of a page begins in the size of the most used page, however small the slides behind it are set", () => {
   const list = (w: number, h: number, fontSize: number) =>
     text("list", 48, 120, w, h, "First comment", { role: "bullets", style: { fontSize } });
+  const usual = { ...templateOf([title, list(800, 350, 24)]), referenceIds: ["a", "b"] };
+  const lecture = newStyle({ slideTemplates: [templateOf([title, list(800, 350, 32)]), usual] });
   const sizeOf = (element: SlideElement) =>
     preparedTemplate(templateOf([title, element]), lecture)
       .slide.elements.map(textStyleOf)

@@ -56,15 +56,22 @@ function withOneTitle(elements: readonly SlideElement[]): SlideElement[] {
 
 /**
  * A page that was learned from dense slides has their small print, with which a few points look lost. Its list begins in
- * the company's usual size; long texts are fitted to the box.
+ * the size of the company's most used page; long texts are fitted to the box.
  */
-function withUsualListSize(elements: readonly SlideElement[], { elements: looks }: Style): SlideElement[] {
-  const [list, ...others] = elements.filter(isList);
-  const usual = looks.text.bullets?.fontSize;
-  const isPage = list && others.length === 0 && frameArea(list) > SLIDE_AREA / 4;
-  if (!isPage || !usual || (list.style.fontSize ?? usual) >= usual) return [...elements];
-  const sized = { ...list, style: { ...list.style, fontSize: usual } };
+function withUsualListSize(elements: readonly SlideElement[], { slideTemplates }: Style): SlideElement[] {
+  const list = pageList(elements);
+  const pages = slideTemplates.filter(({ slide }) => pageList(slide.elements));
+  const usualPage = maxBy(pages, ({ referenceIds }) => referenceIds.length);
+  const fontSize = usualPage && pageList(usualPage.slide.elements)?.style.fontSize;
+  if (!list || !fontSize || (list.style.fontSize ?? fontSize) >= fontSize) return [...elements];
+  const sized = { ...list, style: { ...list.style, fontSize } };
   return elements.map((element) => (element === list ? sized : element));
+}
+
+/** The only list of a slide, if it is most of its content. */
+function pageList(elements: readonly SlideElement[]): TextElement | undefined {
+  const [list, ...others] = elements.filter(isList);
+  return list && others.length === 0 && frameArea(list) > SLIDE_AREA / 4 ? list : undefined;
 }
 
 function isList(element: SlideElement): element is TextElement {

@@ -148,6 +148,7 @@ const LOGO: Box = [380, 400, 200, 40];
 const GROUND: Box = [120, 0, 720, 540];
 test.each<[string, TemplateCluster["kind"], Box, string[], string[]]>([
   ["a cover keeps its logo", "cover", LOGO, ["a", "a"], ["image"]],
+  ["or its emblem", "cover", [438, 294, 84, 102], ["a"], ["image"]],
   ["logos that differ are the clients'", "cover", LOGO, ["a", "b"], ["placeholder"]],
   ["a cover's photo is content", "cover", [380, 400, 500, 40], ["a"], ["placeholder"]],
   ["so is a small picture on another slide", "other", LOGO, ["a"], ["placeholder"]],
