@@ -12,13 +12,17 @@ import type { Random } from "./random";
 export function addAnnotations(spec: ChartSpec, random: Random, table: Table): string | undefined {
   if (!takesAnnotations(spec)) return undefined;
   const isOfPoints = spec.type === "scatter" || spec.type === "bubble";
-  const kinds = isOfPoints ? pointKinds(random, table) : columnKinds(random, table);
+  const kinds = isOfPoints ? pointKinds(random, table) : columnKinds(spec, random, table);
   const count = random.pick([1, 1, 2, 2, 3, 4]);
   spec.annotations = random.some(kinds, count).map((make) => withAnnotationDefaults(make(), spec));
   return spec.annotations.map(({ type }) => type).join(", ");
 }
 
-function columnKinds(random: Random, { categories, series, values }: Table): (() => Annotation)[] {
+function columnKinds(
+  { type }: ChartSpec,
+  random: Random,
+  { categories, series, values }: Table,
+): (() => Annotation)[] {
   const last = categories.length - 1;
   const ends = (): { from: Anchor; to: Anchor } => {
     const from = random.whole(0, last - 1);
@@ -32,7 +36,7 @@ function columnKinds(random: Random, { categories, series, values }: Table): (()
     () => ({ type: "cagr", ...ends() }),
     () => ({ type: "level", ...ends() }),
     () => ({ type: "connector", ...ends() }),
-    () => referenceLine(random, values),
+    () => referenceLine(random, type === "stackedBar100" ? [[100]] : values),
   ];
 }
 

@@ -1,5 +1,6 @@
 import { LABEL_POSITIONS, totalLabelPositions } from "../../src/chartToolbar/labelOptions";
 import { buildChartModel } from "../../src/kernel/factory/buildChartModel";
+import { usualValueFormat } from "../../src/kernel/factory/chartDefaults";
 import { applyChartFont } from "../../src/kernel/model/chartFont";
 import {
   type AxisSpec,
@@ -302,18 +303,18 @@ function addLine(spec: ChartSpec, random: Random, { series }: Table) {
   return last.name;
 }
 
+/** As users set them, on top of the magnitude that the data call for. */
 const FORMATS: readonly NumberFormat[] = [
-  { prefix: "€ ", decimals: 1 },
-  { prefix: "$" },
-  { suffix: " Mio. €", decimals: 2 },
-  { decimals: 2, showZero: true },
+  { prefix: "€ " },
+  { prefix: "$", decimals: 1, trim: false },
+  { suffix: " Mio. €", decimals: 1 },
+  { decimals: 2, trim: false, showZero: true },
   { sign: "always", decimals: 1 },
-  { magnitude: 3, decimals: 1, suffix: "k" },
-  { grouping: false },
+  { grouping: false, magnitude: 0, suffix: "", decimals: 0 },
 ];
 
-function formatNumbers(spec: ChartSpec, random: Random) {
-  const format = random.chance(0.2) ? "sheet" : random.pick(FORMATS);
+function formatNumbers(spec: ChartSpec, random: Random, table: Table) {
+  const format = random.chance(0.2) ? "sheet" : { ...usualValueFormat(table), ...random.pick(FORMATS) };
   const role =
     spec.type === "donut" || spec.type === "mekko" || spec.type === "stackedBar100" ? "total" : "value";
   spec.formats = { ...spec.formats, [role]: format };

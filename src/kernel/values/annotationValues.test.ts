@@ -53,6 +53,21 @@ test("mean and median are taken over totals where columns stack, else over all n
     return meanOrMedian(table, spec, source);
   };
   expect([read("line", "mean"), read("line", "median"), read("stackedBar", "mean")]).toEqual([4, 2.5, 8]);
+  const margin = { S2: { shape: "line", axis: "y2" } } as const;
+  const mixed = chartOf(
+    "clusteredBar",
+    [
+      [10, 30],
+      [0.1, 0.3],
+    ],
+    { series: margin },
+  );
+  expect(meanOrMedian(mixed.table, mixed.spec, "mean")).toBe(20);
+  const shares = chartOf("stackedBar100", [
+    [10, 30],
+    [10, 90],
+  ]);
+  expect(meanOrMedian(shares.table, shares.spec, "median")).toBe(50);
   const { table, spec } = chartOf("line", [["", "n/a"]]);
   expect(meanOrMedian(table, spec, "mean")).toBeUndefined();
 });

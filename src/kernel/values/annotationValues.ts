@@ -19,10 +19,11 @@ import {
   resolveNumberFormat,
   specFormat,
 } from "../model/numberFormat";
+import { seriesAxisIndex } from "../model/seriesSettings";
 import { comparedValues, drawnLevel } from "./anchorValues";
 import { categoriesArePeriods, categoriesAreYears, categoryTime } from "./categories";
 import { annotationLabelText, type LabelFields } from "./labelTemplates";
-import { categoryTotals } from "./stacks";
+import { categoryTotals, hundredPercentBases, shareOf } from "./stacks";
 
 /** The computed numbers of an annotation's label; nothing for kinds without any. */
 export function annotationLabelFields(
@@ -196,26 +197,33 @@ export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat
 
 /** A reference line prints its number as the chart's own labels do. */
 export function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
+  if (spec.type === "stackedBar100") return { decimals: 1, trim: true, suffix: "%" };
   const { totals, segments, points } = spec.labels ?? {};
   const format =
-    totals?.format ??
-    specFormat(spec, "total", { isLevel: true }) ??
-    (spec.type === "stackedBar100" ? undefined : segments?.format) ??
-    points?.format;
+    totals?.format ?? specFormat(spec, "total", { isLevel: true }) ?? segments?.format ?? points?.format;
   return resolveNumberFormat(format, table) ?? { decimals: 1, trim: true };
 }
 
-/** Over the totals of stacked columns, otherwise over every number of the table. */
+/** Over the totals of stacked columns, otherwise over every number that the first value axis shows. */
 export function meanOrMedian(table: Table, spec: ChartSpec, source: "mean" | "median"): number | undefined {
   const usesTotals = spec.type === "stackedBar" || spec.type === "waterfall" || spec.type === "mekko";
-  const numbers = usesTotals
-    ? categoryTotals(table, spec)
-    : table.values.flat().filter(isNumericCell).map(Number);
+  const numbers = usesTotals ? categoryTotals(table, spec) : numbersOnAxis(table, spec);
   if (numbers.length === 0) return undefined;
   if (source === "mean") return numbers.reduce((sum, value) => sum + value, 0) / numbers.length;
   numbers.sort((a, b) => a - b);
   const middle = numbers.length >> 1;
   return numbers.length % 2 === 1 ? numbers[middle] : (numbers[middle - 1] + numbers[middle]) / 2;
+}
+
+function numbersOnAxis(table: Table, spec: ChartSpec): number[] {
+  const bases = spec.type === "stackedBar100" && hundredPercentBases(table, spec);
+  return table.series.flatMap(({ id }, row) => {
+    if (seriesAxisIndex(table, spec, id) === 1) return [];
+    return (table.values[row] ?? []).flatMap((cell, i) => {
+      if (!isNumericCell(cell)) return [];
+      return bases ? 100 * shareOf(Number(cell), bases[i]) : Number(cell);
+    });
+  });
 }
 
 /** A rate belongs to no cell, so the format "sheet" doesn't apply to it. */
