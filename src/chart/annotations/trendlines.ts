@@ -1,3 +1,4 @@
+import type { Rect } from "../../base/rect";
 import type { LabelAt, TextStyle, TrendlineAnno } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
@@ -7,12 +8,14 @@ import { segmentInRect } from "../labels/crossingLines";
 import { labelBackground } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import { type LineSegment, labelOffset, labelRect } from "../labels/labelGeometry";
+import { areaOutsidePlot, overlapArea } from "../labels/labelPlacement";
 import type { ChartScales, PlotRect, RenderModel, RenderSeries } from "../layout/renderModel";
+import { type PlacedPoint, scatterPoints } from "../marks/scatterPoints";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import { labelPoint } from "./annotationParts";
 
 const LABEL_GAP_PX = 6;
-const NUMBER_FORMAT = { decimals: 2, grouping: false, showZero: true };
+const LEAST_DECIMALS = 2;
 
 export interface Trendline extends LineSegment {
   key: string;
@@ -44,6 +47,7 @@ export function layoutTrendlines(model: RenderModel, scales: ChartScales): Trend
       trendlineLabelText(annotation, fitted.fit),
       line,
       scales.plot,
+      () => scatterPoints(model, scales).map(pointBox),
     );
     return [{ key: String(index), index, ...line, stroke, label }];
   });
@@ -89,23 +93,40 @@ function trendlineLabelText(
   { slope, intercept, rSquared: share }: LineFit,
 ): string {
   if (label?.text) return label.text;
-  const write = (value: number) => formatNumber(value, NUMBER_FORMAT);
   const lines: string[] = [];
   if (equation) lines.push(`y = ${write(slope)}x ${intercept < 0 ? "-" : "+"} ${write(Math.abs(intercept))}`);
   if (rSquared) lines.push(`R² = ${write(share)}`);
   return lines.join("\n");
 }
 
+/** With two digits that count: over large x values, a slope of 0.0013 is steep. */
+function write(value: number): string {
+  const decimals =
+    value === 0 ? LEAST_DECIMALS : Math.max(LEAST_DECIMALS, 1 - Math.floor(Math.log10(Math.abs(value))));
+  return formatNumber(value, { decimals, grouping: false, showZero: true });
+}
+
+const pointBox = ({ x, y, radius }: PlacedPoint): Rect => ({
+  x: x - radius,
+  y: y - radius,
+  width: 2 * radius,
+  height: 2 * radius,
+});
+
 function trendlineLabel(
-  { label = {}, labelAt = "end" }: TrendlineAnno,
+  { label = {}, labelAt }: TrendlineAnno,
   index: number,
   text: string,
   line: LineSegment,
   plot: PlotRect,
+  points: () => Rect[],
 ): LabelDatum | undefined {
   if (text === "" || label.visible === false) return undefined;
   const style = { fontFamily: DEFAULT_FONT_FAMILY, ...label.style };
-  const place = labelPlace(line, text, style, plot, labelAt);
+  const place =
+    labelAt || label.offset
+      ? labelPlace(line, text, style, plot, labelAt ?? "end")
+      : freeLabelPlace(line, text, style, plot, points());
   const { dx, dy } = labelOffset(label);
   return {
     ...place,
@@ -121,6 +142,30 @@ function trendlineLabel(
   };
 }
 
+type TrendlineLabelPlace = Pick<LabelDatum, "x" | "y" | "textAnchor" | "verticalAnchor">;
+
+/** At the end of the line or, if the label would cover points or leave the plot there, where it covers the least. */
+function freeLabelPlace(
+  line: LineSegment,
+  text: string,
+  style: TextStyle,
+  plot: PlotRect,
+  points: readonly Rect[],
+): TrendlineLabelPlace {
+  const along = (["end", "start", "threeQuarter", "mid", "quarter"] as const).flatMap((at) => {
+    const place = labelPlace(line, text, style, plot, at);
+    const isOverLine = at !== "end" && at !== "start";
+    const under = { ...place, y: place.y + 2 * LABEL_GAP_PX, verticalAnchor: "top" } as const;
+    return isOverLine ? [place, under] : [place];
+  });
+  const costs = along.map((place) => {
+    const box = labelRect({ ...place, text, style });
+    const covered = points.reduce((sum, point) => sum + overlapArea(box, point), 0);
+    return covered + areaOutsidePlot(box, plot, { across: 0, down: 0 });
+  });
+  return along[costs.indexOf(Math.min(...costs))];
+}
+
 /**
  * Behind an end of the line, or over the line. Where the plot has no room behind the end, the label stands
  * before it: above a line that rises to this end, below one that falls.
@@ -131,7 +176,7 @@ function labelPlace(
   style: TextStyle,
   plot: PlotRect,
   labelAt: LabelAt,
-): Pick<LabelDatum, "x" | "y" | "textAnchor" | "verticalAnchor"> {
+): TrendlineLabelPlace {
   const ends = [
     { x: x1, y: y1 },
     { x: x2, y: y2 },

@@ -41,9 +41,9 @@ export const fewestHidden = (
  * the first, count only up to a share of faulty items. Each is given up as soon as it is no better than one before:
  * `layOut` may yield its items one by one.
  */
-export function leastFaulty<Item>(
-  looks: readonly CrowdedLook[],
-  layOut: (look: CrowdedLook) => Iterable<Item>,
+export function leastFaulty<Item, Look extends CrowdedLook>(
+  looks: readonly Look[],
+  layOut: (look: Look) => Iterable<Item>,
   isFaulty: (item: Item) => boolean,
   mostFaultyShare = 1,
 ): Item[] {

@@ -74,7 +74,7 @@ export function segmentPixelRange(
   const low = Math.max(Math.min(from, to), Math.min(...domain));
   const high = Math.min(Math.max(from, to), Math.max(...domain));
   if (!(high > low)) {
-    const mid = scales.toPixel(axis, low);
+    const mid = scales.toPixel(axis, Math.min(low, Math.max(...domain)));
     return isZeroCell && Number.isFinite(mid) ? { mid, size: ZERO_SEGMENT_PX } : undefined;
   }
   const whole = rangeBetween(scales, axis, low, high);

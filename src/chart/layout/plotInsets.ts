@@ -1,3 +1,4 @@
+import { samePlain } from "../../base/plainCopy";
 import { chartOrientation, isHorizontalSpec, takesAnnotations } from "../../kernel/model/chartModel";
 import { reachBesidePlot } from "../annotations/annotationExtents";
 import { annotationHeadroom, hasArrows, outwardSide } from "./annotationHeadroom";
@@ -42,7 +43,7 @@ export function arrowHeadroomPx(viewport: Viewport, model: RenderModel): number 
 function roomAroundPlot(viewport: Viewport, model: RenderModel) {
   const last = computed.get(model);
   if (last && last.viewport.width === viewport.width && last.viewport.height === viewport.height) return last;
-  const partsAndAnnotations = withAnnotationsBeside(insetsOfParts(viewport, model), viewport, model);
+  const partsAndAnnotations = insetsWithAnnotations(viewport, model);
   const insets = withAnnotationHeadroom(partsAndAnnotations, viewport, model);
   const side = outwardSide(model.spec);
   const room = { viewport, insets, headroomPx: insets[side] - partsAndAnnotations[side] };
@@ -80,6 +81,19 @@ function rectInside(
     right: fixed?.width ? left + fixed.width : Math.max(left + 1, viewport.width - right),
     bottom: fixed?.height ? top + fixed.height : Math.max(top + 1, viewport.height - bottom),
   };
+}
+
+function insetsWithAnnotations(viewport: Viewport, model: RenderModel): PlotInsets {
+  const parts = insetsOfParts(viewport, model);
+  const insets = withAnnotationsBeside(parts, viewport, model);
+  if (samePlain(insets, parts)) return insets;
+  // Along a shorter category axis, names may take more lines or be turned.
+  const isHorizontal = isHorizontalSpec(model.spec);
+  const lengthPx = isHorizontal
+    ? viewport.height - insets.top - insets.bottom
+    : viewport.width - insets.left - insets.right;
+  const { left, right, top, bottom } = insetsOfParts(viewport, model, Math.max(1, lengthPx));
+  return isHorizontal ? { ...insets, left, right } : { ...insets, top, bottom };
 }
 
 /** Levels and the labels of reference lines need room at both ends of the category axis. */
@@ -122,7 +136,8 @@ function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: R
   );
 }
 
-function insetsOfParts(viewport: Viewport, model: RenderModel): PlotInsets {
+/** `axisPx` is the length of the category axis, where it is known. */
+function insetsOfParts(viewport: Viewport, model: RenderModel, axisPx?: number): PlotInsets {
   const { spec } = model;
   const top = TOP_MARGIN_PX + captionBlockHeight(spec, viewport.width);
   const bottom = footnoteBlockHeight(spec, viewport.width);
@@ -136,8 +151,8 @@ function insetsOfParts(viewport: Viewport, model: RenderModel): PlotInsets {
     bottom: bottom + legendSideExtent(model, "bottom"),
   };
   return orientation === "left" || orientation === "right"
-    ? horizontalInsets(viewport, model, orientation, around)
-    : verticalInsets(viewport, model, orientation, around);
+    ? horizontalInsets(viewport, model, orientation, around, axisPx)
+    : verticalInsets(viewport, model, orientation, around, axisPx);
 }
 
 /** `around` is what captions and legends take at the top and the bottom. */
@@ -146,11 +161,13 @@ function horizontalInsets(
   model: RenderModel,
   orientation: "left" | "right",
   around: { top: number; bottom: number },
+  axisPx?: number,
 ): PlotInsets {
   const top =
     around.top + valueAxisBandHeight(model, "y2") + axisTitleBand(model, "y2") + aboveTitleRoom(model);
   const bottom = around.bottom + valueAxisBandHeight(model, "y") + axisTitleBand(model, "y");
-  const plotHeightPx = fixedPlotSize(model.spec)?.height ?? Math.max(1, viewport.height - top - bottom);
+  const plotHeightPx =
+    fixedPlotSize(model.spec)?.height ?? axisPx ?? Math.max(1, viewport.height - top - bottom);
   const categoryBandPx = categoryAxisBandWidth(model, plotHeightPx) + axisTitleBand(model, "x");
   const isLeft = orientation === "left";
   return {
@@ -173,6 +190,7 @@ function verticalInsets(
   model: RenderModel,
   orientation: "top" | "bottom",
   around: { top: number; bottom: number },
+  axisPx?: number,
 ): PlotInsets {
   const partsPx = {
     left:
@@ -190,7 +208,7 @@ function verticalInsets(
   const widestPlotPx = Math.max(1, viewport.width - partsPx.left - partsPx.right);
   const left = partsPx.left + clearanceBesideColumns(model, "left", widestPlotPx);
   const right = partsPx.right + clearanceBesideColumns(model, "right", widestPlotPx);
-  const plotWidthPx = Math.max(1, viewport.width - left - right);
+  const plotWidthPx = axisPx ?? Math.max(1, viewport.width - left - right);
   const categoryBandPx = categoryAxisBandHeight(model, plotWidthPx) + axisTitleBand(model, "x");
   if (orientation === "top") {
     return {

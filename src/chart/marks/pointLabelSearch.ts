@@ -67,6 +67,7 @@ const LEADER_BOX_PX = 6;
  */
 const CROWD_COUNT = 200;
 const MAX_FAILED_SEARCHES = 2;
+const MOST_ROUNDS = 4;
 const REGION_PX = 80;
 /** Points up to this radius count as squares. */
 const SMALL_MARK_PX = 5;
@@ -89,6 +90,32 @@ export function placePointLabels(
   plot: PlotRect,
   { boxes, lines }: PointLabelObstacles = { boxes: [], lines: [] },
 ): PointLabelPlace[] {
+  const free = labelled.filter(({ fixedPlace }) => !fixedPlace);
+  let order = free.toSorted((a, b) => a.y - b.y || a.x - b.x);
+  let best: PointLabelPlace[] | undefined;
+  let leastCrowded = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < (labelled.length > CROWD_COUNT ? 1 : MOST_ROUNDS); round++) {
+    const places = placeInOrder(order, labelled, points, plot, { boxes, lines });
+    const isCrowded = (label: LabelledPoint) => places.get(label)?.isCrowded === true;
+    const crowded = order.filter(isCrowded);
+    if (crowded.length < leastCrowded) {
+      leastCrowded = crowded.length;
+      best = labelled.flatMap((label) => places.get(label) ?? []);
+    }
+    if (crowded.length === 0) break;
+    // Whoever found no place chooses first in the next round.
+    order = [...crowded, ...order.filter((label) => !isCrowded(label))];
+  }
+  return best ?? [];
+}
+
+function placeInOrder(
+  order: readonly LabelledPoint[],
+  labelled: readonly LabelledPoint[],
+  points: readonly (Point & { radius: number })[],
+  plot: PlotRect,
+  { boxes, lines }: PointLabelObstacles,
+): ReadonlyMap<LabelledPoint, PointLabelPlace> {
   const room: Room = {
     plot,
     marks: new BoxGrid(points.flatMap(markBoxes)),
@@ -113,14 +140,13 @@ export function placePointLabels(
     const isInside = fixedPlace.x === label.x && fixedPlace.y === label.y;
     settle(label, { ...fixedPlace, isInside, hasLeader: false, isCrowded: false });
   }
-  const free = labelled.filter(({ fixedPlace }) => !fixedPlace);
-  for (const label of free.toSorted((a, b) => a.y - b.y || a.x - b.x)) {
+  for (const label of order) {
     const near = cheapestPlace(label, room, NEAR);
     const canGoFar = near.isCrowded && labelled.length <= CROWD_COUNT;
     const far = canGoFar ? cheapestPlace(label, room, FAR) : near;
     settle(label, far.isCrowded ? near : far);
   }
-  return labelled.flatMap((label) => places.get(label) ?? []);
+  return places;
 }
 
 /** The places that are taken already. */

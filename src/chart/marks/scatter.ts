@@ -28,6 +28,16 @@ import { dashArray, edgeOutline } from "./markPaint";
 import { placePointLabels } from "./pointLabelSearch";
 import { type PlacedPoint, scatterPoints } from "./scatterPoints";
 
+interface NameLook extends CrowdedLook {
+  /** The width at which names are wrapped, as a share of the plot's. */
+  widthShare: number;
+}
+
+/** Each size with names as wide as the plot, then with narrow ones of several lines. */
+const NAME_LOOKS = SMALLER_LOOKS.flatMap((look): NameLook[] => [
+  { ...look, widthShare: 1 },
+  { ...look, widthShare: 0.3 },
+]);
 /** More names than this can't be read however small they are. */
 const MOST_SHRINKING = 60;
 /** Distance between a point and its label. */
@@ -96,7 +106,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
   if (!family) return [];
   const points = scatterPoints(model, scales);
   const plotWidthPx = scales.plot.right - scales.plot.left;
-  const labelledPoints = (look: CrowdedLook) =>
+  const labelledPoints = (look: NameLook) =>
     points.flatMap((point) => {
       const usual = resolveItemLabel(model, family.base, "points", point.series.id, point.index);
       const line = isLabelVisible(usual) ? pointLabelText(usual, point, family) : "";
@@ -104,7 +114,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       const label = { ...usual, style: crowdedStyle(usual.style, look) };
       const fontSize = labelFontSize(label.style);
       const gap = scaleByFontSize(fontSize, LABEL_GAP_PX);
-      const text = wrapText(line, plotWidthPx - gap, fontSize).join("\n");
+      const text = wrapText(line, look.widthShare * plotWidthPx - gap, fontSize).join("\n");
       const offset = labelOffset(label);
       const position = label.position === "auto" ? "right" : (label.position ?? "right");
       const place = labelPlacementAt(position, point, point.radius + gap);
@@ -122,14 +132,14 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       ...trendlines.map((line) => ({ ...line, width: 1 })),
     ],
   };
-  const layOut = (look: CrowdedLook) => {
+  const layOut = (look: NameLook) => {
     const labelled = labelledPoints(look);
     const places = placePointLabels(labelled, points, scales.plot, obstacles);
     return places.map((place, position) => ({ place, ...labelled[position] }));
   };
   // All names shrink alike before one is left out or reaches beyond the plot.
   const placed = leastFaulty(
-    points.length > MOST_SHRINKING ? SMALLER_LOOKS.slice(0, 1) : SMALLER_LOOKS,
+    points.length > MOST_SHRINKING ? NAME_LOOKS.slice(0, 1) : NAME_LOOKS,
     layOut,
     ({ place, size }) => place.isCrowded || size.width > plotWidthPx,
   );

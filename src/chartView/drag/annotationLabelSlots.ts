@@ -44,12 +44,15 @@ export function hasSlidingLabel(annotation: Annotation | undefined): annotation 
 
 export const defaultLabelAt = ({ type }: WithSlidingLabel): LabelAt => (type === "trendline" ? "end" : "mid");
 
-/** A copy with its label on a slot. A free offset is removed, and the default slot isn't stored. */
+/**
+ * A copy with its label on a slot. A free offset is removed, and the default slot isn't stored, unless labels without
+ * one look for a place.
+ */
 export function withLabelAt(annotation: WithSlidingLabel, at: LabelAt): WithSlidingLabel {
   const { offset: _, ...label } = annotation.label ?? {};
   return withoutUnset({
     ...annotation,
-    labelAt: at === defaultLabelAt(annotation) ? undefined : at,
+    labelAt: at === defaultLabelAt(annotation) && annotation.type !== "trendline" ? undefined : at,
     label: isEmptyRecord(label) ? undefined : label,
   });
 }
