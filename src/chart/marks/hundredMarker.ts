@@ -52,8 +52,8 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
       animated,
     );
 
-  // Hidden beside a value axis, which shows the same.
-  const display = valueAxisBandPx(model, "y") > 0 ? "none" : null;
+  const display = hasText(model, "left") ? null : "none";
+  const displayRight = hasText(model, "right") ? null : "none";
   drawText("left", "100%=", {
     x: left - LEFT_TEXT_PX,
     y: y + LEFT_DROP_PX,
@@ -71,21 +71,28 @@ export function paintHundredMarker(overlays: ChartLayer, model: RenderModel, sca
     d: `M${tip + 16},${y}L${tip},${y}M${tip + 5},${y - 2.2}L${tip},${y}L${tip + 5},${y + 2.2}Z`,
     fill: color,
     "stroke-width": 0.75,
+    display: displayRight,
   });
   drawText("right", "100%", {
     x: right + RIGHT_TEXT_PX,
     y,
     "text-anchor": "start",
     "font-size": sizes.right,
+    display: displayRight,
   });
 }
 
-/** How far the marker reaches beyond the first or the last column. Beside an axis, there is no text on the left. */
+/** A value axis shows the same, or leaves no room. */
+const hasText = (model: RenderModel, side: "left" | "right") =>
+  valueAxisBandPx(model, side === "left" ? "y" : "y2") === 0;
+
+/** How far the marker reaches beyond the first or the last column. */
 export function hundredMarkerReach(model: RenderModel, side: "left" | "right"): number {
-  if (!showsHundredMarker(model.spec)) return 0;
+  if (!showsHundredMarker(model.spec) || !hasText(model, side)) return 0;
   const sizes = fontSizes(model);
-  if (side === "right") return RIGHT_TEXT_PX + estimateTextWidth("100%", sizes.right);
-  return valueAxisBandPx(model, "y") > 0 ? 0 : LEFT_TEXT_PX + estimateTextWidth("100%=", sizes.left);
+  return side === "right"
+    ? RIGHT_TEXT_PX + estimateTextWidth("100%", sizes.right)
+    : LEFT_TEXT_PX + estimateTextWidth("100%=", sizes.left);
 }
 
 /** The lower end of the marker on one side of the columns. Series names may be there too. */
