@@ -29,6 +29,14 @@ export const CAGR_FORMAT: NumberFormat = { magnitude: -2, sign: "always", suffix
 /** Changes in the unit of the data. */
 export const DELTA_VALUE_FORMAT: NumberFormat = { decimals: 1, sign: "always", trim: true };
 
+/** How changes are printed in the unit of the chart's values, unless their labels have a format of their own. */
+export function changeValueFormat(spec: ChartSpec): NumberFormat {
+  const format = specFormat(spec, "value");
+  if (!format || format === "sheet") return DELTA_VALUE_FORMAT;
+  const decimals = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
+  return { ...format, ...DELTA_VALUE_FORMAT, decimals };
+}
+
 /** The number as every label shows it; an empty text for what is no number, and for most zeros. */
 export function formatNumber(
   value: Cell | null | undefined,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
-import type { Annotation, Cell, LabelPart } from "../model/chartModel";
+import type { Annotation, Cell, LabelPart, NumberFormat } from "../model/chartModel";
 import { annotationLabelFields, meanOrMedian } from "./annotationValues";
 import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
 
@@ -70,6 +70,17 @@ test("mean and median are taken over totals where columns stack, else over all n
   expect(meanOrMedian(shares.table, shares.spec, "median")).toBe(50);
   const { table, spec } = chartOf("line", [["", "n/a"]]);
   expect(meanOrMedian(table, spec, "mean")).toBeUndefined();
+});
+
+test("a change in the unit of the data is printed as the values are", () => {
+  const delta: Annotation = { type: "delta", mode: "abs", ...ends };
+  const read = (row: Cell[], value: NumberFormat) => {
+    const { table, spec } = chartOf("stackedBar", [row], { formats: { value } });
+    return annotationLabelFields(table, spec, delta)?.fields.value;
+  };
+  expect(read([18.9e6, 0, 14.2e6], { magnitude: 6, decimals: 1, trim: true, suffix: "M" })).toBe("-4.7M");
+  expect(read([0.3, 0, 0.36], { magnitude: -2, suffix: "%" })).toBe("+6%");
+  expect(read([0.59, 0, 0.62], { decimals: 2 })).toBe("+0.03");
 });
 
 test("a preset takes the place of the old one and leaves the user's own words", () => {

@@ -14,7 +14,7 @@ import {
 import {
   CAGR_FORMAT,
   CHANGE_FORMAT,
-  DELTA_VALUE_FORMAT,
+  changeValueFormat,
   formatNumber,
   resolveNumberFormat,
   specFormat,
@@ -90,7 +90,7 @@ export function defaultAnnotationFormat(
     case "percent":
       return specFormat(spec, "change") ?? CHANGE_FORMAT;
     case "value":
-      return DELTA_VALUE_FORMAT;
+      return changeValueFormat(spec);
     case undefined:
       return undefined;
   }
@@ -175,7 +175,7 @@ export function changeLabelFields(
 ): LabelFields {
   const formatsPercent = formattedChange(label, mode) === "percent";
   const valueFormat = formatsPercent ? undefined : label?.format;
-  const value = formatNumber(absoluteChange(from, to), valueFormat ?? DELTA_VALUE_FORMAT, { forceZero });
+  const value = formatNumber(absoluteChange(from, to), valueFormat ?? changeValueFormat(spec), { forceZero });
   const percentFormat =
     (formatsPercent ? rateFormat(label?.format) : undefined) ??
     rateFormat(specFormat(spec, "change")) ??
