@@ -1,4 +1,5 @@
 import type { CAGRAnno, ChartSpec, DeltaAnno } from "../../kernel/model/chartModel";
+import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AnchorPoint, arrowAnchorPoint } from "./anchorPoints";
 import { annotationText } from "./annotationParts";
@@ -36,10 +37,15 @@ export function resolveArrows<Kind extends ArrowAnnotation>(
   scales: ChartScales,
   arrows: readonly StoredArrow<Kind>[],
 ): Arrow<Kind>[] {
+  // Beside lying bars, each arrow takes the width of its label.
+  const withBreak = (text: string) =>
+    isHorizontalChart(scales) ? text.replace(/^(\S+%) (?=\S)/, "$1\n") : text;
   return arrows.flatMap(({ index, annotation }) => {
     const from = arrowAnchorPoint(model, scales, annotation.from);
     const to = arrowAnchorPoint(model, scales, annotation.to);
-    return from && to ? [{ index, annotation, from, to, text: annotationText(model, annotation) }] : [];
+    return from && to
+      ? [{ index, annotation, from, to, text: withBreak(annotationText(model, annotation)) }]
+      : [];
   });
 }
 

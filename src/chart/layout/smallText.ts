@@ -29,8 +29,10 @@ export function smallText(spec: ChartSpec, scale: number, textShare = 1): ChartS
   const caption = (kind: keyof typeof CAPTION_FONT_SIZES): ChartCaptionSpec | undefined =>
     spec[kind] && { ...spec[kind], fontSize: spec[kind].fontSize ?? sized(CAPTION_FONT_SIZES[kind]) };
   const withSize = (annotation: Annotation): Annotation => {
-    const style = { fontSize: sized(ANNOTATION_FONT_SIZE), ...annotation.label?.style };
-    return { ...annotation, label: { ...annotation.label, style } };
+    const { style } = annotation.label ?? {};
+    // New arrows store a size that nobody has chosen.
+    const fontSize = style?.fontSize ? crowded(style.fontSize) : sized(ANNOTATION_FONT_SIZE);
+    return { ...annotation, label: { ...annotation.label, style: { ...style, fontSize } } };
   };
   return spreadChartText(
     {
