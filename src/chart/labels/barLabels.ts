@@ -98,16 +98,17 @@ function lettersOf(label: LabelDatum): Rect {
 }
 
 /**
- * Finishes labels in their order of importance. Those that would cover an earlier label or another bar become
- * ghosts, unless the user has put them there.
+ * Finishes labels in their order of importance. Those that would cover an earlier label, another bar or one of the
+ * `others` become ghosts, unless the user has put them there.
  */
 export function* finishBarLabels(
   model: RenderModel,
   scales: ChartScales,
   labels: Iterable<SegmentLabel>,
+  others: readonly LabelDatum[] = [],
 ): Generator<LabelDatum, void> {
   const bars = barGrid(model, scales);
-  const taken = new BoxGrid();
+  const taken = new BoxGrid(others.map(lettersOf));
   const shared = model.spec.labels?.segments?.position;
   for (const label of labels) {
     const datum = keepOffValueAxes(finishSegmentLabel(model, scales, label), model, scales);

@@ -4,44 +4,50 @@ import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
 import { barLabel, type LabelledBar, labelledBars } from "./barLabels";
+import type { CrowdedLook } from "./crowdedLooks";
 import { partMovedLabels } from "./movedLabels";
 import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
 import { fitsOnBar, type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 import { isOffSegment, type StackedLabel } from "./stackedSegments";
 import { totalAnchor, totalLabelShown } from "./totalPlacement";
 
-export interface StepLabels {
-  /** Labels of columns with one block. */
-  single: SegmentLabel[];
-  /** Labels of columns with several blocks. */
-  stacked: StackedLabel[];
-}
-
 /**
- * The values of a waterfall's steps, before crowded ones are moved. Falling steps have no minus sign, as their
- * direction shows it, unless the format prints the sign of every number.
+ * The blocks of a waterfall's steps with their values. Falling steps have no minus sign, as their direction shows it,
+ * unless the format prints the sign of every number.
  */
-export const waterfallStepLabels = memoByModel((model, scales): StepLabels => {
-  if (model.spec.type !== "waterfall" || model.spec.labels?.segments?.visible !== true) {
-    return { single: [], stacked: [] };
-  }
-  const bars = labelledBars(model, ({ id }, row, index) => {
+const labelledBlocks = memoByModel((model, scales): LabelledBar[] => {
+  if (model.spec.type !== "waterfall" || model.spec.labels?.segments?.visible !== true) return [];
+  return labelledBars(model, ({ id }, row, index) => {
     const bar = waterfallSegment(model, scales, row, index);
     const format = visibleSegmentLabel(model, id, index)?.format;
     const showsSign = typeof format === "object" && format.sign === "always";
     const value = blockValue(model, row, index, showsSign);
     return bar && !isSaidByTotal(model, index, value) ? { bar, value } : undefined;
   });
-  const isAlone = ({ index }: LabelledBar) => waterfallContributorCount(model, index) <= 1;
-  return {
-    single: bars.filter(isAlone).flatMap((bar) => singleStepLabel(model, scales, bar) ?? []),
-    stacked: model.categories.flatMap((_, index) => {
-      const ofColumn = bars.filter((bar) => bar.index === index && !isAlone(bar));
-      const labels = ofColumn.flatMap((bar) => stackedStepLabel(model, scales, bar) ?? []);
-      return partMovedLabels(labels, scales);
-    }),
-  };
 });
+
+const isAlone = (model: RenderModel, { index }: LabelledBar) => waterfallContributorCount(model, index) <= 1;
+
+/** The labels of columns with one block. */
+export function* singleStepLabels(
+  model: RenderModel,
+  scales: ChartScales,
+  look: CrowdedLook,
+): Generator<SegmentLabel, void> {
+  for (const bar of labelledBlocks(model, scales)) {
+    const label = isAlone(model, bar) && singleStepLabel(model, scales, bar, look);
+    if (label) yield label;
+  }
+}
+
+/** The labels of columns with several blocks, before crowded ones are moved. */
+export const stackedStepLabels = memoByModel((model, scales): StackedLabel[] =>
+  model.categories.flatMap((_, index) => {
+    const blocks = labelledBlocks(model, scales).filter((bar) => bar.index === index && !isAlone(model, bar));
+    const labels = blocks.flatMap((bar) => stackedStepLabel(model, scales, bar) ?? []);
+    return partMovedLabels(labels, scales);
+  }),
+);
 
 /**
  * Places the label in its block or, if that is too small, beyond the end of the step. If the running total is there,
@@ -51,8 +57,10 @@ function singleStepLabel(
   model: RenderModel,
   scales: ChartScales,
   bar: LabelledBar,
+  look: CrowdedLook,
 ): SegmentLabel | undefined {
-  const options = { zeroPx: scales.toPixel(0, waterfallSteps(model).start[bar.index]), isAutoOutside: false };
+  const zeroPx = scales.toPixel(0, waterfallSteps(model).start[bar.index]);
+  const options = { zeroPx, isAutoOutside: false, look };
   const label = barLabel(model, scales, bar, options);
   if (!label || fitsOnBar(scales, label.place, label.bar, label.text, label.label)) return label;
   const total = totalLabelShown(model, bar.index) ? totalAnchor(model, scales, bar.index) : undefined;

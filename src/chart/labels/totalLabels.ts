@@ -23,7 +23,7 @@ import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
 import { lineDots } from "./lineDots";
 import { sharedPosition } from "./sharedPosition";
 import { manualSegmentLabelBoxes, segmentLabelBox } from "./stackedSegments";
-import { waterfallStepLabels } from "./stepLabels";
+import { stackedStepLabels } from "./stepLabels";
 import { totalAnchor, totalLabelPlacement, totalLabelShown } from "./totalPlacement";
 
 const CLEARANCE_PX = 4;
@@ -39,8 +39,8 @@ export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
   const obstacles = [
     ...manualSegmentLabelBoxes(model, scales),
-    ...waterfallStepLabels(model, scales)
-      .stacked.filter(({ isManual }) => isManual)
+    ...stackedStepLabels(model, scales)
+      .filter(({ isManual }) => isManual)
       .map((label) => segmentLabelBox(label, scales)),
     ...clusteredLabels(model, scales)
       .filter(({ ghost }) => !ghost)
