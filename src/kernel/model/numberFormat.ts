@@ -164,7 +164,7 @@ export function inferColumnFormat(table: Table, categoryIndex?: number): NumberF
 
 /**
  * Turns "sheet" into the format of the cell, or of its column or table where no cell is named. A format that follows
- * its cells gets the decimals that were typed there.
+ * its cells gets the decimals that were typed there, and the sign of a percentage.
  */
 export function resolveNumberFormat(
   format: FormatValue | null | undefined,
@@ -176,6 +176,8 @@ export function resolveNumberFormat(
   const row = seriesId === undefined ? -1 : table.series.findIndex((series) => series.id === seriesId);
   if (format !== "sheet") {
     if (!format?.followsCells || categoryIndex === undefined) return format ?? undefined;
+    const own = table.formats?.[row]?.[categoryIndex];
+    if (isPercentFormat(own) && !hasUnit(format)) return { ...format, decimals: 0, ...own };
     const rows = row >= 0 ? [table.formats?.[row]] : table.formats;
     return withTypedDecimals(format, rows?.map((formats) => formats?.[categoryIndex]) ?? []);
   }

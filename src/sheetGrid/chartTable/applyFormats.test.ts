@@ -107,6 +107,7 @@ describe("in a chart that an agent has made", () => {
     ["clusteredBar", ["Alpha", "Beta"], "%", "11%", { "s2:1": "11%" }],
     ["line", ["Alpha", "Beta"], undefined, "11.5", { "s2:1:points": "11.5" }],
     ["waterfall", ["Beta"], undefined, "11.5", { "s1:1": "+11.5" }],
+    ["waterfall", ["Beta"], undefined, "18%", { "s1:1": "+18%" }],
   ])(
     "a figure typed into a %s of %j in %s shows as typed, and no other changes",
     (type, names, unit, text, shown) => {
