@@ -93,6 +93,41 @@ test("a new series is labelled like the last one; picked colours stay, repeated 
   });
 });
 
+test.each<[string, GridData, { showXAxis: boolean; showYAxis: boolean }]>([
+  [
+    "pasted",
+    [
+      ["", "Cost", "Reach"],
+      ["Build", "1", "2"],
+    ],
+    { showXAxis: true, showYAxis: true },
+  ],
+  [
+    "typed over those of the columns alone",
+    [
+      ["", "Cost"],
+      ["Rating", "3"],
+    ],
+    { showXAxis: true, showYAxis: false },
+  ],
+  [
+    "given by the program",
+    [
+      ["", "Rating", "Col 2"],
+      ["Rating", "3", "0"],
+    ],
+    { showXAxis: false, showYAxis: false },
+  ],
+])("names of Harvey balls that are %s show if they say something", (_, grid, shown) => {
+  const named = edited(starter("harveyBall"), (data) => data.splice(0, data.length, ...grid));
+  expect(named.spec.harveyBall).toMatchObject(shown);
+  // Hidden later, they stay hidden.
+  Object.assign(named.spec.harveyBall ?? {}, { showXAxis: false });
+  if (shown.showXAxis) {
+    expect(edited(named, (data) => data[0].splice(1, 1, "Price")).spec.harveyBall?.showXAxis).toBe(false);
+  }
+});
+
 test("hidden axis labels end with the categories", () => {
   const model = starter("line");
   model.spec.axes = { x: { labels: { hidden: [1, 3] } } };

@@ -6,6 +6,7 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, inPercentOfChart, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
+import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
 import type { SheetTable } from "./readBack";
@@ -46,8 +47,10 @@ export function applyTableToChart(
   if (dataRef) spec.data = { ...dataRef };
   if (pointAxes) followPointAxes(spec, pointAxes);
   table = withKeptFormats(model.table, table, moves);
-  if (type === "harveyBall") table = withBallShares(spec, table);
-  else table = inPercentOfChart(spec, table);
+  if (type === "harveyBall") {
+    table = withBallShares(spec, table);
+    showGivenNames(spec, model.table, table);
+  } else table = inPercentOfChart(spec, table);
   followTypedFormats(spec, model.table, table);
   followCentre(spec, model.table, table);
   if (type === "waterfall") {
