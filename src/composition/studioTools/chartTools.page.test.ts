@@ -183,8 +183,22 @@ test.each([
   host.store.apply(ops);
   const [slide, [stored]] = [host.store.deck.slides[0], elementsOfKind(elements(), "chart")];
   const values = [[90, 94, 86], table.values[1]];
-  const followed = followingChips(slide, stored, { spec, table: { ...table, values } });
+  const followed = followingChips(slide, stored, { ...stored, table: { ...table, values } });
   expect(followed).toMatchObject([{ elementId: chips[1].id, patch: { text: "124" } }]);
+
+  const { x, w, h } = stored;
+  const [first, , last] = table.categories;
+  const rolledOn = {
+    ...table,
+    categories: [first, last, "2025", "2026"],
+    values: table.values.map((row) => [row[0], row[2], 200, 300]),
+  };
+  host.store.apply(followingChips(slide, stored, { ...stored, table: rolledOn }));
+  const rolled = elementsOfKind(elements(), "shape").sort((a, b) => a.x - b.x);
+  expect(rolled.map((chip) => chip.text)).toEqual(["+4%", "131", "400", "600"]);
+  const places = chartCategoryPositions(rolledOn, spec, { width: w, height: h });
+  expect(rolled.map((chip) => center(chip).x)).toEqual(places.map((place) => expect.closeTo(x + place)));
+  host.store.undo();
   const elementId = stored.id;
   await call("update_chart", { elementId, footnote: "Source: ledger" });
   expect(elements()).toContainEqual(expect.objectContaining({ text: "+4%" }));

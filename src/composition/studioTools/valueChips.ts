@@ -3,7 +3,13 @@
 import { groupBy } from "../../base/lists";
 import { boundingBox, center } from "../../deck/components/geometry";
 import type { DeckOp, EditOp } from "../../deck/deckOps";
-import type { ChartElement, Frame, Slide, SlideElement } from "../../deck/model/schemas";
+import {
+  type ChartElement,
+  type Frame,
+  newId,
+  type Slide,
+  type SlideElement,
+} from "../../deck/model/schemas";
 import { cellNumber, isNumericCell } from "../../kernel/model/chartModel";
 import { chartCategoryPositions } from "../../slides/render/categoryPositions";
 import { parseMemberName } from "../templates/templateParts";
@@ -36,28 +42,99 @@ export function alignValueChips(
   return ops.length > 0 ? { ops, note: texts ? WRITTEN_NOTE : MOVED_NOTE } : { ops };
 }
 
-/** For a chart whose user has changed its figures: chips that showed the old ones show the new ones. */
+/**
+ * For a chart whose user has changed its figures: chips that showed the old ones show the new ones. With other
+ * categories, it gets the chips for these.
+ */
 export function followingChips(
   slide: Slide,
   before: ChartElement,
-  now: Pick<ChartElement, "table" | "spec">,
-) {
+  now: Pick<ChartElement, "table" | "spec" | "x" | "w" | "h">,
+): EditOp[] {
   const [old, values] = [before, now].map(valueChipValues);
-  if (!old || old.length !== values?.length) return [];
+  if (!old || !values) return [];
   const rows = chipRows(slide).filter((row) => isWithinReach(boundingBox(row), before));
   const chips = rows.map(chipsOf).filter((row) => row.length === old.length);
+  if (old.length !== values.length) {
+    const told = chips.filter((row) => row.some((members, i) => shownUnit(members, old[i]) !== undefined));
+    return told.length > 0 ? otherChips(slide.id, told, { before, old, now, values }) : [];
+  }
   return chips.flatMap((row) =>
-    row.flatMap((members, i) =>
-      members.flatMap((member): EditOp[] => {
-        const text = "text" in member ? member.text : undefined;
-        const shown = ["", "%"].find((unit) => text === valueChipText(old[i], unit));
-        if (shown === undefined || old[i] === values[i]) return [];
-        const patch = { text: valueChipText(values[i], shown) };
-        return [{ op: "updateElement", slideId: slide.id, elementId: member.id, patch }];
-      }),
-    ),
+    row.flatMap((members, i) => {
+      const unit = shownUnit(members, old[i]);
+      if (unit === undefined || old[i] === values[i]) return [];
+      const text = valueChipText(values[i], unit);
+      return labelsOf(members, old[i]).map(
+        ({ id }): EditOp => ({ op: "updateElement", slideId: slide.id, elementId: id, patch: { text } }),
+      );
+    }),
   );
 }
+
+interface ChangedChart {
+  before: Pick<ChartElement, "table">;
+  old: readonly number[];
+  now: Pick<ChartElement, "table" | "spec" | "x" | "w" | "h">;
+  values: readonly number[];
+}
+
+const CHIP_GAP = 4;
+
+/** A chip stays with its category, whatever it says, and goes with it. A new category gets a copy of its neighbour's. */
+function otherChips(
+  slideId: string,
+  rows: readonly SlideElement[][][],
+  { before, old, now, values }: ChangedChart,
+): EditOp[] {
+  const places = chartCategoryPositions(now.table, now.spec, { width: now.w, height: now.h });
+  if (places.length !== values.length) return [];
+  const room = places.length > 1 ? Math.abs(places[1] - places[0]) - CHIP_GAP : Number.POSITIVE_INFINITY;
+  const free = new Set(before.table.categories.keys());
+  const former = now.table.categories.map((name) => {
+    const found = [...free].find((i) => before.table.categories[i] === name);
+    if (found !== undefined) free.delete(found);
+    return found;
+  });
+  return rows.flatMap((row) => {
+    const removed = [...free].flatMap((i) => row[i]);
+    const placed = values.flatMap((value, i) => {
+      const own = former[i];
+      const model = own ?? former.slice(0, i).findLast((each) => each !== undefined) ?? 0;
+      const unit = shownUnit(row[model], old[model]) ?? "";
+      const labels = labelsOf(row[model], own === undefined ? undefined : old[model]);
+      const box = boundingBox(row[model]);
+      const share = Math.min(1, Math.max(0, room) / box.w);
+      const left = now.x + places[i] - (share * box.w) / 2;
+      return row[model].map((member): EditOp => {
+        const patch = {
+          x: left + share * (member.x - box.x),
+          w: share * member.w,
+          ...(labels.includes(member) && { text: valueChipText(value, unit) }),
+          name: member.name?.replace(ITEM_IN_NAME, `$1${i + 1}.`),
+        };
+        return own === undefined
+          ? { op: "addElement", slideId, element: { ...member, ...patch, id: newId("el") } }
+          : { op: "updateElement", slideId, elementId: member.id, patch };
+      });
+    });
+    return [...placed, ...removed.map(({ id }): EditOp => ({ op: "removeElement", slideId, elementId: id }))];
+  });
+}
+
+/** The item's number in the name of a component's member. */
+const ITEM_IN_NAME = /^(cmp:[^:]+:i)\d+\./;
+
+/** The unit with which a chip shows this value; nothing if it says something else. */
+const shownUnit = (members: readonly SlideElement[], value: number) =>
+  ["", "%"].find((unit) => members.some((member) => textOf(member) === valueChipText(value, unit)));
+
+/** The members that show this value or, without one, any text. */
+const labelsOf = (members: readonly SlideElement[], value?: number) =>
+  members.filter((member) =>
+    value === undefined ? textOf(member)?.trim() : shownUnit([member], value) !== undefined,
+  );
+
+const textOf = (member: SlideElement) => ("text" in member ? member.text : undefined);
 
 export function valueChipText(value: number, unit: string | undefined): string {
   const maximumFractionDigits = Math.abs(value) >= 100 ? 0 : 1;

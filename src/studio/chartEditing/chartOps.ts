@@ -90,7 +90,7 @@ export function chartOps(
     rotation: roundTenth(rotation) % 360 || null,
     legendElementIds: imageIds.size > 0 ? Object.fromEntries(imageIds) : null,
   };
-  ops.push(...followingChips(slide, chart, { table: model.table, spec }));
+  ops.push(...followingChips(slide, chart, { table: model.table, spec, ...place }));
   return [...ops, { op: "updateElement", slideId, elementId: chart.id, patch }];
 }
 
