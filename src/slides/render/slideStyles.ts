@@ -225,6 +225,8 @@ const elements = `
   vertical-align: bottom;
 }
 .pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid #e8ecf1; }
+/* Spaces and tabs show as they were typed, as in all other texts. */
+.pvr-table :is(th, td) { white-space: pre-wrap; }
 .pvr-table-filled :is(th, td) { padding-left: 8px; }
 .pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
 .pvr-table .is-hl td { background: #fef9e2; }
@@ -233,7 +235,6 @@ const elements = `
   height: auto;
   padding: 3px 6px;
   border-bottom: none;
-  white-space: pre-line;
   vertical-align: top;
 }
 

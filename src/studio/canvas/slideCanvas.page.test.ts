@@ -485,6 +485,20 @@ test("Tab goes through a table's cells; an untouched cell keeps its markup", asy
   expect(controller.store.canUndo).toBe(false);
 });
 
+test.each(["One  two\t", "Three words\tin a cell that wraps\t", "One\nTwo\t"])(
+  "the cell %j looks under edit as on the slide",
+  (value) => {
+    const made = newTableElement(DEFAULT_THEME, { x: 100, y: 100, w: 200, h: 60 });
+    const cells = { "0,0": { align: "right" } } as const;
+    const { canvas, doubleClick } = open([{ ...made, id: "t", rows: [[value, "1"]], cells }]);
+    const places = () => letterPlaces(canvas.nodeFor("t"), canvas.zoom());
+    const drawn = places();
+    doubleClick(110, 110);
+    expect(document.querySelector("td.is-editing, th.is-editing")).not.toBeNull();
+    expect(places()).toEqual(drawn);
+  },
+);
+
 test("signs of the markup that are typed into a cell stay signs", async () => {
   const rows = [
     ["Item", "Q1"],
