@@ -15,6 +15,7 @@ import type { ChoiceAnswer, ChoiceQuestion, Judge } from "../judge/judgeTypes";
 import { isFrameKind, slideKindName } from "../slideKinds";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { deckSections, deckTemplateOf, drawnItemCount, sectionKey } from "../templates/outlineContent";
+import { plainestTextTemplate } from "../templates/outlineFrames";
 import { componentInstances, contentTexts, isFreeText } from "../templates/templateParts";
 import { titleFitsTemplate } from "../templates/templateWireframe";
 import { askChoices } from "./askChoices";
@@ -46,6 +47,8 @@ interface Company {
 export const LEAST_CONFIDENCE = 0.5;
 /** A template of the layout's own decks wins with this share of the probability of one from elsewhere. */
 const OWN_DECKS_SHARE = 0.75;
+/** A judge's answer when no template suits a slide. */
+const NO_TEMPLATE = "none";
 const BRIEF_LENGTH = 1500;
 const TASK =
   "Which slide template of this company fits this slide of the deck? Match the shape of its content: a chart with comments, columns, a step sequence, a table, a statement.";
@@ -59,12 +62,16 @@ export async function matchSlideTemplate(style: Style, deck: Deck, judge?: Judge
   const offered = offeredTemplates(style);
   if (open.length === 0 || offered.length === 0) return certain;
 
-  const criteria = Object.fromEntries(
-    offered.map((template) => [
-      template.id,
-      `${templateLine(template)}; holds ${templateCapacity(template, style)}`,
-    ]),
-  );
+  const criteria = {
+    ...Object.fromEntries(
+      offered.map((template) => [
+        template.id,
+        `${templateLine(template)}; holds ${templateCapacity(template, style)}`,
+      ]),
+    ),
+    [NO_TEMPLATE]:
+      "None of these has a place for this content. The slide gets the plainest page and is composed anew.",
+  };
   const questions = new Map(
     open.map((slide): [string, ChoiceQuestion] => [
       slide.id,
@@ -149,7 +156,8 @@ function bestMatch(
   const pool = narrowed(withRoom, (template) =>
     titleFitsTemplate(template, company.style, slideTitle(slide)),
   );
-  const judged = answer && judgedTemplate(answer, pool, company);
+  const plainest = answer?.choice === NO_TEMPLATE ? plainestTextTemplate(company.style) : undefined;
+  const judged = plainest ?? (answer && judgedTemplate(answer, pool, company));
   const confidence = judged ? answer.confidence : 0;
   const alike = pool.find(({ archetype }) => archetype === slide.archetype && archetype !== "custom");
   const match = ({ id }: SlideTemplate, how: TemplateMatch["how"]) => ({

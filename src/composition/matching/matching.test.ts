@@ -67,6 +67,7 @@ describe("matching a slide", () => {
       judgeChoosing("icons", 0.4),
       "icons judge",
     ],
+    ["to the plainest page when none suits", { kind: "process" }, judgeChoosing("none", 1), "plain judge"],
     ["by words when the judge fails", { title: "Three causes" }, failing, "cards words"],
     [
       "to the layout's own decks",
@@ -82,7 +83,10 @@ describe("matching a slide", () => {
     ],
   ])("%s", async (_, item, judge, expected) => {
     vi.spyOn(console, "warn").mockReturnValue();
-    const matches = await matchSlideTemplate(withTemplates(elsewhere), deckOf(outline(item)), judge);
+    const points = text("points", 48, 140, 800, 300, "First comment", { role: "bullets" });
+    const heading = text("heading", 48, 40, 800, 40, "Title", { role: "title" });
+    const style = withTemplates(elsewhere, templateOf([heading, points], { id: "plain" }));
+    const matches = await matchSlideTemplate(style, deckOf(outline(item)), judge);
     expect(matches.map(({ templateId, how }) => `${templateId} ${how}`)).toEqual([expected]);
   });
 
@@ -115,7 +119,7 @@ describe("matching a slide", () => {
     expect(question.instructions).toMatchObject({
       slide: { purpose: "List the measures", position: "1 of 1" },
     });
-    expect(Object.keys(question.criteria ?? {})).toEqual(["chart", "cards", "icons", "steps"]);
+    expect(Object.keys(question.criteria ?? {})).toEqual(["chart", "cards", "icons", "steps", "none"]);
     expect(question.criteria).toMatchObject({
       chart: expect.stringMatching(
         /: A trend with comments; holds title <= 2 line\(s\), ~156 chars, 1 bullet box\(es\), chart$/,

@@ -16,6 +16,7 @@ import {
   slideFillState,
   type TextState,
 } from "../templates/slideFillState";
+import { companyTable } from "../templates/tableLook";
 import type { TextBudget, WordTarget } from "../templates/textBudgets";
 import { writingRulesPrompt } from "./stylePrompts";
 import { labelTitleWords } from "./templateFit";
@@ -75,7 +76,9 @@ function compositionAdvice({ elements }: Slide, template: SlideTemplate, style: 
           `the company's "${name}" (add_component with componentId ${id}): ${withoutFullStop(usage)}`,
       ),
     `${kinds.length > 0 ? "other" : "ready"} components in the company's colours (add_component with kind ${USUAL_COMPONENTS.join(", ")} …)`,
-    `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
+    companyTable(style)
+      ? "a table (apply_ops addElement, with style {}: it takes the company's look)"
+      : `a table (apply_ops addElement, with the style ${JSON.stringify({ fontSize, headerColor, ruleColor })})`,
     "text boxes in the looks that the slide already has",
   ];
   const words = usualWords(template);

@@ -8,7 +8,7 @@ import type { Style } from "../../deck/style/styleSchema";
 import { loadIconIndex } from "../../slides/icons/iconLibrary";
 import { presentInput } from "../chartUpdate/presentInput";
 import { slideLibrary } from "../library/slideLibrary";
-import { styleNewTextOps } from "../templates/roleStyles";
+import { styleNewElementOps } from "../templates/roleStyles";
 import { wholeTextOps } from "../templates/wholeTexts";
 import { checkedOps } from "./checkedOps";
 import { deckOverview } from "./deckSummary";
@@ -46,7 +46,7 @@ export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
   const loadIcons = () => call.host.iconIndex?.() ?? loadIconIndex();
   const given = (await checkedOps(call.args.ops, call.deck, loadIcons)).map(signedByAgent);
-  const styled = style ? styleNewTextOps(given, call.deck, style) : given;
+  const styled = style ? styleNewElementOps(given, call.deck, style) : given;
   const ops = keepTableFormats(wholeTextOps(styled, call.deck), call.deck);
   return textResult({ applied: ops.length, created: ops.length > 0 ? call.apply(ops).created : [] });
 }

@@ -7,10 +7,11 @@ import type { LayoutPlaceholder, TextRole } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 import { newStyle } from "../../deck/style/newStyle";
 import { companyStyle } from "../../testing/companyStyle";
+import { table } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import { framesMostlyOverlap, matchLayoutPlaceholder, mergeImportedLayouts } from "./learnedLayouts";
 import { applyOutlineFrames, outlineFramesOf, styledStorylineSlide } from "./outlineFrames";
-import { styleNewTextOps, templateRoleStyle } from "./roleStyles";
+import { styleNewElementOps, templateRoleStyle } from "./roleStyles";
 
 const slot = (role: TextRole, idx: number, w: number, h: number): LayoutPlaceholder => ({
   type: role,
@@ -111,7 +112,7 @@ test("a new text, or one that changes its role, looks like the layout's placehol
       element: { ...text("new", 0, 0, 99, 99, "New"), role: "bullets", style: { fontSize: 10, color: null } },
     },
   ];
-  const styles = applyOps(deck, styleNewTextOps(ops, deck, style)).deck.slides[0].elements.map(
+  const styles = applyOps(deck, styleNewElementOps(ops, deck, style)).deck.slides[0].elements.map(
     (element) => element.kind === "text" && element.style,
   );
   const look = { fontFamily: "Georgia", color: "#123456" };
@@ -123,7 +124,44 @@ test("a new text, or one that changes its role, looks like the layout's placehol
   const untouched: DeckOp[] = [
     { op: "updateElement", slideId: "s", elementId: "old", patch: { text: "Other" } },
   ];
-  expect(styleNewTextOps(untouched, deck, style)).toEqual(untouched);
+  expect(styleNewElementOps(untouched, deck, style)).toEqual(untouched);
+});
+
+test("a new table looks like the one that the company's slides show most, unless it brings its own look", () => {
+  const sample = (fill: string) => ({
+    ...table("sample", [0, 0, 99, 99], [["Head"], ["Cell"]]),
+    ...{ style: { fontSize: 14 }, cells: { "0,0": { fill }, "1,0": { fill: "#eeeeee" } } },
+  });
+  const style = newStyle({
+    slideTemplates: [
+      templateOf([sample("#111111")], { referenceIds: ["a"] }),
+      templateOf([sample("#cc0000")], { id: "usual", referenceIds: ["b", "c"] }),
+    ],
+  });
+  const deck = newDeck({ slides: [newSlide({ id: "s" })] });
+  const added = (more: object) => {
+    const element = {
+      ...table(
+        "new",
+        [0, 0, 99, 99],
+        [
+          ["Step", "When"],
+          ["Offer", "May"],
+        ],
+      ),
+      ...more,
+    };
+    const ops = styleNewElementOps([{ op: "addElement", slideId: "s", element }], deck, style);
+    return applyOps(deck, ops).deck.slides[0].elements[0];
+  };
+
+  const [red, grey] = [{ fill: "#cc0000" }, { fill: "#eeeeee" }];
+  expect(added({})).toMatchObject({
+    style: { fontSize: 14 },
+    cells: { "0,0": red, "0,1": red, "1,0": grey, "1,1": grey },
+  });
+  const own = { cells: { "0,0": { fill: "#00cc00" } } };
+  expect(added(own)).toMatchObject({ ...own, style: {} });
 });
 
 const title = text("title", 40, 30, 700, 50, "Title", {

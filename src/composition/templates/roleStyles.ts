@@ -1,4 +1,4 @@
-// The look that a company's style gives a new text box.
+// The look that a company's style gives new text boxes and tables.
 
 import { isRecord } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
@@ -14,6 +14,7 @@ import {
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { placeholderForRole } from "./learnedLayouts";
+import { cellLooksFor, companyTable } from "./tableLook";
 
 export const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
 
@@ -39,12 +40,16 @@ export function templateRoleStyle(
   return plainCopy({ ...defaults, ...own });
 }
 
-/** Gives the role's look to texts that are added or change their role. What an operation itself sets wins. */
-export function styleNewTextOps(ops: readonly DeckOp[], deck: Deck, style: Style): DeckOp[] {
+/**
+ * Gives the role's look to texts that are added or change their role, and the company's look to new tables. What an
+ * operation itself sets wins.
+ */
+export function styleNewElementOps(ops: readonly DeckOp[], deck: Deck, style: Style): DeckOp[] {
   return ops.map((op) => {
     if (op.op !== "addElement" && op.op !== "updateElement") return op;
     const slide = findSlide(deck, op.slideId);
     if (op.op === "addElement") {
+      if (op.element.kind === "table") return { ...op, element: withTableLook(op.element, style) };
       return op.element.kind === "text" ? { ...op, element: withRoleStyle(op.element, style, slide) } : op;
     }
     const element = slide && findElement(slide, op.elementId);
@@ -65,4 +70,13 @@ function withRoleStyle(
   if (!role || !isRecord(own)) return fields;
   const given = Object.entries(own).filter(([, value]) => value !== undefined && value !== null);
   return { ...fields, style: { ...templateRoleStyle(style, slide, role), ...Object.fromEntries(given) } };
+}
+
+/** A table that brings a look for its cells keeps it. */
+function withTableLook(fields: Record<string, unknown>, style: Style): Record<string, unknown> {
+  const sample = companyTable(style);
+  const { rows, cells, style: own = {} } = fields;
+  const isPlain = !cells && Array.isArray(rows) && rows.every(Array.isArray) && isRecord(own);
+  if (!sample || !isPlain) return fields;
+  return { ...fields, style: { ...sample.style, ...own }, cells: cellLooksFor(rows, sample) };
 }

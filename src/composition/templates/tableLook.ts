@@ -1,5 +1,19 @@
+import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
+import { elementsOfKind } from "../../deck/model/slideReads";
+import type { Style } from "../../deck/style/styleSchema";
+
+/** The table that the company's own slides show most; undefined where none has a look of its own. */
+export function companyTable({ slideTemplates }: Style): TableElement | undefined {
+  const tables = slideTemplates.flatMap(({ slide, referenceIds }) =>
+    elementsOfKind(slide.elements, "table").map((table) => ({ table, uses: referenceIds.length })),
+  );
+  return maxBy(
+    tables.filter(({ table }) => table.cells),
+    ({ uses }) => uses,
+  )?.table;
+}
 
 /**
  * The look of a template's table for new rows, however many: its first row for theirs, its next two in turn for the
