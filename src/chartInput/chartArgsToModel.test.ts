@@ -320,6 +320,14 @@ describe("plans and custom charts", () => {
     expect([nameSize(10), nameSize(18)]).toEqual([undefined, 18]);
   });
 
+  test("all activities have the company's one colour in a learned style", () => {
+    const activities = ["Build", "Test"].map((name) => ({ name, start: "2026-03-02", end: "2026-03-06" }));
+    const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });
+    const rules = { series: ["#4F81BD", "#FFC0BF"], ownRamp: true, isRanked: true };
+    const { spec } = chartArgsToModel(input, rules);
+    expect(Object.values(spec.series ?? {}).map(({ color }) => color)).toEqual(["#4F81BD", "#4F81BD"]);
+  });
+
   test("what ends with a month or quarter lasts to its end, and so does the calendar", () => {
     const activities = [{ name: "Build", start: "Q1 2026", end: "April 2026" }];
     const gantt = {

@@ -17,7 +17,7 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
   const fromLayouts = typeInUse(themeFromLayouts(style.layouts ?? []) ?? {}, slides);
   style.theme = { ...theme, ...fromLayouts };
   if (!isEmptyRecord(fromLayouts)) run.log("elements: theme fonts and title and body sizes from the layouts");
-  style.elements = elements;
+  style.elements = { ...elements, chart: { ...elements.chart, fontFamily: style.theme.fontBody } };
   await run.yieldToPage();
 
   takeSeriesColorsOfPictures(run, slides);
