@@ -156,8 +156,7 @@ function bestMatch(
   const pool = narrowed(withRoom, (template) =>
     titleFitsTemplate(template, company.style, slideTitle(slide)),
   );
-  const plainest = answer?.choice === NO_TEMPLATE ? plainestTextTemplate(company.style) : undefined;
-  const judged = plainest ?? (answer && judgedTemplate(answer, pool, company));
+  const judged = answer && judgedTemplate(answer, pool, company);
   const confidence = judged ? answer.confidence : 0;
   const alike = pool.find(({ archetype }) => archetype === slide.archetype && archetype !== "custom");
   const match = ({ id }: SlideTemplate, how: TemplateMatch["how"]) => ({
@@ -183,6 +182,7 @@ function judgedTemplate(
   pool: readonly SlideTemplate[],
   { style, layout }: Company,
 ): SlideTemplate | undefined {
+  if (choice === NO_TEMPLATE) return plainestTextTemplate(style);
   const chosen = pool.find(({ id }) => id === choice);
   const fromOwnDecks = pool.filter((template) => sourceDeckWeight(style, template, layout) > 0);
   if (!chosen || fromOwnDecks.includes(chosen)) return chosen;
