@@ -36,13 +36,13 @@ export function showHighlights(core: EditorCore, clicks: ClickMemory, gripsOf: G
     overlay.setTip(hoverTipLines(core), selection.pointer);
     drawTints();
   };
-  const updateFocusOverlay = () => {
+  const updateFocusOverlay = (onlyMoved: boolean) => {
     const boxes = focusBoxes(core);
-    drawSelectionRings(focus, selectionRings(core, gripsOf));
+    drawSelectionRings(focus, selectionRings(core, gripsOf), { onlyMoved });
     overlay.sync(boxes);
   };
   const drawAll = () => {
-    updateFocusOverlay();
+    updateFocusOverlay(false);
     drawHover();
   };
 
@@ -51,7 +51,7 @@ export function showHighlights(core: EditorCore, clicks: ClickMemory, gripsOf: G
   core.on("hover", drawHover);
   core.on("pointer", () => selection.pointer && overlay.moveTip(selection.pointer));
   core.on("frame", () => overlay.sync(focusBoxes(core)));
-  followGlides(core, updateFocusOverlay);
+  followGlides(core, () => updateFocusOverlay(true));
 
   const onShiftStateChanged = (isDown: boolean) => {
     const wasDown = isShiftDown;
@@ -95,14 +95,14 @@ function hoverTipLines({ selection: { hoveredId, parts }, document }: EditorCore
   return name === undefined || value === "" ? undefined : [name, String(value)];
 }
 
-function followGlides(core: EditorCore, updateFocusOverlay: () => void) {
+function followGlides(core: EditorCore, moveRings: () => void) {
   let frame = 0;
   let arrivesAt = 0;
   const follow = () => {
     frame = requestAnimationFrame((now) => {
       const count = core.selection.focused.length;
       if (count === 0 || count > MAX_FOLLOWING_RINGS) return;
-      updateFocusOverlay();
+      moveRings();
       if (now < arrivesAt) follow();
     });
   };

@@ -200,8 +200,9 @@ function formatButtonText(context: BarContext): string {
 /** "÷1k", "×100". */
 function scaleButtonText(context: BarContext): string {
   const step = nearestScaleStep(labelFormatTarget(context)?.format ?? {});
+  if (step === 0) return "Scale";
   const factor = (10 ** Math.abs(step)).toLocaleString("en-US", { notation: "compact" }).replace("K", "k");
-  return step === 0 ? "Scale" : `${step > 0 ? "÷" : "×"}${factor}`;
+  return `${step > 0 ? "÷" : "×"}${factor}`;
 }
 
 function affixButtonText(context: BarContext): string {

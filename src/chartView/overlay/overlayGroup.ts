@@ -31,7 +31,6 @@ export const handleGroup = (layer: ChartLayer, className: string): ChartLayer =>
 export function makeGrip(element: SVGElement, cursor: string, onPress: (press: PointerEvent) => void) {
   element.setAttribute("pointer-events", "all");
   element.setAttribute(GRIP_ATTRIBUTE, "");
-  element.style.cursor = cursor;
   element.onpointerover = () => {
     element.style.cursor = cursorOnScreen(element, cursor);
   };

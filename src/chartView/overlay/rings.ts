@@ -35,12 +35,17 @@ const FADE_EASING = "cubic-bezier(0.2, 0, 0, 1)";
 /** The content of each group of rings, to detect a redraw without a change. */
 const ringSignatures = new WeakMap<Element, string>();
 
-/** The first rings fade in, and the last fade out. */
-export function drawSelectionRings(layer: ChartLayer, rings: readonly SelectionRing[]) {
+/** The first rings fade in, and the last fade out. With `onlyMoved`, rings that stand where they were stay as they are. */
+export function drawSelectionRings(
+  layer: ChartLayer,
+  rings: readonly SelectionRing[],
+  { onlyMoved = false } = {},
+) {
   const group = editorOverlayGroup(layer, "pv-selection-rings");
   const node = group.node()!;
   const before = ringSignatures.get(node) ?? "";
   const signature = rings.map(ringSignature).join("|");
+  if (onlyMoved && signature === before) return;
   if (signature !== before) for (const animation of node.getAnimations()) animation.cancel();
   ringSignatures.set(node, signature);
   if (rings.length === 0) {
