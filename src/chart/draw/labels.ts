@@ -60,53 +60,41 @@ export function updateLabelGroups<Datum, Parent extends BaseType, ParentDatum>(
   });
 }
 
-let pattern: DocumentFragment | undefined;
-
 /**
- * The look that `drawLabelParts` wrote last, by the label's text element. An edit moves most labels but changes the
- * look of few.
+ * The look that was written last, by the label's text element. An edit moves most labels but changes the look of few.
  */
 const drawnLooks = new WeakMap<Element, readonly unknown[]>();
 
 function drawLabelParts(group: SVGGElement, label: LabelDatum, ground: string) {
   const look = lookOf(label, ground);
-  const text = group.lastElementChild;
-  const drawn = text && drawnLooks.get(text);
-  const lastChange = drawn ? look.findLastIndex((value, index) => value !== drawn[index]) : look.length;
-  if (lastChange === -1) return;
-  const isOnlyTextNew = lastChange === 0;
-  if (!text) group.append(copiedParts(label, ground));
-  else if (isOnlyTextNew && isBareLine(label, text)) text.firstChild!.nodeValue = label.text;
-  else writeLabel(group, label, ground);
-  drawnLooks.set(text ?? group.lastElementChild!, look);
+  if (group.lastElementChild) {
+    writeChanges(group, label, ground, look);
+  } else {
+    group.append(copiedParts(label, ground, look));
+    drawnLooks.set(group.lastElementChild!, look);
+  }
 }
 
-/** One line without box, leader or turn, before and after: new words change nothing else about it. */
-const isBareLine = (label: LabelDatum, text: Element) =>
-  !label.background &&
-  !label.leader &&
-  !label.style?.rotation &&
-  text.firstChild instanceof Text &&
-  textLines(label.text).length === 1;
+let pattern: DocumentFragment | undefined;
 
 /** Most new labels look like the one before: copying that and writing what differs is far cheaper. */
-function copiedParts(label: LabelDatum, ground: string): Node {
+function copiedParts(label: LabelDatum, ground: string, look: readonly unknown[]): Node {
   if (!pattern) {
     pattern = document.createDocumentFragment();
     pattern.append(createSvgElement("text", { class: "pv-label-text", "dominant-baseline": "central" }));
   }
-  writeLabel(pattern, label, ground);
+  writeChanges(pattern, label, ground, look);
   return pattern.cloneNode(true);
 }
 
-/** All that `writeLabel` reads, the text first. */
+/** All that `writeLabel` reads, beginning with what can be written alone. */
 const lookOf = (label: LabelDatum, ground: string): readonly unknown[] => [
+  label.color,
+  label.graphicId,
   label.text,
   ground,
-  label.graphicId,
   label.textAnchor,
   label.verticalAnchor,
-  label.color,
   label.halo,
   label.background,
   label.isBoxTight,
@@ -117,6 +105,32 @@ const lookOf = (label: LabelDatum, ground: string): readonly unknown[] => [
   label.style?.fontWeight,
   label.style?.rotation,
 ];
+const TEXT_INDEX = 2;
+
+function writeChanges(parent: ParentNode, label: LabelDatum, ground: string, look: readonly unknown[]) {
+  const text = parent.lastElementChild as SVGTextElement;
+  const drawn = drawnLooks.get(text);
+  const lastChange = drawn ? look.findLastIndex((value, index) => value !== drawn[index]) : look.length;
+  if (lastChange === -1) return;
+  if (lastChange < TEXT_INDEX || (lastChange === TEXT_INDEX && isBareLine(label, text))) {
+    setAttributes(text, {
+      fill: label.color ?? inkOn(ground, "#000"),
+      [GRAPHIC_ID_ATTRIBUTE]: label.graphicId,
+    });
+    if (lastChange === TEXT_INDEX) text.firstChild!.nodeValue = label.text;
+  } else {
+    writeLabel(parent, label, ground);
+  }
+  drawnLooks.set(text, look);
+}
+
+/** One line without box, leader or turn, before and after: new words change nothing else about it. */
+const isBareLine = (label: LabelDatum, text: Element) =>
+  !label.background &&
+  !label.leader &&
+  !label.style?.rotation &&
+  text.firstChild instanceof Text &&
+  textLines(label.text).length === 1;
 
 function writeLabel(parent: ParentNode, label: LabelDatum, ground: string) {
   const textPart = parent.lastElementChild as SVGTextElement;

@@ -1,3 +1,4 @@
+import { clamp } from "../../base/clamp";
 import { type ChartSpec, chartOrientation, takesAnnotations } from "../../kernel/model/chartModel";
 import { arrowsReach } from "../annotations/arrowLayouts";
 import type { ChartScales, RenderModel } from "./renderModel";
@@ -29,23 +30,24 @@ export function annotationHeadroom(
 }
 
 /**
- * The least whole headroom at which no more than the tolerance overflows. Each look costs a layout of all
- * annotations, and the overflow shrinks almost in proportion: a straight line mostly finds the place at once.
+ * The least whole headroom at which no more than the tolerance overflows. Each look costs a layout of all annotations.
+ * The overflow shrinks almost in proportion, by at most a pixel for each of headroom: two or three looks mostly do.
  */
 export function leastHeadroom(maxPx: number, overflowAt: (headroomPx: number) => number): number {
-  let low = { px: 0, overflow: overflowAt(0) - TOLERANCE_PX };
+  const lookAt = (px: number) => ({ px, overflow: overflowAt(px) - TOLERANCE_PX });
+  let low = lookAt(0);
   if (!(low.overflow > 0)) return 0;
   const limitPx = Math.ceil(Math.max(1, maxPx));
-  let high = { px: limitPx, overflow: overflowAt(limitPx) - TOLERANCE_PX };
-  if (high.overflow > 0) return limitPx;
-
-  for (let look = 0; high.px - low.px > 1; look++) {
-    const share = look < 4 ? low.overflow / (low.overflow - high.overflow) : 0.5;
-    const guessPx = Math.ceil(low.px + share * (high.px - low.px));
-    const px = Math.min(high.px - 1, Math.max(low.px + 1, guessPx));
-    const found = { px, overflow: overflowAt(px) - TOLERANCE_PX };
+  let highPx = limitPx + 1;
+  let shrinkage = 1;
+  for (let look = 0; highPx - low.px > 1; look++) {
+    const guessPx = shrinkage > 0 ? Math.ceil(low.px + low.overflow / shrinkage) : limitPx;
+    const px = look < 4 ? clamp(guessPx, low.px + 1, highPx - 1) : Math.floor((low.px + highPx) / 2);
+    const found = lookAt(px);
+    shrinkage = (low.overflow - found.overflow) / (px - low.px);
     if (found.overflow > 0) low = found;
-    else high = found;
+    else if (found.overflow + shrinkage > 0) return px;
+    else highPx = px;
   }
-  return high.px;
+  return Math.min(highPx, limitPx);
 }

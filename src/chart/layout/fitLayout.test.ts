@@ -144,5 +144,5 @@ test.each([
     return overflowPx - slope * px;
   });
   expect(headroom).toBe(headroomPx);
-  expect(looks).toBeLessThanOrEqual(4);
+  expect(looks).toBeLessThanOrEqual(3);
 });
