@@ -1,10 +1,13 @@
 import type { Rect } from "../../base/rect";
+import { clusteredLabels } from "../labels/clusteredLabels";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelRect } from "../labels/labelGeometry";
+import { manualLabelBoxes } from "../labels/manualLabelBoxes";
 import { pointLabels } from "../labels/pointLabels";
 import { segmentLabels } from "../labels/segmentLabels";
-import { manualSegmentLabelBoxes } from "../labels/stackedSegments";
 import { totalLabels } from "../labels/totalLabels";
+import { loneStepLabels } from "../labels/waterfallLabels";
+import { hasArrows } from "../layout/annotationHeadroom";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
@@ -22,16 +25,15 @@ export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
  * The same for deltas and growth arrows. The labels in a stack never leave it on the side of the arrows, unless
  * the user has moved them; finding their places takes long, and the room for arrows is searched for.
  */
-export const arrowObstacles = memoByModel((model, scales): Rect[] => {
-  const { type, annotations } = model.spec;
-  if (!annotations?.some((annotation) => annotation.type === "delta" || annotation.type === "cagr"))
-    return [];
-  const isStacked = type === "stackedBar" || type === "stackedBar100";
-  const segmentRects = isStacked
-    ? manualSegmentLabelBoxes(model, scales)
-    : rectsOf(segmentLabels(model, scales));
-  return [...segmentRects, ...labelsBeyondBars(model, scales)];
-});
+export const arrowObstacles = memoByModel((model, scales): Rect[] =>
+  hasArrows(model.spec)
+    ? [
+        ...manualLabelBoxes(model, scales),
+        ...rectsOf([...clusteredLabels(model, scales), ...loneStepLabels(model, scales)]),
+        ...labelsBeyondBars(model, scales),
+      ]
+    : [],
+);
 
 const labelsBeyondBars = (model: RenderModel, scales: ChartScales) => [
   ...rectsOf(totalLabels(model, scales)),

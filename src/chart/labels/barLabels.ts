@@ -4,11 +4,11 @@ import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
-import { type CrowdedLook, crowdedStyle } from "./crowdedLooks";
+import { type CrowdedLook, labelIn } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
-import { hasManualPlacement, LABEL_PAD_X, LABEL_PAD_Y, labelFontSize, labelRect } from "./labelGeometry";
+import { LABEL_PAD_X, LABEL_PAD_Y, labelFontSize, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
-import { isCategoryExcluded, isDrawableLabel } from "./labelText";
+import { hasManualPlacement, isCategoryExcluded, isDrawableLabel } from "./labelText";
 import {
   finishSegmentLabel,
   type SegmentLabel,
@@ -73,13 +73,16 @@ export function barLabel(
 ): SegmentLabel | undefined {
   const usual = visibleSegmentLabel(model, series.id, index);
   if (!usual) return undefined;
-  const label = look ? { ...usual, style: crowdedStyle(usual.style, look) } : usual;
+  const label = look ? labelIn(look, usual) : usual;
   const text = segmentLabelText(model, label, series, index, value);
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;
-  const isShared = label.position === model.spec.labels?.segments?.position;
-  const position = (isShared && look?.position) || label.position;
-  const place = segmentLabelPlacement(scales, bar, { position, fontSize, textWidth, ...options });
+  const place = segmentLabelPlacement(scales, bar, {
+    position: label.position,
+    fontSize,
+    textWidth,
+    ...options,
+  });
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
 
@@ -109,7 +112,6 @@ export function* finishBarLabels(
 ): Generator<LabelDatum, void> {
   const bars = barGrid(model, scales);
   const taken = new BoxGrid(others.map(lettersOf));
-  const shared = model.spec.labels?.segments?.position;
   for (const label of labels) {
     const datum = keepOffValueAxes(finishSegmentLabel(model, scales, label), model, scales);
     if (!isDrawableLabel(datum)) continue;
@@ -118,8 +120,7 @@ export function* finishBarLabels(
     const own = segmentRect(scales, label.bar);
     const covers = () =>
       taken.meeting(box).length > 0 || bars.meeting(inner).some((other) => !rectsOverlap(other, own));
-    const isManual = hasManualPlacement(label.label, shared);
-    if (!isManual && covers()) {
+    if (!hasManualPlacement(label.label) && covers()) {
       yield { ...datum, ghost: true, restoreKey: `segments:${datum.key}` };
     } else {
       taken.add(box);

@@ -44,10 +44,9 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
     }
   }
   const looks = isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS;
-  // A position that all values share yields where it hides some of them.
-  const hasSharedPosition = (model.spec.labels.segments.position ?? "auto") !== "auto";
-  const elsewhere = hasSharedPosition ? looks.map((look) => ({ ...look, position: "auto" as const })) : [];
-  return fewestHidden([...looks, ...elsewhere], (look) => finishBarLabels(model, scales, labelsIn(look)));
+  return fewestHidden(looks, model.spec.labels.segments.position, (look) =>
+    finishBarLabels(model, scales, labelsIn(look)),
+  );
 });
 
 export function clusterSegment(

@@ -1,40 +1,77 @@
-import type { LabelPosition, TextStyle } from "../../kernel/model/chartModel";
+import type { LabelPosition } from "../../kernel/model/chartModel";
 import { shrunkFontSize } from "../textDefaults";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
+import type { ItemLabel } from "./labelText";
 
 /** How labels look that find no room as they are. */
 export interface CrowdedLook {
   /** Font size relative to the usual one. */
   share: number;
   isTurned?: boolean;
-  /** In place of the position that all labels share. */
-  position?: LabelPosition;
+  /** The labels leave the position that all of them share for their usual one. */
+  leavesSharedPosition?: boolean;
 }
 
 /** The usual look first, then smaller ones. */
 export const SMALLER_LOOKS: readonly CrowdedLook[] = [1, 0.85, 0.7, 0.57].map((share) => ({ share }));
 
-export function crowdedStyle(
-  style: TextStyle | undefined,
-  { share, isTurned }: CrowdedLook,
-): TextStyle | undefined {
-  if (share === 1 && !isTurned) return style;
+/** The settings of a label in a look. */
+export function labelIn(look: CrowdedLook, label: ItemLabel): ItemLabel {
+  const { share, isTurned, leavesSharedPosition } = look;
+  const leaves = leavesSharedPosition && label.position !== undefined && !label.hasOwnPosition;
+  const placed = leaves ? { ...label, position: undefined } : label;
+  if (share === 1 && !isTurned) return placed;
+  const { style } = label;
   return {
-    ...style,
-    fontSize: shrunkFontSize(labelFontSize(style), share),
-    rotation: style?.rotation ?? (isTurned ? 90 : undefined),
+    ...placed,
+    style: {
+      ...style,
+      fontSize: shrunkFontSize(labelFontSize(style), share),
+      rotation: style?.rotation ?? (isTurned ? 90 : undefined),
+    },
   };
 }
 
 /** Texts get smaller only where that shows nearly all of them: of a crowd, a few large ones say more. */
 const MOST_HIDDEN_SHARE = 0.2;
 
-/** The labels in the look that turns the fewest of them into ghosts. */
+/** The labels in the look that turns the fewest of them into ghosts. `shared` is the position that they share. */
 export const fewestHidden = (
   looks: readonly CrowdedLook[],
+  shared: LabelPosition | undefined,
   layOut: (look: CrowdedLook) => Iterable<LabelDatum>,
-) => leastFaulty(looks, layOut, ({ ghost }) => ghost === true, MOST_HIDDEN_SHARE);
+): LabelDatum[] =>
+  atSharedPosition(shared, looks, layOut, isGhost) ??
+  leastFaulty(
+    looks.map((look) => ({ ...look, leavesSharedPosition: true })),
+    layOut,
+    isGhost,
+    MOST_HIDDEN_SHARE,
+  );
+
+const isGhost = ({ ghost }: LabelDatum) => ghost === true;
+
+/** Labels shrink no further to keep the position that they share. */
+const LEAST_SHARE_AT_SHARED = 0.85;
+
+/**
+ * A position that all labels of a family share is a rule that yields to crowding: it holds where all of them find room
+ * there, hardly smaller than usual. Otherwise returns nothing, and they take a look that leaves it.
+ */
+export function atSharedPosition<Item>(
+  shared: LabelPosition = "auto",
+  looks: readonly CrowdedLook[],
+  layOut: (look: CrowdedLook) => Iterable<Item>,
+  isFaulty: (item: Item) => boolean,
+): Item[] | undefined {
+  if (shared === "auto") return undefined;
+  for (const look of looks) {
+    const items = look.share >= LEAST_SHARE_AT_SHARED && withFewerFaults(layOut(look), isFaulty, 1);
+    if (items) return items;
+  }
+  return undefined;
+}
 
 /**
  * Lays items out in the look with the fewest faulty ones, the first of equal looks. Looks after the usual one, which is

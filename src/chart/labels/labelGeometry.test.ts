@@ -1,13 +1,6 @@
 import { expect, test } from "vitest";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
-import {
-  anchoredLabelRect,
-  applyLabelOffset,
-  hasManualPlacement,
-  labelBox,
-  labelRect,
-  leaderLineToPoint,
-} from "./labelGeometry";
+import { anchoredLabelRect, applyLabelOffset, labelBox, labelRect, leaderLineToPoint } from "./labelGeometry";
 
 const width = estimateTextWidth("1,250", 14);
 
@@ -37,9 +30,4 @@ test("a drag moves a label as long as it stays inside its bounds", () => {
     });
   expect(drag(30)).toEqual({ dx: 30, dy: -5, leader: { dx: -30, dy: -0 } });
   expect(drag(100)).toEqual({ dx: 0, dy: -5 });
-});
-
-test("a label pinned at its own place counts as placed by hand", () => {
-  expect(hasManualPlacement({ offset: { dxPx: 0, dyPx: 0 } })).toBe(true);
-  expect(hasManualPlacement({ position: "auto" })).toBe(false);
 });

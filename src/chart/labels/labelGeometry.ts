@@ -1,5 +1,5 @@
 import type { Point, Rect } from "../../base/rect";
-import type { Label, LabelPosition, TextStyle } from "../../kernel/model/chartModel";
+import type { Label, TextStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import type { PlotRect } from "../layout/renderModel";
 import { DEFAULT_FONT_SIZE, lineHeightPx } from "../textDefaults";
@@ -128,13 +128,6 @@ export function applyLabelOffset(
   const leader = leaderVector(label, offset);
   return leader ? { dx, dy, leader } : { dx, dy };
 }
-
-/**
- * Labels that the user placed are never moved aside and never hidden for want of room. A position that all labels of
- * the family share is a rule for them, which yields to crowding.
- */
-export const hasManualPlacement = ({ position = "auto", offset }: Label, shared: LabelPosition = "auto") =>
-  offset !== undefined || (position !== "auto" && position !== shared);
 
 export const labelFontSize = (style: TextStyle | undefined) => style?.fontSize ?? DEFAULT_FONT_SIZE;
 

@@ -3,7 +3,7 @@ import { type ChartSpec, type Label, PICKED_BLACK } from "../../kernel/model/cha
 import { AUTO_TEXT_COLOR } from "../textDefaults";
 import { dateTokenTexts } from "./dateTokens";
 import { labelTextColor } from "./labelColors";
-import { labelText, resolveItemLabel } from "./labelText";
+import { hasManualPlacement, labelText, resolveItemLabel } from "./labelText";
 
 const spec: ChartSpec = {
   version: "2.0.0",
@@ -19,11 +19,23 @@ test("a label's own settings lie over those of its series, and both over the fam
   expect(resolveItemLabel({ spec }, base, "segments", "S1", 2)).toEqual({
     visible: true,
     position: "above",
+    hasOwnPosition: true,
     format: { decimals: 1 },
     style: { fontSize: 11, fontWeight: "bold", color: "blue" },
   });
   const settled: Label = { format: { decimals: 0 } };
   expect(resolveItemLabel({ spec }, settled, "segments", "S2", 0)).toBe(settled);
+});
+
+test.each([
+  ["pinned at its own place", { offset: { dxPx: 0, dyPx: 0 } }, {}, true],
+  ["with a position of its own", { position: "above" }, {}, true],
+  ["with the position that it would have anyway", { position: "above" }, { position: "above" }, true],
+  ["at the position that all share", {}, { position: "above" }, false],
+  ["set back to its usual place", { position: "auto" }, { position: "above" }, false],
+] as const)("a label %s counts as placed by hand: %o over %o is %s", (_, own, base, isManual) => {
+  const placed: ChartSpec = { ...spec, points: { "S2:0": { label: own } } };
+  expect(hasManualPlacement(resolveItemLabel({ spec: placed }, base, "segments", "S2", 0))).toBe(isManual);
 });
 
 test("a template is filled from the context; what is unknown stays empty", () => {

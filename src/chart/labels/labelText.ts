@@ -26,6 +26,12 @@ export interface LabelTextContext {
 /** The texts of the date tokens in a template. */
 export type DateTokenTexts = Partial<Record<"start" | "end" | "range" | "duration", string>>;
 
+/** The settings in force for one label. */
+export interface ItemLabel extends Label {
+  /** The position was chosen for this label or its series, not for all of the family. */
+  hasOwnPosition?: boolean;
+}
+
 /**
  * The settings of one label: its own over those of its series over `base`, those of its family. The format
  * is the one to print with. Totals have the series id "".
@@ -36,7 +42,7 @@ export function resolveItemLabel(
   family: LabelFamily,
   seriesId: string,
   categoryIndex: number,
-): Label {
+): ItemLabel {
   const item = labelItem(spec, `${family}:${seriesId}:${categoryIndex}`);
   const ofSeries = family === "totals" ? undefined : spec.series?.[seriesId]?.values;
   const own = item || ofSeries ? ownSettings(ofSeries, item) : undefined;
@@ -51,7 +57,13 @@ export function resolveItemLabel(
     : figureFormat(spec, labelFormatRole(spec, family), cell);
   if (!own || Object.keys(own).length === 0) return format === base.format ? base : { ...base, format };
   const style = { ...base.style, ...ofSeries?.style, ...item?.style };
-  return { ...base, ...own, format, ...(Object.keys(style).length > 0 && { style }) };
+  return {
+    ...base,
+    ...own,
+    format,
+    ...(Object.keys(style).length > 0 && { style }),
+    ...(own.position !== undefined && { hasOwnPosition: true }),
+  };
 }
 
 function ownSettings({ visible: _, ...ofSeries }: Label = {}, item: Label | undefined): Label {
@@ -88,6 +100,17 @@ export function labelText(label: Label, context: LabelTextContext, forceZero = f
     })
     .join("");
 }
+
+/** A place was chosen for the label, its series or all of the family. */
+export const hasChosenPlace = ({ position = "auto", offset }: Label) =>
+  offset !== undefined || position !== "auto";
+
+/**
+ * Labels that the user placed are never moved aside and never hidden for want of room. A position that all labels of
+ * the family share is a rule for them, which yields to crowding.
+ */
+export const hasManualPlacement = (label: ItemLabel) =>
+  hasChosenPlace(label) && (label.offset !== undefined || label.hasOwnPosition === true);
 
 export const isLabelVisible = (label: Label | undefined) => label?.visible !== false;
 

@@ -7,9 +7,10 @@ import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderMod
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
-import { applyLabelOffset, hasManualPlacement, labelFontSize, scaleByFontSize } from "./labelGeometry";
+import { applyLabelOffset, labelFontSize, scaleByFontSize } from "./labelGeometry";
 import { LABEL_SIDES, type LabelPlace, labelPlacementAt, measureText, textRect } from "./labelPlacement";
 import {
+  hasManualPlacement,
   isCategoryExcluded,
   isDrawableLabel,
   isLabelVisible,
@@ -85,7 +86,7 @@ function pointItems(model: RenderModel, scales: ChartScales): PointItem[] {
           text,
           size: measureText(text, labelFontSize(label.style)),
           point,
-          isManual: hasManualPlacement(label, spec.labels?.[family]?.position),
+          isManual: hasManualPlacement(label),
         },
       ];
     });

@@ -12,7 +12,7 @@ import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum, Offset } from "./labelDatum";
 import { applyLabelOffset, labelFontSize, labelRect, leaderVector, tightBox } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
-import { isLabelVisible, labelText, resolveItemLabel } from "./labelText";
+import { type ItemLabel, isLabelVisible, labelText, resolveItemLabel } from "./labelText";
 import { fitsOnBar, type SegmentBar, type SegmentLabelPlace } from "./segmentPlacement";
 import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 
@@ -20,8 +20,7 @@ import { barSurfaceFills, type SurfaceFillAt } from "./surfaceFills";
 export interface SegmentLabel {
   series: RenderSeries;
   categoryIndex: number;
-  /** The resolved settings of the label. */
-  label: Label;
+  label: ItemLabel;
   text: string;
   /** The solid colour of the segment. */
   fill: string;
@@ -45,7 +44,7 @@ export function visibleSegmentLabel(
   model: RenderModel,
   seriesId: string,
   categoryIndex: number,
-): Label | undefined {
+): ItemLabel | undefined {
   const family = model.spec.labels?.segments;
   const label = family && resolveItemLabel(model, family, "segments", seriesId, categoryIndex);
   return label && isLabelVisible(label) ? label : undefined;

@@ -1,11 +1,5 @@
 import type { Rect } from "../../base/rect";
-import {
-  cellNumber,
-  isZeroCell,
-  type Label,
-  type LabelPosition,
-  seriesValuesHidden,
-} from "../../kernel/model/chartModel";
+import { cellNumber, isZeroCell, type Label, seriesValuesHidden } from "../../kernel/model/chartModel";
 import {
   categoryTotal,
   hundredPercentBases,
@@ -14,12 +8,14 @@ import {
   stackSegments,
 } from "../../kernel/values/stacks";
 import { barGroupWidth } from "../layout/barGeometry";
-import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { applyLabelOffset, hasManualPlacement, labelFontSize, labelRect } from "./labelGeometry";
+import { atSharedPosition, type CrowdedLook, labelIn } from "./crowdedLooks";
+import { applyLabelOffset, labelFontSize, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
 import { partMovedLabels } from "./movedLabels";
+import { hasRoomAt } from "./positionRoom";
 import {
   type SegmentLabel,
   segmentLabelText,
@@ -34,7 +30,6 @@ import {
   segmentLabelPlacement,
   segmentPixelRange,
 } from "./segmentPlacement";
-import { sharedPosition } from "./sharedPosition";
 import { totalLabelShown } from "./totalPlacement";
 
 /** The label of a stacked segment, before crowded ones are moved. */
@@ -46,17 +41,19 @@ export interface StackedLabel extends SegmentLabel {
 
 /** One label per segment that shows one, column by column and from the bottom of each stack upward. */
 export const stackedSegmentLabelCandidates = memoByModel((model, scales): StackedLabel[] => {
-  const asked = model.spec.labels?.segments?.position;
-  const position = sharedPosition(model, scales, asked, () =>
-    stackLabels(model, scales, asked)
-      .filter(({ label }) => label.position === asked)
-      .map(({ text, label: { style } }) => ({ text, style })),
+  const layOut = (look: CrowdedLook) => stackLabels(model, scales, look);
+  return (
+    atSharedPosition(
+      model.spec.labels?.segments?.position,
+      [{ share: 1 }],
+      layOut,
+      ({ text, label: { position, hasOwnPosition, style } }) =>
+        !hasOwnPosition && !hasRoomAt(model, scales, position, { text, style }),
+    ) ?? layOut({ share: 1, leavesSharedPosition: true })
   );
-  return stackLabels(model, scales, position);
 });
 
-/** `shared` is the position of all labels that have none of their own. */
-function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosition): StackedLabel[] {
+function stackLabels(model: RenderModel, scales: ChartScales, look: CrowdedLook): StackedLabel[] {
   const { table, spec, categories } = model;
   const family = spec.labels?.segments;
   if (!isStacked(model) || family?.visible !== true) return [];
@@ -74,9 +71,10 @@ function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosi
       spec.type !== "stackedBar100" && counted.length === 1 && totalLabelShown(model, index);
 
     const labels = segments.flatMap(({ series, value, range }): StackedLabel[] => {
-      const label = visibleSegmentLabel(model, series.id, index);
+      const usual = visibleSegmentLabel(model, series.id, index);
       // A column of one segment has its total to say the same.
-      if (!label || (isOnlyTotal && value === categoryTotal(table, spec, index))) return [];
+      if (!usual || (isOnlyTotal && value === categoryTotal(table, spec, index))) return [];
+      const label = labelIn(look, usual);
       const text = segmentLabelText(model, label, series, index, {
         value,
         share: shareOf(value, bases[index] || 1),
@@ -87,7 +85,7 @@ function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosi
       const bar = { centre, thickness, range };
       const textWidth = measureText(text, fontSize).width;
       const place = segmentLabelPlacement(scales, bar, {
-        position: label.position === family.position ? shared : label.position,
+        position: label.position,
         fontSize,
         textWidth,
         zeroPx,
@@ -115,25 +113,6 @@ function stackLabels(model: RenderModel, scales: ChartScales, shared?: LabelPosi
 /** Labels that the user has moved off their segments stay where they are. */
 export const isOffSegment = (label: Label, place: SegmentLabelPlace) =>
   place.isOutside || label.offset !== undefined;
-
-/** The labels that the user has placed by hand. Totals keep clear of them. */
-export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>
-  hasManualLabels(model)
-    ? stackedSegmentLabelCandidates(model, scales)
-        .filter(({ isManual }) => isManual)
-        .map((label) => segmentLabelBox(label, scales))
-    : [],
-);
-
-/** Asked first, as the totals are laid out many times while the plot is fitted. */
-const hasManualLabels = memoByRenderModel((model) =>
-  model.series.some(({ id }) =>
-    model.categories.some((_, index) => {
-      const label = visibleSegmentLabel(model, id, index);
-      return label !== undefined && hasManualPlacement(label);
-    }),
-  ),
-);
 
 /** The padded box of a label with the user's own offset. */
 export function segmentLabelBox({ label, text, place }: StackedLabel, scales: ChartScales): Rect {

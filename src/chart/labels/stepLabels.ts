@@ -5,6 +5,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
 import { barLabel, type LabelledBar, labelledBars } from "./barLabels";
 import type { CrowdedLook } from "./crowdedLooks";
+import { hasManualPlacement } from "./labelText";
 import { partMovedLabels } from "./movedLabels";
 import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
 import { fitsOnBar, type SegmentBar, segmentPixelRange } from "./segmentPlacement";
@@ -69,10 +70,9 @@ function singleStepLabel(
     : (["above", "below"] as const);
   const besideTotal = total && (total.direction > 0 ? before : behind);
   const { position = "auto" } = label.label;
-  // A side that all values share is a rule, which yields to the total.
-  const isShared = position === model.spec.labels?.segments?.position;
   const isTaken = total !== undefined && position === (total.direction > 0 ? behind : before);
-  const yields = position === "auto" || position === "middle" || (isShared && isTaken);
+  const yields =
+    position === "auto" || position === "middle" || (isTaken && !hasManualPlacement(label.label));
   return barLabel(model, scales, bar, {
     ...options,
     isAutoOutside: true,

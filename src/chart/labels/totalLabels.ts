@@ -1,30 +1,23 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
-import type { LabelPosition } from "../../kernel/model/chartModel";
+import { isHorizontalSpec, type LabelPosition } from "../../kernel/model/chartModel";
 import { categoryHasBarValue } from "../../kernel/values/stacks";
 import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
-import { memoByModel, memoByRenderModel } from "../layout/memoByModel";
+import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
-import { type CrowdedLook, crowdedStyle, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
+import { type CrowdedLook, fewestHidden, labelIn, SMALLER_LOOKS } from "./crowdedLooks";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
-import {
-  applyLabelOffset,
-  hasManualPlacement,
-  labelFontSize,
-  labelRect,
-  scaleByFontSize,
-} from "./labelGeometry";
+import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
-import { isDrawableLabel, labelText, resolveItemLabel } from "./labelText";
+import { hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
 import { lineDots } from "./lineDots";
-import { sharedPosition } from "./sharedPosition";
-import { manualSegmentLabelBoxes, segmentLabelBox } from "./stackedSegments";
-import { stackedStepLabels } from "./stepLabels";
-import { totalAnchor, totalLabelPlacement, totalLabelShown } from "./totalPlacement";
+import { manualLabelBoxes } from "./manualLabelBoxes";
+import { hasRoomAt } from "./positionRoom";
+import { shownTotals, totalAnchor, totalLabelPlacement } from "./totalPlacement";
 
 const CLEARANCE_PX = 4;
 const MAX_JUMPS = 8;
@@ -38,30 +31,20 @@ const LINE_SLACK_PX = 3;
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
   const obstacles = [
-    ...manualSegmentLabelBoxes(model, scales),
-    ...stackedStepLabels(model, scales)
-      .filter(({ isManual }) => isManual)
-      .map((label) => segmentLabelBox(label, scales)),
+    ...manualLabelBoxes(model, scales),
     ...clusteredLabels(model, scales)
       .filter(({ ghost }) => !ghost)
       .map(labelRect),
     ...lineDots(model, scales),
   ];
-  const labelsAt = (position: LabelPosition | undefined, look: CrowdedLook) =>
-    model.categories.flatMap((_, index) => {
-      const label = totalLabel(model, scales, index, { position, look }, obstacles);
-      return label && isDrawableLabel(label.datum) ? [label] : [];
-    });
-  const { segments, totals } = model.spec.labels;
-  const asked = totals.position;
-  const coversValues =
-    isHorizontalChart(scales) && (asked === "left" || asked === "right") && segments?.visible === true;
-  const position = coversValues
-    ? "auto"
-    : sharedPosition(model, scales, asked, () =>
-        labelsAt(asked, SMALLER_LOOKS[0]).flatMap(({ datum, isManual }) => (isManual ? [] : [datum])),
-      );
-  return fewestHidden(SMALLER_LOOKS, (look) => thinOut(labelsAt(position, look)));
+  return fewestHidden(SMALLER_LOOKS, model.spec.labels.totals.position, (look) =>
+    thinOut(
+      model.categories.flatMap((_, index) => {
+        const label = totalLabel(model, scales, index, look, obstacles);
+        return label && isDrawableLabel(label.datum) ? [label] : [];
+      }),
+    ),
+  );
 });
 
 interface TotalLabel {
@@ -69,6 +52,8 @@ interface TotalLabel {
   /** Index of the category. */
   index: number;
   isManual: boolean;
+  /** There is none at the position that all totals share. */
+  hasRoom: boolean;
 }
 
 /** Readers look for the last and the first column before all others. */
@@ -83,7 +68,7 @@ function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
     const { datum } = label;
     const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
     const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };
-    if (!label.isManual && taken.meeting(box).length > 0) ghosts.add(label);
+    if (!label.isManual && (!label.hasRoom || taken.meeting(box).length > 0)) ghosts.add(label);
     else taken.add(box);
   }
   return labels.map((label) =>
@@ -91,41 +76,26 @@ function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
   );
 }
 
-/** The settings of each category's total. Totals are laid out many times while the plot is fitted. */
-const shownTotals = memoByRenderModel((model) => {
-  const family = model.spec.labels?.totals;
-  return model.categories.map((_, index) =>
-    family && totalLabelShown(model, index)
-      ? resolveItemLabel(model, family, "totals", "", index)
-      : undefined,
-  );
-});
-
-/** The look shared by all totals without a position of their own. */
-interface SharedLook {
-  position: LabelPosition | undefined;
-  look: CrowdedLook;
-}
-
 function totalLabel(
   model: RenderModel,
   scales: ChartScales,
   index: number,
-  { position, look }: SharedLook,
+  look: CrowdedLook,
   obstacles: readonly Rect[],
 ): TotalLabel | undefined {
   const { table, spec, categories } = model;
-  const label = shownTotals(model)[index];
-  const anchor = label && totalAnchor(model, scales, index);
+  const usual = shownTotals(model)[index];
+  const anchor = usual && totalAnchor(model, scales, index);
   if (!anchor) return undefined;
-  const style = crowdedStyle(label.style, look);
+  const label = labelIn(look, usual);
+  const { style, position } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);
   const { x, y, halo, textAnchor, verticalAnchor } = totalLabelPlacement(
     model,
     scales,
     anchor,
-    label.position === spec.labels?.totals?.position ? position : label.position,
+    position,
     labelFontSize(style),
   );
   const { dx, dy, leader } = applyLabelOffset(
@@ -150,9 +120,19 @@ function totalLabel(
     surface: label.fill === undefined ? model.ground : undefined,
   };
   jumpClear(datum, anchor.direction, obstacles, scales);
-  const isManual = hasManualPlacement(label, spec.labels?.totals?.position);
-  return { datum: keepOffValueAxes(datum, model, scales), index, isManual };
+  return {
+    datum: keepOffValueAxes(datum, model, scales),
+    index,
+    isManual: hasManualPlacement(label),
+    hasRoom: !coversValues(model, position) && hasRoomAt(model, scales, position, datum),
+  };
 }
+
+/** Beside the end of a lying bar, a total stands on its values. */
+const coversValues = ({ spec }: RenderModel, position: LabelPosition | undefined) =>
+  isHorizontalSpec(spec) &&
+  (position === "left" || position === "right") &&
+  spec.labels?.segments?.visible === true;
 
 /** Moves the label past each obstacle in its way, away from the bar. */
 function jumpClear(label: LabelDatum, direction: -1 | 1, obstacles: readonly Rect[], scales: ChartScales) {

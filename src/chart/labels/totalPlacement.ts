@@ -9,7 +9,7 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
 import { labelFontSize, scaleByFontSize, sideLabelGap } from "./labelGeometry";
 import type { LabelPlace } from "./labelPlacement";
-import { isCategoryExcluded, isLabelVisible, resolveItemLabel } from "./labelText";
+import { type ItemLabel, isCategoryExcluded, isLabelVisible, resolveItemLabel } from "./labelText";
 
 export const TOTAL_LABEL_POSITIONS = [
   "auto",
@@ -34,15 +34,21 @@ export interface TotalAnchor extends Point {
   halfColumn?: number;
 }
 
-/** Whether the user wants the total of a category to be seen. */
-export function totalLabelShown(model: RenderModel, categoryIndex: number): boolean {
+/**
+ * The settings of each category's total; nothing for those that the user doesn't want to see. Totals are laid out many
+ * times while the plot is fitted, and their formats may depend on the whole table.
+ */
+export const shownTotals = memoByRenderModel((model): readonly (ItemLabel | undefined)[] => {
   const totals = model.spec.labels?.totals;
-  return (
-    totals?.visible === true &&
-    !isCategoryExcluded(totals, categoryIndex) &&
-    isLabelVisible(resolveItemLabel(model, totals, "totals", "", categoryIndex))
-  );
-}
+  return model.categories.map((_, index) => {
+    if (totals?.visible !== true || isCategoryExcluded(totals, index)) return undefined;
+    const label = resolveItemLabel(model, totals, "totals", "", index);
+    return isLabelVisible(label) ? label : undefined;
+  });
+});
+
+export const totalLabelShown = (model: RenderModel, categoryIndex: number) =>
+  shownTotals(model)[categoryIndex] !== undefined;
 
 /** Nothing where the chart has no total to show. */
 export function totalAnchor(

@@ -8,11 +8,10 @@ import { joinLabelGroups } from "../draw/labels";
 import type { ChartLayer } from "../draw/layers";
 import { joinByKey } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
-import { type CrowdedLook, crowdedStyle, leastFaulty, SMALLER_LOOKS } from "../labels/crowdedLooks";
+import { type CrowdedLook, labelIn, leastFaulty, SMALLER_LOOKS } from "../labels/crowdedLooks";
 import { labelTextColor } from "../labels/labelColors";
 import type { LabelDatum } from "../labels/labelDatum";
 import {
-  hasManualPlacement,
   labelFontSize,
   labelOffset,
   labelRect,
@@ -20,7 +19,7 @@ import {
   scaleByFontSize,
 } from "../labels/labelGeometry";
 import { LABEL_SIDES, labelPlacementAt, measureText } from "../labels/labelPlacement";
-import { isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
+import { hasChosenPlace, isLabelVisible, labelText, resolveItemLabel } from "../labels/labelText";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { scatterPointAttributes } from "./markAttrs";
@@ -111,14 +110,14 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       const usual = resolveItemLabel(model, family.base, "points", point.series.id, point.index);
       const line = isLabelVisible(usual) ? pointLabelText(usual, point, family) : "";
       if (line === "") return [];
-      const label = { ...usual, style: crowdedStyle(usual.style, look) };
+      const label = labelIn(look, usual);
       const fontSize = labelFontSize(label.style);
       const gap = scaleByFontSize(fontSize, LABEL_GAP_PX);
       const text = wrapText(line, look.widthShare * plotWidthPx - gap, fontSize).join("\n");
       const offset = labelOffset(label);
       const position = label.position === "auto" ? "right" : (label.position ?? "right");
       const place = labelPlacementAt(position, point, point.radius + gap);
-      const fixedPlace = hasManualPlacement(label)
+      const fixedPlace = hasChosenPlace(label)
         ? { ...place, x: place.x + offset.dx, y: place.y + offset.dy }
         : undefined;
       return [{ ...point, label, text, size: measureText(text, fontSize), gap, offset, fixedPlace }];

@@ -9,24 +9,21 @@ import { measureText } from "./labelPlacement";
 const GAP_PX = 4;
 
 /**
- * The position that all labels of a family share. It holds where each label has room there, before the labels and
- * bars next to it and before what stands at the edge of the plot; elsewhere they stand as usual.
+ * Whether a label at a position has room there, before the labels and bars next to it and before what stands at the
+ * edge of the plot.
  */
-export function sharedPosition(
+export function hasRoomAt(
   model: RenderModel,
   scales: ChartScales,
   position: LabelPosition = "auto",
-  labelsThere: () => readonly { text: string; style?: TextStyle }[],
-): LabelPosition {
+  { text, style }: { text: string; style?: TextStyle },
+): boolean {
   const roomPx = roomAt(model, scales, position);
-  if (roomPx === undefined) return position;
-  const hasRoom = labelsThere().every(({ text, style }) => {
-    const fontSize = labelFontSize(style);
-    const { width, height } = measureText(text, fontSize);
-    if (isHorizontalChart(scales)) return height <= roomPx;
-    return width + (isBeside(position) ? sideLabelGap(fontSize, GAP_PX) : 0) <= roomPx;
-  });
-  return hasRoom ? position : "auto";
+  if (roomPx === undefined) return true;
+  const fontSize = labelFontSize(style);
+  const { width, height } = measureText(text, fontSize);
+  if (isHorizontalChart(scales)) return height <= roomPx;
+  return width + (isBeside(position) ? sideLabelGap(fontSize, GAP_PX) : 0) <= roomPx;
 }
 
 /** Across the bars; nothing where labels of any size may stand. */
