@@ -1,4 +1,9 @@
-import type { CAGRAnno, ChartSpec, DeltaAnno } from "../../kernel/model/chartModel";
+import {
+  type CAGRAnno,
+  type ChartSpec,
+  type DeltaAnno,
+  takesAnnotations,
+} from "../../kernel/model/chartModel";
 import { isHorizontalChart } from "../layout/barGeometry";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { type AnchorPoint, arrowAnchorPoint } from "./anchorPoints";
@@ -16,6 +21,11 @@ export interface Arrow<Kind extends ArrowAnnotation = ArrowAnnotation> {
   to: AnchorPoint;
   text: string;
 }
+
+/** Whether the chart has deltas or growth rates, which stand beyond the bars. */
+export const hasArrows = (spec: ChartSpec) =>
+  takesAnnotations(spec) &&
+  (spec.annotations?.some(({ type }) => type === "delta" || type === "cagr") ?? false);
 
 export type StoredArrow<Kind extends ArrowAnnotation = ArrowAnnotation> = Pick<
   Arrow<Kind>,

@@ -7,10 +7,10 @@ import { pointLabels } from "../labels/pointLabels";
 import { segmentLabels } from "../labels/segmentLabels";
 import { totalLabels } from "../labels/totalLabels";
 import { loneStepLabels } from "../labels/waterfallLabels";
-import { hasArrows } from "../layout/annotationHeadroom";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { seriesLabelRects } from "../marks/seriesLabels";
+import { hasArrows } from "./arrows";
 
 /** The boxes of data labels and series names, of which reference lines and levels keep clear. */
 export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {

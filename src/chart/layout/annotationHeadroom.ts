@@ -1,6 +1,7 @@
 import { clamp } from "../../base/clamp";
-import { type ChartSpec, chartOrientation, takesAnnotations } from "../../kernel/model/chartModel";
+import { type ChartSpec, chartOrientation } from "../../kernel/model/chartModel";
 import { arrowsReach } from "../annotations/arrowLayouts";
+import { hasArrows } from "../annotations/arrows";
 import type { ChartScales, RenderModel } from "./renderModel";
 
 /** Annotations may reach this far over the room kept for them. */
@@ -9,11 +10,6 @@ const TOLERANCE_PX = 0.5;
 /** The side of the plot to which the bars grow, and where arrows stand beyond them. */
 export const outwardSide = (spec: ChartSpec) =>
   (({ bottom: "top", top: "bottom", left: "left", right: "right" }) as const)[chartOrientation(spec)];
-
-/** Deltas and growth rates, which stand beyond the bars. */
-export const hasArrows = (spec: ChartSpec) =>
-  takesAnnotations(spec) &&
-  (spec.annotations?.some(({ type }) => type === "delta" || type === "cagr") ?? false);
 
 /**
  * Returns the room beyond the bars that delta and CAGR arrows need, at most `maxPx`. The bars shrink with the room

@@ -1,7 +1,7 @@
 import { chartOrientation, isLineSpec } from "../../kernel/model/chartModel";
 import { barRatios } from "../../kernel/values/barRatios";
+import { hasArrows } from "../annotations/arrows";
 import { hundredMarkerReach } from "../marks/hundredMarker";
-import { hasArrows } from "./annotationHeadroom";
 import { axisLabelsVisible } from "./axisParts";
 import { lastLabelReach } from "./axisTitles";
 import { endLabelOverhang } from "./labelRows";

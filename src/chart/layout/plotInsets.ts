@@ -1,7 +1,8 @@
 import { samePlain } from "../../base/plainCopy";
 import { chartOrientation, isHorizontalSpec, takesAnnotations } from "../../kernel/model/chartModel";
 import { reachBesidePlot } from "../annotations/annotationExtents";
-import { annotationHeadroom, hasArrows, outwardSide } from "./annotationHeadroom";
+import { hasArrows } from "../annotations/arrows";
+import { annotationHeadroom, outwardSide } from "./annotationHeadroom";
 import {
   categoryAxisBandHeight,
   categoryAxisBandWidth,
