@@ -16,6 +16,7 @@ import {
   cellLines,
   type DetailLine,
   effectiveFontSize,
+  scaledDetailStyle,
   scaledTextStyle,
 } from "./agendaText";
 
@@ -105,7 +106,9 @@ function fitHead(
 ): { texts: BlockHead; roomLeft: number; overflow: number } {
   const title = scaledTextStyle(row.title, scale);
   const page = firstText(plan, row, plan.columns.page);
-  const pageWidth = page ? agendaTextWidth(page.text, scaledTextStyle(row.detail, scale)) + 16 * scale : 0;
+  const pageWidth = page
+    ? agendaTextWidth(page.text, scaledDetailStyle(row.detail, row.title, scale)) + 16 * scale
+    : 0;
   const width = Math.max(2 * title.size, innerWidth - indent);
   // Without a band the page stands beside the title.
   const titleWidth = bandHeight > 0 ? width : Math.max(2 * title.size, width - pageWidth);
@@ -152,7 +155,7 @@ function fitSub(
   return {
     row,
     title,
-    detail: scaledTextStyle(row.detail, scale),
+    detail: scaledDetailStyle(row.detail, row.title, scale),
     indent,
     width,
     titleLines,

@@ -1,5 +1,5 @@
 import type { AgendaPlan } from "./agendaPlan";
-import { type AgendaTextStyle, agendaTextWidth, scaledTextStyle } from "./agendaText";
+import { type AgendaTextStyle, agendaTextWidth, scaledDetailStyle, scaledTextStyle } from "./agendaText";
 
 /** Sizes at one text scale, in px. */
 export interface AgendaMetrics {
@@ -24,7 +24,7 @@ export const detailLineHeight = ({ size }: AgendaTextStyle) => 1.3 * size;
 
 export function agendaMetrics(plan: AgendaPlan, scale: number): AgendaMetrics {
   const title = scaledTextStyle(plan.title, scale);
-  const detail = scaledTextStyle(plan.detail, scale);
+  const detail = scaledDetailStyle(plan.detail, plan.title, scale);
   const markerNumber: AgendaTextStyle = { ...detail, weight: "bold" };
   const height = titleLineHeight(title);
   const numberWidth = widestNumber(plan, markerNumber);

@@ -7,6 +7,7 @@ import {
   type DetailLine,
   effectiveFontSize,
   firstDetailLines,
+  scaledDetailStyle,
   scaledTextStyle,
 } from "./agendaText";
 
@@ -45,7 +46,7 @@ export function fitRowTexts(
   room: RowRoom,
 ): { texts: RowTexts; wantedBelow: number } {
   const title = scaledTextStyle(row.title, scale);
-  const detail = scaledTextStyle(row.detail, scale);
+  const detail = scaledDetailStyle(row.detail, row.title, scale);
   const titleHeight = titleLineHeight(title);
   const detailHeight = detailLineHeight(detail);
   const titleLinesWithin = (most: number) =>

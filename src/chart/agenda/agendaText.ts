@@ -28,6 +28,19 @@ export const scaledTextStyle = (style: AgendaTextStyle, scale: number): AgendaTe
   size: style.size * scale,
 });
 
+/** Cells that can still be read shrink only together with the title beside them. */
+const READABLE_SIZE = 9;
+
+/** The style of cells beside a title, whose style is given at full size. */
+export function scaledDetailStyle(
+  detail: AgendaTextStyle,
+  { size: titleSize }: AgendaTextStyle,
+  scale: number,
+): AgendaTextStyle {
+  const least = Math.min(detail.size, titleSize * scale, READABLE_SIZE);
+  return { ...detail, size: Math.max(detail.size * scale, least) };
+}
+
 type FontMeasure = Pick<AgendaTextStyle, "size" | "weight">;
 
 /** The font size to wrap and cut texts with, so that the result fits the widths of `agendaTextWidth`. */

@@ -22,24 +22,34 @@ export function layoutAgenda(table: Table, spec: ChartSpec, size: Viewport, grou
   return { ...layout, rows: layout.rows.map(clipLines) };
 }
 
-/** The largest scale at which everything fits; none makes the smaller font less than 6 px. */
+/** The largest scale at which everything fits or, where there are too many details, all titles. */
 function fitScale(plan: AgendaPlan): AgendaLayout {
-  const layoutAt = (scale: number) =>
-    plan.isBlocks ? layoutAgendaBlocks(plan, scale) : layoutAgendaList(plan, scale);
-  const fits = ({ overflow }: ScaledAgenda) => overflow <= TOLERANCE;
-  const full = layoutAt(1);
-  if (fits(full)) return full.layout;
-  let low = Math.min(1, SMALLEST_FONT / Math.max(1, Math.min(plan.title.size, plan.detail.size)));
-  let best = layoutAt(low);
-  if (!fits(best)) return best.layout;
-  let high = 1;
+  const { title, detail, columns } = plan;
+  const least = leastScale(Math.min(title.size, detail.size));
+  const fitting = fittingScale(plan, least);
+  if (fitting) return layoutAt(plan, fitting).layout;
+  const leastOfTitles = leastScale(title.size);
+  const titlesAlone = { ...plan, columns: { ...columns, below: [] } };
+  return layoutAt(plan, Math.min(least, fittingScale(titlesAlone, leastOfTitles) ?? leastOfTitles)).layout;
+}
+
+const leastScale = (fontSize: number) => Math.min(1, SMALLEST_FONT / Math.max(1, fontSize));
+
+const layoutAt = (plan: AgendaPlan, scale: number): ScaledAgenda =>
+  plan.isBlocks ? layoutAgendaBlocks(plan, scale) : layoutAgendaList(plan, scale);
+
+/** The largest scale from the least one on at which nothing overflows, if there is one. */
+function fittingScale(plan: AgendaPlan, least: number): number | undefined {
+  const fits = (scale: number) => layoutAt(plan, scale).overflow <= TOLERANCE;
+  if (fits(1)) return 1;
+  if (!fits(least)) return undefined;
+  let [low, high] = [least, 1];
   for (let halving = 0; halving < 12; halving++) {
     const middle = (low + high) / 2;
-    const tried = layoutAt(middle);
-    if (fits(tried)) [low, best] = [middle, tried];
+    if (fits(middle)) low = middle;
     else high = middle;
   }
-  return best.layout;
+  return low;
 }
 
 /** Cuts what still runs out of the row's bounds. */

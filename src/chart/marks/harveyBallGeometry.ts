@@ -1,9 +1,9 @@
 import { clamp } from "../../base/clamp";
 import type { ChartSpec, HarveyBallSpec, Table, TextStyle } from "../../kernel/model/chartModel";
-import { minHyphenWidth, wrapText } from "../../kernel/text/textMeasure";
+import { minHyphenWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { Viewport } from "../layout/renderModel";
-import { lineHeightPx } from "../textDefaults";
+import { lineHeightPx, smallerFontSizes } from "../textDefaults";
 
 // How large the balls of a Harvey-ball chart are, where they stand, and how a filled ball is drawn.
 
@@ -26,6 +26,8 @@ const MIN_BALL_PX = 8;
 const MAX_BALL_PX = 400;
 /** Longer row names are wrapped. */
 const MAX_ROW_NAME_EM = 14;
+/** In low rows, names may take this share of the chart's width. */
+const MOST_NAMES_SHARE = 0.45;
 
 export interface HarveyFontSizes {
   row: number;
@@ -44,6 +46,8 @@ export interface HarveyBallFit {
   topGutter: number;
   rowNames: string[][];
   columnNames: string[][];
+  /** Smaller than the chart's own where names would touch each other. */
+  fontSizes: HarveyFontSizes;
   diameter: number;
 }
 
@@ -61,12 +65,24 @@ export function fitHarveyBalls(
   table: Table,
   fontSizes = DEFAULT_FONT_SIZES,
 ): HarveyBallFit {
-  const grid = rowGrid(spec, table, fontSizes);
+  const headPx = spec?.showXAxis === false ? 0 : columnNameHeight(1, fontSizes.column) + HARVEY_LABEL_GAP_PX;
+  const rowPx = (size.height - 2 * HARVEY_MARGIN_PX - headPx) / Math.max(1, table.series.length);
+  const { rowFontSize, ...grid } = rowGrid(spec, table, fontSizes.row, rowPx, size.width);
   const { rowCount, columnCount, gap, leftGutter } = grid;
   const across = (size.width - 2 * HARVEY_MARGIN_PX - leftGutter - gap * (columnCount - 1)) / columnCount;
-  const columns = columnHeads(spec, table, fontSizes.column, across + gap - NAME_GAP_PX);
+  const { columnFontSize, ...columns } = columnHeads(
+    spec,
+    table,
+    fontSizes.column,
+    across + gap - NAME_GAP_PX,
+  );
   const down = (size.height - 2 * HARVEY_MARGIN_PX - columns.topGutter - gap * (rowCount - 1)) / rowCount;
-  return { ...grid, ...columns, diameter: clamp(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX) };
+  return {
+    ...grid,
+    ...columns,
+    fontSizes: { row: rowFontSize, column: columnFontSize },
+    diameter: clamp(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX),
+  };
 }
 
 /** The size of a chart around balls of fixed size; nothing when they follow the chart. */
@@ -74,7 +90,12 @@ export function harveyBallFrameSize(spec: ChartSpec, table: Table): Viewport | u
   const diameter = fixedDiameter(spec.harveyBall);
   if (diameter === undefined) return undefined;
   const fontSizes = harveyFontSizes(spec);
-  const { rowCount, columnCount, gap, leftGutter } = rowGrid(spec.harveyBall, table, fontSizes);
+  const { rowCount, columnCount, gap, leftGutter } = rowGrid(
+    spec.harveyBall,
+    table,
+    fontSizes.row,
+    diameter + harveyGap(spec.harveyBall),
+  );
   const { topGutter } = columnHeads(spec.harveyBall, table, fontSizes.column, diameter + gap - NAME_GAP_PX);
   const width = 2 * HARVEY_MARGIN_PX + leftGutter + columnCount * diameter + gap * (columnCount - 1);
   const height =
@@ -139,29 +160,62 @@ export function fontWeightValue(weight: TextStyle["fontWeight"]): number {
   return weight === "normal" ? 400 : 600;
 }
 
-function rowGrid(spec: HarveyBallSpec | undefined, table: Table, fontSizes: HarveyFontSizes) {
-  const rowNames =
+const harveyGap = ({ gapPx }: HarveyBallSpec = {}) =>
+  gapPx !== undefined && Number.isFinite(gapPx) ? Math.max(0, gapPx) : HARVEY_DEFAULT_GAP_PX;
+
+/** Row names are wrapped as far as the rows are high enough, then they get wider, then smaller. */
+function rowHeads({ series }: Table, usualSize: number, rowPx: number, chartPx: number) {
+  const wrapped = (fontSize: number, widthPx: number) => ({
+    rowFontSize: fontSize,
+    rowNames: series.map(({ name }) => wrapText(name, widthPx, fontSize, true)),
+  });
+  const attempts = smallerFontSizes(usualSize).flatMap((size) =>
+    [MAX_ROW_NAME_EM * size, Math.max(MAX_ROW_NAME_EM * size, MOST_NAMES_SHARE * chartPx)].map((widthPx) =>
+      wrapped(size, widthPx),
+    ),
+  );
+  const fits = ({ rowFontSize, rowNames }: (typeof attempts)[number]) =>
+    rowNames.every(({ length }) => length === 1 || length * lineHeightPx(rowFontSize) <= rowPx);
+  return attempts.find(fits) ?? attempts[attempts.length - 1];
+}
+
+function rowGrid(
+  spec: HarveyBallSpec | undefined,
+  table: Table,
+  fontSize: number,
+  rowPx: number,
+  chartPx = 0,
+) {
+  const { rowFontSize, rowNames } =
     spec?.showYAxis === false
-      ? []
-      : table.series.map(({ name }) => wrapText(name, MAX_ROW_NAME_EM * fontSizes.row, fontSizes.row, true));
-  const gap = spec?.gapPx;
+      ? { rowFontSize: fontSize, rowNames: [] }
+      : rowHeads(table, fontSize, rowPx, chartPx);
   return {
     rowCount: Math.max(1, table.series.length),
     columnCount: Math.max(1, table.categories.length),
-    gap: gap !== undefined && Number.isFinite(gap) ? Math.max(0, gap) : HARVEY_DEFAULT_GAP_PX,
+    gap: harveyGap(spec),
     rowNames,
+    rowFontSize,
     leftGutter:
-      spec?.showYAxis === false ? 0 : maxLabelWidth(rowNames.flat(), fontSizes.row) + HARVEY_LABEL_GAP_PX,
+      spec?.showYAxis === false ? 0 : maxLabelWidth(rowNames.flat(), rowFontSize) + HARVEY_LABEL_GAP_PX,
   };
 }
 
-/** Column names, wrapped to the room that each column has. */
-function columnHeads(spec: HarveyBallSpec | undefined, table: Table, fontSize: number, roomPx: number) {
-  if (spec?.showXAxis === false) return { columnNames: [], topGutter: 0 };
+/** Column names, wrapped to the room that each column has. They get smaller before their words are split. */
+function columnHeads(spec: HarveyBallSpec | undefined, table: Table, usualSize: number, roomPx: number) {
+  if (spec?.showXAxis === false) return { columnNames: [], topGutter: 0, columnFontSize: usualSize };
+  const isWhole = (size: number) =>
+    table.categories.every((name) => widestWordWidth(name, size) <= roomPx / BOLD_RATIO);
+  const sizes = smallerFontSizes(usualSize);
+  const fontSize = sizes.find(isWhole) ?? sizes[sizes.length - 1];
   const width = Math.max(roomPx / BOLD_RATIO, minHyphenWidth(fontSize));
   const columnNames = table.categories.map((name) => wrapText(name, width, fontSize, true));
   const lineCount = Math.max(1, ...columnNames.map((lines) => lines.length));
-  return { columnNames, topGutter: columnNameHeight(lineCount, fontSize) + HARVEY_LABEL_GAP_PX };
+  return {
+    columnNames,
+    topGutter: columnNameHeight(lineCount, fontSize) + HARVEY_LABEL_GAP_PX,
+    columnFontSize: fontSize,
+  };
 }
 
 export const columnNameHeight = (lineCount: number, fontSize: number) =>

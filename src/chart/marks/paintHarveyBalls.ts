@@ -15,6 +15,7 @@ import {
   fullBallValue,
   HARVEY_LABEL_GAP_PX,
   HARVEY_MARGIN_PX,
+  type HarveyFontSizes,
   harveyBallPaint,
   harveyBallSize,
   harveyBallSpacing,
@@ -47,10 +48,11 @@ interface HarveyGrid {
   balls: HarveyBall[];
   rowNames: HarveyName[];
   columnNames: HarveyName[];
+  fontSizes: HarveyFontSizes;
 }
 
 export function paintHarveyBalls(marks: ChartLayer, model: RenderModel) {
-  const { balls, rowNames, columnNames } = harveyGrid(model);
+  const { balls, rowNames, columnNames, fontSizes } = harveyGrid(model);
   const group = ensureLayerGroup(marks, "pv-hb-group");
   joinByKey(group, "circle.pv-hb-ball-bg", balls, (ball) => ({
     cx: ball.x,
@@ -68,20 +70,22 @@ export function paintHarveyBalls(marks: ChartLayer, model: RenderModel) {
     "pointer-events": "none",
   }));
   const { axes } = model.spec;
-  const sizes = harveyFontSizes(model.spec);
-  drawNames(group, "text.pv-hb-row-label", rowNames, "end", sizes.row, axes?.y);
-  drawNames(group, "text.pv-hb-col-label", columnNames, "middle", sizes.column, axes?.x);
+  drawNames(group, "text.pv-hb-row-label", rowNames, "end", fontSizes.row, axes?.y);
+  drawNames(group, "text.pv-hb-col-label", columnNames, "middle", fontSizes.column, axes?.x);
 }
 
 /** The balls and the names of their rows and columns, spread over the whole chart. */
 export function harveyGrid(model: RenderModel): HarveyGrid {
   const { table, spec, width, height, series, categories } = model;
-  if (series.length === 0 || categories.length === 0) return { balls: [], rowNames: [], columnNames: [] };
+  const usualSizes = harveyFontSizes(spec);
+  if (series.length === 0 || categories.length === 0) {
+    return { balls: [], rowNames: [], columnNames: [], fontSizes: usualSizes };
+  }
   const top = Math.max(0, captionBlockHeight(spec, width) - HARVEY_MARGIN_PX);
   const gridHeight = height - top - Math.max(0, footnoteBlockHeight(spec, width) - HARVEY_MARGIN_PX);
   const settings = spec.harveyBall;
-  const sizes = harveyFontSizes(spec);
-  const fit = fitHarveyBalls({ width, height: gridHeight }, settings, table, sizes);
+  const fit = fitHarveyBalls({ width, height: gridHeight }, settings, table, usualSizes);
+  const { fontSizes: sizes } = fit;
   const diameter = harveyBallSize(settings, fit);
 
   // Names at either end may be wider than their balls.
@@ -121,6 +125,7 @@ export function harveyGrid(model: RenderModel): HarveyGrid {
   const edgeY = firstY - diameter / 2 - HARVEY_LABEL_GAP_PX;
   return {
     balls,
+    fontSizes: sizes,
     rowNames: fit.rowNames.map((lines, row) => ({
       key: String(row),
       id: graphicId.harveyBallRowLabel(row),
