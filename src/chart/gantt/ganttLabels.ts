@@ -27,7 +27,7 @@ import {
   TEXT_INSET,
   textAnchorForPosition,
 } from "./ganttTexts";
-import { dateMarkers } from "./paintGanttRanges";
+import { dateMarkers, rowBracketCaptionBoxes } from "./paintGanttRanges";
 import { visibleShades } from "./paintGanttTimeline";
 
 const LABELS_CLASS = "pv-gantt-labels";
@@ -67,7 +67,10 @@ function ganttItemLabels(scene: GanttScene): LabelDatum[] {
   const { layout, captionTop, model } = scene;
   if (isCompactGantt(layout)) return [];
   const marks = ganttMarks(scene);
-  const obstacles: Rect[] = marks.flatMap(({ visible }) => visible ?? []);
+  const obstacles: Rect[] = [
+    ...marks.flatMap(({ visible }) => visible ?? []),
+    ...rowBracketCaptionBoxes(scene, marks),
+  ];
   const labels = marks.flatMap((mark) => {
     const label = itemLabel(scene, mark, obstacles);
     if (!label) return [];

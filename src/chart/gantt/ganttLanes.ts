@@ -19,8 +19,6 @@ const LANE_GAP = 3;
 const LABEL_WRAP_WIDTH = 220;
 const LABEL_GAP = 4;
 const RANGE_GAP = 6;
-/** The largest part of the chart that the footer takes. */
-const MAX_FOOTER_SHARE = 0.35;
 
 /** The area for the texts of the footer. */
 interface FooterFrame extends Timeline {
@@ -29,36 +27,50 @@ interface FooterFrame extends Timeline {
 }
 
 export interface GanttFooterLayout
-  extends Pick<GanttLayout, "footerHeight" | "footerLabels" | "shadeLanes" | "bracketLanes"> {}
+  extends Pick<
+    GanttLayout,
+    "footerHeight" | "footerLabels" | "shadeLanes" | "bracketLanes" | "missingFooterLabels"
+  > {}
 
 /**
- * Lays out the area under the timeline: date markers with labels in up to two tiers, then lanes for ranges. In a low
- * chart only the markers are shown.
+ * Lays out the area under the timeline: date markers with labels in up to two tiers, then lanes for ranges. Where these
+ * need more than `maxHeight`, the lanes are left out first, then the labels.
  */
 export function layoutGanttFooter(
   gantt: GanttSpec,
   frame: FooterFrame,
   fontSize: number,
-  chartHeight: number,
+  maxHeight: number,
 ): GanttFooterLayout {
-  const markers = gantt.footer?.milestones?.length ? MARKER_BAND : 0;
-  const labels = markers ? layoutFooterLabels(gantt, frame, fontSize) : { height: 0, byId: new Map() };
+  const { start, end } = frame.calendar;
+  const hasMarkers = gantt.footer?.milestones?.some(({ date }) => {
+    const day = parseDateOrToday(date);
+    return day && day >= start && day < end;
+  });
+  const markers = hasMarkers ? MARKER_BAND : 0;
+  const labels = markers
+    ? layoutFooterLabels(gantt, frame, fontSize)
+    : { height: 0, byId: new Map(), missing: 0 };
   const lanesTop = markers + labels.height + (markers ? LANE_GAP : 0);
   const lanes = layoutLanes(gantt, frame, fontSize, lanesTop);
   const footerHeight = lanesTop + lanes.height;
-  if (footerHeight <= MAX_FOOTER_SHARE * chartHeight) {
+  if (footerHeight <= maxHeight) {
     return {
       footerHeight,
       footerLabels: labels.byId,
       shadeLanes: lanes.shades,
       bracketLanes: lanes.brackets,
+      missingFooterLabels: labels.missing,
     };
   }
+  const hasLabels = markers > 0 && markers + labels.height <= maxHeight;
+  const missingLanes = lanes.shades.size + lanes.brackets.size;
   return {
-    footerHeight: markers,
-    footerLabels: new Map(),
+    footerHeight: markers + (hasLabels ? labels.height : 0),
+    footerLabels: hasLabels ? labels.byId : new Map(),
     shadeLanes: new Map(),
     bracketLanes: new Map(),
+    missingFooterLabels: missingLanes + labels.missing + (hasLabels ? 0 : labels.byId.size),
   };
 }
 
@@ -88,7 +100,11 @@ function layoutFooterLabels(gantt: GanttSpec, frame: FooterFrame, fontSize: numb
     for (const { id, x, lines } of tier) byId.set(id, { x, lines, top });
     top += Math.max(0, ...tier.map(({ lines }) => lines.length)) * lineHeightPx(fontSize);
   }
-  return { height: Math.max(lineHeightPx(fontSize), top - MARKER_BAND), byId };
+  return {
+    height: Math.max(lineHeightPx(fontSize), top - MARKER_BAND),
+    byId,
+    missing: labels.length - byId.size,
+  };
 }
 
 interface Spread {

@@ -38,6 +38,8 @@ export interface GanttLayout extends Timeline {
   footerHeight: number;
   /** Labels of date markers; none where the chart is too low for them. */
   footerLabels: ReadonlyMap<string, GanttFooterLabel>;
+  /** How many labels of markers and ranges found no room. */
+  missingFooterLabels: number;
   /** Ranges that have a bracket with a label under the timeline, by id. */
   shadeLanes: ReadonlyMap<string, GanttLaneRange>;
   bracketLanes: ReadonlyMap<string, GanttLaneRange>;

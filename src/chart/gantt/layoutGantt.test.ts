@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { GanttSpec, Table } from "../../kernel/model/chartModel";
+import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { chartOf } from "../../testing/chartOf";
 import { buildRenderModel } from "../layout/buildRenderModel";
 import { isCompactGantt } from "./ganttLayoutTypes";
@@ -127,4 +128,24 @@ test("the label of a scale gets room beside the corner text in its row", () => {
   const { headerRows, labelWidth } = labelled({ week: { label: "Week" } });
   expect(headerRows.map(({ label }) => label)).toEqual([undefined, "Week"]);
   expect(labelWidth).toBeGreaterThan(labelled({ month: { label: "Month" } }).labelWidth);
+});
+
+test("markers, ranges and text columns keep their words in half a slide", () => {
+  const { spec } = chartOf("gantt", []);
+  const table = tableOf(["Alpha", "Beta", "Gamma"], { Owner: "Strategy office", Status: "On track" });
+  table.textColumns = [0, 1];
+  const label = { visible: true, template: [{ kind: "text" as const, text: "Steering committee" }] };
+  const gantt: GanttSpec = {
+    calendar: CALENDAR,
+    columns: [{ kind: "text" }, { kind: "text" }],
+    footer: { milestones: [{ id: "m", date: "2026-02-02", label }] },
+    shades: [{ id: "s", from: "2026-03-02", to: "2026-03-09", label }],
+  };
+  const { layout } = ganttLayoutForModel(
+    buildRenderModel(table, { ...spec, gantt }, { width: 430, height: 260 }),
+  )!;
+  expect([layout.footerLabels.size, layout.shadeLanes.size]).toEqual([1, 1]);
+  const [owner] = layout.textColumns;
+  expect(owner.width).toBeGreaterThan(estimateTextWidth("Strategy", layout.fonts.rows));
+  expect(layout.fonts.rows).toBeGreaterThanOrEqual(8);
 });

@@ -63,35 +63,63 @@ const SMALLEST_FONT = 8;
 /** Hardly readable, but more so than no names at all. */
 const LAST_RESORT_FONT = 6;
 
+/** Cells of text columns make the texts no smaller than this. */
+const SMALLEST_FONT_FOR_CELLS = 10;
+
 /**
- * When rows are too low or too narrow for their names, makes all texts smaller before names are left out or cut. When
- * some are cut at any size, it cuts as few as possible.
+ * When rows are too low or too narrow for their names, makes all texts smaller before names are left out or cut, and
+ * then the column of names wider. When some are cut at any size, it cuts as few as possible.
  */
 function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
-  const wanted = layoutGantt(table, gantt, size, fonts);
-  let best = wanted;
-  let leastCut = countCutNames(table, gantt, wanted);
-  for (let font = Math.ceil(fonts.rows) - 1; leastCut > 0 && font >= LAST_RESORT_FONT; font--) {
-    if (font < SMALLEST_FONT && !isCompactGantt(best)) break;
-    const layout = layoutGantt(table, gantt, size, {
+  let best = layoutGantt(table, gantt, size, fonts);
+  let least = cutTexts(table, gantt, best);
+  const attempt = (font: number, share: number) => {
+    const smaller: GanttFonts = {
       rows: font,
       scales: Math.min(fonts.scales, font + 1),
       labels: Math.min(fonts.labels, font),
-    });
-    const cut = countCutNames(table, gantt, layout);
-    if (cut < leastCut) [best, leastCut] = [layout, cut];
-  }
+    };
+    const layout = layoutGantt(table, gantt, size, smaller, { share });
+    const cut = cutTexts(table, gantt, layout);
+    const isBetter = cut.names < least.names || (cut.names === least.names && cut.cells < least.cells);
+    if (isBetter) [best, least] = [layout, cut];
+  };
+  const isDone = (font: number) => least.names === 0 && (least.cells === 0 || font < SMALLEST_FONT_FOR_CELLS);
+  let font = Math.ceil(fonts.rows) - 1;
+  for (; !isDone(font) && font >= SMALLEST_FONT; font--) attempt(font, USUAL_NAMES_SHARE);
+  if (least.names > 0 && fonts.rows > SMALLEST_FONT) attempt(SMALLEST_FONT, MOST_NAMES_SHARE);
+  for (; isCompactGantt(best) && font >= LAST_RESORT_FONT; font--) attempt(font, USUAL_NAMES_SHARE);
   return best;
 }
 
+interface CutTexts {
+  /** Of activities, markers and ranges. */
+  names: number;
+  /** Of text columns, with their headers. */
+  cells: number;
+}
+
 /** Users who set the width of the names themselves have cut them. */
-function countCutNames(table: Table, gantt: GanttSpec, layout: GanttLayout): number {
-  if (isCompactGantt(layout)) return Number.POSITIVE_INFINITY;
-  if (gantt.labelColumnPx) return 0;
-  return table.series.filter(({ id, name }) => {
-    const last = rowNameLines(gantt, layout, id, name).at(-1);
-    return last?.endsWith("…") && !name.endsWith("…");
-  }).length;
+function cutTexts(table: Table, gantt: GanttSpec, layout: GanttLayout): CutTexts {
+  if (isCompactGantt(layout)) return { names: Number.POSITIVE_INFINITY, cells: 0 };
+  const isCut = (lines: readonly string[], whole: string) =>
+    lines.at(-1)?.endsWith("…") === true && !whole.endsWith("…");
+  const cutNames = table.series.filter(
+    ({ id, name }) => !gantt.labelColumnPx && isCut(rowNameLines(gantt, layout, id, name), name),
+  );
+  const { fonts, rowHeight } = layout;
+  const cells = layout.textColumns.flatMap(({ column, width }) => {
+    const room = width - COLUMN_GAP;
+    const header = table.categories[column].trim();
+    return [
+      isCut(cellLines(header, room, fonts.scales, 1, fonts.scales), header),
+      ...table.series.map(({ id }, row) => {
+        const text = gantt.cellKinds?.[pointKey(id, column)] ? "" : ganttCellText(table, row, column);
+        return isCut(cellLines(text, room, rowHeight, 2, fonts.rows), text);
+      }),
+    ];
+  });
+  return { names: cutNames.length + layout.missingFooterLabels, cells: cells.filter(Boolean).length };
 }
 
 export const rowNameLines = (gantt: GanttSpec, layout: GanttLayout, rowId: string, name: string) =>
@@ -116,26 +144,41 @@ export function ganttTextStyles({
 }
 
 const MIN_HEIGHT = 10;
+/** The part of the chart that the footer may take at any rate, and the height that it leaves to each row beyond that. */
+const USUAL_FOOTER_SHARE = 0.35;
+const LEAST_ROW_EM = 2;
+/** The widest part of the chart that names take, as long as their texts can get smaller. */
+const USUAL_NAMES_SHARE = 0.4;
+const MOST_NAMES_SHARE = 0.55;
+const LEAST_TIMELINE_SHARE = 0.4;
 /** Between the corner text and the label of a scale in the same row. */
 const CORNER_LABEL_GAP = 4;
 
-/** `cornerLabel` is a scale's label that gets room beside the corner text. */
+interface NameColumn {
+  /** The widest part of the chart that it takes. */
+  share: number;
+  /** A scale's label that gets room beside the corner text. */
+  cornerLabel?: string;
+}
+
 export function layoutGantt(
   table: Table,
   gantt: GanttSpec,
   size: Viewport,
   fonts: GanttFonts,
-  cornerLabel?: string,
+  names: NameColumn = { share: USUAL_NAMES_SHARE },
 ): GanttLayout {
   const height = Math.max(MIN_HEIGHT, size.height);
   const calendar = ganttCalendarRange(gantt);
   const hideWeekends = hidesWeekends(gantt);
   const weekStartsOn = gantt.calendar?.weekStartsOn ?? 1;
 
-  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts, cornerLabel);
-  const timelineLeft = GANTT_PADDING + labelWidth;
   const columns = textColumns(table, gantt, size.width, fonts);
   const columnsWidth = columns.reduce((sum, { width }) => sum + width, columns.length > 0 ? COLUMN_GAP : 0);
+  const freeShare = 1 - LEAST_TIMELINE_SHARE - columnsWidth / size.width;
+  const share = Math.max(USUAL_NAMES_SHARE, Math.min(names.share, freeShare));
+  const labelWidth = ganttLabelColumnWidth(table, gantt, size.width, fonts, { ...names, share });
+  const timelineLeft = GANTT_PADDING + labelWidth;
   const timelineWidth = Math.max(1, size.width - timelineLeft - GANTT_PADDING - columnsWidth);
   const timelineRight = timelineLeft + timelineWidth;
   const timeline: Timeline = {
@@ -148,10 +191,14 @@ export function layoutGantt(
   const headerRows = layoutHeader(table, gantt, timeline, { labelWidth, timelineWidth, weekStartsOn, fonts });
   const last = headerRows.at(-1);
   const leftOut = last && !last.label ? gantt.calendar?.scales?.[last.kind]?.label?.trim() : undefined;
-  if (leftOut && cornerLabel === undefined) return layoutGantt(table, gantt, size, fonts, leftOut);
+  if (leftOut && names.cornerLabel === undefined) {
+    return layoutGantt(table, gantt, size, fonts, { ...names, cornerLabel: leftOut });
+  }
   const bodyTop = GANTT_PADDING + headerRows.reduce((sum, row) => sum + row.height, 0);
   const frame = { ...timeline, timelineRight, chartWidth: size.width };
-  const footer = layoutGanttFooter(gantt, frame, fonts.labels, height);
+  const rowsPx = LEAST_ROW_EM * fonts.rows * table.series.length;
+  const footerPx = Math.max(USUAL_FOOTER_SHARE * height, height - bodyTop - rowsPx);
+  const footer = layoutGanttFooter(gantt, frame, fonts.labels, footerPx);
   const body = layoutRows(table, gantt, fonts, bodyTop, height - bodyTop - footer.footerHeight);
   const { rowHeight } = body;
   return {
@@ -180,7 +227,7 @@ function ganttLabelColumnWidth(
   gantt: GanttSpec,
   chartWidth: number,
   fonts: GanttFonts,
-  cornerLabel: string | undefined,
+  { share, cornerLabel }: NameColumn,
 ): number {
   if (gantt.labelColumnPx) return Math.max(20, gantt.labelColumnPx);
   const scaleLabels = Object.values(gantt.calendar?.scales ?? {}).flatMap(({ show, label }) =>
@@ -196,7 +243,7 @@ function ganttLabelColumnWidth(
       ({ name, indent }) => indent + Math.ceil(ROW_NAME_SLACK * estimateTextWidth(name, fonts.rows)),
     ),
   );
-  return Math.min(widest + COLUMN_GAP, Math.max(60, 0.4 * chartWidth));
+  return Math.min(widest + COLUMN_GAP, Math.max(60, share * chartWidth));
 }
 
 /** Lower-case text is drawn this much wider than it is estimated: more than the gap, for a long name. */

@@ -1,4 +1,4 @@
-import type { Point } from "../../base/rect";
+import type { Point, Rect } from "../../base/rect";
 import type { GanttFooterMilestone, TextStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { parseDateOrToday } from "../../kernel/values/dates";
@@ -41,31 +41,42 @@ interface BracketFrame {
   scale: number;
 }
 
-/** Brackets over the bars of a row. Where there is no room for a caption over them, it stands beside them. */
-export function rowBracketShapes(scene: GanttScene, marks: readonly GanttMark[]): GanttShape[] {
-  const { table, gantt, layout, styles, ink } = scene;
-  return (gantt.brackets ?? []).flatMap((bracket) => {
+/** A bracket over the bars of a row, with its caption where there is room for one. */
+interface RowBracket extends BracketFrame {
+  id: string;
+  caption?: Point & { text: string; style: TextStyle };
+}
+
+/** Where there is no room for a caption over the bars, it stands beside them. */
+function rowBrackets(scene: GanttScene, marks: readonly GanttMark[]): RowBracket[] {
+  const { table, gantt, layout, styles } = scene;
+  return (gantt.brackets ?? []).flatMap((bracket): RowBracket[] => {
     const row = table.series.findIndex(({ id }) => id === bracket.row);
     const range = row < 0 ? undefined : rangeOnTimeline(layout, bracket);
     if (!range) return [];
     const size = rowBracketSize(layout);
-    const caption = isLabelVisible(bracket.label) ? rangeLabelText(gantt, bracket, range) : "";
+    const text = isLabelVisible(bracket.label) ? rangeLabelText(gantt, bracket, range) : "";
     const style = bracket.label?.style ?? styles.labels;
-    const captionSize = caption ? Math.min(size.captionSize, labelFontSize(style)) : 0;
+    const captionSize = text ? Math.min(size.captionSize, labelFontSize(style)) : 0;
     const rowTop = ganttRowTop(layout, row) + 1;
-    const top = rowTop + 1.1 * captionSize + 2 * size.scale;
-    const shapes = bracketShapes(bracket.id, { ...range, top, scale: size.scale }, ink);
-    if (!caption) return shapes;
+    const { x0, x1 } = range;
+    const frame = {
+      id: bracket.id,
+      x0,
+      x1,
+      top: rowTop + 1.1 * captionSize + 2 * size.scale,
+      scale: size.scale,
+    };
+    if (!text) return [frame];
     const { timelineLeft, timelineRight } = layout;
     if (captionSize > 0) {
-      const width = estimateTextWidth(caption, captionSize);
-      const x = keepInside((range.x0 + range.x1) / 2, width, timelineLeft, timelineRight);
-      const at = { x, y: rowTop + captionSize / 2 };
-      return [...shapes, captionShape(scene, bracket.id, caption, at, { ...style, fontSize: captionSize })];
+      const width = estimateTextWidth(text, captionSize);
+      const x = keepInside((x0 + x1) / 2, width, timelineLeft, timelineRight);
+      const y = rowTop + captionSize / 2;
+      return [{ ...frame, caption: { x, y, text, style: { ...style, fontSize: captionSize } } }];
     }
-    const half = estimateTextWidth(caption, labelFontSize(style)) / 2;
-    const places = [range.x1 + CAPTION_GAP + half, range.x0 - CAPTION_GAP - half];
-    const x = places.find(
+    const half = estimateTextWidth(text, labelFontSize(style)) / 2;
+    const x = [x1 + CAPTION_GAP + half, x0 - CAPTION_GAP - half].find(
       (place) =>
         place - half >= timelineLeft &&
         place + half <= timelineRight &&
@@ -74,10 +85,27 @@ export function rowBracketShapes(scene: GanttScene, marks: readonly GanttMark[])
             item.seriesIndex === row && box.x < place + half && box.x + box.width > place - half,
         ),
     );
-    const at = { x: x ?? 0, y: ganttRowCenter(layout, row) };
-    return x === undefined ? shapes : [...shapes, captionShape(scene, bracket.id, caption, at, style)];
+    return [
+      x === undefined ? frame : { ...frame, caption: { x, y: ganttRowCenter(layout, row), text, style } },
+    ];
   });
 }
+
+export function rowBracketShapes(scene: GanttScene, marks: readonly GanttMark[]): GanttShape[] {
+  return rowBrackets(scene, marks).flatMap(({ id, caption, ...frame }) => {
+    const shapes = bracketShapes(id, frame, scene.ink);
+    return caption ? [...shapes, captionShape(scene, id, caption.text, caption, caption.style)] : shapes;
+  });
+}
+
+/** What the captions over and beside the bars cover. */
+export const rowBracketCaptionBoxes = (scene: GanttScene, marks: readonly GanttMark[]): Rect[] =>
+  rowBrackets(scene, marks).flatMap(({ caption }) => {
+    if (!caption) return [];
+    const height = labelFontSize(caption.style);
+    const width = estimateTextWidth(caption.text, height);
+    return [{ x: caption.x - width / 2, y: caption.y - height / 2, width, height }];
+  });
 
 /** Brackets under the timeline, and those that carry the names of shades. */
 export function laneBracketShapes(scene: GanttScene): GanttShape[] {

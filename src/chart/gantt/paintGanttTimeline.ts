@@ -3,7 +3,7 @@ import type { GanttShade, LineStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
-import { ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
+import { type GanttScaleCell, ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
 import { graphicId } from "../graphicId";
 import { GANTT_PADDING, type GanttHeaderRow, type GanttLayout, weekendBands } from "./ganttLayoutTypes";
 import { FRAME_RULE, type GanttScene, inkedRule, shadeFill, THIN_RULE } from "./ganttScene";
@@ -12,6 +12,14 @@ import { SCALE_LABEL_GAP } from "./layoutGantt";
 
 /** Dashes of the lines between weeks or days. */
 export const FINE_SEPARATOR_DASH = [1, 0.75];
+
+const SLIVER_PX = 12;
+
+/** The calendar may begin or end with a few days of a period, whose line would look like a second border. */
+function isSliver(layout: GanttLayout, { start, end, date }: GanttScaleCell): boolean {
+  const isCut = start > date || end.getTime() === layout.calendar.end.getTime();
+  return isCut && dateToX(layout, end) - dateToX(layout, start) < SLIVER_PX;
+}
 
 /** Empty timeline to point at; everything else lies above it. */
 export function timelineArea({ layout }: GanttScene): GanttShape {
@@ -101,7 +109,10 @@ export function separatorShapes(scene: GanttScene): GanttShape[] {
   ) => {
     if (!row || stored === null) return [];
     const cells = ganttScaleCells(row.kind, calendar, layout.weekStartsOn);
-    const places = new Set(cells.map(({ start }) => Number(dateToX(layout, start).toFixed(3))));
+    const begins = cells.filter(
+      (cell, i) => !isSliver(layout, cell) && !(i === 1 && isSliver(layout, cells[0])),
+    );
+    const places = new Set(begins.map(({ start }) => Number(dateToX(layout, start).toFixed(3))));
     const style = inkedRule(scene, { width: THIN_RULE, dash, ...stored });
     return [...places].flatMap((x, index) => separator(`${name}:${index}`, x, style));
   };
@@ -142,7 +153,7 @@ export function scaleShapes({ layout, styles, ink }: GanttScene): GanttShape[] {
       const hasRoom = estimateTextWidth(label, layout.fonts.scales) <= x1 - x0 - SCALE_LABEL_GAP;
       const rule = { color: ink, width: FRAME_RULE };
       return [
-        ...(isLast
+        ...(isLast || isSliver(layout, cell)
           ? []
           : [line(`${key}/rule`, { x: x0, y: bottom }, { x: Math.max(x0, x1 - 4), y: bottom }, rule)]),
         ...(hasRoom

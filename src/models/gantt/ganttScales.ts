@@ -175,6 +175,8 @@ export function chooseGanttScales(
   if (finest === "month" && ganttScaleCells("month", range).length >= 12) {
     automatic.add("quarter").add("year");
   }
+  // Calendar weeks don't say in which month their days lie.
+  if (finest === "day") automatic.add("month");
   const crossesYears = addDays(range.end, -1).getUTCFullYear() > range.start.getUTCFullYear();
   if (crossesYears && (finest === "week" || finest === "month")) automatic.add("year");
   return GANTT_SCALE_KINDS.filter((kind) => scales?.[kind]?.show ?? automatic.has(kind)).map((kind) => ({
