@@ -7,6 +7,7 @@ import { readChartLook } from "./chartLook";
 import { learnTheme } from "./learnTheme";
 import { commonTheme, themeFromLayouts, typeInUse } from "./measureTheme";
 import { namedColorsFromPictures, seriesColorsFromPictures } from "./pictureColors";
+import { withTitleSize } from "./titleSizes";
 
 /** Learns the theme and the looks of charts, tables and texts. */
 export async function elementsStage(run: LearningRun, slides: readonly SlideDescription[]): Promise<void> {
@@ -18,6 +19,9 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
   style.theme = { ...theme, ...fromLayouts };
   if (!isEmptyRecord(fromLayouts)) run.log("elements: theme fonts and title and body sizes from the layouts");
   style.elements = { ...elements, chart: { ...elements.chart, fontFamily: style.theme.fontBody } };
+  style.slideTemplates = style.slideTemplates.map((template) =>
+    withTitleSize(template, style.theme.titleSize),
+  );
   await run.yieldToPage();
 
   takeSeriesColorsOfPictures(run, slides);

@@ -1,7 +1,7 @@
 // The colours, fonts and sizes that the slides really use, whatever their files' themes declare.
 
 import { clamp } from "../../base/clamp";
-import { contrastRatio, mixColor } from "../../base/color";
+import { contrastRatio, mixColor, readableInk } from "../../base/color";
 import { maxBy, sumOf } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
@@ -20,6 +20,8 @@ type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | 
 
 /** Colours with at least this saturation aren't greys. */
 const COLORFUL = 0.25;
+/** Inks with at least this saturation are read as a colour, though a pale one. */
+const LEAST_TINT = 0.15;
 const LEAST_MUTED_CONTRAST = 2;
 const LEAST_SERIES_CONTRAST = 1.5;
 /** The share of all slides' area from which a fill is more than a single mark. */
@@ -66,10 +68,14 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     .filter((color) => standsOutFrom(background, color));
   const series = distinctColors(withPaleLast([...brand, ...greys, ...declared]));
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
-  const muted = isBaseMutedVisible ? base.colors.muted : mixColor(text, background, 0.3);
+  const isTextNeutral = saturation(text) < COLORFUL;
+  // Mixed with the ground, yellow words on blue would turn green.
+  const neutralInk = isTextNeutral ? text : readableInk(background, ["#000000", "#ffffff"]);
+  const muted =
+    isBaseMutedVisible && isTextNeutral ? base.colors.muted : mixColor(neutralInk, background, 0.3);
 
   const isMutedInk = (color: string) =>
-    saturation(color) < COLORFUL && contrastRatio(color, background) < contrastRatio(text, background);
+    saturation(color) < LEAST_TINT && contrastRatio(color, background) < contrastRatio(text, background);
 
   const content = textsOf(contentSlides(slides));
   const usualFont = (list: TextElement[]) =>

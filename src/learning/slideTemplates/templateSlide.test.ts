@@ -136,11 +136,11 @@ describe("texts", () => {
     expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { color: "#ff0000" } });
   });
 
-  test("keep their usual size when few slides have the layout's, though no two agree", () => {
-    const slides = [28, 20, 22, 24].map((fontSize) => [
+  test("keep the size of their shorter texts when few slides have the layout's, though no two agree", () => {
+    const slides = [20, 26, 22, 24, 18].map((fontSize) => [
       title("Message", { y: 32, h: 58, ph: { type: "title" }, style: { fontSize } }),
     ]);
-    expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { fontSize: 23 } });
+    expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { fontSize: 24 } });
   });
 });
 

@@ -130,14 +130,16 @@ function snappedToLayout(
   const isUsual = ([key, value]: [string, unknown]) =>
     shareWhere(counterparts, ({ style }) => samePlain(Reflect.get(style, key), value)) > 0.5;
   const overrides = Object.entries(box.style).filter(isUsual);
-  // Authors pick a size for each slide's text: though no size is usual, the layout's may be rare.
-  const { fontSize = box.style.fontSize } = placeholder.style;
-  const isResized = shareWhere(counterparts, ({ style }) => (style.fontSize ?? fontSize) !== fontSize) > 0.5;
+  // Authors pick a size for each slide's text: though no size is usual, the layout's may be rare. Long texts shrink by
+  // themselves, so the template has the size of the shorter ones.
+  const { fontSize: layoutSize = 0 } = placeholder.style;
+  const sizes = counterparts.map(({ style }) => style.fontSize ?? layoutSize).sort((a, b) => a - b);
+  const isResized = shareWhere(sizes, (size) => size !== layoutSize) > 0.5;
   const style = {
     ...box.style,
     ...placeholder.style,
     ...Object.fromEntries(overrides),
-    ...(isResized && { fontSize: box.style.fontSize }),
+    ...(isResized && { fontSize: sizes[Math.floor(0.75 * sizes.length)] }),
     bullets: box.style.bullets,
   };
   return { ...box, ...placeholderFrame(placeholder), style };
