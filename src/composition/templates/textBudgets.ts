@@ -1,7 +1,7 @@
 // A slide keeps its template's boxes and type sizes, so its words must fit them.
 
 import { cutText } from "../../base/words";
-import { textStyleOf } from "../../deck/components/elementWords";
+import { textStyleOf, withFontSize } from "../../deck/components/elementWords";
 import { fitTexts } from "../../deck/components/fitTexts";
 import { fitElementText, textCapacity } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
@@ -37,7 +37,7 @@ export const SMALL_PRINT: readonly TextRole[] = ["source", "footer", "tracker"];
 /** The element itself when the template has no box with a size in its place. */
 export function withTemplateFontSize(element: TextElement, template?: SlideTemplate): TextElement {
   const fontSize = template && templateBoxOf(element, template)?.style.fontSize;
-  return fontSize ? { ...element, style: { ...element.style, fontSize } } : element;
+  return fontSize ? withFontSize(element, fontSize) : element;
 }
 
 export function textTarget(
@@ -85,10 +85,12 @@ export function shrunkTexts(slide: Slide, template?: SlideTemplate): ShrunkText[
 /** Puts each text back to the template's size, or as near to it as its words allow. The user's own keep theirs. */
 export function templateFontSizeOps(slide: Slide, template?: SlideTemplate): DeckOp[] {
   const sizes = templateFontSizes(slide, template);
-  return writtenTexts(slide).flatMap(({ id: elementId, style, edited }): DeckOp[] => {
+  return writtenTexts(slide).flatMap((text): DeckOp[] => {
+    const { id: elementId, edited } = text;
     const fontSize = sizes.get(elementId);
-    if (edited || fontSize === undefined || fontSize === style.fontSize) return [];
-    return [{ op: "updateElement", slideId: slide.id, elementId, patch: { style: { ...style, fontSize } } }];
+    if (edited || fontSize === undefined || fontSize === text.style.fontSize) return [];
+    const { style } = withFontSize(text, fontSize);
+    return [{ op: "updateElement", slideId: slide.id, elementId, patch: { style } }];
   });
 }
 

@@ -1,5 +1,6 @@
 // Text boxes and shapes both carry words, under different field names.
 
+import { roundToStep } from "../../base/roundToStep";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
 
 export type WordedElement = TextElement | (ShapeElement & { text: string });
@@ -28,4 +29,14 @@ export function withTextStyle<T extends SlideElement>(element: T, fields: TextBo
 export function withTextStyle(element: SlideElement, fields: TextBoxStyle): SlideElement {
   if (element.kind === "text") return { ...element, style: { ...element.style, ...fields } };
   return hasWords(element) ? { ...element, textStyle: { ...element.textStyle, ...fields } } : element;
+}
+
+/** The element's words at this font size. The deeper levels of a list keep their proportion to it. */
+export function withFontSize<T extends SlideElement>(element: T, fontSize: number): T {
+  const { fontSize: before = fontSize, levels } = textStyleOf(element) ?? {};
+  if (!levels || before === fontSize) return withTextStyle(element, { fontSize });
+  const resized = levels.map((level) =>
+    level.fontSize ? { ...level, fontSize: roundToStep((level.fontSize * fontSize) / before, 0.5) } : level,
+  );
+  return withTextStyle(element, { fontSize, levels: resized });
 }

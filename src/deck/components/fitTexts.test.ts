@@ -39,3 +39,12 @@ test.each([
     expect([elements[0], overflow.length > 0]).toMatchObject([{ style: { fontSize } }, isTooLong]);
   },
 );
+
+test("sub-points shrink with their points", () => {
+  const style = { fontSize: 32, bullets: true, levels: [{ fontSize: 28 }, { indent: 40 }] };
+  const list = text("t", 0, 0, 580, 330, "Sales\n\tMost in the north\n".repeat(5), { style });
+  const [fitted] = fitTexts([list]).elements;
+  const { fontSize = 0, levels } = textStyleOf(fitted) ?? {};
+  expect(fontSize).toBeLessThan(32);
+  expect(levels).toEqual([{ fontSize: Math.round(((2 * fontSize) / 32) * 28) / 2 }, { indent: 40 }]);
+});

@@ -3,7 +3,7 @@
 
 import { groupBy } from "../../base/lists";
 import type { Frame, SlideElement } from "../model/schemas";
-import { hasWords, textStyleOf, withTextStyle } from "./elementWords";
+import { hasWords, textStyleOf, withFontSize, withTextStyle } from "./elementWords";
 import { center, isNear } from "./geometry";
 import { fitTable } from "./tableFit";
 import { fitElementText } from "./textFit";
@@ -30,10 +30,13 @@ export function fitTexts(elements: readonly SlideElement[]): FittedTexts {
       .get(lookOf(elements[i]))
       ?.filter((other) => isPartOfRow(elements[i], elements[other]));
     const sizes = parts?.flatMap((part) => textStyleOf(fits[part].el)?.fontSize ?? []);
-    return sizes?.length ? { fontSize: Math.min(...sizes) } : {};
+    return sizes?.length ? Math.min(...sizes) : undefined;
   };
   return {
-    elements: fits.map(({ el }, i) => (hasWords(el) ? withTextStyle(el, sizeAmongParts(i)) : el)),
+    elements: fits.map(({ el }, i) => {
+      const size = hasWords(el) && sizeAmongParts(i);
+      return size ? withFontSize(el, size) : el;
+    }),
     overflow: fits.flatMap(({ el, overflow }) => (overflow ? el.id : [])),
   };
 }

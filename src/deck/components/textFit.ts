@@ -4,6 +4,7 @@ import { charWidthEm, widestWordWidth } from "../../kernel/text/textMeasure";
 import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
 import { parseRichText, richTextPlain } from "../richText";
+import { withFontSize } from "./elementWords";
 
 export interface TextBoxMetrics {
   style: TextBoxStyle | undefined;
@@ -73,11 +74,7 @@ export function fitElementText(element: SlideElement): FittedElement {
       : Math.round(metrics.size * heightScale * 2) / 2,
   );
   const overflow = !isLow(heightScale) || wordScale < SMALLEST_SCALE;
-  const el =
-    element.kind === "text"
-      ? { ...element, style: { ...element.style, fontSize } }
-      : { ...element, textStyle: { ...element.textStyle, fontSize } };
-  return { el, overflow, shrunk: true };
+  return { el: withFontSize(element, fontSize), overflow, shrunk: true };
 }
 
 /** The scale from 0.5 to 1 at which a text fits its box, in steps of 0.025. */
