@@ -1,9 +1,10 @@
 // The template of slides that share only their PowerPoint layout: its chrome and placeholders, without their content.
 
+import { contrastRatio } from "../../base/color";
 import { plainCopy } from "../../base/plainCopy";
 import { placeholderForRole } from "../../composition/templates/learnedLayouts";
 import { commentLines, PLACEHOLDER_TEXTS } from "../../composition/templates/placeholderTexts";
-import { frameOverlap } from "../../deck/components/geometry";
+import { frameArea, frameOverlap, sharedArea } from "../../deck/components/geometry";
 import {
   type LayoutPlaceholder,
   newId,
@@ -22,19 +23,26 @@ import { isFramingText, placeholderFrame } from "./templateText";
 
 /** The intersection over union from which a shape is a text's ground. */
 const GROUND_OVERLAP = 0.5;
+/** Yellow on white has less. */
+const LEAST_TITLE_CONTRAST = 1.5;
 
 export function buildLayoutTemplateSlide(
   cluster: TemplateCluster,
   options: TemplateSlideOptions = {},
 ): Slide {
   const slide = buildTemplateSlide(cluster, { ...options, instances: [] });
-  const layout = layoutOf(representativeSlide(cluster.members), options);
+  const representative = representativeSlide(cluster.members);
+  const layout = layoutOf(representative, options);
   if (!layout) return slide;
   const title = layoutTitle(layout);
   const boxes = contentPlaceholders(layout).map(layoutBox);
+  const ground = slide.background ?? representative.theme.colors.background;
   // A title elsewhere was moved aside for the slide's content, or is a label that was taken for a title.
   const isMisplaced = (element: SlideElement) =>
-    isTitleText(element) && title && frameOverlap(element, title) < LEAST_BOX_MATCH;
+    isTitleText(element) &&
+    title &&
+    !isLostOn(ground, title, slide.elements) &&
+    frameOverlap(element, title) < LEAST_BOX_MATCH;
   const texts = slide.elements.filter((element) => isFramingText(element) && !isMisplaced(element));
   // Without its band, a white title couldn't be read.
   const isGround = (element: SlideElement, i: number) =>
@@ -45,6 +53,15 @@ export function buildLayoutTemplateSlide(
   );
   const hasTitle = kept.some(isTitleText);
   return { ...slide, elements: [...kept, ...(title && !hasTitle ? [title] : []), ...boxes] };
+}
+
+/** Whether a layout's title can't be read: its slides then bring one of their own, often with a band under it. */
+function isLostOn(ground: string, title: TextElement, elements: readonly SlideElement[]): boolean {
+  const hasMasterGround = elements.some(
+    (element) => element.layer === "master" && sharedArea(element, title) > frameArea(title) / 2,
+  );
+  const { color } = title.style;
+  return !hasMasterGround && color !== undefined && contrastRatio(color, ground) < LEAST_TITLE_CONTRAST;
 }
 
 function layoutTitle(layout: StyleLayout): TextElement | undefined {

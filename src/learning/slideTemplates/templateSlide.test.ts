@@ -345,6 +345,15 @@ test.each<[string, SlideElement[], unknown[]]>([
   ]);
 });
 
+test("where the layout's own title can't be read, its template keeps the slide's", () => {
+  const [heading, ...others] = LAYOUT.placeholders;
+  const yellow = { ...LAYOUT, placeholders: [{ ...heading, style: { color: "#ffff00" } }, ...others] };
+  const band = shape("band", 48, 90, 860, 60);
+  const slide = [band, title("Hi", { y: 95, h: 50, style: { fontSize: 20, color: "#ffffff" } })];
+  const { elements } = buildLayoutTemplateSlide(clusterOf([slide]), { layouts: [yellow] });
+  expect(elements).toMatchObject([{ kind: "shape" }, { role: "title", y: 95 }, { role: "bullets" }]);
+});
+
 test("a layout's template has all boxes of the layout", () => {
   const box = (x: number, y: number, h: number, style = {}) => ({
     ...{ type: "body", role: "body" as const, frame: { x, y, w: 420, h }, style },
