@@ -9,11 +9,12 @@ import { isPlaceholderText } from "../templates/placeholderTexts";
 import { isContentElement } from "../templates/templateParts";
 
 /** A list that fills more of its room stays as it is. */
-const SHORT_LIST_SHARE = 0.6;
+const SHORT_LIST_SHARE = 0.75;
 /** How much of its room a spread list takes. */
-const SPREAD_LIST_SHARE = 0.8;
-/** The largest gap between points, in font sizes: that of an empty line. */
+const SPREAD_LIST_SHARE = 0.85;
+/** The largest gap between points, in font sizes: that of an empty line. Sub-points stay close to their point. */
 const LARGEST_GAP = 1.2;
+const LARGEST_GAP_WITH_DETAILS = 0.5;
 const DEFAULT_FONT_SIZE = 14;
 
 /** Removes the boxes in which a template's neutral sample is left, such as "Text" or "Source:". */
@@ -49,10 +50,10 @@ function spareGap(list: TextElement, elements: readonly SlideElement[]): number 
     (other) => other !== list && other.y >= y + needed / 2 && other.x < x + w && other.x + other.w > x,
   );
   const room = Math.min(h, ...below.map((other) => other.y - y));
-  // Sub-points stay close to the points that they detail.
-  if (needed > SHORT_LIST_SHARE * room || text.includes("\n\t")) return 0;
+  if (needed > SHORT_LIST_SHARE * room) return 0;
   const spacing = (style.paraSpacing ?? 0) + (style.spaceBefore ?? 0);
-  const largest = LARGEST_GAP * (style.fontSize ?? DEFAULT_FONT_SIZE) - spacing;
+  const widest = text.includes("\n\t") ? LARGEST_GAP_WITH_DETAILS : LARGEST_GAP;
+  const largest = widest * (style.fontSize ?? DEFAULT_FONT_SIZE) - spacing;
   return Math.min(largest, (SPREAD_LIST_SHARE * room - needed) / (text.split("\n").length - 1));
 }
 

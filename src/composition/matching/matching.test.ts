@@ -5,7 +5,7 @@ import { icon, text } from "../../deck/components/samples";
 import { applyOps } from "../../deck/deckOps";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import { newOutlineSlide, newStorylineSlide, type OutlineItem } from "../../deck/model/planningSlides";
-import type { Slide } from "../../deck/model/schemas";
+import type { Slide, SlideElement } from "../../deck/model/schemas";
 import { slideTitle } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
@@ -223,18 +223,23 @@ describe("prompts", () => {
       "bullets",
     ]);
     expect([...promptFor("icons").matchAll(COMPONENT_LINES)]).toHaveLength(1);
-    expect(promptFor("chart")).toContain("[x 48, y 112, w 864, h 390]");
+    expect(promptFor("chart")).toContain("[x 48, y 112, w 864, h 364]");
     expect(promptFor("divider")).not.toContain("content area");
   });
 
-  it("end the content area on a picture ground where the layout's boxes end", () => {
+  it("end the content area on a picture ground where the layout's boxes end, and above a source line", () => {
     const elements = [
       { ...picture("ground", [120, 0, 720, 540]), layer: "master" as const },
       text("title", 222, 30, 582, 60, "Title", { role: "title" }),
       text("points", 222, 108, 582, 330, "Point"),
     ];
-    expect(slidePrompt(newSlide({ elements }), templateOf(elements), company)).toContain(
-      "[x 222, y 102, w 582, h 336]",
+    const areaOf = (...more: SlideElement[]) => {
+      const all = [...elements, ...more];
+      return /\[x .*?\]/.exec(slidePrompt(newSlide({ elements: all }), templateOf(all), company))?.[0];
+    };
+    expect(areaOf()).toBe("[x 222, y 102, w 582, h 336]");
+    expect(areaOf(text("source", 222, 420, 582, 14, "Source: ", { role: "source" }))).toBe(
+      "[x 222, y 102, w 582, h 312]",
     );
   });
 });

@@ -25,6 +25,8 @@ import { usualWords, withoutFullStop } from "./templateLines";
 const PICTURE_RULES =
   "Pictures: a picture placeholder that you keep gets a label \"Photo: …\" naming the photo this deck needs there. Logos: write the brand's name as text, in the box's own look. Icons: every icon slot gets a real icon.";
 
+const GAP_ABOVE_SOURCE = 6;
+
 /** The components that slides most often need beside charts and bullets. */
 const USUAL_COMPONENTS: readonly ComponentKindId[] = [
   "process-chevrons",
@@ -101,8 +103,16 @@ function contentArea(elements: readonly SlideElement[]): Frame {
       element.layer === "master" && element.kind === "image" && frameArea(element) > SLIDE_AREA / 2,
   );
   const own = elements.filter(({ layer }) => layer !== "master");
-  const used = Math.max(...own.map(({ y, h }) => y + h)) - body.y;
-  return hasPictureGround && used > body.h / 2 ? { ...body, h: Math.min(body.h, used) } : body;
+  const isSource = (element: SlideElement) => element.kind === "text" && element.role === "source";
+  const content = own.filter((element) => !isSource(element));
+  const used = Math.max(...content.map(({ y, h }) => y + h)) - body.y;
+  const sourceTops = own
+    .filter((element) => isSource(element) && element.y > body.y + body.h / 2)
+    .map(({ y }) => y - GAP_ABOVE_SOURCE - body.y);
+  return {
+    ...body,
+    h: Math.min(body.h, ...sourceTops, ...(hasPictureGround && used > body.h / 2 ? [used] : [])),
+  };
 }
 
 function stateLines({ texts, components, icons, charts }: FillState): string[] {

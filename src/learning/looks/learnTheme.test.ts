@@ -170,6 +170,12 @@ test("lists that begin at the edge of their box count when the indent is measure
   expect(textStyleOf([listAt(), listAt(30), listAt(36)])).toMatchObject({ bulletIndent: 30 });
 });
 
+test("the bullets of deeper levels never stand left of the text above them", () => {
+  const levels = [{ indent: 17, hang: 20 }, { indent: 30 }, { indent: 90 }];
+  const style = { bullets: true, indent: 27, levels };
+  expect(textStyleOf([{ text: "Point", style }]).levels?.map(({ indent }) => indent)).toEqual([27, 47, 90]);
+});
+
 test("the layouts' largest placeholders vote with the number of their slides", () => {
   const layout = (count: number, fontSize: number, fontFamily?: string): StyleLayout => ({
     ...{ id: "l", name: "", uses: { deck: count }, fontBody: `Body ${count}` },

@@ -1,5 +1,6 @@
 import { plainCopy } from "../../base/plainCopy";
 import { roundToStep } from "../../base/roundToStep";
+import { bulletLevelStyle } from "../../deck/model/bullets";
 import type { TextBoxStyle, TextLevel } from "../../deck/model/schemas";
 import { richTextPlain } from "../../deck/richText";
 import { lowerMedian, mostCommon, shareWhere } from "../statistics";
@@ -57,7 +58,7 @@ function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
   const levels = Array.from({ length: depth }, (_, i) =>
     levelLook(styles.flatMap((style) => style.levels?.[i] ?? [])),
   );
-  return {
+  const look: TextBoxStyle = {
     bullets: true,
     bulletStyle: isOftenSet(styles, "bulletStyle") ? usual(styles, "bulletStyle") : undefined,
     bulletChar: isOftenSet(styles, "bulletChar") ? usual(styles, "bulletChar") : undefined,
@@ -67,8 +68,21 @@ function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
     indent: roundedMedian(valuesOf(styles, "indent")),
     // Most lists begin at the edge of their box and so have no indent of their own.
     bulletIndent: roundedMedian(styles.map(({ bulletIndent = 0 }) => bulletIndent)) || undefined,
-    levels: depth > 0 ? levels : undefined,
   };
+  return { ...look, levels: depth > 0 ? steppedLevels(levels, look) : undefined };
+}
+
+/** Medians of different slides may put a level's bullets left of the text above it, where they show no level. */
+function steppedLevels(levels: readonly TextLevel[], look: TextBoxStyle): TextLevel[] {
+  const stepped: TextLevel[] = [];
+  for (const [i, level] of levels.entries()) {
+    const above = bulletLevelStyle({ ...look, levels: stepped }, i);
+    const { indent } = level;
+    stepped.push(
+      indent === undefined ? level : { ...level, indent: Math.max(indent, above.bullet + above.hang) },
+    );
+  }
+  return stepped;
 }
 
 function levelLook(levels: readonly TextLevel[]): TextLevel {
