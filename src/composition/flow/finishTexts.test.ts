@@ -17,11 +17,7 @@ function gapsAfter(slide: Slide) {
 test.each<[string, SlideElement[], (number | undefined)[]]>([
   ["a short list gets at most an empty line between its points", [list("One\nTwo\nThree")], [24]],
   ["a low box gives less", [list("One\nTwo\nThree", 140)], [21]],
-  [
-    "what stands on the box takes its room",
-    [list("One\nTwo"), shape("banner", 48, 190, 500, 60)],
-    [undefined],
-  ],
+  ["what stands on the box takes its room", [list("One\nTwo"), shape("banner", 48, 190, 500, 60)], [8]],
   ["a full list stays", [list("One\nTwo\nThree", 100)], [undefined]],
   ["sub-points stay near their point", [list("One\n\tDetail\nTwo")], [10]],
   ["the user's own list stays", [list("One\nTwo", 300, { edited: true })], [undefined]],
