@@ -14,6 +14,7 @@ import { styleComponents } from "../components/styleComponents";
 import { parseComponentContent } from "../templates/templateContent";
 import { componentInstances, parseMemberName } from "../templates/templateParts";
 import { freeContentArea } from "./freeContentArea";
+import { roomForComponentOps } from "./roomForComponent";
 import { givenText, parseContent, parseFrame } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
@@ -45,6 +46,7 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
   const replaced = own ?? [];
   call.apply([
     ...replaced.map(({ id }): DeckOp => ({ op: "removeElement", slideId: slide.id, elementId: id })),
+    ...roomForComponentOps(slide, kind, boundingBox(elements)),
     ...elements.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element })),
   ]);
   const count = content.items?.length ?? 0;

@@ -145,6 +145,17 @@ test("a component that the slide has is laid out again, unless the frame asks fo
   expect(elements().map(({ id }) => id)).toEqual([...relaid.elements, ...beside.elements]);
 });
 
+test("a list gives way to a takeaway on its foot, but not to a frame drawn around a word", async () => {
+  const list = text("list", 48, 120, 800, 360, "One\nTwo", { role: "bullets", style: { fontSize: 20 } });
+  const { call, elements } = studioToolsOn({ deck: { slides: [newSlide({ id: "s", elements: [list] })] } });
+  const add = (kind: string, y: number) =>
+    call("add_component", { kind, frame: { x: 48, y, w: 800, h: 50 }, content: { title: "Decide today" } });
+  await add("highlight-frame", 300);
+  expect(elements()).toContainEqual(list);
+  await add("banner", 430);
+  expect(elements()).toContainEqual(expect.objectContaining({ id: "list", y: 120, h: 294 }));
+});
+
 test("a component without items is replaced, not covered", async () => {
   const { call, elements } = studioToolsOn();
   await call("add_component", { kind: "kicker", content: { label: "Old" } });
