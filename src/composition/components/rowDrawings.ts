@@ -103,7 +103,7 @@ export const ROW_DRAWINGS = {
     ...row({ w: 864, h: 120, count: 4, gap: 16 }, (w) => [
       p.s("dot", "ellipse", 0, 24, 12, 12, p.accent),
       p.t("date", "body", 0, 0, w, 18, "Q1 2026", {
-        fontSize: 11,
+        fontSize: Math.max(11, 0.65 * p.body),
         fontWeight: 700,
         color: p.muted,
         valign: "middle",

@@ -73,7 +73,7 @@ test("cards keep their own setting in a dark lecture theme with learned looks", 
   );
   expect([card, body]).toMatchObject([
     { fill: "#004690" },
-    { style: { fontSize: 20, align: "left", wrap: true } },
+    { style: { fontSize: 28, align: "left", wrap: true } },
   ]);
 });
 
@@ -113,14 +113,20 @@ test("narrow chevrons are labelled small enough for their longest word", () => {
   expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 11.5 } }));
 });
 
-test("steps in a tall frame stand together in its middle, in their full size", () => {
-  const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
+test("rows in a tall frame stand in its middle, as high as their words need", () => {
   const items = ["Analyse", "Offer", "Negotiate", "Roll out"].map((title) => ({
-    title,
+    ...{ title, label: title },
     body: "Find the lanes that lose margin",
   }));
-  const [step, words] = instantiateComponent(steps, { x: 48, y: 100, w: 864, h: 400 }, { items });
-  expect(words).toMatchObject({ style: { fontSize: DEFAULT_THEME.bodySize } });
+  const draw = (kind: string, theme = DEFAULT_THEME) => {
+    const [row] = builtinComponents(theme).filter((component) => component.kind === kind);
+    return instantiateComponent(row, { x: 48, y: 100, w: 864, h: 400 }, { items }, { theme });
+  };
+  for (const kind of ["process-chevrons", "timeline", "card-row", "kpi-tiles"]) {
+    const { y, h } = boundingBox(draw(kind));
+    expect([kind, h < 300, Math.abs(y - 100 - (500 - y - h)) < 4]).toEqual([kind, true, true]);
+  }
+  const [step, words] = draw("process-chevrons", { ...DEFAULT_THEME, bodySize: 24 });
+  expect(words).toMatchObject({ style: { fontSize: 24 } });
   expect(words.y - (step.y + step.h)).toBeLessThan(20);
-  expect(step.y - 100).toBeCloseTo(500 - (words.y + words.h), -1);
 });

@@ -185,7 +185,7 @@ test("components are drawn again in the order that the brief lists, without what
     text("note", 20, 480, 99, 20, "Old note", { groupId: "grp:1" }),
   ];
   const template = templateOf([
-    ...placed("kpi-tiles", RIGHT),
+    ...placed("kpi-tiles", { ...RIGHT, h: 150 }),
     ...decoration,
     title,
     ...placed("numbered-list", LEFT),

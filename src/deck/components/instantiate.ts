@@ -1,12 +1,11 @@
 // Places a component on a slide and fills it with content.
 
-import { plainCopy, samePlain } from "../../base/plainCopy";
+import { plainCopy } from "../../base/plainCopy";
 import { DEFAULT_THEME } from "../model/factories";
 import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
 import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";
 import { fitIconsInDiscs, placeScaled, withLowChevron } from "./elementFit";
-import { textStyleOf } from "./elementWords";
 import { fitTexts } from "./fitTexts";
 import { frameOverlap } from "./geometry";
 import { itemFrames } from "./itemFrames";
@@ -21,6 +20,7 @@ import {
   type ItemContent,
   type SlotContent,
 } from "./model";
+import { drawInTallFrame, isTextRow } from "./tallFrame";
 
 export interface InstantiateOptions {
   theme?: Theme;
@@ -35,8 +35,6 @@ export interface InstantiateOptions {
 
 /** Share of the background that is mixed into items that aren't current. */
 const FADE = 0.6;
-/** A part that takes this share of a drawing's height is a box around the others. */
-const HIGHEST_PART = 0.6;
 
 /** The elements of one placed component, as one group. */
 export function instantiateComponent(
@@ -45,29 +43,11 @@ export function instantiateComponent(
   content: ComponentContent = {},
   options: InstantiateOptions = {},
 ): SlideElement[] {
-  const drawn = draw(component, frame, content, options);
-  if (!isOpenRow(component)) return drawn;
-  const sizes = fontSizes(drawn);
-  for (let h = component.box.h; h < frame.h; h *= 1.1) {
-    const lower = draw(component, { ...frame, y: frame.y + (frame.h - h) / 2, h }, content, options);
-    if (samePlain(fontSizes(lower), sizes)) return lower;
-  }
-  return drawn;
-}
-
-/**
- * A row without boxes around its items, such as steps or milestones, would fall apart in a tall frame. It stands in the
- * middle of it, as high as its words need.
- */
-function isOpenRow({ item, fixed, box }: Component): boolean {
-  return (
-    item?.axis === "x" &&
-    [...fixed, ...item.elements].every(({ kind, h }) => kind === "text" || h < box.h * HIGHEST_PART)
-  );
-}
-
-function fontSizes(elements: readonly SlideElement[]): (number | undefined)[] {
-  return elements.map((element) => textStyleOf(element)?.fontSize);
+  const { bodySize } = options.theme ?? DEFAULT_THEME;
+  const drawIn = (drawing: Component, place: Frame) => draw(drawing, place, content, options);
+  return isTextRow(component)
+    ? drawInTallFrame(component, frame, bodySize, drawIn)
+    : drawIn(component, frame);
 }
 
 function draw(

@@ -1,0 +1,91 @@
+// A row of steps, cards or figures that was drawn out to the height of a tall frame would fall apart, or be mostly
+// empty. It stands in the middle of the frame, about as high as its words need, and these are as large as they can be.
+
+import { samePlain } from "../../base/plainCopy";
+import { roundToStep } from "../../base/roundToStep";
+import type { Frame, SlideElement, TextElement } from "../model/schemas";
+import { elementsOfKind } from "../model/slideReads";
+import { textStyleOf, withTextStyle } from "./elementWords";
+import type { Component } from "./model";
+
+type Draw = (component: Component, frame: Frame) => SlideElement[];
+
+/** A part that takes this share of a drawing's height is a box around the others. */
+const HIGHEST_PART = 0.6;
+/** Boxes fill a frame up to this many times the height that they need. */
+const MOST_STRETCH = 1.5;
+/** How much larger built-in drawings set their words where there is room. */
+const GROWTHS = [1.5, 1.4, 1.3, 1.2, 1.1];
+/** Of a column of text, in font sizes: some 13 characters. */
+const NARROWEST_COLUMN = 6;
+
+/** Whether a component is a row with texts of its own. */
+export function isTextRow({ item }: Component): boolean {
+  return item?.axis === "x" && item.elements.some(({ kind }) => kind === "text");
+}
+
+/** `bodySize` is the size of the deck's other texts. */
+export function drawInTallFrame(
+  component: Component,
+  frame: Frame,
+  bodySize: number,
+  draw: Draw,
+): SlideElement[] {
+  // The company's own drawings have the sizes that it gave them.
+  const growths = component.source?.count === 0 ? GROWTHS : [];
+  const grown = growths.map((growth) => withLargerWords(component, growth, bodySize));
+  const chosen = grown.find((larger) => hasRoom(larger, frame, draw)) ?? component;
+  const whole = draw(chosen, frame);
+  const sizes = fontSizes(whole);
+  const inMiddle = (h: number) => draw(chosen, { ...frame, y: frame.y + (frame.h - h) / 2, h });
+  for (let h = component.box.h; h < frame.h; h *= 1.1) {
+    const lower = inMiddle(h);
+    if (!samePlain(fontSizes(lower), sizes)) continue;
+    if (!hasBoxes(component)) return lower;
+    return frame.h <= MOST_STRETCH * h ? whole : inMiddle((h * (1 + MOST_STRETCH)) / 2);
+  }
+  return whole;
+}
+
+function hasBoxes({ item, fixed, box }: Component): boolean {
+  return [...fixed, ...(item?.elements ?? [])].some(
+    ({ kind, h }) => kind !== "text" && h >= box.h * HIGHEST_PART,
+  );
+}
+
+/** All words grow alike, until the running text, which comes last in an item, has the deck's size. */
+function withLargerWords(component: Component, growth: number, bodySize: number): Component {
+  const { item, fixed } = component;
+  const runningSize = item?.elements.map(textStyleOf).at(-1)?.fontSize ?? bodySize;
+  const factor = Math.min(growth, bodySize / runningSize);
+  if (factor < GROWTHS[GROWTHS.length - 1]) return component;
+  const enlarge = (element: SlideElement) => {
+    const { fontSize } = textStyleOf(element) ?? {};
+    return fontSize ? withTextStyle(element, { fontSize: roundToStep(fontSize * factor, 0.5) }) : element;
+  };
+  return {
+    ...component,
+    fixed: fixed.map(enlarge),
+    ...(item && { item: { ...item, elements: item.elements.map(enlarge) } }),
+  };
+}
+
+/** Whether the words need no smaller size in this frame, stand in readable columns, and don't outgrow their labels. */
+function hasRoom(component: Component, frame: Frame, draw: Draw): boolean {
+  const drawn = draw(component, frame);
+  const labels = drawn.flatMap((element) =>
+    element.kind === "shape" ? (textStyleOf(element)?.fontSize ?? []) : [],
+  );
+  const isReadable = ({ w, text, style: { fontSize = 0 } }: TextElement) => {
+    const isOneLine = 0.6 * fontSize * text.length <= w;
+    return (isOneLine || w >= NARROWEST_COLUMN * fontSize) && fontSize <= Math.min(...labels);
+  };
+  return (
+    elementsOfKind(drawn, "text").every(isReadable) &&
+    samePlain(fontSizes(drawn), fontSizes(draw(component, { ...frame, h: 2 * frame.h })))
+  );
+}
+
+function fontSizes(elements: readonly SlideElement[]): (number | undefined)[] {
+  return elements.map((element) => textStyleOf(element)?.fontSize);
+}
