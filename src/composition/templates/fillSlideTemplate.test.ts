@@ -85,6 +85,25 @@ test("a box that grows with its text stops before what stands below it", () => {
   expect(fill("word ".repeat(90)).h).toBe(96);
 });
 
+test("a row of which only the middle was recognised is filled step by step", () => {
+  const step = (x: number, more: object) => [
+    shape(`step${x}`, x, 200, 120, 170, { fill: "#ffff00", ...more }),
+    text(`word${x}`, x + 20, 270, 80, 30, "Text", { role: "body", ...more }),
+  ];
+  const middle = { groupId: "cmp:steps", groupName: "process-chevrons" };
+  const template = templateOf([
+    title,
+    ...step(50, {}),
+    ...step(200, middle),
+    ...step(350, middle),
+    ...step(500, {}),
+  ]);
+  const prepared = preparedTemplate(template, style);
+  expect(templateBrief(prepared).slots.map(({ fill }) => fill)).toEqual(["title", ...Array(4).fill("text")]);
+  const alone = preparedTemplate(templateOf([title, ...step(200, middle), ...step(350, middle)]), style);
+  expect(templateBrief(alone).slots.map(({ component }) => component)).toContain("process-chevrons");
+});
+
 test("a slide has one title, whatever was taken for another", () => {
   const list = text("list", 48, 140, 400, 200, "Title", { role: "title", style: { bullets: true } });
   const { elements } = preparedTemplate(templateOf([list, title]), style).slide;

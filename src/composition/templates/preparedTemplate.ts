@@ -6,13 +6,15 @@ import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { withRoomForWords } from "./labelRoom";
+import { withWholeRows } from "./partialRows";
 import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
 import { contentTexts, isComponentElement, isFreeText } from "./templateParts";
 
 /** The template with this deck's label and page numbers, and with a title box of fixed height. */
 export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
-  const labelled = applyRunningLabels(promoteSharedMasterTexts(template, style), style, label);
+  const slide = { ...template.slide, elements: withWholeRows(template.slide.elements) };
+  const labelled = applyRunningLabels(promoteSharedMasterTexts({ ...template, slide }, style), style, label);
   const elements = withUsualListSize(withOneTitle(withTitleBox(labelled, style)), style)
     .map((element) => (isTitleBox(element) ? withFixedHeight(element) : element))
     .map((element, _, all) => withRoomForWords(element, all))

@@ -19,6 +19,13 @@ test.each<[height: number, style: TextBoxStyle, fontSize: number | undefined, ov
   expect(fitted.el.style.fontSize).toBe(fontSize);
 });
 
+test("a box that grows with its text keeps its words whole", () => {
+  const fitted = (w: number) =>
+    fitElementText(text("t", 0, 0, w, 20, "Negotiate", { style: { fontSize: 28, autofit: "resize" } }));
+  expect(fitted(200)).toMatchObject({ shrunk: false });
+  expect(fitted(90)).toMatchObject({ overflow: false, el: { style: { fontSize: 20.5 } } });
+});
+
 test("the height a text needs counts wrapped lines, insets and paragraph spacing", () => {
   const style: TextBoxStyle = { fontSize: 10, lineHeight: 1, inset: [0, 5, 0, 5], paraSpacing: 4 };
   const box = text("t", 0, 0, 100, 30, "", { style });

@@ -59,8 +59,8 @@ export function fitElementText(element: SlideElement): FittedElement {
   const unchanged = { el: element, overflow: false, shrunk: false };
   if (!hasText(element)) return unchanged;
   const metrics = textBoxMetrics(element);
-  if (metrics.style?.autofit === "resize") return unchanged;
-  const isLow = (scale: number) => estimateTextHeight(element.text, metrics, scale) <= metrics.room;
+  const grows = metrics.style?.autofit === "resize";
+  const isLow = (scale: number) => grows || estimateTextHeight(element.text, metrics, scale) <= metrics.room;
   const [left, , right] = metrics.style?.inset ?? [0, 0, 0, 0];
   const wordRoom = element.kind === "shape" ? metrics.inner - left - right : metrics.inner;
   const wordScale = Math.min(1, wordRoom / widestWord(element.text, metrics));
