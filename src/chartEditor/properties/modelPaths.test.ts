@@ -62,6 +62,15 @@ test("each selected part gets a value of its own, and annotations of another kin
   expect(cut.line).not.toBe(delta.line);
 });
 
+test("a name that is selected with a caption keeps its words when both are to take a colour", () => {
+  const model = bars({ title: { text: "Sales" }, subtitle: { text: "2025" } });
+  const selected = [at("spec/title"), at("table/series/0/name"), at("spec/subtitle")];
+  setValueAtPath(model, at("spec/title/color"), "red", selected);
+  expect(model).toEqual(
+    bars({ title: { text: "Sales", color: "red" }, subtitle: { text: "2025", color: "red" } }),
+  );
+});
+
 test("a series colour, set or cleared, takes the place of its points' fills", () => {
   const model = bars({
     points: { "S1:0": { fill: "red" }, "S1:1": { fill: "red", pattern: "dots" }, "S2:0": { fill: "red" } },

@@ -2,7 +2,13 @@
 // of the selection, in its order. The writing functions change the draft that they are given.
 import { isRecord } from "../../base/fieldsOf";
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import { type PathKey, pathStartsWith, valueAtPath } from "../../chartToolbar/properties/modelTyping";
+import {
+  contextForPath,
+  type PathKey,
+  pathStartsWith,
+  propertySchema,
+  valueAtPath,
+} from "../../chartToolbar/properties/modelTyping";
 import type { ModelPath } from "../../chartView/chartViewState";
 import { type ChartModel, pointKeySeriesId } from "../../kernel/model/chartModel";
 import { isAccentRef, type Palette, resolveColor } from "../../kernel/model/palette";
@@ -108,12 +114,24 @@ function relatedPlaces(path: ModelPath, editPaths: readonly ModelPath[]): ModelP
   return [...seriesIds].map((id) => ["spec", "series", id]);
 }
 
-/** Annotations of different kinds share only their line and label: `from` is an anchor in one, a number in another. */
+/** The selected parts that have this property too. */
 function targetPaths(model: ChartModel, path: ModelPath, editPaths: readonly ModelPath[]): ModelPath[] {
   const paths = fanOutPaths(path, editPaths);
-  if (path[1] !== "annotations" || path[3] === "line" || path[3] === "label") return paths;
-  const kindAt = (target: ModelPath) => valueAtPath(model, [...target.slice(0, 3), "type"]);
-  return paths.filter((target) => kindAt(target) === kindAt(path));
+  if (paths.length < 2) return paths;
+  if (path[1] === "annotations" && path[3] !== "line" && path[3] !== "label") {
+    // `from` is an anchor in one kind of annotation, a number in another.
+    const kindAt = (target: ModelPath) => valueAtPath(model, [...target.slice(0, 3), "type"]);
+    return paths.filter((target) => kindAt(target) === kindAt(path));
+  }
+  const own = contextForPath(model, path);
+  const hasProperty = (target: ModelPath) => {
+    if (target[1] === "points" && path[1] === "points") return true;
+    const { parentType, property } = contextForPath(model, target);
+    if (parentType === own.parentType) return true;
+    const type = propertySchema(parentType, property)?.type;
+    return type !== undefined && type === propertySchema(own.parentType, property)?.type;
+  };
+  return paths.filter(hasProperty);
 }
 
 /** A typed value ends following the data, and a line that follows it starts where the data are. */
