@@ -293,6 +293,17 @@ describe("frames", () => {
   });
 });
 
+test("a chart's unit isn't smaller than its figures where a company writes large ones", () => {
+  const input = parseCreateChartInput({
+    chart_type: "clusteredBar",
+    unit: "EUR m",
+    table: { categories: ["2025"], series: [{ name: "Sales" }], values: [[7]] },
+  });
+  const unitSize = (fontSize: number) =>
+    chartArgsToModel(input, { ...THEME, fontSize }).spec.subtitle?.fontSize;
+  expect([unitSize(10), unitSize(16)]).toEqual([undefined, 16]);
+});
+
 describe("plans and custom charts", () => {
   test("activities become rows with their looks", () => {
     const gantt = {
