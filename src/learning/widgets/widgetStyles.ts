@@ -44,7 +44,7 @@ const WIDGET_STYLES = `
   transition: width 0.35s var(--ease), background-color 0.35s var(--ease);
 }
 .pvs-ln-stages { display: grid; gap: 12px; font-size: var(--pv-text-base); }
-.pvs-ln-stage { display: grid; grid-template-columns: 160px minmax(40px, 1fr) 150px; align-items: center; gap: 4px 14px; }
+.pvs-ln-stage { display: grid; grid-template-columns: 160px minmax(40px, 1fr) 210px; align-items: center; gap: 4px 14px; }
 .pvs-ln-stage > b { color: var(--heading); font-weight: var(--pv-weight-medium); }
 .pvs-ln-stage.is-done .pvs-ln-bar > i { background: var(--pv-green-500); }
 .pvs-ln-result {

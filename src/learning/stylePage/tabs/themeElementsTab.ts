@@ -76,8 +76,11 @@ function themePreviewSlide(style: Style): Slide {
     pageNumber: 1,
   };
   const elements = renderArchetype(PREVIEW_ARCHETYPE, ARCHETYPE_SAMPLES[PREVIEW_ARCHETYPE], options);
-  // The sample's texts are longer than a company with large type would write them.
-  for (const text of elementsOfKind(elements, "text")) text.style = { ...text.style, autofit: "shrink" };
+  for (const text of elementsOfKind(elements, "text")) {
+    const look = text.role === "title" ? style.elements.text.title : undefined;
+    // The sample's texts are longer than a company with large type would write them.
+    text.style = { ...text.style, ...look, autofit: "shrink" };
+  }
   return newSlide({ status: "built", archetype: PREVIEW_ARCHETYPE, elements });
 }
 
