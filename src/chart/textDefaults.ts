@@ -13,18 +13,19 @@ export const TEXT_MUTED = "rgba(0,0,0,0.65)";
 /** Distance between the lines of a text block. */
 export const lineHeightPx = (fontSize: number) => Math.ceil(1.2 * fontSize);
 
+/** All texts of a chart that find no room at their own size are tried in these steps, relative to it. */
+export const TEXT_SHARES = [1, 0.85, 0.7, 0.57] as const;
+
 /** Smaller text can't be read on a slide. */
 const LEAST_FONT_SIZE = 8;
 
-/** This share of a font size, but no size too small to read. */
+/** This share of a font size in half pixels, but no size too small to read. */
 export const shrunkFontSize = (fontSize: number, share: number) =>
-  Math.max(share * fontSize, Math.min(fontSize, LEAST_FONT_SIZE));
+  share === 1
+    ? fontSize
+    : Math.max(Math.round(2 * share * fontSize) / 2, Math.min(fontSize, LEAST_FONT_SIZE));
 
-/** The sizes at which a text is tried that finds no room at its own, which is the first. */
+/** The sizes at which a text is tried, its own first. */
 export const smallerFontSizes = (fontSize: number): readonly number[] => [
-  fontSize,
-  ...[0.85, 0.7, 0.55]
-    .map((share) => Math.round(2 * share * fontSize) / 2)
-    .filter((size) => size > LEAST_FONT_SIZE),
-  ...(fontSize > LEAST_FONT_SIZE ? [LEAST_FONT_SIZE] : []),
+  ...new Set(TEXT_SHARES.map((share) => shrunkFontSize(fontSize, share))),
 ];

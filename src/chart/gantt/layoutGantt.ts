@@ -22,6 +22,7 @@ import {
 import { labelFontSize } from "../labels/labelGeometry";
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { RenderModel, Viewport } from "../layout/renderModel";
+import { smallerFontSizes } from "../textDefaults";
 import { layoutGanttFooter } from "./ganttLanes";
 import {
   COLUMN_GAP,
@@ -59,9 +60,8 @@ export function ganttLayoutForModel({ table, spec, width, height }: RenderModel)
   return { table, gantt, layout, captionTop };
 }
 
-const SMALLEST_FONT = 8;
-/** Hardly readable, but more so than no names at all. */
-const LAST_RESORT_FONT = 6;
+/** Hardly readable, but a plan without any names says nothing. */
+const LAST_RESORT_FONTS = [7, 6];
 
 /** Cells of text columns make the texts no smaller than this. */
 const SMALLEST_FONT_FOR_CELLS = 10;
@@ -85,10 +85,15 @@ function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fon
     if (isBetter) [best, least] = [layout, cut];
   };
   const isDone = (font: number) => least.names === 0 && (least.cells === 0 || font < SMALLEST_FONT_FOR_CELLS);
-  let font = Math.ceil(fonts.rows) - 1;
-  for (; !isDone(font) && font >= SMALLEST_FONT; font--) attempt(font, USUAL_NAMES_SHARE);
-  if (least.names > 0 && fonts.rows > SMALLEST_FONT) attempt(SMALLEST_FONT, MOST_NAMES_SHARE);
-  for (; isCompactGantt(best) && font >= LAST_RESORT_FONT; font--) attempt(font, USUAL_NAMES_SHARE);
+  const smallerFonts = smallerFontSizes(fonts.rows).slice(1);
+  for (const font of smallerFonts) {
+    if (!isDone(font)) attempt(font, USUAL_NAMES_SHARE);
+  }
+  const smallest = smallerFonts.at(-1);
+  if (least.names > 0 && smallest) attempt(smallest, MOST_NAMES_SHARE);
+  for (const font of LAST_RESORT_FONTS) {
+    if (isCompactGantt(best)) attempt(font, USUAL_NAMES_SHARE);
+  }
   return best;
 }
 

@@ -1,5 +1,5 @@
 import type { LabelPosition } from "../../kernel/model/chartModel";
-import { shrunkFontSize } from "../textDefaults";
+import { shrunkFontSize, TEXT_SHARES } from "../textDefaults";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import type { ItemLabel } from "./labelText";
@@ -14,7 +14,7 @@ export interface CrowdedLook {
 }
 
 /** The usual look first, then smaller ones. */
-export const SMALLER_LOOKS: readonly CrowdedLook[] = [1, 0.85, 0.7, 0.57].map((share) => ({ share }));
+export const SMALLER_LOOKS: readonly CrowdedLook[] = TEXT_SHARES.map((share) => ({ share }));
 
 /** The settings of a label in a look. */
 export function labelIn(look: CrowdedLook, label: ItemLabel): ItemLabel {

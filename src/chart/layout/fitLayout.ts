@@ -6,6 +6,7 @@ import { samePlain } from "../../base/plainCopy";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
 import { measuringFor } from "../../kernel/text/textMeasure";
+import { TEXT_SHARES } from "../textDefaults";
 import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
@@ -17,8 +18,6 @@ import { usualTickRoomPx } from "./valueDomain";
 
 /** If the plot has less than this share of the chart's width or height, the texts around it are made smaller. */
 const LEAST_PLOT_SHARE = 0.25;
-/** Sizes of these texts to try, relative to their usual size. */
-const TEXT_SHARES = [0.85, 0.7, 0.6];
 
 type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;
 
@@ -35,7 +34,7 @@ export function fitChartLayout(
 ): ChartLayoutResult {
   return measuringFor(spec.text?.family, () => {
     let layout = layOutTexts(table, spec, viewport, palette, options);
-    for (const textShare of TEXT_SHARES) {
+    for (const textShare of TEXT_SHARES.slice(1)) {
       if (!isSqueezed(layout)) break;
       layout = layOutTexts(table, spec, viewport, palette, { ...options, textShare });
     }

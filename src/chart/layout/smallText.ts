@@ -1,31 +1,29 @@
 import type { Annotation, ChartCaptionSpec, ChartSpec } from "../../kernel/model/chartModel";
 import { ANNOTATION_FONT_SIZE } from "../annotations/annotationParts";
-import { DEFAULT_FONT_SIZE, shrunkFontSize } from "../textDefaults";
+import { DEFAULT_FONT_SIZE, shrunkFontSize, TEXT_SHARES } from "../textDefaults";
 import { CAPTION_FONT_SIZES } from "./captionLayout";
 import { spreadChartText } from "./chartText";
 import type { Viewport } from "./renderModel";
 
 /** In a smaller chart, texts of the usual size would leave no room for anything else. */
 const LEAST_FULL_SIZE: Viewport = { width: 280, height: 170 };
-/** Few steps, so that a chart that is being fitted into a frame keeps its text. */
-const SCALES = [
-  { from: 1, scale: 1 },
-  { from: 0.8, scale: 0.85 },
-  { from: 0.5, scale: 0.7 },
-  { from: 0, scale: 0.55 },
-];
+/**
+ * A chart of at least these shares of that size has texts of the step in the same place. They are few, so that a chart
+ * that is being fitted into a frame keeps its text.
+ */
+const LEAST_SIZE_SHARES = [1, 0.8, 0.5, 0];
 
 /** How much smaller than usual the texts of a chart are; those with a size of their own keep it. */
 export function textScale({ type }: ChartSpec, { width, height }: Viewport): number {
   if (type === "gantt" || type === "agenda" || type === "custom" || type === "harveyBall") return 1;
   const share = Math.min(width / LEAST_FULL_SIZE.width, height / LEAST_FULL_SIZE.height);
-  return SCALES.find(({ from }) => share >= from)?.scale ?? 1;
+  return TEXT_SHARES[LEAST_SIZE_SHARES.findIndex((least) => share >= least)] ?? 1;
 }
 
 /** `scale` is that of a small chart. In a crowded one texts keep `textShare` of it, as long as they can be read. */
 export function smallText(spec: ChartSpec, scale: number, textShare = 1): ChartSpec {
-  const crowded = (size: number) => Math.round(2 * shrunkFontSize(size, textShare)) / 2;
-  const sized = (size: number) => crowded(scale * size);
+  const crowded = (size: number) => shrunkFontSize(size, textShare);
+  const sized = (size: number) => shrunkFontSize(size, scale * textShare);
   const caption = (kind: keyof typeof CAPTION_FONT_SIZES): ChartCaptionSpec | undefined =>
     spec[kind] && { ...spec[kind], fontSize: spec[kind].fontSize ?? sized(CAPTION_FONT_SIZES[kind]) };
   const withSize = (annotation: Annotation): Annotation => {
