@@ -17,6 +17,7 @@ import { axisLabelFontSize } from "./axisParts";
 import { aboveTitleRoom } from "./axisTitles";
 import { legendSideExtent } from "./legendLayout";
 import { memoByLength } from "./memoByModel";
+import { roomBesidePlot } from "./plotBudget";
 import type { RenderModel } from "./renderModel";
 
 /** The names of the categories as they are laid out along their axis. */
@@ -33,8 +34,7 @@ export interface CategoryNameLayout {
 /** The share of the room that names leave the plot at first, and at last so that none is cut. */
 const MOST_OF_ROOM = 0.4;
 const MOST_BEFORE_CUTS = 0.55;
-/** Beside a large legend they take less, so that the plot keeps this share of the chart. */
-const LEAST_PLOT_SHARE = 0.35;
+/** They always get this much. */
 const LEAST_SHARE = 0.25;
 
 /** The names that the category axis shows. */
@@ -70,7 +70,7 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const attempt = (fontSize: number, share: number, splitsWords = false) => {
     const depthPx = Math.min(
       share * roomPx,
-      Math.max(LEAST_SHARE * roomPx, roomPx - LEAST_PLOT_SHARE * chartPx),
+      Math.max(LEAST_SHARE * roomPx, roomBesidePlot(chartPx, chartPx - roomPx)),
     );
     const room = { slotPx, fontSize, depthPx, splitsWords };
     return isHorizontalSpec(model.spec)
@@ -79,9 +79,12 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   };
   const usual = attempt(sizes[0], MOST_OF_ROOM);
   if (usual.isComplete && usual.rotation !== 0) {
-    // Slightly smaller but level names read better than turned ones, unless they are turned for good.
-    const level = attempt(sizes[1] ?? sizes[0], MOST_OF_ROOM);
-    if (level.isComplete && level.rotation === 0) return level;
+    // Smaller but level names read better than turned ones, unless they are turned for good. Long ones, which would take
+    // much of the plot, may get smaller than others.
+    const smallest = usual.depthPx > LEAST_SHARE * roomPx ? 2 : 1;
+    const levels = sizes.slice(1, smallest + 1).map((fontSize) => attempt(fontSize, MOST_OF_ROOM));
+    const level = levels.find(({ isComplete, rotation }) => isComplete && rotation === 0);
+    if (level) return level;
   }
   if (usual.isComplete || areSequence(names)) return usual;
 

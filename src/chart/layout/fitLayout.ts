@@ -10,14 +10,12 @@ import { TEXT_SHARES } from "../textDefaults";
 import { buildRenderModel, type RenderOptions } from "./buildRenderModel";
 import { viewportForFixedDonut } from "./donutPlot";
 import { fixedPlotSize, supportsFixedPlotSize } from "./fixedPlotSize";
+import { LEAST_PLOT_SHARE } from "./plotBudget";
 import { arrowHeadroomPx, computePlotInsets, plotRect } from "./plotInsets";
 import type { ChartLayoutResult, ChartScales, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { tickLabelsCrowd, valueAxisLengthPx } from "./tickCrowding";
 import { usualTickRoomPx } from "./valueDomain";
-
-/** If the plot has less than this share of the chart's width or height, the texts around it are made smaller. */
-const LEAST_PLOT_SHARE = 0.25;
 
 type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;
 

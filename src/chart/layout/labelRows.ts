@@ -22,6 +22,7 @@ import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { columnExtents } from "./columnExtents";
 import { hasLegendOnSide } from "./legendLayout";
 import { memoByRenderModel } from "./memoByModel";
+import { LEAST_PLOT_SHARE } from "./plotBudget";
 import type { RenderModel } from "./renderModel";
 
 /** Room kept beside labels that have a row or column of their own. */
@@ -31,8 +32,6 @@ export const LABEL_MARGIN_PX = 4;
 const SIDE_LABEL_GAP_PX = 9;
 /** Usual share of the plot in a chart's width. */
 const USUAL_PLOT_SHARE = 0.8;
-/** Least share of a chart's length that its plot has. */
-const LEAST_PLOT_SHARE = 0.35;
 
 const BELOW_AXIS_TOTAL_TYPES: readonly ChartType[] = [
   "stackedBar",

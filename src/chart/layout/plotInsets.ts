@@ -25,6 +25,7 @@ import {
 } from "./labelRows";
 import { clearanceBesideBars, clearanceBesideColumns } from "./legendClearance";
 import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
+import { roomBesidePlot } from "./plotBudget";
 import type { PlotInsets, PlotRect, RenderModel, Viewport } from "./renderModel";
 import { scalesInPlot } from "./scales";
 import { sideSeriesLabelWidth } from "./sideSeriesLabels";
@@ -118,9 +119,6 @@ function withAnnotationsBeside(insets: PlotInsets, viewport: Viewport, model: Re
   return { ...insets, [before]: roomFor(before, reach.before), [behind]: roomFor(behind, reach.behind) };
 }
 
-/** Arrows leave at least this share of the chart's length to the bars. */
-const LEAST_PLOT_SHARE = 0.2;
-
 function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: RenderModel): PlotInsets {
   const side = outwardSide(model.spec);
   const raised = (headroomPx: number) => ({ ...insets, [side]: insets[side] + headroomPx });
@@ -129,7 +127,7 @@ function withAnnotationHeadroom(insets: PlotInsets, viewport: Viewport, model: R
   const takenPx = length === "height" ? insets.top + insets.bottom : insets.left + insets.right;
   const maxPx = fixedPx
     ? Math.max(viewport[length], fixedPx) / 2
-    : Math.min(viewport[length] / 2, (1 - LEAST_PLOT_SHARE) * viewport[length] - takenPx);
+    : Math.min(viewport[length] / 2, roomBesidePlot(viewport[length], takenPx));
   return raised(
     annotationHeadroom(model, maxPx, (headroomPx) =>
       scalesInPlot(model, rectInside(viewport, model, raised(headroomPx))),
