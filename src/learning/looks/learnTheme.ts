@@ -32,6 +32,7 @@ const LEAST_SENTENCE_WORDS = 3;
 /** The share of a deck's lines that are set smaller than its usual small print. */
 const SMALL_PRINT_SHARE = 0.1;
 const LARGEST_GROWTH = 1.8;
+const SMALLEST_LABEL_SHARE = 0.7;
 
 export interface LearnedTheme {
   theme: Theme;
@@ -75,11 +76,14 @@ function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, lo
     (fill) => isPaleGrey(fill, 0.6) && lightness(fill) < 0.92,
   );
   const labels = textsOf(contentSlides(slides)).filter(({ role }) => role === "label");
+  const figureSize = besideText(look.fontSize, slides);
+  // The labels of crowded drawings are no measure for figures beside the text of a lecture.
   const labelSize = lowerMedian(labels.map(({ style }) => style.fontSize));
+  const hasUsualSize = labelSize !== undefined && labelSize >= SMALLEST_LABEL_SHARE * figureSize;
   return {
     ...look,
     mutedColor: grey ?? look.mutedColor,
-    fontSize: clamp(labelSize ?? besideText(look.fontSize, slides), 5, 40),
+    fontSize: clamp(hasUsualSize ? labelSize : figureSize, 5, 40),
   };
 }
 

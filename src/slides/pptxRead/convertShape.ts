@@ -37,6 +37,9 @@ import { keepOffOutline, shapeGeometry } from "./shapeGeometry";
 import { type ConvertedText, convertTextBody } from "./textBody";
 import { textContext } from "./textChains";
 
+/** The names of the theme's fonts, by the words in which the style of a shape refers to them. */
+const THEME_FONTS: Partial<Record<string, string>> = { major: "+mj-lt", minor: "+mn-lt" };
+
 /**
  * Converts a p:sp or p:cxnSp. Text that is turned against its shape, or that fills a placeholder with more than a
  * plain background, becomes an element of its own in front of the shape. Returns an empty list for an invisible shape.
@@ -73,7 +76,10 @@ export function convertShape(
     xmlChild(shape, "txBody"),
     inherited,
     textClassOf(placeholder),
-    textContext(context, { color: resolveOoxmlColor(xmlChild(style, "fontRef"), context.palette) }),
+    textContext(context, {
+      color: resolveOoxmlColor(xmlChild(style, "fontRef"), context.palette),
+      typeface: placeholder ? undefined : THEME_FONTS[xmlAttr(xmlChild(style, "fontRef"), "idx") ?? ""],
+    }),
   );
   if (xmlChild(properties, "pattFill")) context.reader.warn("Pattern fills are shown as plain colours");
   const isPainted = fill.fill !== "transparent" || fill.gradient !== undefined || fill.image !== undefined;

@@ -119,7 +119,7 @@ test("slides take what they lack from their layout and master, and share one rec
 const preset = (name: string, more = "") => `<a:prstGeom prst="${name}"/>${more}`;
 const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
 const accentStyle =
-  '<p:style><a:lnRef idx="1"><a:schemeClr val="accent1"/></a:lnRef><a:fillRef idx="1"><a:schemeClr val="accent1"/></a:fillRef><a:fontRef idx="minor"><a:schemeClr val="lt1"/></a:fontRef></p:style>';
+  '<p:style><a:lnRef idx="1"><a:schemeClr val="accent1"/></a:lnRef><a:fillRef idx="1"><a:schemeClr val="accent1"/></a:fillRef><a:fontRef idx="major"><a:schemeClr val="lt1"/></a:fontRef></p:style>';
 
 test.each<[string, string, Partial<SlideElement> | undefined]>([
   [
@@ -132,7 +132,7 @@ test.each<[string, string, Partial<SlideElement> | undefined]>([
       stroke: "#4472c4",
       strokeWidth: 1.5,
       text: "On blue",
-      textStyle: { color: "#ffffff" } as never,
+      textStyle: { color: "#ffffff", fontFamily: "Georgia" } as never,
     },
   ],
   [

@@ -127,7 +127,8 @@ function readRun(
   if (isStruck(own)) context.reader.warn("Text is imported without its underlines and strikethroughs");
   if (xmlChild(own, "hlinkClick")) context.reader.warn("Links are imported as plain text");
   const baseline = inheritedNumber(chain, "baseline") ?? 0;
-  const typeface = inherited(chain, (look) => xmlAttr(xmlChild(look, "latin"), "typeface"));
+  const typefaceOf = (look: XmlElement) => xmlAttr(xmlChild(look, "latin"), "typeface");
+  const typeface = inherited(near, typefaceOf) ?? defaultRun.typeface ?? inherited(far, typefaceOf);
   return {
     text: shownText(text, own, typeface),
     isBreak: false,

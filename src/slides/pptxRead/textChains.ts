@@ -19,7 +19,7 @@ export interface TextContext {
   masterRoot?: XmlElement;
   defaultTextStyle: XmlElement | null;
   /** Settings that the style of a shape or table gives to text without its own. */
-  defaultRun: { color?: string; bold?: boolean };
+  defaultRun: { color?: string; bold?: boolean; typeface?: string };
 }
 
 export interface TextChains {
