@@ -44,6 +44,23 @@ test.each([
   expect(fanOutPaths(at(path), selected.map(at))).toEqual(expected.map(at));
 });
 
+test("what is typed for one of several selected texts leaves the others, and their style reaches all", () => {
+  const model = bars({ title: { text: "Title" }, footnote: { text: "Source" } });
+  const captions = [at("spec/title"), at("spec/footnote")];
+  setValueAtPath(model, at("spec/title/text"), "Revenue", captions);
+  setValueAtPath(model, at("spec/title/fontSize"), 12, captions);
+  const names = [at("table/series/0/name"), at("table/series/1/name")];
+  setValueAtPath(model, names[1], "Costs", names);
+  setValueAtPath(model, at("spec/labels/items/S1/style"), { fontSize: 20 }, names);
+  const { title, footnote, labels } = model.spec;
+  expect([title, footnote]).toEqual([
+    { text: "Revenue", fontSize: 12 },
+    { text: "Source", fontSize: 12 },
+  ]);
+  expect(model.table.series.map(({ name }) => name)).toEqual(["Series 1", "Costs"]);
+  expect(labels?.items).toEqual({ S1: { style: { fontSize: 20 } }, S2: { style: { fontSize: 20 } } });
+});
+
 test("each selected part gets a value of its own, and annotations of another kind keep what isn't theirs", () => {
   const model = bars({
     annotations: [

@@ -114,11 +114,17 @@ function relatedPlaces(path: ModelPath, editPaths: readonly ModelPath[]): ModelP
   return [...seriesIds].map((id) => ["spec", "series", id]);
 }
 
-/** The selected parts that have this property too. */
+/** The selected parts that have this property too. Names and captions belong to one part each. */
 function targetPaths(model: ChartModel, path: ModelPath, editPaths: readonly ModelPath[]): ModelPath[] {
-  const paths = fanOutPaths(path, editPaths);
+  const isCaption = path.at(-1) === "text" && /^(title|subtitle|footnote)$/.test(String(path.at(-2)));
+  if (isCaption || path[0] === "table") return [path];
+  const paths = fanOutPaths(
+    path,
+    editPaths.map((place) => itemLabelPath(model, place)),
+  );
   if (paths.length < 2) return paths;
-  if (path[1] === "annotations" && path[3] !== "line" && path[3] !== "label") {
+  const isShared = path[3] === "line" || (path[3] === "label" && path[4] !== "text");
+  if (path[1] === "annotations" && !isShared) {
     // `from` is an anchor in one kind of annotation, a number in another.
     const kindAt = (target: ModelPath) => valueAtPath(model, [...target.slice(0, 3), "type"]);
     return paths.filter((target) => kindAt(target) === kindAt(path));
@@ -132,6 +138,12 @@ function targetPaths(model: ChartModel, path: ModelPath, editPaths: readonly Mod
     return type !== undefined && type === propertySchema(own.parentType, property)?.type;
   };
   return paths.filter(hasProperty);
+}
+
+/** The items of an agenda are rows of the table, with their look among the labels. */
+function itemLabelPath({ table }: ChartModel, place: ModelPath): ModelPath {
+  const item = place[0] === "table" && place[1] === "series" ? table.series[Number(place[2])] : undefined;
+  return item ? ["spec", "labels", "items", item.id] : place;
 }
 
 /** A typed value ends following the data, and a line that follows it starts where the data are. */
