@@ -23,8 +23,8 @@ import { drawnBars } from "./surfaceFills";
 
 // Shared by the labels of clustered bars and of waterfall steps.
 
-/** Letters fill only part of their line, and a label may stick out of its bar a little. */
-const LINE_SLACK_EM = 0.2;
+/** Letters fill only part of their line, figures still less, and a label may stick out of its bar a little. */
+const LINE_SLACK_EM = { words: 0.2, figures: 0.24 };
 const SIDE_SLACK_PX = 2;
 
 /** A value of one series with the bar that shows it. */
@@ -89,7 +89,8 @@ export function barLabel(
 /** The part of a label's line that its letters fill. */
 function lettersOf(label: LabelDatum): Rect {
   const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
-  const slackPx = LINE_SLACK_EM * labelFontSize(label.style);
+  const slackPx =
+    LINE_SLACK_EM[/[gjpqyQ]/.test(label.text) ? "words" : "figures"] * labelFontSize(label.style);
   const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
   const { x, y, width, height } = labelRect(label);
   return {
