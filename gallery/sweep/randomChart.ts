@@ -93,7 +93,8 @@ interface Change {
 
 const BARS: readonly ChartType[] = ["stackedBar", "stackedBar100", "clusteredBar", "waterfall"];
 const WITH_AXES: readonly ChartType[] = [...BARS, "line", "scatter", "bubble", "mekko"];
-const shown = { visible: true };
+/** New each time, as changes write into it. */
+const shown = () => ({ visible: true });
 
 const CHANGES: readonly Change[] = [
   {
@@ -156,7 +157,7 @@ const CHANGES: readonly Change[] = [
     share: 0.5,
     types: ["line"],
     change: (spec) => {
-      spec.labels = { ...spec.labels, points: shown };
+      spec.labels = { ...spec.labels, points: shown() };
       return "";
     },
   },
@@ -245,7 +246,7 @@ function showValueAxis(spec: ChartSpec, random: Random) {
   const { labels } = spec.axes?.y ?? {};
   const y: AxisSpec = {
     ...spec.axes?.y,
-    line: shown,
+    line: shown(),
     labels: { ...labels, visible: true },
     grid: { visible: hasGrid },
   };
@@ -299,7 +300,7 @@ function addLine(spec: ChartSpec, random: Random, { series }: Table) {
   const last = series.at(-1);
   if (!last || series.length < 2) return undefined;
   setSeriesShape(spec, last.id, "line");
-  if (random.chance(0.5)) spec.labels = { ...spec.labels, points: shown };
+  if (random.chance(0.5)) spec.labels = { ...spec.labels, points: shown() };
   return last.name;
 }
 

@@ -23,7 +23,7 @@ import { drawnBars } from "./surfaceFills";
 
 // Shared by the labels of clustered bars and of waterfall steps.
 
-/** Letters fill only part of their line, figures still less, and a label may stick out of its bar a little. */
+/** Letters fill only part of their line, lying figures still less, and a label may stick out of its bar a little. */
 const LINE_SLACK_EM = { words: 0.2, figures: 0.24 };
 const SIDE_SLACK_PX = 2;
 
@@ -89,8 +89,8 @@ export function barLabel(
 /** The part of a label's line that its letters fill. */
 function lettersOf(label: LabelDatum): Rect {
   const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
-  const slackPx =
-    LINE_SLACK_EM[/[gjpqyQ]/.test(label.text) ? "words" : "figures"] * labelFontSize(label.style);
+  const slackEm = LINE_SLACK_EM[isTurned || /[gjpqyQ]/.test(label.text) ? "words" : "figures"];
+  const slackPx = slackEm * labelFontSize(label.style);
   const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
   const { x, y, width, height } = labelRect(label);
   return {
