@@ -117,9 +117,11 @@ function levelGeometry(
   const beside = [aside, -aside].map((shift) => ({ ...middle, position: rail + shift }));
   const past = labelLength / 2 + LABEL_GAP_PX;
   const pastEnds = [Math.min(from.level, to.level) - past, Math.max(from.level, to.level) + past];
-  const labelPlaces = fits
-    ? [middle]
-    : [...(rail <= low ? beside.reverse() : beside), ...pastEnds.map((level) => ({ position: rail, level }))];
+  const labelPlaces = [
+    ...(fits ? [middle] : []),
+    ...(rail <= low ? beside.reverse() : beside),
+    ...pastEnds.map((level) => ({ position: rail, level })),
+  ];
   return { from, to, rail, railAt, text, headSize, labelPlaces };
 }
 

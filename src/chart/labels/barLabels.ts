@@ -1,5 +1,6 @@
 import { type Rect, rectsOverlap } from "../../base/rect";
 import { isZeroCell, type LabelPosition, seriesValuesHidden } from "../../kernel/model/chartModel";
+import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { keepOffValueAxes } from "./besideAxes";
@@ -23,7 +24,7 @@ import { drawnBars } from "./surfaceFills";
 
 // Shared by the labels of clustered bars and of waterfall steps.
 
-/** Letters fill only part of their line, lying figures still less, and a label may stick out of its bar a little. */
+/** Letters fill only part of their line, figures still less, and a label may stick out of its bar a little. */
 const LINE_SLACK_EM = { words: 0.2, figures: 0.24 };
 const SIDE_SLACK_PX = 2;
 
@@ -87,9 +88,10 @@ export function barLabel(
 }
 
 /** The part of a label's line that its letters fill. */
-function lettersOf(label: LabelDatum): Rect {
+function lettersOf(label: LabelDatum, isBesideLyingBar: boolean): Rect {
   const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
-  const slackEm = LINE_SLACK_EM[isTurned || /[gjpqyQ]/.test(label.text) ? "words" : "figures"];
+  const isFigure = isBesideLyingBar && !/[gjpqyQ]/.test(label.text);
+  const slackEm = LINE_SLACK_EM[isFigure ? "figures" : "words"];
   const slackPx = slackEm * labelFontSize(label.style);
   const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
   const { x, y, width, height } = labelRect(label);
@@ -112,11 +114,13 @@ export function* finishBarLabels(
   others: readonly LabelDatum[] = [],
 ): Generator<LabelDatum, void> {
   const bars = barGrid(model, scales);
-  const taken = new BoxGrid(others.map(lettersOf));
+  const isLying = isHorizontalChart(scales);
+  const lettersIn = (label: LabelDatum) => lettersOf(label, isLying);
+  const taken = new BoxGrid(others.map(lettersIn));
   for (const label of labels) {
     const datum = keepOffValueAxes(finishSegmentLabel(model, scales, label), model, scales);
     if (!isDrawableLabel(datum)) continue;
-    const box = lettersOf(datum);
+    const box = lettersIn(datum);
     const inner = { ...box, x: box.x + SIDE_SLACK_PX, width: box.width - 2 * SIDE_SLACK_PX };
     const own = segmentRect(scales, label.bar);
     const covers = () =>

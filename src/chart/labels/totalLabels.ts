@@ -22,7 +22,7 @@ import { shownTotals, totalAnchor, totalLabelPlacement } from "./totalPlacement"
 const CLEARANCE_PX = 4;
 const MAX_JUMPS = 8;
 /** Letters fill only part of their line. */
-const LINE_SLACK_PX = 3;
+const LINE_SLACK_EM = 0.2;
 
 /**
  * One label per category at the end of its bars, past the labels and points that stand there already. Those
@@ -66,8 +66,10 @@ function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
   for (const label of new Set([...manual, last, first, ...others])) {
     if (!label) continue;
     const { datum } = label;
-    const text = textRect(datum, measureText(datum.text, labelFontSize(datum.style)));
-    const box = { ...text, y: text.y + LINE_SLACK_PX, height: text.height - 2 * LINE_SLACK_PX };
+    const fontSize = labelFontSize(datum.style);
+    const text = textRect(datum, measureText(datum.text, fontSize));
+    const slackPx = LINE_SLACK_EM * fontSize;
+    const box = { ...text, y: text.y + slackPx, height: text.height - 2 * slackPx };
     if (!label.isManual && (!label.hasRoom || taken.meeting(box).length > 0)) ghosts.add(label);
     else taken.add(box);
   }

@@ -20,7 +20,7 @@ import { valueAxisMax } from "../../kernel/values/valueExtent";
 import { computeWaterfall } from "../../kernel/values/waterfall";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { columnExtents } from "./columnExtents";
-import { hasLegendOnSide } from "./legendLayout";
+import { hasLegendOnSide, legendSideExtent } from "./legendLayout";
 import { memoByRenderModel } from "./memoByModel";
 import { LEAST_PLOT_SHARE } from "./plotBudget";
 import type { RenderModel } from "./renderModel";
@@ -118,7 +118,8 @@ const valueRowHeight = (model: RenderModel) =>
 const clusterLabelHeight = memoByRenderModel((model): number => {
   const { spec, series, categories, width } = model;
   const rowPx = labelRowHeight(spec.labels?.segments);
-  const slotPx = (USUAL_PLOT_SHARE * width) / Math.max(1, categories.length);
+  const besideLegendsPx = width - legendSideExtent(model, "left") - legendSideExtent(model, "right");
+  const slotPx = (USUAL_PLOT_SHARE * besideLegendsPx) / Math.max(1, categories.length);
   const barPx = barRatios(spec, series.length).clusterBarRatio * slotPx;
   const figurePx = widestValue(model, () => true);
   return figurePx > barPx ? Math.max(rowPx, figurePx + LABEL_MARGIN_PX) : rowPx;
