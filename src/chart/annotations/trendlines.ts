@@ -1,4 +1,4 @@
-import type { Rect } from "../../base/rect";
+import { growRect, type Rect } from "../../base/rect";
 import type { LabelAt, TextStyle, TrendlineAnno } from "../../kernel/model/chartModel";
 import { formatNumber } from "../../kernel/model/numberFormat";
 import { type LineStroke, lineStroke } from "../../kernel/model/styles";
@@ -106,12 +106,11 @@ function write(value: number): string {
   return formatNumber(value, { decimals, grouping: false, showZero: true });
 }
 
-const pointBox = ({ x, y, radius }: PlacedPoint): Rect => ({
-  x: x - radius,
-  y: y - radius,
-  width: 2 * radius,
-  height: 2 * radius,
-});
+/** Free around each point, so that its name has a place. */
+const POINT_MARGIN_PX = 10;
+
+const pointBox = ({ x, y, radius }: PlacedPoint): Rect =>
+  growRect({ x: x - radius, y: y - radius, width: 2 * radius, height: 2 * radius }, POINT_MARGIN_PX);
 
 function trendlineLabel(
   { label = {}, labelAt }: TrendlineAnno,
@@ -144,7 +143,10 @@ function trendlineLabel(
 
 type TrendlineLabelPlace = Pick<LabelDatum, "x" | "y" | "textAnchor" | "verticalAnchor">;
 
-/** At the end of the line or, if the label would cover points or leave the plot there, where it covers the least. */
+/**
+ * At the end of the line or, if the label would cover points or leave the plot there, elsewhere along the line or in a
+ * corner of the plot: where it covers the least.
+ */
 function freeLabelPlace(
   line: LineSegment,
   text: string,
@@ -158,12 +160,24 @@ function freeLabelPlace(
     const under = { ...place, y: place.y + 2 * LABEL_GAP_PX, verticalAnchor: "top" } as const;
     return isOverLine ? [place, under] : [place];
   });
-  const costs = along.map((place) => {
+  const { left, right, top, bottom } = plot;
+  const corners = ([top, bottom] as const).flatMap((edge) =>
+    (["end", "start"] as const).map(
+      (textAnchor): TrendlineLabelPlace => ({
+        x: textAnchor === "end" ? right - LABEL_GAP_PX : left + LABEL_GAP_PX,
+        y: edge === top ? top + LABEL_GAP_PX : bottom - LABEL_GAP_PX,
+        textAnchor,
+        verticalAnchor: edge === top ? "top" : "bottom",
+      }),
+    ),
+  );
+  const places = [...along, ...corners];
+  const costs = places.map((place) => {
     const box = labelRect({ ...place, text, style });
     const covered = points.reduce((sum, point) => sum + overlapArea(box, point), 0);
     return covered + areaOutsidePlot(box, plot, { across: 0, down: 0 });
   });
-  return along[costs.indexOf(Math.min(...costs))];
+  return places[costs.indexOf(Math.min(...costs))];
 }
 
 /**

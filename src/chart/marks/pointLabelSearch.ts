@@ -35,6 +35,8 @@ export interface PointLabelObstacles {
   boxes: readonly Rect[];
   /** Labels may stand on lines where there is no better place. */
   lines: readonly CrossingLine[];
+  /** Lets leader lines cross each other rather than leave a name out. */
+  mayCross?: boolean;
 }
 
 /** Cost per square pixel that covers another label or point, or lies outside the plot. */
@@ -59,7 +61,15 @@ interface LeaderReach {
 const NEAR: LeaderReach = { rows: [0, 1, -1, 2, -2, 3, -3], maxPx: 50, isClear: false };
 /** Farther places, for names that would otherwise be left out although the plot has room. */
 const FAR: LeaderReach = { rows: [...NEAR.rows, 4, -4, 5, -5, 6, -6], maxPx: 240, isClear: true };
+/** The last places, for names that can't get smaller. */
+const ANYWHERE: LeaderReach = {
+  rows: [...FAR.rows, 7, -7, 8, -8, 9, -9, 10, -10],
+  maxPx: 320,
+  isClear: false,
+};
 const ROW_GAP_PX = 2;
+/** Names may be a little wider than estimated. */
+const SPARE_WIDTH_PX = 2;
 const LEADER_BOX_PX = 6;
 /**
  * In a chart with more labels than this, labels only look for places nearby, and give up in regions where several
@@ -88,14 +98,14 @@ export function placePointLabels(
   labelled: readonly LabelledPoint[],
   points: readonly (Point & { radius: number })[],
   plot: PlotRect,
-  { boxes, lines }: PointLabelObstacles = { boxes: [], lines: [] },
+  obstacles: PointLabelObstacles = { boxes: [], lines: [] },
 ): PointLabelPlace[] {
   const free = labelled.filter(({ fixedPlace }) => !fixedPlace);
   let order = free.toSorted((a, b) => a.y - b.y || a.x - b.x);
   let best: PointLabelPlace[] | undefined;
   let leastCrowded = Number.POSITIVE_INFINITY;
   for (let round = 0; round < (labelled.length > CROWD_COUNT ? 1 : MOST_ROUNDS); round++) {
-    const places = placeInOrder(order, labelled, points, plot, { boxes, lines });
+    const places = placeInOrder(order, labelled, points, plot, obstacles);
     const isCrowded = (label: LabelledPoint) => places.get(label)?.isCrowded === true;
     const crowded = order.filter(isCrowded);
     if (crowded.length < leastCrowded) {
@@ -114,7 +124,7 @@ function placeInOrder(
   labelled: readonly LabelledPoint[],
   points: readonly (Point & { radius: number })[],
   plot: PlotRect,
-  { boxes, lines }: PointLabelObstacles,
+  { boxes, lines, mayCross }: PointLabelObstacles,
 ): ReadonlyMap<LabelledPoint, PointLabelPlace> {
   const room: Room = {
     plot,
@@ -129,7 +139,8 @@ function placeInOrder(
   const settle = (label: LabelledPoint, place: PointLabelPlace) => {
     places.set(label, place);
     if (place.isCrowded) return;
-    room.labels.add(textRect(place, label.size));
+    const { x, width, ...box } = textRect(place, label.size);
+    room.labels.add({ ...box, x: x - SPARE_WIDTH_PX, width: width + 2 * SPARE_WIDTH_PX });
     if (!place.hasLeader) return;
     room.leaders.add(lineBox({ x1: place.x, y1: place.y, x2: label.x, y2: label.y, width: 1 }));
   };
@@ -144,7 +155,8 @@ function placeInOrder(
     const near = cheapestPlace(label, room, NEAR);
     const canGoFar = near.isCrowded && labelled.length <= CROWD_COUNT;
     const far = canGoFar ? cheapestPlace(label, room, FAR) : near;
-    settle(label, far.isCrowded ? near : far);
+    const last = canGoFar && far.isCrowded && mayCross ? cheapestPlace(label, room, ANYWHERE) : far;
+    settle(label, last.isCrowded ? near : last);
   }
   return places;
 }
