@@ -13,7 +13,7 @@ import {
   valueLabelDeletion,
 } from "../selection/deletion";
 
-/** The first rule that has a deletion for the selection decides. */
+/** Each rule deletes the parts of one kind among the selected ones. */
 const DELETION_RULES: readonly ((editor: EditorFeatures) => Deletion | undefined)[] = [
   ({ core }) => captionDeletion(core),
   ({ core }) => categoryTickDeletion(core),
@@ -29,13 +29,14 @@ const DELETION_RULES: readonly ((editor: EditorFeatures) => Deletion | undefined
 
 /** Returns false when nothing that is selected can be deleted. */
 export function deleteFocusedElement(editor: EditorFeatures): boolean {
-  editor.core.flush();
-  for (const rule of DELETION_RULES) {
-    const deletion = rule(editor);
-    deletion?.();
-    if (deletion) return true;
-  }
-  return false;
+  const { core } = editor;
+  core.flush();
+  // All are found before the first one ends the selection.
+  const deletions = DELETION_RULES.flatMap((rule) => rule(editor) ?? []);
+  const step = deletions.length > 1 ? core.document.beginStep() : undefined;
+  for (const deletion of deletions) deletion();
+  step?.commit();
+  return deletions.length > 0;
 }
 
 export function canDeleteFocusedElement(editor: EditorFeatures): boolean {

@@ -46,6 +46,7 @@ test.each([
   ["stackedBar", ["label:totals:1", "label:segments:A:2"]],
   ["annotations", ["annotation:4:connector"]],
   ["annotations", ["refLine:3:label", "annotation:0:cagr"]],
+  ["stackedBar", ["footnote", "label:totals:1", "series-label:A"]],
   ["clusteredBar", ["legend:legend"]],
   ["clusteredBar", ["legend-attached-label:A"]],
   ["donut", ["label:categories::0"]],

@@ -114,9 +114,12 @@ export function legendDeletion(core: EditorCore): Deletion | undefined {
   );
 }
 
+/** Nothing while bars are selected too: they would stay. */
 export function valueLabelDeletion(core: EditorCore): Deletion | undefined {
   const { selection, document } = core;
-  if (selection.primary?.context.selectionCategory !== "label") return undefined;
+  const contexts = selection.focused.map(({ context }) => context);
+  if (contexts.some(isShape) || !contexts.some((context) => context.selectionCategory === "label"))
+    return undefined;
   const keys = multiEditLabelItemKeys(document.drawn.spec, selection);
   return keys.length > 0 ? () => hideLabelItems(core, keys) : undefined;
 }
