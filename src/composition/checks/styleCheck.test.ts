@@ -88,6 +88,12 @@ describe("a text in a box of the template", () => {
     expect(check([long(18)], [body({ fontSize: 18 })]).fixed.elements).toEqual([long(15.5)]);
   });
 
+  it("resizes sub-points with their points", () => {
+    const list = (fontSize: number, ofLevel: number) =>
+      body({ fontSize, bullets: true, levels: [{ fontSize: ofLevel }] }, "Sales rose\n\tin the north");
+    expect(check([list(24, 20)], [list(12, 10)]).fixed.elements).toEqual([list(12, 10)]);
+  });
+
   it("puts a title back in its frame", () => {
     const { findings, fixed } = check([{ ...title, y: 60 }], [title]);
     expect(findings).toMatchObject([{ property: "frame", expected: "48,30,860,50", actual: "48,60,860,50" }]);

@@ -4,7 +4,7 @@
 
 import type { Rgb } from "../../base/colorMeasures";
 import { cutText } from "../../base/words";
-import { hasWords, isFixable, textStyleOf } from "../../deck/components/elementWords";
+import { hasWords, isFixable, textStyleOf, withFontSize } from "../../deck/components/elementWords";
 import { withWholeText } from "../../deck/components/fitTexts";
 import { center, frameOf, frameOverlap, roundedFrame } from "../../deck/components/geometry";
 import { withRoleTextStyle, withShapeTextStyle } from "../../deck/components/learnedLooks";
@@ -253,8 +253,9 @@ function fittedLook(
   sizeInRow = Number.POSITIVE_INFINITY,
 ): TextBoxStyle {
   if (!look.fontSize) return look;
-  const { fontSize = look.fontSize } = fitElementText(withWholeText({ ...text, style: look })).el.style;
-  return { ...look, fontSize: Math.min(fontSize, sizeInRow) };
+  const designed = { ...text, style: look };
+  const { fontSize = look.fontSize } = fitElementText(withWholeText(designed)).el.style;
+  return withFontSize(designed, Math.min(fontSize, sizeInRow)).style;
 }
 
 function boxLook(box: TextElement, { style }: Check): TextBoxStyle {

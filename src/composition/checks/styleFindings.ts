@@ -1,7 +1,7 @@
 // The findings of the style check, and the operations that correct them.
 
 import { groupBy } from "../../base/lists";
-import { textStyleOf, textStylePatch } from "../../deck/components/elementWords";
+import { textStyleOf, textStylePatch, withFontSize } from "../../deck/components/elementWords";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, TextBoxStyle } from "../../deck/model/schemas";
 import { findElement } from "../../deck/model/slideReads";
@@ -47,7 +47,8 @@ export function styleFindingsToOps(slide: Slide, findings: readonly StyleFinding
       const patch: Record<string, unknown> = Object.assign({}, ...own.map(({ fix }) => fix?.set));
       const text = mergedTextFixes(own);
       if (Object.keys(text).length > 0) {
-        Object.assign(patch, textStylePatch(element, { ...textStyleOf(element), ...text }));
+        const resized = text.fontSize ? withFontSize(element, text.fontSize) : element;
+        Object.assign(patch, textStylePatch(element, { ...textStyleOf(resized), ...text }));
       }
       return [{ op: "updateElement", slideId, elementId, patch }];
     },
