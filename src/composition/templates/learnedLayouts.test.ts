@@ -218,3 +218,22 @@ test("a storyline is set smaller than a lecture's bullets", () => {
   const lecture = newStyle({ slideTemplates: [templateOf([title, { ...points, style: { fontSize: 32 } }])] });
   expect(styledStorylineSlide(lecture, DEFAULT_THEME).elements[1]).toMatchObject({ style: { fontSize: 16 } });
 });
+
+test("where a company shows no table, a new one is plain, in its type, with figures on the right", () => {
+  const style = newStyle({ slideTemplates: [templateOf([])] });
+  style.elements.table.fontSize = 16;
+  const rows = [
+    ["Step", "EUR m"],
+    ["Build", "27.0"],
+    ["Total", ""],
+  ];
+  const deck = newDeck({ slides: [newSlide({ id: "s" })] });
+  const element = table("new", [0, 0, 400, 200], rows);
+  const ops = styleNewElementOps([{ op: "addElement", slideId: "s", element }], deck, style);
+  expect(applyOps(deck, ops).deck.slides[0].elements[0]).toMatchObject({
+    cells: {
+      ...{ "0,0": { fontSize: 16, bold: true }, "0,1": { align: "right" } },
+      ...{ "1,0": { fontSize: 16 }, "2,1": { align: "right" } },
+    },
+  });
+});

@@ -14,7 +14,7 @@ import {
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { placeholderForRole } from "./learnedLayouts";
-import { cellLooksFor, companyTable } from "./tableLook";
+import { companyTable, newCellLooks } from "./tableLook";
 
 export const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
 
@@ -78,5 +78,5 @@ function withTableLook(fields: Record<string, unknown>, style: Style): Record<st
   const { rows, cells, style: own = {} } = fields;
   const isPlain = !cells && Array.isArray(rows) && rows.every(Array.isArray) && isRecord(own);
   if (!sample || !isPlain) return fields;
-  return { ...fields, style: { ...sample.style, ...own }, cells: cellLooksFor(rows, sample) };
+  return { ...fields, style: { ...sample.style, ...own }, cells: newCellLooks(rows, sample) };
 }

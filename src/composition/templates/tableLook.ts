@@ -3,16 +3,35 @@ import { plainCopy } from "../../base/plainCopy";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
+import { NUMERIC_CELL_PATTERN } from "../../slides/render/tableElement";
 
-/** The table that the company's own slides show most; undefined where none has a look of its own. */
-export function companyTable({ slideTemplates }: Style): TableElement | undefined {
+/** The table that the company's own slides show most, or a plain one in its type; undefined before a style is learned. */
+export function companyTable(style: Style): TableElement | undefined {
+  const { slideTemplates } = style;
   const tables = slideTemplates.flatMap(({ slide, referenceIds }) =>
     elementsOfKind(slide.elements, "table").map((table) => ({ table, uses: referenceIds.length })),
   );
-  return maxBy(
+  const own = maxBy(
     tables.filter(({ table }) => table.cells),
     ({ uses }) => uses,
-  )?.table;
+  );
+  return own?.table ?? (slideTemplates.length > 0 ? plainTable(style) : undefined);
+}
+
+function plainTable({ theme, elements }: Style): TableElement {
+  const { fontSize, ruleColor } = elements.table;
+  const { text: color, accent } = theme.colors;
+  const margin = Math.round(0.4 * fontSize);
+  const cell: TableCell = { fontSize, color, valign: "middle", inset: [margin, margin, margin, margin] };
+  const ruled = (line: string, width: number): TableCell => ({
+    ...cell,
+    borders: { b: { color: line, width } },
+  });
+  return {
+    ...{ kind: "table", id: "plain", x: 0, y: 0, w: 1, h: 1, header: true, rows: [[""], [""]] },
+    style: { raw: true, fontSize, color },
+    cells: { "0,0": { ...ruled(accent, 1.5), bold: true }, "1,0": ruled(ruleColor, 1) },
+  };
 }
 
 /**
@@ -41,4 +60,17 @@ export function cellLooksFor(
     }
   }
   return result;
+}
+
+/** As `cellLooksFor`, for a table that is new: its figures stand on the right unless the company has them elsewhere. */
+export function newCellLooks(rows: readonly (readonly unknown[])[], sample: TableElement) {
+  const [, ...body] = rows;
+  const isFigure = (cell: unknown) => NUMERIC_CELL_PATTERN.test(String(cell));
+  const holdsFigures = (column: number) =>
+    body.some((row) => isFigure(row[column])) && body.every((row) => !row[column] || isFigure(row[column]));
+  const looks = Object.entries(cellLooksFor(rows, sample) ?? {}).map(([key, look]) => {
+    const align = look.align ?? (holdsFigures(Number(key.split(",")[1])) ? "right" : undefined);
+    return [key, align ? { ...look, align } : look];
+  });
+  return Object.fromEntries(looks);
 }
