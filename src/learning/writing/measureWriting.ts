@@ -1,6 +1,7 @@
 // How a company writes its slides: `measureWriting` counts, `writingRules` makes rules of the counts or reads the
 // agent's, and `writingStage` puts them into the style.
 
+import { groupBy } from "../../base/lists";
 import { collapseSpaces, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { elementsOfKind } from "../../deck/model/slideReads";
@@ -32,6 +33,7 @@ export interface WritingSamples {
 }
 
 const MOST_SAMPLES = 40;
+const FEWEST_LABELS = 4;
 
 export const wordCount = (text: string) => splitWords(text).length;
 export const hasVerb = (text: string) => splitWords(text).some(isActionVerb);
@@ -82,8 +84,11 @@ function isFrameSlide({ signature: { archetype } }: SlideDescription): boolean {
   return archetype === "title" || archetype === "divider";
 }
 
+/** Without the labels that repeat through a drawing, apart from their numbers. */
 function bulletsOf(slides: readonly SlideDescription[]): string[] {
-  return slides.filter((slide) => !isFrameSlide(slide)).flatMap(({ bullets }) => bullets);
+  const bullets = slides.filter((slide) => !isFrameSlide(slide)).flatMap((slide) => slide.bullets);
+  const alike = groupBy(bullets, (bullet) => bullet.toLowerCase().replace(/\d+/g, "#"));
+  return [...alike.values()].flatMap((group) => (group.length < FEWEST_LABELS ? group : []));
 }
 
 /** By nearest rank, so that it is one of the values. */

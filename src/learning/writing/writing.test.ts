@@ -85,6 +85,13 @@ test("what stands on covers is no comment, and headings in lists come without th
   expect(writingSamples(slides).bullets).toEqual(["Why the fleet grows:", "Demand rises in all ports"]);
 });
 
+test("numbered labels of a drawing are no comments", () => {
+  const labels = [1, 2, 3, 4].map((n) => `Standard statement no. ${n}`);
+  expect(
+    writingSamples(slidesOf(["Grow the fleet now"], [...labels, "Costs fell in 2 ports"])).bullets,
+  ).toEqual(["Costs fell in 2 ports"]);
+});
+
 test("of the agent's rules the first twelve usable ones are kept, each under an id of its own", () => {
   const alike = Array.from({ length: 15 }, (_, i) => ({
     rule: `Titles always state the message  first, way ${i}`,
