@@ -4,7 +4,7 @@ import { applyOps } from "../../deck/deckOps";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { Slide, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementsOfKind } from "../../deck/model/slideReads";
-import { listSpacingOps, sampleTextRemovals } from "./finishTexts";
+import { joinedPercentOps, listSpacingOps, sampleTextRemovals } from "./finishTexts";
 
 const list = (words: string, h = 300, more: Partial<TextElement> = {}) =>
   text("list", 48, 120, 500, h, words, { role: "bullets", style: { bullets: true, fontSize: 20 }, ...more });
@@ -41,4 +41,11 @@ test("samples that nobody filled are removed, titles and the user's words aren't
     box("own", "Text", { edited: true }),
   );
   expect(sampleTextRemovals(slide)).toMatchObject([{ elementId: "sample" }, { elementId: "source" }]);
+});
+
+test("a percent sign stays with its number, except in the user's words", () => {
+  const slide = slideOf(list("Up 19 %\nMargin of 6.9 %, down"), { ...list("6 %"), id: "own", edited: true });
+  expect(joinedPercentOps(slide)).toMatchObject([
+    { elementId: "list", patch: { text: "Up 19\u00a0%\nMargin of 6.9\u00a0%, down" } },
+  ]);
 });

@@ -1,5 +1,6 @@
 // The last touches to the texts of a slide that an agent has built from a company's template.
 
+import { hasWords, isFixable } from "../../deck/components/elementWords";
 import { neededTextHeight } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
 import { hasBullets } from "../../deck/model/bullets";
@@ -23,6 +24,17 @@ export function sampleTextRemovals({ id: slideId, elements }: Slide): DeckOp[] {
     .filter(({ role }) => role !== "title" && role !== "footer")
     .filter((text) => isPlaceholderText(elementPlainText(text)))
     .map(({ id: elementId }) => ({ op: "removeElement", slideId, elementId }));
+}
+
+/** Keeps a percent sign on the line of its number. */
+export function joinedPercentOps({ id: slideId, elements }: Slide): DeckOp[] {
+  return elements.flatMap((element): DeckOp[] => {
+    if (!isFixable(element) || !hasWords(element)) return [];
+    const text = element.text.replace(/(\d) (?=%)/g, "$1\u00a0");
+    return text === element.text
+      ? []
+      : [{ op: "updateElement", slideId, elementId: element.id, patch: { text } }];
+  });
 }
 
 /**
