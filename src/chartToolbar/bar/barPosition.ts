@@ -4,7 +4,15 @@ import { attempt } from "./attempt";
 import { setAttribute } from "./button";
 import { BAR_ANIMATION_END_MS } from "./floatingBarStyles";
 import { attachToolbarDrag } from "./gripDrag";
-import { type BarScene, barPlace, clusterDrop, horizontalClipRect, moveTo, zoomOf } from "./placement";
+import {
+  type BarScene,
+  barPlace,
+  clusterDrop,
+  clusterInset,
+  horizontalClipRect,
+  moveTo,
+  zoomOf,
+} from "./placement";
 
 export interface BarPositionOptions {
   host: Pick<
@@ -27,6 +35,8 @@ export interface BarPositionOptions {
   signal: AbortSignal;
 }
 
+const NO_CLUSTER = { offsetWidth: 0, offsetHeight: 0 };
+
 /** Follows the frame, the window and the bar's own width. Returns the function that places the bar at once. */
 export function positionBar(options: BarPositionOptions): () => void {
   const { host, layer, bar, grip, cluster, onMoved, signal } = options;
@@ -45,15 +55,16 @@ export function positionBar(options: BarPositionOptions): () => void {
   function place() {
     if (signal.aborted || bar.classList.contains("is-tb-dragging") || bar.offsetWidth === 0) return;
     const scene = readScene();
-    const [clusterHeight, floor] = [cluster?.offsetHeight ?? 0, host.clusterFloor?.()];
+    const { offsetWidth: clusterWidth, offsetHeight: clusterHeight } = cluster ?? NO_CLUSTER;
+    const inset = clusterInset(clusterWidth, scene);
     grip.toggleAttribute("hidden", !scene.slide);
     const size = { width: bar.offsetWidth, height: bar.offsetHeight };
     const { scale, isTight, ...at } = barPlace(size, anchor, scene);
     setAttribute(bar, "data-anchor", scene.slide ? anchor : "chart");
     bar.classList.toggle("is-tight", isTight);
     bar.style.scale = scale < 1 ? scale.toFixed(3) : "";
-    const drop = clusterDrop(clusterHeight, scene, floor, host.handlesEnd?.());
-    if (cluster) cluster.style.marginTop = `${Math.round(drop)}px`;
+    const drop = clusterDrop(clusterHeight, scene, host.clusterFloor?.(), host.handlesEnd?.());
+    if (cluster) cluster.style.margin = `${Math.round(drop)}px ${Math.round(inset)}px 0 0`;
     if (moveTo(bar, at)) onMoved();
     if (!bar.classList.contains("is-placed")) requestAnimationFrame(() => bar.classList.add("is-placed"));
   }

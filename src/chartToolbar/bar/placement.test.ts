@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ToolbarAnchor } from "../host";
-import { type BarScene, barPlace, nearestToolbarAnchor } from "./placement";
+import { type BarScene, barPlace, clusterInset, nearestToolbarAnchor } from "./placement";
 
 const SLIDE = { x: 100, y: 100, width: 500, height: 300 };
 const FRAME = { x: 100, y: 200, width: 200, height: 100 };
@@ -36,6 +36,14 @@ test.each<[string, number, ToolbarAnchor, Partial<BarScene>, object]>([
   ],
 ])("the bar %s", (_, width, anchor, scene, place) => {
   expect(barPlace({ width, height: 40 }, anchor, { ...SCENE, ...scene })).toMatchObject(place);
+});
+
+test.each([
+  ["under the corner of a chart that is seen whole", 200, 0],
+  ["where the right side of the chart is scrolled away", 800, 383],
+  ["where all but the right edge of the chart is scrolled away", -120, -153],
+])("Cancel and Apply are visible %s", (_, x, inset) => {
+  expect(clusterInset(150, { ...SCENE, frame: { ...FRAME, x } })).toBe(inset);
 });
 
 test.each([

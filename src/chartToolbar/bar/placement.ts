@@ -78,6 +78,14 @@ export function clusterDrop(
   );
 }
 
+/** How far to the left of the frame's right edge the session cluster lies to be visible, in the frame's own px. */
+export function clusterInset(width: number, { frame, zoom, clip }: BarScene): number {
+  const visible = clip();
+  const edge = frame.x + frame.width;
+  const [from, to] = [visible.x + BAR_GAP_PX + width * zoom, visible.x + visible.width - BAR_GAP_PX];
+  return (edge - clamp(edge, Math.min(from, to), to)) / zoom;
+}
+
 /** The position of a bar of this size above the rectangle, inside the window. */
 export function toolbarSpot(rect: Rect, bar: Size, viewport: Size): Point {
   const spot = { x: rect.x + (rect.width - bar.width) / 2, y: rect.y - bar.height - BAR_GAP_PX };
