@@ -57,9 +57,12 @@ function closePopup({ popup }: Editor, event: KeyboardEvent): boolean {
 
 /** The key is consumed, as the host would otherwise handle it too once the editor is closed. */
 function leaveChart({ core, options }: Editor, event: KeyboardEvent): boolean {
-  core.selection.clear();
-  if (!event.isTrusted || isTypingTarget(event.target) || !options.onLeave) return false;
-  consume(event);
-  options.onLeave();
-  return true;
+  const leaves = event.isTrusted && !isTypingTarget(event.target) && options.onLeave !== undefined;
+  if (leaves) {
+    consume(event);
+    options.onLeave?.();
+  }
+  // Bar and handles needn't follow in an editor that has just been closed.
+  if (!core.signal.aborted) core.selection.clear();
+  return leaves;
 }

@@ -125,7 +125,8 @@ export function createFloatingBar(host: FloatingBarHost, options: { cluster?: bo
   }
 
   function refresh() {
-    if (signal.aborted) return;
+    // An inert editor is being closed. If it stays, its host changes the state of Apply, which refreshes the bar.
+    if (signal.aborted || root.closest("[inert]")) return;
     attempt(showState, undefined);
     place();
   }

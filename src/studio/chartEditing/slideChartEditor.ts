@@ -97,9 +97,9 @@ export class SlideChartEditor {
   finish(): EditedChart {
     const { chart } = this;
     chart.endTyping();
+    this.#layer.inert = true;
     chart.deselectAll();
     chart.flushPendingLayout();
-    this.#layer.inert = true;
     return this.#onSlide(chart.getModel());
   }
 
