@@ -1,11 +1,13 @@
 import { withChange } from "../../base/withChange";
 import {
+  type Cell,
   type ChartModel,
   type ChartSpec,
   type ChartType,
   type FormatValue,
   isAnchoredAnnotation,
   isSingleSeriesTable,
+  isTotalMarker,
   type PointSpec,
   pointKey,
   pointKeyIndex,
@@ -17,6 +19,7 @@ import { isEmptyRecord, setOrRemove, withoutUnset } from "../model/specOverrides
 import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
 import { hasPointX, pointCategories } from "../values/pointTable";
 import { followTable } from "../values/tableMoves";
+import { computeWaterfall } from "../values/waterfall";
 import { buildChartModel } from "./buildChartModel";
 import { defaultChartSpec } from "./chartDefaults";
 
@@ -27,7 +30,8 @@ const UPRIGHT_TYPES: readonly ChartType[] = ["line", "mekko"];
  * The same data in another kind of chart, which looks as usual but for what the user has set. Settings that the new
  * kind doesn't show stay stored, for the way back.
  */
-export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
+export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
+  const chart = before.spec.type === "waterfall" ? withTotalsAsFigures(before) : before;
   const isRing = chart.spec.type === "donut" && chart.table.categories.length === 1;
   const { table: data, spec: stored } = isRing && type !== "donut" ? withSlicesAsCategories(chart) : chart;
   const losesPoints = hasPointX(data) && type !== "scatter" && type !== "bubble";
@@ -61,6 +65,19 @@ export function chartOfType(chart: ChartModel, type: ChartType): ChartModel {
   const [{ name }] = table.series;
   // The name is restored when the slices become a series again.
   return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
+}
+
+/** Only a waterfall computes its totals: elsewhere their markers would count as 0. */
+function withTotalsAsFigures({ table, spec }: ChartModel): ChartModel {
+  const { end } = computeWaterfall(table, spec);
+  const isCounted = new Set<number>();
+  const figureOf = (cell: Cell, column: number): Cell => {
+    if (!isTotalMarker(cell)) return cell;
+    const figure = isCounted.has(column) ? "" : end[column];
+    isCounted.add(column);
+    return figure;
+  };
+  return { table: { ...table, values: table.values.map((cells) => cells.map(figureOf)) }, spec };
 }
 
 /**

@@ -3,6 +3,7 @@
 import { describe, expect, test } from "vitest";
 import type { ChartModel, ChartType } from "../../kernel/model/chartModel";
 import { chartByName } from "../../testing/chartByName";
+import { chartOf } from "../../testing/chartOf";
 import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { type OpenSheet, openSheet } from "../../testing/openSheet";
@@ -202,4 +203,9 @@ test("the slices of a doughnut show shares, also where the bars had no formats o
   const chart = EDITABLE_CHARTS.clusteredBar();
   delete chart.spec.formats;
   expect(changedType(chart, "donut").spec.formats).toEqual({ share: { magnitude: -2, suffix: "%" } });
+});
+
+test("the totals of a waterfall are figures in charts that don't compute them", () => {
+  const chart = chartOf("waterfall", [[182, 52, -19, "e"]]);
+  expect(changedType(chart, "clusteredBar").table.values).toEqual([[182, 52, -19, 215]]);
 });

@@ -18,13 +18,14 @@ export function chartItems(
   const edit: BarItem[] = editChart
     ? [{ icon: "editChart", label: "Edit chart", run: () => editChart(chart.id) }]
     : [];
+  const changeType: BarItem = {
+    icon: "chartType",
+    label: "Chart type",
+    panel: () => ({ content: chartTypeRows(controller, chart), className: "pvs-menu pvs-pop-chart-swap" }),
+  };
   return [
     ...edit,
-    {
-      icon: "chartType",
-      label: "Chart type",
-      panel: () => ({ content: chartTypeRows(controller, chart), className: "pvs-menu pvs-pop-chart-swap" }),
-    },
+    ...(hasFigures(chart) ? [changeType] : []),
     {
       icon: "export",
       label: "Copy or export chart",
@@ -32,6 +33,8 @@ export function chartItems(
     },
   ];
 }
+
+const hasFigures = ({ spec }: ChartElement) => spec.type !== "gantt" && spec.type !== "agenda";
 
 /** The kinds of chart that share their data, by the starter that shows them in the gallery. */
 const SWAP_CHART_TYPES: Readonly<Partial<Record<string, ChartType>>> = {
@@ -62,8 +65,6 @@ function swapChartType(controller: StudioController, { id }: ChartElement, type:
   const [chart] = controller.elements([id]);
   if (!slide || chart?.kind !== "chart") return;
   try {
-    if (chart.spec.type === "gantt" || chart.spec.type === "agenda")
-      throw new Error(`A ${chart.spec.type} has no figures to chart`);
     const { table, spec, formerTypes = null } = changedType(chart, type);
     const patch = { table, spec, formerTypes };
     controller.apply([{ op: "updateElement", slideId: slide.id, elementId: id, patch }]);

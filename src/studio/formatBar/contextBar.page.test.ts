@@ -242,13 +242,13 @@ test("a new column is as wide as the one beside it", () => {
   expect(widths[4]).toBeCloseTo(widths[3]);
 });
 
-test("a Gantt plan isn't turned into an empty chart of another type", () => {
-  vi.spyOn(console, "error").mockImplementationOnce(() => undefined);
+test("a Gantt plan isn't offered other types, which couldn't show it", () => {
   const plan = { id: "plan", kind: "chart", x: 0, y: 200, w: 600, h: 300, ...ganttSampleModel() } as const;
   controller.apply([{ op: "addElement", slideId: controller.state.slideId, element: plan }]);
+  const labels = () =>
+    [...controller.root.querySelectorAll(".pvs-ctx button")].map(({ ariaLabel }) => ariaLabel);
+  controller.select(["chart"]);
+  expect(labels()).toContain("Chart type");
   controller.select(["plan"]);
-  press("Chart type");
-  document.querySelector<HTMLElement>(".pvs-pop-chart-swap .pvs-pop-item")?.click();
-  expect(element("plan", "chart").spec.type).toBe("gantt");
-  expect(controller.root.textContent).toContain("That data does not fit this chart type");
+  expect(labels()).toEqual(["Copy or export chart", "Delete"]);
 });
