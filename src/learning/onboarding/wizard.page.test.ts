@@ -2,6 +2,7 @@ import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { setAgentConnection } from "../../composition/agents/agentRegistry";
 import { styleStore } from "../../deck/storage/styleStore";
 import { newStyle } from "../../deck/style/newStyle";
+import { unsentText } from "../../platform/unsentText";
 import { houseDeck } from "../../testing/houseDecks";
 import {
   controlsNamed,
@@ -123,6 +124,18 @@ test("the agent step lets the user continue once an agent is signed in", async (
   expect(isDisabled("Continue")).toBe(false);
   expect(controlsNamed("Continue without an agent")).toEqual([]);
   expect(document.querySelectorAll(".pv-rs")).toHaveLength(1);
+});
+
+test("what was typed about the company is there when the wizard opens again, until it is saved", async () => {
+  const fields = () => ["Company name", "Style name"].map((name) => controlsNamed(name)[0].value);
+  const { wizard } = openWizard({ status: "active", step: "company" });
+  await enterText("Company name", "Nordhavn");
+  wizard.dispose();
+  openWizard({ status: "active", step: "company" });
+  await eventually(() => expect(fields()).toEqual(["Nordhavn", "Nordhavn Corporate"]));
+  await pressButton("Continue");
+  await expectTexts(".pvs-ob-tab", ["Nordhavn Corporate"]);
+  expect(unsentText("company").read()).toBe("");
 });
 
 test("a website fills the company's facts, and a style name typed by hand stays", async () => {

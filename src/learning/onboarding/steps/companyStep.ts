@@ -1,9 +1,12 @@
 import { errorMessage } from "../../../base/errorMessage";
+import { fieldsOf } from "../../../base/fieldsOf";
+import { parseJson } from "../../../base/parseJson";
 import { plainCopy } from "../../../base/plainCopy";
 import { TONE_CHOICES } from "../../../deck/profile";
 import { styleStore } from "../../../deck/storage/styleStore";
 import { newStyle, unknownCompany } from "../../../deck/style/newStyle";
 import type { CompanyFacts } from "../../../deck/style/styleSchema";
+import { unsentText } from "../../../platform/unsentText";
 import { element } from "../../../ui/element";
 import {
   applySiteFacts,
@@ -22,6 +25,8 @@ const TEXT_FIELDS = ["name", "website", "industry", "units"] as const;
 
 export function companyStep(api: WizardApi): OnboardingScreen {
   const company = unknownCompany();
+  /** The form, until it is saved with "Continue". */
+  const unsent = unsentText("company");
   /** The style of an earlier visit. */
   let draft: StyleDraft | undefined;
   let isStyleNamedByHand = false;
@@ -31,7 +36,7 @@ export function companyStep(api: WizardApi): OnboardingScreen {
     formInput(field, label, placeholder, (text) => {
       company[field] = text;
       if (field === "name") proposeStyleName();
-      draw();
+      changed();
     });
   const inputs = {
     name: Object.assign(input("name", "Company name"), { autofocus: true }),
@@ -41,7 +46,7 @@ export function companyStep(api: WizardApi): OnboardingScreen {
   };
   const styleName = formInput("styleName", "Style name", "", () => {
     isStyleNamedByHand = true;
-    draw();
+    changed();
   });
   const unitChips = element("div", "pvs-chips");
   const toneChips = element("div", "pvs-chips");
@@ -52,13 +57,30 @@ export function companyStep(api: WizardApi): OnboardingScreen {
     if (!isStyleNamedByHand) styleName.value = defaultStyleName(company.name);
   }
 
+  function changed() {
+    unsent.write(JSON.stringify({ ...company, styleName: isStyleNamedByHand ? styleName.value : "" }));
+    draw();
+  }
+
+  function restoreUnsent() {
+    const typed = fieldsOf(parseJson(unsent.read()));
+    const textOf = (value: unknown) => (typeof value === "string" ? value : "");
+    if (Object.keys(typed).length === 0) return;
+    for (const field of TEXT_FIELDS) company[field] = textOf(typed[field]);
+    if (Array.isArray(typed.tone)) company.tone = typed.tone.map(textOf).filter(Boolean);
+    isStyleNamedByHand = textOf(typed.styleName) !== "";
+    if (isStyleNamedByHand) styleName.value = textOf(typed.styleName);
+    else proposeStyleName();
+    draw();
+  }
+
   function draw() {
     for (const field of TEXT_FIELDS)
       if (inputs[field].value !== company[field]) inputs[field].value = company[field];
     const chip = (label: string, isOn: boolean, change: () => void) =>
       choiceChip(label, isOn, () => {
         change();
-        draw();
+        changed();
       });
     const setUnits = (units: string) =>
       Object.assign(company, { units: company.units === units ? "" : units });
@@ -111,6 +133,7 @@ export function companyStep(api: WizardApi): OnboardingScreen {
         await styleStore().put(style);
         api.patch({ styleIds: [style.id, ...api.state().styleIds.slice(1)], picked: 0 });
       }
+      unsent.write("");
       api.go("decks");
     });
   }
@@ -138,7 +161,7 @@ export function companyStep(api: WizardApi): OnboardingScreen {
   );
   proposeStyleName();
   draw();
-  void loadFirstStyle();
+  void loadFirstStyle().then(restoreUnsent);
   const skip = onboardingButton("Skip this step", "ghost", () => api.go("decks"));
   return {
     el: stepBody(
