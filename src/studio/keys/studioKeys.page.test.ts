@@ -147,6 +147,11 @@ test("elements are copied and pasted, until something was copied elsewhere since
   send("paste", copiedElsewhere);
   await vi.waitFor(() => expect(kinds()).toEqual(["shape", "shape", "image"]));
   expect(controller.elements()[0]).toMatchObject({ kind: "image", w: 520, h: 260 });
+
+  send("paste", copiedElsewhere);
+  controller.go(controller.deck.slides[1].id);
+  const counts = () => controller.deck.slides.map(({ elements }) => elements.length);
+  await vi.waitFor(() => expect(counts()).toEqual([4, 0]));
 });
 
 test("undo under a sheet leaves the fields alone that were filled in before", async () => {

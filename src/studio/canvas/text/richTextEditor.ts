@@ -33,6 +33,7 @@ export interface RichTextEditorOptions {
   zoom: () => number;
   /** Otherwise the caret stands at the end. */
   selectAll: boolean;
+  /** The text or its bullets have changed. */
   onInput?: () => void;
 }
 
@@ -189,6 +190,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
         },
         onClose: () => {
           popover = undefined;
+          if (!signal.aborted) onInput?.();
         },
       });
     },
@@ -205,8 +207,8 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     stylePatch: () => ({ ...patch }),
     popupOpen: () => popover !== undefined,
     detach: () => {
-      popover?.close();
       editing.abort();
+      popover?.close();
       root.contentEditable = "false";
     },
   };
