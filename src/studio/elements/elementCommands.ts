@@ -3,6 +3,7 @@
 import { plainCopy } from "../../base/plainCopy";
 import type { EditOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, Theme } from "../../deck/model/schemas";
+import { findSlide } from "../../deck/model/slideReads";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { StudioController } from "../studioController";
@@ -19,9 +20,20 @@ const COPY_OFFSET = 16;
 
 /** Adds an element on top and selects it. False when the deck refused it. */
 export function insertElement(controller: StudioController, element: SlideElement): boolean {
-  const slide = controller.slide();
-  if (!slide || !controller.apply([{ op: "addElement", slideId: slide.id, element }])) return false;
-  controller.setState({ selection: [element.id], tool: "select" });
+  return insertElements(controller, [element]);
+}
+
+/** For elements that took a while to load, pass the slide that was shown when the user chose them. */
+export function insertElements(
+  controller: StudioController,
+  elements: readonly SlideElement[],
+  slide = controller.slide(),
+): boolean {
+  if (!slide || !findSlide(controller.deck, slide.id)) return false;
+  const ops = elements.map((element): EditOp => ({ op: "addElement", slideId: slide.id, element }));
+  if (!controller.apply(ops)) return false;
+  if (slide.id === controller.slide()?.id)
+    controller.setState({ selection: elements.map(({ id }) => id), tool: "select" });
   return true;
 }
 

@@ -1,9 +1,9 @@
 import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
-import { type ImageElement, newId } from "../../deck/model/schemas";
+import { newId } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
 import { shownAddress } from "../../deck/storage/pictureAddresses";
 import type { StudioController } from "../studioController";
-import { insertElement } from "./elementCommands";
+import { insertElements } from "./elementCommands";
 import { cascadeCenterBox } from "./elementFactories";
 
 const LARGEST = { w: 520, h: 300 };
@@ -20,20 +20,20 @@ export function pastePicture(controller: StudioController, data: DataTransfer): 
   return true;
 }
 
-/** The picture comes onto the slide that was shown when it was pasted, even if another one is by the time it's read. */
 async function insertPicture(controller: StudioController, file: File): Promise<void> {
   const { store } = controller;
-  const slideId = controller.slide()?.id ?? "";
+  const slide = controller.slide();
   // A copy, as the file on the disk may be changed or deleted while its picture is still shown.
   const bytes = new Blob([await file.arrayBuffer()], { type: file.type });
   const src = await blobToDataUrl(bytes);
   const { naturalWidth, naturalHeight } = await loadImage(shownAddress(src, bytes));
-  const slide = findSlide(store.deck, slideId);
   if (!slide || store !== controller.store) return;
   const scale = Math.min(1, LARGEST.w / naturalWidth, LARGEST.h / naturalHeight);
   const side = (natural: number) => Math.max(LEAST_SIDE, Math.round(natural * scale));
-  const box = cascadeCenterBox(slide, side(naturalWidth), side(naturalHeight));
-  const element: ImageElement = { id: newId("im"), kind: "image", ...box, src, fit: "contain" };
-  if (slideId === controller.slide()?.id) insertElement(controller, element);
-  else controller.apply([{ op: "addElement", slideId, element }]);
+  const box = cascadeCenterBox(
+    findSlide(controller.deck, slide.id) ?? slide,
+    side(naturalWidth),
+    side(naturalHeight),
+  );
+  insertElements(controller, [{ id: newId("im"), kind: "image", ...box, src, fit: "contain" }], slide);
 }

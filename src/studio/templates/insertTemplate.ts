@@ -1,6 +1,7 @@
 import { componentModelToElements, slidesPageToElements } from "../../composition/googlePages/pageElements";
 import { pageChartIds, parseComponentModel, parseSlidesPage } from "../../composition/googlePages/pageModel";
 import { newSlide } from "../../deck/model/factories";
+import { insertElements } from "../elements/elementCommands";
 import { getHostedChart } from "../exports/hostedCharts";
 import type { StudioController } from "../studioController";
 import { getComponent, getLayout } from "./templateClient";
@@ -11,15 +12,11 @@ export async function insertLibraryComponent(
   templateId: string,
 ): Promise<boolean> {
   const { store } = controller;
+  const slide = controller.slide();
   const model = parseComponentModel((await getComponent(templateId)).model);
   if (!model) throw new Error("This component has no content");
-  const slide = controller.slide();
-  if (!slide || store !== controller.store) return false;
-  const elements = componentModelToElements(model, { theme: controller.deck.theme });
-  if (!controller.apply(elements.map((element) => ({ op: "addElement", slideId: slide.id, element }))))
-    return false;
-  controller.setState({ selection: elements.map(({ id }) => id), tool: "select" });
-  return true;
+  if (store !== controller.store) return false;
+  return insertElements(controller, componentModelToElements(model, { theme: controller.deck.theme }), slide);
 }
 
 /** Adds a layout as a new slide after the current one and shows it. */
