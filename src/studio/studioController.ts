@@ -225,8 +225,9 @@ export class StudioController {
     this.rememberFlowSpot();
     void this.afterEditing((deck) => {
       const showsNothing = withoutStorylineSlides(this.deck).slides.length === 0;
-      if (showsNothing) deck.apply([{ op: "addSlide", slide: newSlide() }], "system");
-      deck.apply([{ op: "setDeck", patch: { mode: "playground" } }], "system");
+      const ops: DeckOp[] = [{ op: "setDeck", patch: { mode: "playground" } }];
+      if (showsNothing) ops.unshift({ op: "addSlide", slide: newSlide() });
+      deck.apply(ops, "system");
     });
   }
 
