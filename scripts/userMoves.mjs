@@ -57,6 +57,14 @@ export async function goToFirstFigure(page) {
   for (const key of ["ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
 }
 
+/** Edits the first chart, and types into its panel for the axis with this name on it. */
+export async function typeAxisTitle(page, axisName, text) {
+  await page.locator(SLIDE_CHART).first().dblclick();
+  await page.locator(CHART_EDITOR).getByText(axisName).click();
+  await press(page, "More options");
+  await page.getByRole("textbox", { name: "Axis title" }).fill(text);
+}
+
 /** The chat names its agent once it has found one, also behind Home. */
 export function waitForAgent(page) {
   return page.locator(".pv-chat-composer", { hasText: "Claude Code" }).waitFor({ state: "attached" });

@@ -11,6 +11,7 @@ import {
   press,
   SLIDE_CHART,
   stickNote,
+  typeAxisTitle,
   waitForAgent,
   writeOnSlide,
 } from "../userMoves.mjs";
@@ -38,7 +39,7 @@ const EDITORS = {
   ],
   "an open chart": [(page, text) => typeFigure(page, `${text}\n`), { in: SLIDE_CHART }],
   "a datasheet's cell": [typeFigure, { in: SLIDE_CHART }],
-  "a chart's panel": [typeAxisTitle, { in: SLIDE_CHART }],
+  "a chart's panel": [(page, text) => typeAxisTitle(page, "Fixed Costs", text), { in: SLIDE_CHART }],
   "a review note": [stickNote, { in: NOTE }],
   "a reply to it": [
     async (page, text) => {
@@ -108,13 +109,6 @@ async function crash(hidden) {
 
 async function openNote(page) {
   await press(page, "Sticker 1");
-}
-
-async function typeAxisTitle(page, text) {
-  await page.locator(SLIDE_CHART).first().dblclick();
-  await page.locator(CHART_EDITOR).getByText("Fixed Costs").click();
-  await press(page, "More options");
-  await page.getByRole("textbox", { name: "Axis title" }).fill(text);
 }
 
 async function typeFigure(page, text) {

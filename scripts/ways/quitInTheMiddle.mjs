@@ -13,11 +13,13 @@ import {
   SALES_CHART,
   SLIDE_CHART,
   stickNote,
+  typeAxisTitle,
   waitForAgent,
   writeOnSlide,
 } from "../userMoves.mjs";
 
 const DECK = "Annual review";
+const MESSAGE = "Ask about this deck";
 const TITLE = "Prices carry the margin";
 const QUIT_LIMIT_MS = 5500;
 
@@ -72,6 +74,17 @@ export const steps = {
     const reopened = await openDeck(await studio(), DECK);
     await reopened.locator(SLIDE_CHART).getByText("12.5", { exact: true }).waitFor();
     assert.ok((await widthOnSlide(reopened)) < before - 50, "The resize is lost");
+  },
+  "and a title in the chart's panel, and a message that isn't sent": async (hidden) => {
+    const page = await hidden.studio();
+    await waitForAgent(page);
+    await page.getByLabel(MESSAGE).fill("Add the");
+    await typeAxisTitle(page, "North", "Regions");
+    await hidden.restart();
+    const reopened = await openDeck(await hidden.studio(), DECK);
+    await reopened.locator(SLIDE_CHART).getByText("Regions").waitFor();
+    await waitForAgent(reopened);
+    assert.equal(await reopened.getByLabel(MESSAGE).inputValue(), "Add the");
   },
   "and a review note": async ({ studio, restart }) => {
     await stickNote(await studio(), "Check the source");
