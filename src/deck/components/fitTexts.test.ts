@@ -18,6 +18,11 @@ test("a word is never broken to fill a narrow box, unless it is an address", () 
   const label = (words: string) => shape("s", 0, 0, 90, 200, { text: words, textStyle: bold });
   expect(sizes([label("Communication")])[0]).toBeLessThan(20);
   expect(sizes([label("www.company.example/reports/2031")])).toEqual([20]);
+
+  const list = (words: string) =>
+    text("t", 0, 0, 160, 300, words, { style: { fontSize: 20, bullets: true, levels: [{ indent: 60 }] } });
+  expect(sizes([list("Communication")])).toEqual([20]);
+  expect(sizes([list("\tCommunication")])[0]).toBeLessThan(20);
 });
 
 test("texts that outgrow their box later are drawn smaller, and boxes that grow with their text still do", () => {

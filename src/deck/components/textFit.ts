@@ -1,5 +1,6 @@
 // How much room a text takes, estimated from its characters: nothing is drawn, so agents, exports and pages agree.
 
+import { groupBy } from "../../base/lists";
 import { charWidthEm, widestWordWidth } from "../../kernel/text/textMeasure";
 import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
@@ -63,7 +64,7 @@ export function fitElementText(element: SlideElement): FittedElement {
   const isLow = (scale: number) => grows || estimateTextHeight(element.text, metrics, scale) <= metrics.room;
   const [left, , right] = metrics.style?.inset ?? [0, 0, 0, 0];
   const wordRoom = element.kind === "shape" ? metrics.inner - left - right : metrics.inner;
-  const wordScale = Math.min(1, wordRoom / widestWord(element.text, metrics));
+  const wordScale = scaleForWords(element.text, metrics, wordRoom);
   if (isLow(1) && wordScale === 1) return unchanged;
   if (metrics.style?.autofit === "none") return { ...unchanged, overflow: true };
   const heightScale = [1, 0.95, 0.9, 0.85, 0.8, 0.75].find(isLow) ?? SMALLEST_SCALE;
@@ -172,6 +173,19 @@ function charWidth(style: TextBoxStyle | undefined, isBold = false): number {
 
 function fontWidth(style: TextBoxStyle | undefined): number {
   return FONT_WIDTHS[style?.fontFamily?.toLowerCase() ?? ""] ?? 1;
+}
+
+/** The scale, at most 1, at which no word is broken. Those of a list's deeper levels have less room. */
+function scaleForWords(text: string, metrics: TextBoxMetrics, room: number): number {
+  const { style } = metrics;
+  if (!style?.bullets) return Math.min(1, room / widestWord(text, metrics));
+  const levels = groupBy(text.split("\n").map(parseBulletLine), ({ level }) => level);
+  const scales = [...levels].map(([level, lines]) => {
+    const { bullet, hang, fontSize: size = metrics.size } = bulletLevelStyle(style, level);
+    const words = lines.map((line) => line.text).join("\n");
+    return Math.max(1, room - bullet - hang) / widestWord(words, { ...metrics, size });
+  });
+  return Math.min(1, ...scales);
 }
 
 /** The width that a text needs for its longest word at its font size; 0 where it doesn't wrap. */
