@@ -231,6 +231,7 @@ test("where a company shows no table, a new one is plain, in its type, with figu
   const element = table("new", [0, 0, 400, 200], rows);
   const ops = styleNewElementOps([{ op: "addElement", slideId: "s", element }], deck, style);
   expect(applyOps(deck, ops).deck.slides[0].elements[0]).toMatchObject({
+    rowHeights: [48, 48, 48],
     cells: {
       ...{ "0,0": { fontSize: 16, bold: true }, "0,1": { align: "right" } },
       ...{ "1,0": { fontSize: 16 }, "2,1": { align: "right" } },

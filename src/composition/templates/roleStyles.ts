@@ -16,6 +16,8 @@ import type { Style } from "../../deck/style/styleSchema";
 import { placeholderForRole } from "./learnedLayouts";
 import { companyTable, newCellLooks } from "./tableLook";
 
+/** In font sizes. */
+const HIGHEST_ROW = 3;
 export const BODY_ROLES: readonly TextRole[] = ["subtitle", "body", "bullets", "callout"];
 
 /**
@@ -75,8 +77,16 @@ function withRoleStyle(
 /** A table that brings a look for its cells keeps it. */
 function withTableLook(fields: Record<string, unknown>, style: Style): Record<string, unknown> {
   const sample = companyTable(style);
-  const { rows, cells, style: own = {} } = fields;
+  const { rows, cells, style: own = {}, h } = fields;
   const isPlain = !cells && Array.isArray(rows) && rows.every(Array.isArray) && isRecord(own);
   if (!sample || !isPlain) return fields;
-  return { ...fields, style: { ...sample.style, ...own }, cells: newCellLooks(rows, sample) };
+  const { fontSize = style.elements.table.fontSize } = sample.style;
+  // The rows share the height that the table was given, as far as they still look like rows.
+  const rowHeight = typeof h === "number" ? Math.min(h / rows.length, HIGHEST_ROW * fontSize) : undefined;
+  return {
+    ...(rowHeight && { rowHeights: rows.map(() => rowHeight) }),
+    ...fields,
+    style: { ...sample.style, ...own },
+    cells: newCellLooks(rows, sample),
+  };
 }
