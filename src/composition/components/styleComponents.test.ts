@@ -130,3 +130,15 @@ test("rows in a tall frame stand in its middle, as high as their words need", ()
   expect(words).toMatchObject({ style: { fontSize: 24 } });
   expect(words.y - (step.y + step.h)).toBeLessThan(20);
 });
+
+test("a figure stays on one line with its unit", () => {
+  const [tiles] = builtins.filter(({ kind }) => kind === "kpi-tiles");
+  const items = ["13 Mio. EUR", "+38 %", "4.2"].map((value) => ({ value }));
+  const drawn = instantiateComponent(tiles, { x: 0, y: 0, w: 588, h: 110 }, { items });
+  const figures = drawn.filter(({ name }) => name?.endsWith(".value"));
+  expect(figures).toMatchObject([
+    { text: "13\u00a0Mio.\u00a0EUR" },
+    { text: "+38\u00a0%", style: { fontSize: 22.5 } },
+    { text: "4.2" },
+  ]);
+});

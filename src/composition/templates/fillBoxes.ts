@@ -18,7 +18,7 @@ import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { chartRulesFromStyle } from "../../deck/style/chartRules";
 import type { Style } from "../../deck/style/styleSchema";
 import { grownBox } from "./labelRoom";
-import { cellLooksFor } from "./tableLook";
+import { cellLooksFor, companyTable } from "./tableLook";
 import {
   bulletLists,
   chartInputs,
@@ -154,9 +154,9 @@ class BoxFiller {
     const rows = tableRows(this.content);
     if (rows.length === 0) return undefined;
     const { fontSize, headerColor, ruleColor } = this.style.elements.table;
-    const { header, style } =
-      box.kind === "table" ? box : { header: true, style: { fontSize, headerColor, ruleColor } };
-    const cells = box.kind === "table" ? cellLooksFor(rows, box) : undefined;
+    const sample = box.kind === "table" ? box : companyTable(this.style);
+    const { header, style } = sample ?? { header: true, style: { fontSize, headerColor, ruleColor } };
+    const cells = sample && cellLooksFor(rows, sample);
     return { kind: "table", ...placeOf(box), rows, header, style, ...(cells && { cells }) };
   }
 }

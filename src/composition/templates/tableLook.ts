@@ -1,3 +1,4 @@
+import { mixColor } from "../../base/color";
 import { maxBy } from "../../base/lists";
 import { plainCopy } from "../../base/plainCopy";
 import type { TableCell, TableElement } from "../../deck/model/schemas";
@@ -18,9 +19,12 @@ export function companyTable(style: Style): TableElement | undefined {
   return own?.table ?? (slideTemplates.length > 0 ? plainTable(style) : undefined);
 }
 
+/** Tables are set smaller than running text. */
+const SHARE_OF_BODY = 0.6;
+
 function plainTable({ theme, elements }: Style): TableElement {
-  const { fontSize, ruleColor } = elements.table;
-  const { text: color, accent } = theme.colors;
+  const fontSize = Math.max(elements.table.fontSize, Math.round(SHARE_OF_BODY * theme.bodySize));
+  const { text: color, accent, background } = theme.colors;
   const margin = Math.round(0.4 * fontSize);
   const cell: TableCell = { fontSize, color, valign: "middle", inset: [margin, margin, margin, margin] };
   const ruled = (line: string, width: number): TableCell => ({
@@ -30,7 +34,10 @@ function plainTable({ theme, elements }: Style): TableElement {
   return {
     ...{ kind: "table", id: "plain", x: 0, y: 0, w: 1, h: 1, header: true, rows: [[""], [""]] },
     style: { raw: true, fontSize, color },
-    cells: { "0,0": { ...ruled(accent, 1.5), bold: true }, "1,0": ruled(ruleColor, 1) },
+    cells: {
+      "0,0": { ...ruled(accent, 1.5), bold: true },
+      "1,0": ruled(mixColor(color, background, 0.65), 1),
+    },
   };
 }
 

@@ -35,6 +35,8 @@ export interface InstantiateOptions {
 
 /** Share of the background that is mixed into items that aren't current. */
 const FADE = 0.6;
+/** "EUR 1,338 m"; longer ones would be too small on one line. */
+const LONGEST_FIGURE = 12;
 
 /** The elements of one placed component, as one group. */
 export function instantiateComponent(
@@ -206,7 +208,7 @@ class Placing {
     }
     if (element.kind === "text") {
       const isLead = hasBoldLead(element.text) && (slot === "title" || slot === "body");
-      const text = isLead ? leadText(source) : value;
+      const text = isLead ? leadText(source) : slot === "value" ? onOneLine(value) : value;
       if (text) return { ...element, text };
       return keepsSample ? element : undefined;
     }
@@ -268,6 +270,11 @@ function cappedInset({ w, h }: ShapeElement, [left, top, right, bottom]: Inset):
 function slotText(content: SlotContent, slot: SlotName): string | undefined {
   const value = content[slot];
   return (typeof value === "string" ? value : value?.join("\n")) || undefined;
+}
+
+/** A figure stays with its unit, and is set smaller where both are too wide. */
+function onOneLine(figure: string | undefined): string | undefined {
+  return figure && figure.length <= LONGEST_FIGURE ? figure.replaceAll(" ", "\u00a0") : figure;
 }
 
 /** A bold title on a line of its own, and the body below. */

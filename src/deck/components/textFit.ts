@@ -191,7 +191,7 @@ function scaleForWords(text: string, metrics: TextBoxMetrics, room: number): num
 /** The width that a text needs for its longest word at its font size; 0 where it doesn't wrap. */
 function widestWord(text: string, { style, size, bold }: TextBoxMetrics): number {
   if (style?.wrap === false || style?.vertical) return 0;
-  const words = richTextPlain(text)
+  const words = withFilledGaps(richTextPlain(text))
     .split(/\s+/)
     .filter(({ length }) => length > 1 && length <= LONGEST_WORD)
     .join(" ");
@@ -208,7 +208,7 @@ function lineHeight(words: string, metrics: TextBoxMetrics, fontSize: number, wi
     const tallest = Math.max(fontSize, ...runs.map(({ size }) => size ?? 0));
     const pieces = runs.flatMap((run) => {
       const em = wordWidth(metrics.style, metrics.bold || run.bold) * (run.size || fontSize);
-      return (run.text.match(/\S+|\s+/g) ?? []).map((piece) => ({
+      return (withFilledGaps(run.text).match(/\S+|\s+/g) ?? []).map((piece) => ({
         isSpace: piece.trim() === "",
         width: em * textWidthEm(metrics.style?.uppercase ? piece.toUpperCase() : piece),
       }));
@@ -216,6 +216,11 @@ function lineHeight(words: string, metrics: TextBoxMetrics, fontSize: number, wi
     height += wrappedLines(pieces, width) * tallest * metrics.lineHeight;
   }
   return height;
+}
+
+/** No-break spaces hold words together, so that they are measured as one. */
+function withFilledGaps(text: string): string {
+  return text.replaceAll("\u00a0", "i");
 }
 
 /** Spaces at a line's end take no room, and words wider than the line are broken. */
