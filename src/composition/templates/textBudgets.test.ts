@@ -32,6 +32,11 @@ test("what learning has put in place of the company's words asks for no length",
 test.each<[string, TextElement, number[]]>([
   ["a short text goes back to the template's size", body("Short", 14), [18]],
   ["a long one comes as near as it can", body("x".repeat(90), 24), [14.5]],
+  [
+    "a list in a narrow column gets smaller",
+    body("One\nTwo", 32, { x: 600, w: 230, h: 200, role: "bullets" }),
+    [24],
+  ],
   ["a moved one that fits stays", body("Short", 14, { x: 300 }), []],
   ["a locked one stays", body("Short", 14, { locked: true }), []],
 ])("%s", (_, element, sizes) => {

@@ -1,5 +1,6 @@
 // A slide keeps its template's boxes and type sizes, so its words must fit them.
 
+import { roundToStep } from "../../base/roundToStep";
 import { cutText } from "../../base/words";
 import { textStyleOf, withFontSize } from "../../deck/components/elementWords";
 import { fitTexts } from "../../deck/components/fitTexts";
@@ -32,6 +33,9 @@ export interface ShrunkText extends TextBudget {
 /** Shorter samples are labels, from which the length of texts can't be derived. */
 const FEWEST_SAMPLE_WORDS = 8;
 const CHARS_PER_WORD = 5.5;
+/** In font sizes: some 18 characters beside their bullet. */
+const NARROWEST_COLUMN = 9.5;
+const SMALLEST_COLUMN_SIZE = 16;
 export const SMALL_PRINT: readonly TextRole[] = ["source", "footer", "tracker"];
 
 /** The element itself when the template has no box with a size in its place. */
@@ -96,8 +100,15 @@ export function templateFontSizeOps(slide: Slide, template?: SlideTemplate): Dec
 
 /** The size that each written text has in the template's look, by its id. */
 export function templateFontSizes(slide: Slide, template?: SlideTemplate): Map<string, number | undefined> {
-  const sized = writtenTexts(slide).map((text) => withTemplateFontSize(text, template));
+  const sized = writtenTexts(slide).map((text) => inItsColumn(withTemplateFontSize(text, template)));
   return new Map(fitTexts(sized).elements.map((text) => [text.id, textStyleOf(text)?.fontSize]));
+}
+
+/** A list that was moved into a narrow column, beside a chart, would break after every other word in a page's size. */
+function inItsColumn(text: TextElement): TextElement {
+  const { fontSize = 0 } = text.style;
+  const readable = Math.max(SMALLEST_COLUMN_SIZE, roundToStep(text.w / NARROWEST_COLUMN, 0.5));
+  return text.role === "bullets" && fontSize > readable ? withFontSize(text, readable) : text;
 }
 
 /** Figures like "1,250.5" and words like "year-end" count once. */
