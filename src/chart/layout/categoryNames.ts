@@ -15,6 +15,7 @@ import { textLines } from "../labels/labelGeometry";
 import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
 import { aboveTitleRoom } from "./axisTitles";
+import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { legendSideExtent } from "./legendLayout";
 import { memoByLength } from "./memoByModel";
 import { roomBesidePlot } from "./plotBudget";
@@ -65,20 +66,15 @@ interface NameAttempt extends CategoryNameLayout {
 function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const names = categoryNames(model);
   const roomPx = roomForNames(model);
-  const chartPx = isHorizontalSpec(model.spec) ? model.width : model.height;
   const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
   const attempt = (fontSize: number, share: number, splitsWords = false) => {
-    const depthPx = Math.min(
-      share * roomPx,
-      Math.max(LEAST_SHARE * roomPx, roomBesidePlot(chartPx, chartPx - roomPx)),
-    );
-    const room = { slotPx, fontSize, depthPx, splitsWords };
+    const room = { slotPx, fontSize, depthPx: mostDepthPx(model, share), splitsWords };
     return isHorizontalSpec(model.spec)
       ? namesAwayFromAxis(names, room)
       : namesUnderColumns(model, names, room);
   };
   const usual = attempt(sizes[0], MOST_OF_ROOM);
-  if (usual.isComplete && usual.rotation !== 0) {
+  if (usual.rotation !== 0) {
     // Smaller but level names read better than turned ones, unless they are turned for good. Long ones, which would take
     // much of the plot, may get smaller than others.
     const smallest = usual.depthPx > LEAST_SHARE * roomPx ? 2 : 1;
@@ -103,11 +99,21 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   return last;
 }
 
-/** Width or height that legends leave, in the direction away from the axis. */
+/** How far names may reach away from the plot: at most this share of the room that others leave. */
+export function mostDepthPx(model: RenderModel, share = MOST_OF_ROOM): number {
+  const roomPx = roomForNames(model);
+  const chartPx = isHorizontalSpec(model.spec) ? model.width : model.height;
+  return Math.min(share * roomPx, Math.max(LEAST_SHARE * roomPx, roomBesidePlot(chartPx, chartPx - roomPx)));
+}
+
+/** Width or height that captions and legends leave, in the direction away from the axis. */
 function roomForNames(model: RenderModel): number {
-  return isHorizontalSpec(model.spec)
-    ? model.width - legendSideExtent(model, "left") - legendSideExtent(model, "right")
+  const { spec, width } = model;
+  return isHorizontalSpec(spec)
+    ? width - legendSideExtent(model, "left") - legendSideExtent(model, "right")
     : model.height -
+        captionBlockHeight(spec, width) -
+        footnoteBlockHeight(spec, width) -
         legendSideExtent(model, "top") -
         legendSideExtent(model, "bottom") -
         aboveTitleRoom(model);

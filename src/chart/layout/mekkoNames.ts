@@ -4,7 +4,7 @@ import { widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/te
 import { packVertically } from "../labels/packVertically";
 import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
-import { categoryNames } from "./categoryNames";
+import { categoryNames, mostDepthPx } from "./categoryNames";
 import { mekkoColumnsBetween } from "./mekkoColumns";
 import { memoByLength } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
@@ -26,8 +26,6 @@ export interface MekkoName {
   lines: readonly string[];
 }
 
-/** Largest share of turned names in the chart's height. */
-const MOST_OF_HEIGHT = 0.4;
 /** Names under thin columns may stand this far beside them. */
 const MOST_DRIFT_PX = 14;
 
@@ -45,7 +43,7 @@ function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
     const layout = sideBySide(columns, fontSize);
     if (layout) return layout;
   }
-  const mostPx = MOST_OF_HEIGHT * model.height;
+  const mostPx = mostDepthPx(model);
   const turned = (fontSize: number, splitsWords = false) =>
     turnedNames(columns, fontSize, { plotWidthPx, mostPx, splitsWords });
   return (
