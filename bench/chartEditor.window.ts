@@ -36,6 +36,7 @@ export async function run(hidden: HiddenWindow) {
     page.locator('[data-pv-plot-handle="w"]'),
     distances((step) => 3 * (step + 1)),
     ".pv-dragging .pv-plot-frame",
+    ".pv-plot-frame",
   );
   return [
     { name: "the editor opens for the first time", ms: openings[0], goalMs: 150 },
@@ -60,11 +61,20 @@ function openingMs(page: Page): Promise<number> {
 
 /**
  * Drags an element to each of these distances along x, and cancels. A step lasts until it has been painted; the first
- * also begins the drag. `proof` selects something that only the running drag shows.
+ * also begins the drag. `proof` selects something that only the running drag shows, and `resized` what it makes wider or
+ * narrower.
  */
-function dragStepsMs(grabbed: Locator, distances: number[], proof: string): Promise<number[]> {
+function dragStepsMs(
+  grabbed: Locator,
+  distances: number[],
+  proof: string,
+  resized?: string,
+): Promise<number[]> {
   return grabbed.evaluate(
-    async (element, { distances, proof }) => {
+    async (element, { distances, proof, resized }) => {
+      const resizedWidth = () =>
+        resized ? document.querySelector(resized)?.getBoundingClientRect().width : undefined;
+      const widthBefore = resizedWidth();
       const { x, y } = element.getBoundingClientRect();
       const send = (type: string, dx: number) =>
         element.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: x + dx, clientY: y }));
@@ -83,9 +93,12 @@ function dragStepsMs(grabbed: Locator, distances: number[], proof: string): Prom
         steps.push(moveMs + performance.now() - frameStart);
       }
       if (!document.querySelector(proof)) throw new Error(`Nothing was dragged: there is no ${proof}.`);
+      if (resized && Math.abs((resizedWidth() ?? 0) - (widthBefore ?? 0)) < 1) {
+        throw new Error(`The drag left ${resized} as wide as it was.`);
+      }
       send("pointercancel", 0);
       return steps;
     },
-    { distances, proof },
+    { distances, proof, resized },
   );
 }
