@@ -1,4 +1,4 @@
-import { mixColor, readableInk } from "../../base/color";
+import { contrastRatio, mixColor, readableInk } from "../../base/color";
 import type {
   IconElement,
   ShapeElement,
@@ -14,6 +14,7 @@ const WHITE = "#ffffff";
 const NEUTRAL_TINT = "#f1f5f9";
 /** The drawings' boxes hold no larger text, whatever size a company sets its bullets in. */
 const LARGEST_BODY_SIZE = 20;
+const LEAST_TEXT_CONTRAST = 4.5;
 /** A learned look fills in what a text leaves open, and was made for boxes of other sizes and purposes. */
 const PLAIN_SETTING = {
   align: "left",
@@ -47,7 +48,8 @@ export class ComponentPainter {
     this.accent = accent;
     this.dark = series[0] ?? accent;
     this.text = text;
-    this.muted = muted;
+    // Greys of captions are too pale for the sentences on cards.
+    this.muted = contrastRatio(muted, paperOf(theme)) >= LEAST_TEXT_CONTRAST ? muted : text;
     this.body = Math.min(theme.bodySize, LARGEST_BODY_SIZE);
     this.paper = paperOf(theme);
     this.rule = rule;

@@ -110,7 +110,7 @@ test("narrow chevrons are labelled small enough for their longest word", () => {
   const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");
   const items = ["Analyse", "Prioritise", "Agree", "Track"].map((title) => ({ title }));
   const drawn = instantiateComponent(steps, { x: 0, y: 0, w: 420, h: 230 }, { items });
-  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 11.5 } }));
+  expect(drawn).toMatchObject(Array(4).fill({ textStyle: { fontSize: 13 } }));
 });
 
 test("rows in a tall frame stand in its middle, as high as their words need", () => {

@@ -22,6 +22,13 @@ test("a cover keeps its imprint", () => {
   ]);
 });
 
+test("a cover's only box below the title takes all lines", () => {
+  const points = text("points", 0, 0, 9, 9, "Supervisory board\nMarch 2026", { role: "bullets" });
+  const cover = templateOf([{ ...box(48, 300, 400, 90), role: "subtitle" }], { kind: "cover" });
+  const { subtitle } = outlineToTemplateContent(cover, newStyle(), newSlide({ elements: [points] }));
+  expect(subtitle).toBe("Supervisory board\nMarch 2026");
+});
+
 test.each([
   ["a number beside each line", agenda, ["Market", "Plan"], ["1", "Market", "2", "Plan"]],
   [

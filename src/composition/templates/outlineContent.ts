@@ -9,7 +9,7 @@ import {
   type ItemContent,
 } from "../../deck/components/model";
 import { textCapacity } from "../../deck/components/textFit";
-import type { Deck, Slide, TextElement } from "../../deck/model/schemas";
+import type { Deck, Slide, TextElement, TextRole } from "../../deck/model/schemas";
 import { elementsOfKind, slideBullets, slideTitle } from "../../deck/model/slideReads";
 import { escapeRichText } from "../../deck/richText";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
@@ -53,6 +53,7 @@ const KINDS_WITHOUT_BULLETS: readonly ComponentKindId[] = [
 const MOST_ITEMS = 12;
 /** A box for fewer characters holds a number. */
 const SHORTEST_WORDS = 6;
+const BODY_TEXTS: readonly TextRole[] = ["bullets", "body", "callout", "label"];
 /** A hyphen before a digit is a minus sign. */
 const BOLD_LEAD = /^\*\*(.+?)\*\*\s*(?:[:–—]|-(?!\d))?\s*(.*)$/s;
 const PLAIN_LEAD = /^([^:]{2,40}):\s+(.*)$/s;
@@ -76,7 +77,12 @@ export function outlineToTemplateContent(
     title: escapeRichText((isDivider && section?.trim()) || slideTitle(slide)),
   };
   if (section) Object.assign(content, { tracker: section, topic: slide.topic || section });
-  if (kind === "cover" && bullets.length > 0) content.subtitle = bullets[0].trim();
+  const hasOtherTexts = roles.some((role) => BODY_TEXTS.includes(role));
+  // A cover's only box below its title takes all that the outline says there.
+  const subtitles = hasOtherTexts ? bullets.slice(0, 1) : bullets;
+  if (kind === "cover" && bullets.length > 0) {
+    content.subtitle = subtitles.map((line) => line.trim()).join("\n");
+  }
   if (kind === "agenda" && place.current) content.current = place.current;
 
   let lines: readonly string[] = bullets;

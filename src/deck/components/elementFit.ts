@@ -3,7 +3,7 @@ import { isDark, isNoFill } from "./elementColors";
 import { center } from "./geometry";
 
 /** Largest height of a chevron that isn't drawn higher, relative to its width. */
-const HIGHEST_CHEVRON = 0.42;
+const HIGHEST_CHEVRON = 0.32;
 
 /**
  * A drawing's element at its place on the slide. Icons and discs stay round: where the two scales differ, they

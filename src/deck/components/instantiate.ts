@@ -231,10 +231,18 @@ class Placing {
     return (place < last ? lines.at(place) : lines.slice(last).join("\n")) || undefined;
   }
 
+  private isOnBox({ id }: SlideElement): boolean {
+    const isBuiltin = this.component.source?.count === 0;
+    return isBuiltin && [...this.textsOnBoxes.values()].some((words) => words.id === id);
+  }
+
   private withLearnedLook(element: SlideElement): SlideElement {
     const { textStyles, shapeTextStyles } = this.options;
     if (element.kind === "text" && textStyles) {
-      return { ...element, style: withRoleTextStyle(element.style, element.role, textStyles) };
+      const style = withRoleTextStyle(element.style, element.role, textStyles);
+      // Words that fill a box are set like those in the company's own boxes.
+      const { align, fontWeight } = this.isOnBox(element) ? (shapeTextStyles?.label ?? {}) : {};
+      return { ...element, style: { ...style, ...(align && { align }), ...(fontWeight && { fontWeight }) } };
     }
     if (element.kind !== "shape" || !element.text?.trim()) return element;
     const textStyle = withShapeTextStyle(element.textStyle, element, shapeTextStyles);

@@ -29,8 +29,9 @@ export function drawInTallFrame(
   component: Component,
   frame: Frame,
   bodySize: number,
-  draw: Draw,
+  drawAny: Draw,
 ): SlideElement[] {
+  const draw: Draw = (...drawing) => withSmallerDetails(drawAny(...drawing));
   // The company's own drawings have the sizes that it gave them.
   const growths = component.source?.count === 0 ? GROWTHS : [];
   const grown = growths.map((growth) => withLargerWords(component, growth, bodySize));
@@ -70,19 +71,33 @@ function withLargerWords(component: Component, growth: number, bodySize: number)
   };
 }
 
-/** Whether the words need no smaller size in this frame, stand in readable columns, and don't outgrow their labels. */
+/** Whether the words need no smaller size in this frame and stand in readable columns. */
 function hasRoom(component: Component, frame: Frame, draw: Draw): boolean {
   const drawn = draw(component, frame);
-  const labels = drawn.flatMap((element) =>
-    element.kind === "shape" ? (textStyleOf(element)?.fontSize ?? []) : [],
-  );
   const isReadable = ({ w, text, style: { fontSize = 0 } }: TextElement) => {
     const isOneLine = 0.6 * fontSize * text.length <= w;
-    return (isOneLine || w >= NARROWEST_COLUMN * fontSize) && fontSize <= Math.min(...labels);
+    return isOneLine || w >= NARROWEST_COLUMN * fontSize;
   };
   return (
     elementsOfKind(drawn, "text").every(isReadable) &&
     samePlain(fontSizes(drawn), fontSizes(draw(component, { ...frame, h: 2 * frame.h })))
+  );
+}
+
+/** Where the labels of steps had to be made smaller, the words below them follow. */
+function withSmallerDetails(drawn: SlideElement[]): SlideElement[] {
+  const labelSize = smallestLabel(drawn);
+  return drawn.map((element) =>
+    element.kind === "text" && (element.style.fontSize ?? 0) > labelSize
+      ? withTextStyle(element, { fontSize: labelSize })
+      : element,
+  );
+}
+
+/** Infinity where no shape has words. */
+function smallestLabel(drawn: readonly SlideElement[]): number {
+  return Math.min(
+    ...elementsOfKind(drawn, "shape").flatMap(({ text, textStyle }) => (text && textStyle?.fontSize) || []),
   );
 }
 

@@ -46,6 +46,19 @@ test("on a dark ground, the colours are those that stand out from it", () => {
   });
 });
 
+test("the band of every slide and the colour of words come before what one drawing is filled with", () => {
+  const band = panel("#b9252e", 100);
+  const cover = [
+    band,
+    panel("#2e3861", 150),
+    words("body", { color: "#2e3861" }, "Who we are and what we do"),
+  ];
+  const levels = [band, panel("#ff99cc", 400)];
+  const slides = [cover, levels, ...Array(10).fill([band])].map((elements) => newSlide({ elements }));
+  const { theme } = learnTheme(referenceSlides(slides), DEFAULT_THEME);
+  expect(theme.colors.series.slice(0, 3)).toEqual(["#b9252e", "#2e3861", "#ff99cc"]);
+});
+
 test("yellow on blue is the text colour, and colours of the file's theme that vanish on the ground give way", () => {
   const colors = { ...DEFAULT_THEME.colors, muted: "#002952", series: ["#004a99", "#ff3300"] };
   const slide = newSlide({ background: "#004690", elements: [words("body", { color: "#ffff00" })] });

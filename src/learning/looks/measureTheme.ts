@@ -14,7 +14,15 @@ import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { parseRichText } from "../../deck/richText";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { mostCommon, shareWhere, WeightedCounter, wholeMedian } from "../statistics";
-import { distinctColors, hexColor, isReadableOn, lightness, saturation, standsOutFrom } from "./colorTraits";
+import {
+  countAsOne,
+  distinctColors,
+  hexColor,
+  isReadableOn,
+  lightness,
+  saturation,
+  standsOutFrom,
+} from "./colorTraits";
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
@@ -26,6 +34,8 @@ const LEAST_MUTED_CONTRAST = 2;
 const LEAST_SERIES_CONTRAST = 1.5;
 /** The share of all slides' area from which a fill is more than a single mark. */
 const LEAST_FILL_SHARE = 0.0005;
+/** The share of the slides from which a fill is more than that of a few drawings. */
+const LEAST_SLIDES = 0.1;
 /** The share of all written characters from which a colour is more than the mark of a single word. */
 const LEAST_INK_SHARE = 0.03;
 /** The share of the texts from which a font or size of the layouts counts as used. */
@@ -57,7 +67,7 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const isPale = (color: string) => contrastRatio(color, background) < LEAST_SERIES_CONTRAST;
   const withPaleLast = (colors: readonly string[]) =>
     colors.toSorted((a, b) => Number(isPale(a)) - Number(isPale(b)));
-  const brandFills = withPaleLast(fills.filter(isBrandColor));
+  const brandFills = withPaleLast(usualFirst(fills.filter(isBrandColor), slides));
   const titleColor = mostCommon(titles.map(({ style }) => hexColor(style.color)));
   const isTitleBranded = titleColor && isBrandColor(titleColor) && standsOutFrom(background, titleColor);
   // Without filled shapes, the colours that the company writes in are its palette.
@@ -166,11 +176,7 @@ export function panelsOf(slides: readonly SlideDescription[]): ShapeElement[] {
 /** The fills of shapes and text boxes that differ from the background, sorted by the area that they cover. */
 export function shapeFills(slides: readonly SlideDescription[], background: string): string[] {
   const counter = new WeightedCounter<string>();
-  const boxes = [
-    ...panelsOf(slides),
-    ...textsOf(slides).map(({ style, ...box }) => ({ ...box, fill: style.fill })),
-  ];
-  for (const box of boxes.filter(isPanel)) {
+  for (const box of filledBoxes(slides)) {
     const fill = hexColor(box.fill);
     if (fill) counter.add(fill, frameArea(box));
   }
@@ -178,6 +184,21 @@ export function shapeFills(slides: readonly SlideDescription[], background: stri
   return counter
     .ranked()
     .filter((fill) => counter.weightOf(fill) >= leastArea && standsOutFrom(background, fill));
+}
+
+/** What only one or two drawings are filled with comes after the colours that stand, or are written in, throughout. */
+function usualFirst(fills: readonly string[], slides: readonly SlideDescription[]): string[] {
+  const inks = brandInks(slides);
+  const drawn = slides.map((slide) => filledBoxes([slide]).map(({ fill }) => hexColor(fill)));
+  const isUsual = (fill: string) =>
+    inks.some((ink) => countAsOne(ink, fill)) ||
+    shareWhere(drawn, (all) => all.includes(fill)) > LEAST_SLIDES;
+  return fills.toSorted((a, b) => Number(isUsual(b)) - Number(isUsual(a)));
+}
+
+function filledBoxes(slides: readonly SlideDescription[]): (Frame & { fill?: string })[] {
+  const texts = textsOf(slides).map(({ style, ...box }) => ({ ...box, fill: style.fill }));
+  return [...panelsOf(slides), ...texts].filter(isPanel);
 }
 
 function isPanel(box: Frame): boolean {
