@@ -24,8 +24,12 @@ import { drawnBars } from "./surfaceFills";
 
 // Shared by the labels of clustered bars and of waterfall steps.
 
-/** Letters fill only part of their line, figures still less, and a label may stick out of its bar a little. */
-const LINE_SLACK_EM = { words: 0.2, figures: 0.24 };
+/**
+ * Letters fill only part of their line, and a label may stick out of its bar a little. Figures that can't get smaller
+ * may stand closer.
+ */
+const LINE_SLACK_EM = { words: 0.2, smallFigures: 0.24 };
+const SMALL_FONT_PX = 9;
 const SIDE_SLACK_PX = 2;
 
 /** A value of one series with the bar that shows it. */
@@ -90,9 +94,9 @@ export function barLabel(
 /** The part of a label's line that its letters fill. */
 function lettersOf(label: LabelDatum, isBesideLyingBar: boolean): Rect {
   const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
-  const isFigure = isBesideLyingBar && !/[gjpqyQ]/.test(label.text);
-  const slackEm = LINE_SLACK_EM[isFigure ? "figures" : "words"];
-  const slackPx = slackEm * labelFontSize(label.style);
+  const fontSize = labelFontSize(label.style);
+  const isSmallFigure = isBesideLyingBar && fontSize < SMALL_FONT_PX && !/[gjpqyQ]/.test(label.text);
+  const slackPx = LINE_SLACK_EM[isSmallFigure ? "smallFigures" : "words"] * fontSize;
   const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
   const { x, y, width, height } = labelRect(label);
   return {

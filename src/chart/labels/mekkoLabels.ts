@@ -1,11 +1,13 @@
 import { growRect, type Rect, rectsOverlap } from "../../base/rect";
 import { seriesValuesHidden } from "../../kernel/model/chartModel";
+import { legendSideExtent } from "../layout/legendLayout";
 import { mekkoCategoryTotals } from "../layout/mekkoColumns";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import type { BarMark } from "../marks/barMark";
 import { mekkoSegments } from "../marks/mekko";
 import { seriesLabelRects } from "../marks/seriesLabels";
 import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
+import { type CrowdedLook, labelIn, leastFaulty, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
@@ -29,12 +31,19 @@ const LABEL_GAP_PX = 2;
 /** Places of a label beside its usual one, in widths of the widest label of the column. */
 const LANES = [0.5, -0.5, 1.5, -1.5, 2.5, -2.5];
 
-/**
- * Shares stand in the middle of their segments. Those that don't fit move aside, or are ghosts: only the last
- * column has free room to its right.
- */
-export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): LabelDatum[] {
-  const labels = mekkoSegments(model, scales).flatMap((segment) => mekkoLabel(model, scales, segment) ?? []);
+/** Shares stand in the middle of their segments. All get smaller where that shows more of them. */
+export const mekkoSegmentLabels = (model: RenderModel, scales: ChartScales): LabelDatum[] =>
+  leastFaulty(
+    SMALLER_LOOKS,
+    (look) => labelsIn(look, model, scales),
+    ({ ghost }) => ghost === true,
+  );
+
+/** Labels that don't fit move aside, or are ghosts: only the last column has free room to its right. */
+function labelsIn(look: CrowdedLook, model: RenderModel, scales: ChartScales): LabelDatum[] {
+  const labels = mekkoSegments(model, scales).flatMap(
+    (segment) => mekkoLabel(model, scales, segment, look) ?? [],
+  );
   const settled = labels.filter(({ isManual }) => isManual);
   const crowded: MekkoLabel[] = [];
   for (const column of columnsOf(labels.filter(({ isManual }) => !isManual))) {
@@ -48,6 +57,8 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
     ...seriesLabelRects(model, scales),
     ...settled.map(({ box }) => box),
   ];
+  const legendPx = legendSideExtent(model, "right");
+  const legendX = legendPx > 0 ? model.width - legendPx : Number.POSITIVE_INFINITY;
   const boxes = crowded.map(({ box }) => box);
   const shifts = separateBoxes(boxes, obstacles, "y", {
     maxShift: MAX_LABEL_DRIFT,
@@ -60,7 +71,8 @@ export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): Lab
       const shift = shifts[index];
       const { besideTarget } = label.move;
       const isOverNext = besideTarget !== undefined && besideTarget.x < scales.plot.right - 2;
-      if (!Number.isNaN(shift) && !isOverNext) return finish(shifted(label, 0, shift));
+      const isOnLegend = besideTarget !== undefined && label.box.x + label.box.width > legendX;
+      if (!Number.isNaN(shift) && !isOverNext && !isOnLegend) return finish(shifted(label, 0, shift));
       const ghost = finish(label);
       return { ...ghost, ghost: true, restoreKey: `segments:${ghost.key}` };
     }),
@@ -82,11 +94,17 @@ interface MekkoLabel extends SegmentLabel {
   isManual: boolean;
 }
 
-function mekkoLabel(model: RenderModel, scales: ChartScales, segment: BarMark): MekkoLabel | undefined {
+function mekkoLabel(
+  model: RenderModel,
+  scales: ChartScales,
+  segment: BarMark,
+  look: CrowdedLook,
+): MekkoLabel | undefined {
   const { spec } = model;
   const { series, categoryIndex } = segment;
-  const label = visibleSegmentLabel(model, series.id, categoryIndex);
-  if (!label || seriesValuesHidden(spec, series.id)) return undefined;
+  const usual = visibleSegmentLabel(model, series.id, categoryIndex);
+  if (!usual || seriesValuesHidden(spec, series.id)) return undefined;
+  const label = labelIn(look, usual);
   if (isCategoryExcluded(spec.labels?.segments, categoryIndex)) return undefined;
 
   const value = series.values[categoryIndex];
