@@ -128,7 +128,8 @@ function randomSeries(random: Random, type: ChartType, columnCount: number, widt
     clusteredBar: Math.floor(width / 14 / columnCount),
     line: 5,
   }[type as string];
-  const count = random.whole(1, Math.min(7, Math.max(1, most ?? 7)));
+  const least = type === "stackedBar100" ? 2 : 1;
+  const count = random.whole(least, Math.min(7, Math.max(1, most ?? 7)));
   return count === 1 ? ["Revenue"] : randomNames(random, count);
 }
 

@@ -53,7 +53,8 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
   );
 });
 
-function stackLabels(model: RenderModel, scales: ChartScales, look: CrowdedLook): StackedLabel[] {
+/** The same in one look. */
+export function stackLabels(model: RenderModel, scales: ChartScales, look: CrowdedLook): StackedLabel[] {
   const { table, spec, categories } = model;
   const family = spec.labels?.segments;
   if (!isStacked(model) || family?.visible !== true) return [];
