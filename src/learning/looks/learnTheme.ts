@@ -89,8 +89,8 @@ function chartLookOfShapes(slides: readonly SlideDescription[], theme: Theme, lo
 
 /** The size of figures in a deck that has shown none yet: that of its small print, which is larger in a lecture. */
 function besideText(usualSize: number, slides: readonly SlideDescription[]): number {
-  const sizes = textsOf(contentSlides(slides))
-    .filter(({ role }) => role === "body" || role === "bullets")
+  const texts = textsOf(contentSlides(slides)).filter(({ role }) => role === "body" || role === "bullets");
+  const sizes = differentSentences(texts)
     .flatMap(({ text, style }) =>
       text.split("\n").map((line) => bulletLevelStyle(style, parseBulletLine(line).level).fontSize),
     )
