@@ -91,3 +91,14 @@ test("the number of a waterfall's column doesn't move into the column when its t
   applyValueLabels(spec, table, totals, true);
   expect(spec).toEqual(before);
 });
+
+test("a total that was shown alone leaves the chart without totals when it is hidden again", () => {
+  const { spec, set, shown } = labelled({});
+  set("t:1", true);
+  expect([shown(), spec.labels?.items]).toEqual([
+    "t:1",
+    { "totals::0": { visible: false }, "totals::2": { visible: false } },
+  ]);
+  set("t:1", false);
+  expect(spec.labels).toEqual({ totals: { visible: false } });
+});

@@ -96,7 +96,16 @@ export function applyValueLabels(
   } else {
     hideLabels(spec, table, refs);
     hideValueLabels(spec, table, totals);
+    switchOffHiddenTotals(spec, table);
   }
+}
+
+/** While the kind is on, the chart keeps room for totals, also if each of them is hidden. */
+function switchOffHiddenTotals(spec: ChartSpec, table: Table) {
+  const all = totalLabelRefs(spec, table, table.categories.keys());
+  if (!spec.labels?.totals?.visible || all.some((ref) => isRefShown(spec, ref))) return;
+  patchLabelItems(spec, keysOf(all), unhidingPatch);
+  spec.labels = { ...spec.labels, totals: { ...spec.labels.totals, visible: false } };
 }
 
 export function hideValueLabels(spec: ChartSpec, table: Table, keys: readonly LabelItemKey[]): void {
