@@ -69,13 +69,14 @@ export function beginCaptionTypedEdit(
   { signal }: EditorCore,
   editor: CaptionInlineEdit,
   id: GraphicId,
-  hasOwnText = false,
+  { hasOwnText = false, onClosed = () => {} }: { hasOwnText?: boolean; onClosed?: () => void } = {},
 ) {
   requestAnimationFrame(() =>
     requestAnimationFrame(() => {
       if (signal.aborted) return;
-      if (hasOwnText) editor.beginSelectAll(id);
-      else editor.beginTyped(id, "");
+      const isOpen = hasOwnText ? editor.beginSelectAll(id) : editor.beginTyped(id, "");
+      if (isOpen) editor.onceClosed(onClosed);
+      else onClosed();
     }),
   );
 }

@@ -58,6 +58,8 @@ export class CaptionInlineEdit {
   #field: HTMLElement = this.#line;
   #edit: { kind: GraphicId; originalText: string; config: CaptionEditConfig } | undefined;
 
+  #onClosed: (() => void) | undefined;
+
   constructor(options: CaptionEditOptions) {
     this.#options = options;
     const listening = { signal: this.#listening.signal };
@@ -108,6 +110,11 @@ export class CaptionInlineEdit {
     return this.#edit !== undefined && (kind === undefined || kind === this.#edit.kind);
   }
 
+  /** Calls back once the open edit has closed and its text is committed. */
+  onceClosed(callback: () => void) {
+    this.#onClosed = callback;
+  }
+
   /** Call it when the drawn text may have moved or changed its look. */
   follow() {
     if (!this.#edit) return;
@@ -135,6 +142,10 @@ export class CaptionInlineEdit {
     this.#field.blur();
     this.#field.classList.remove("is-open");
     this.#options.onEditingChange(null);
+    // The text is committed in the same task.
+    const onClosed = this.#onClosed;
+    this.#onClosed = undefined;
+    if (onClosed) queueMicrotask(onClosed);
   }
 
   dispose() {

@@ -144,6 +144,17 @@ test("a caption that is switched on is typed at once, and Apply keeps what is be
   expect(onSave.mock.calls[0][0].model.spec.subtitle.text).toBe("EUR m");
 });
 
+test("a caption that is switched on and typed is one undo step", async () => {
+  const { editor, core, model } = open(bars());
+  editor.commands.toggle("subtitle");
+  await vi.waitFor(() => expect(field()).not.toBeNull());
+  await userEvent.keyboard("EUR m{Enter}");
+  core.flush();
+  expect(model().spec.subtitle).toEqual({ text: "EUR m" });
+  core.history.undo();
+  expect([model().spec.subtitle, core.history.canUndo]).toEqual([undefined, false]);
+});
+
 test.each([
   ["title", "title", "Growth"],
   ["yAxisTitle", "axisTitle:y", "Revenue"],

@@ -27,7 +27,9 @@ export function createCommands(editor: EditorFeatures, getBar: () => FloatingBar
     placement,
     featureFlags: options.featureFlags,
     readAgendaSections: options.readAgendaSections,
-    onCaptionAdded: (id, hasOwnText) => beginCaptionTypedEdit(core, editor.captions, id, hasOwnText),
+    beginStep: () => core.document.beginStep(),
+    onCaptionAdded: (id, hasOwnText, endStep) =>
+      beginCaptionTypedEdit(core, editor.captions, id, { hasOwnText, onClosed: endStep }),
     onHarveyGrid: (action) => editHarveyGrid(core, action),
     onAddGanttRow: () => ganttInsertRow(core, editor.captions),
     onAddGanttTodayLine: () => addGanttTodayLine(core, notify),

@@ -37,9 +37,11 @@ export interface ChartCommandsOptions extends ChartAccess, CommitCallbacks, Gant
   onHarveyGrid?(action: HarveyGridAction): void;
   /**
    * A toggle has added the caption or axis title with this graphic id, which the user is about to type. `hasOwnText`
-   * is true if its former text was restored, false for a placeholder.
+   * is true if its former text was restored, false for a placeholder. `endStep` is to be called when the text is typed.
    */
-  onCaptionAdded?(graphicId: string, hasOwnText: boolean): void;
+  onCaptionAdded?(graphicId: string, hasOwnText: boolean, endStep: () => void): void;
+  /** The edits until `commit` are one undo step. */
+  beginStep?(): { commit(): void };
   onOpenData?(): void;
   onConnectSheets?(): void;
   /** Asks first, then makes linked data the chart's own and opens the datasheet. */
@@ -87,8 +89,15 @@ function createFeatureCommands(host: ChartCommandsOptions) {
   const memo: FeatureMemo = {};
   return {
     toggle(id: ChartToggleId) {
+      const { onCaptionAdded } = host;
+      const addsText =
+        id in CAPTION_GRAPHICS && !chartFeatureState(id, host.getSpec(), host.getTable()).pressed;
+      const step = addsText && onCaptionAdded ? host.beginStep?.() : undefined;
       const added = toggleChartFeature(id, host.updateSpec, memo);
-      if (added) host.onCaptionAdded?.(CAPTION_GRAPHICS[added], memo[added] !== undefined);
+      const endStep = () => step?.commit();
+      if (added && onCaptionAdded)
+        onCaptionAdded(CAPTION_GRAPHICS[added], memo[added] !== undefined, endStep);
+      else endStep();
     },
     toggleState: (id: ChartToggleId): ToggleState => chartFeatureState(id, host.getSpec(), host.getTable()),
   };
