@@ -17,9 +17,11 @@ export function ganttInsertRow(
   const { table, spec } = core.document.drawn;
   if (!spec.gantt) return;
   const inserted = insertGanttRow(table, spec.gantt, index === undefined ? table.series.length : index + 1);
+  const step = core.document.beginStep();
   commitGanttModel(core, () => inserted);
   focusGanttRow(core, inserted.seriesId);
-  captions.beginTyped(graphicId.gantt("row", inserted.seriesId), "");
+  if (captions.beginTyped(graphicId.gantt("row", inserted.seriesId), "")) captions.onceClosed(step.commit);
+  else step.commit();
 }
 
 /** The copy stands below its row and looks like it; spans and brackets stay with the original. */

@@ -28,14 +28,15 @@ export function buildGanttCalendarActions(core: EditorCore): FocusedAction[] {
 export function buildGanttScaleActions(
   core: EditorCore,
   makeAutomatic: () => void,
-  onLabelAdded: (id: GraphicId) => void,
+  onLabelAdded: (id: GraphicId, endStep: () => void) => void,
 ): FocusedAction[] {
   const addLabel = () => {
     const kind = ganttScaleOfPart(ganttPartOf(core.selection.focused[0]?.id));
     if (!kind) return;
     const id = graphicId.gantt("scaleLabel", kind);
+    const step = core.document.beginStep();
     commitCaptionText(core, id, GANTT_SCALE_NAMES[kind]);
-    onLabelAdded(id);
+    onLabelAdded(id, step.commit);
   };
   return [
     { id: "makeScaleAutomatic", label: "Automatic", icon: iconSvg("ganttAuto"), run: makeAutomatic },

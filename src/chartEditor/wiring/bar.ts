@@ -45,8 +45,8 @@ export function createBar(editor: EditorFeatures, commands: ChartCommands): Floa
     selectAllScope: () => selectAllScope(selection),
     selectAll: () => selectAllStep(selection),
     ganttScaleActions: () =>
-      buildGanttScaleActions(core, commands.ganttScalesAutomatic, (id) =>
-        beginCaptionTypedEdit(core, editor.captions, id),
+      buildGanttScaleActions(core, commands.ganttScalesAutomatic, (id, endStep) =>
+        beginCaptionTypedEdit(core, editor.captions, id, { onClosed: endStep }),
       ),
     undo: () => history.undo(),
     redo: () => history.redo(),
