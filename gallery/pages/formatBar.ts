@@ -63,6 +63,7 @@ export function show(host: HTMLElement) {
       featureFlags: { chartDirections: true, dualSeriesType: true },
       onSave: ignore,
       onDiscard: ignore,
+      onCopyFallback: ignore,
     });
     const { selection } = chart.editor.core;
     const id = part && [...selection.parts.keys()].find((each) => each.startsWith(part));

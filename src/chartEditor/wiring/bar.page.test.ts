@@ -113,6 +113,7 @@ describe("menus", () => {
   test("open above a button at the window's lower edge, and close with a press outside unless they are pinned", () => {
     const { bar, all, find, item, mount, entries } = mountBar(bars(), {
       rect: { x: 100, y: 280, width: 480, height: 300 },
+      onCopyFallback: vi.fn(),
     });
     const more = find('.pv-fcluster [data-item="more"]');
     more.click();
@@ -221,6 +222,7 @@ test("Apply shows why it is blocked, and its notes act without applying", async 
   const [onSave, onFix, onAuthorize] = [vi.fn(), vi.fn(), vi.fn()];
   const { chart, item, find } = mountBar(bars(), { onSave });
   expect([item("delete").hidden, item("cancel").disabled]).toEqual([true, true]);
+  expect(find('.pv-fcluster [data-item="more"]').hidden, "a menu without actions").toBe(true);
   chart.setCommitRoute({ kind: "blocked", reason: "Locked", onFix });
   await Promise.resolve();
   expect([item("apply").ariaLabel, find(".pv-tb-btn--danger .pv-tb-text").textContent]).toEqual([

@@ -63,12 +63,12 @@ export function createSessionCluster(
   more.ariaHasPopup = "menu";
 
   const showNotes = addApplyNotes(apply.btn, commands);
-  const afterRemove = createSeparator();
+  const [afterRemove, beforeMore] = [createSeparator(), createSeparator()];
   const el = withAttributes(element("div", "pv-fcluster"), {
     role: "toolbar",
     "aria-label": "Session actions",
   });
-  el.append(undo, redo, createSeparator(), remove, afterRemove, cancel, apply.btn, createSeparator(), more);
+  el.append(undo, redo, createSeparator(), remove, afterRemove, cancel, apply.btn, beforeMore, more);
   layer.append(el);
 
   function update() {
@@ -76,6 +76,8 @@ export function createSessionCluster(
     undo.toggleAttribute("disabled", !host.canUndo());
     redo.toggleAttribute("disabled", !host.canRedo());
     for (const part of [remove, afterRemove]) part.toggleAttribute("hidden", !commands.canDeleteChart());
+    const hasMore = moreEntries(commands).length > 0;
+    for (const part of [beforeMore, more]) part.toggleAttribute("hidden", !hasMore);
     cancel.toggleAttribute("disabled", !commands.canCancel());
     apply.btn.toggleAttribute("disabled", state.disabled);
     setText(apply.textEl, state.label);
@@ -98,15 +100,14 @@ export function createSessionCluster(
   };
 }
 
+/** What the host can do; often nothing. */
 function moreEntries(commands: ChartCommands): BarMenuOption[] {
   const { altLabel } = commands.applyState();
-  const copy = {
-    label: "Copy image to clipboard",
-    icon: copyIcon,
-    disabled: !commands.canCopyImage(),
-    run: commands.copyImage,
-  };
-  return [...(altLabel ? [{ label: altLabel, icon: checkIcon, run: commands.altRoute }] : []), copy];
+  const entries: BarMenuOption[] = [];
+  if (altLabel) entries.push({ label: altLabel, icon: checkIcon, run: commands.altRoute });
+  if (commands.canCopyImage())
+    entries.push({ label: "Copy image to clipboard", icon: copyIcon, run: commands.copyImage });
+  return entries;
 }
 
 /** The notes above Apply that say why it looks as it does. Returns the function that updates them. */
