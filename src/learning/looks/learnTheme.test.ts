@@ -222,3 +222,13 @@ test("a look grows with its words only where half of the texts do", () => {
     "resize",
   ]);
 });
+
+test("words in boxes look alike whether they belong to the box or lie on it", () => {
+  const box = shape("s", 40, 200, 130, 100, { fill: "#b9975b" });
+  const label = (id: string) =>
+    text(id, 45, 205, 120, 90, `Step ${id}`, { role: "body", style: { color: "#ffffff", align: "center" } });
+  const slides = ["a", "b"].map((id) => [box, label(id)]);
+  expect(learnTheme(referenceSlides(slides), DEFAULT_THEME).elements.shapeText).toEqual({
+    label: { color: "#ffffff", align: "center" },
+  });
+});

@@ -5,9 +5,11 @@ import { clamp } from "../../base/clamp";
 import { groupBy } from "../../base/lists";
 import { countNoun, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
+import { frameOverlap } from "../../deck/components/geometry";
 import { shapeTextClass } from "../../deck/components/learnedLooks";
 import { bulletLevelStyle, parseBulletLine } from "../../deck/model/bullets";
 import {
+  type ShapeElement,
   type TableElement,
   TEXT_ROLES,
   type TextBoxStyle,
@@ -29,6 +31,8 @@ const CODE_FONT = /courier|consol|mono|menlo|typewriter/i;
 /** Shorter texts are labels. */
 const LEAST_SENTENCE_WORDS = 3;
 
+/** The share of a box that its words' own box covers. */
+const LEAST_BOX_SHARE = 0.7;
 /** The share of a deck's lines that are set smaller than its usual small print. */
 const SMALL_PRINT_SHARE = 0.1;
 const LARGEST_GROWTH = 1.8;
@@ -140,12 +144,22 @@ function differentSentences(texts: readonly TextElement[]): TextElement[] {
 }
 
 function shapeTextLooks(slides: readonly SlideDescription[]) {
-  const panels = panelsOf(slides);
+  const panels = slides.flatMap((slide) => {
+    const [shapes, texts] = [panelsOf([slide]), textsOf([slide])];
+    return [...shapes, ...shapes.flatMap((shape) => wordedBox(shape, texts) ?? [])];
+  });
   return looksOf(["label", "card"], (textClass) =>
     panels
       .filter((shape) => shapeTextClass(shape) === textClass)
       .flatMap(({ textStyle: style, text = "" }) => (style ? { style, text } : [])),
   );
+}
+
+/** Many drawings have the words of their boxes in text boxes on top. */
+function wordedBox(shape: ShapeElement, texts: readonly TextElement[]): ShapeElement | undefined {
+  if (shape.text?.trim()) return undefined;
+  const words = texts.find((text) => frameOverlap(text, shape) > LEAST_BOX_SHARE);
+  return words && { ...shape, text: words.text, textStyle: words.style };
 }
 
 /** A look for each key that has at least two samples. */
