@@ -1,9 +1,10 @@
-import { deltaBetween, movedBy, type Point } from "../../base/rect";
+import { samePlain } from "../../base/plainCopy";
+import { deltaBetween, movedBy, type Point, rectCentre } from "../../base/rect";
 import { outwardSide } from "../../chart/layout/annotationHeadroom";
 import {
   annotationLabelSlotTargets,
-  defaultLabelAt,
   hasSlidingLabel,
+  slidingLabelBox,
   withLabelAt,
 } from "../../chartView/drag/annotationLabelSlots";
 import {
@@ -12,9 +13,10 @@ import {
   previewAnnotationOffset,
 } from "../../chartView/drag/annotationPreview";
 import { renderAnchorDots } from "../../chartView/overlay/anchorDots";
+import type { LabelAt } from "../../kernel/model/chartModel";
 import type { Drag, EditorCore } from "../core/editorCore";
 import { commitAnnotation } from "./annotationEdit";
-import { nearestBox, slotCenter } from "./nearestSlot";
+import { nearestBox } from "./nearestSlot";
 import { showSlots, slotDrag } from "./slotDrag";
 
 /** An arrow dropped this close to its default place is reset to it. */
@@ -79,18 +81,17 @@ export function beginAnnotationLabelDrag(
   const drawn = annotationAt(view, index);
   if (!hasSlidingLabel(annotation) || !hasSlidingLabel(drawn)) return undefined;
   const targets = annotationLabelSlotTargets(view, index);
-  const startAt = annotation.labelAt ?? defaultLabelAt(annotation);
-  const start = targets.find(({ at }) => at === startAt);
-  if (!start) return undefined;
-  const offset = annotation.label?.offset;
-  const startCentre = movedBy(slotCenter(start), { x: offset?.dxPx ?? 0, y: offset?.dyPx ?? 0 });
+  const box = slidingLabelBox(view, index);
+  if (!box) return undefined;
+  const startCentre = rectCentre(box);
+  const moved = (at: LabelAt) => withLabelAt(annotation, at);
 
   return slotDrag(view, {
     targets,
     pick: (to) => nearestBox(targets, movedBy(startCentre, deltaBetween(from, to))),
     preview: (target) => previewAnnotation(view, index, target && withLabelAt(drawn, target.at)),
     drop({ at }) {
-      if (at !== startAt || offset) commitAnnotation(core, index, withLabelAt(annotation, at));
+      if (!samePlain(moved(at), annotation)) commitAnnotation(core, index, moved(at));
     },
   });
 }

@@ -38,11 +38,18 @@ export function annotationLabelSlotTargets(view: ChartViewState, index: number):
   });
 }
 
+/** The box of the label as it is drawn, which isn't always on a slot: a trendline's may look for a free place. */
+export function slidingLabelBox(view: ChartViewState, index: number): Rect | undefined {
+  const { renderModel: model, scales } = view;
+  const annotation = annotationAt(view, index);
+  return model && scales && hasSlidingLabel(annotation)
+    ? trialLabelBox({ model, scales }, index, annotation)
+    : undefined;
+}
+
 export function hasSlidingLabel(annotation: Annotation | undefined): annotation is WithSlidingLabel {
   return ["delta", "cagr", "trendline"].includes(annotation?.type ?? "");
 }
-
-export const defaultLabelAt = ({ type }: WithSlidingLabel): LabelAt => (type === "trendline" ? "end" : "mid");
 
 /**
  * A copy with its label on a slot. A free offset is removed, and the default slot isn't stored, unless labels without
@@ -52,7 +59,7 @@ export function withLabelAt(annotation: WithSlidingLabel, at: LabelAt): WithSlid
   const { offset: _, ...label } = annotation.label ?? {};
   return withoutUnset({
     ...annotation,
-    labelAt: at === defaultLabelAt(annotation) && annotation.type !== "trendline" ? undefined : at,
+    labelAt: at === "mid" && annotation.type !== "trendline" ? undefined : at,
     label: isEmptyRecord(label) ? undefined : label,
   });
 }
