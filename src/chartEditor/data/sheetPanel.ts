@@ -82,7 +82,6 @@ export class SheetPanel {
     };
     close.addEventListener("click", closeByButton, { signal });
     mountPanelFrame(this.#root, head, signal, options.keepClear?.());
-    document.body.append(this.#root);
 
     this.#formulaBar = mountFormulaBar(barHost);
     this.#grid = createSheetGrid(gridHost, {
@@ -95,6 +94,8 @@ export class SheetPanel {
     this.#formulaBar.attachGrid(this.#grid);
     this.#grid.setColWidth(0, FIRST_COLUMN_WIDTH_PX);
     this.update(options.table);
+    // Filled by now: in the page, each step would lay the grid out anew.
+    document.body.append(this.#root);
     if (options.activeCell) this.#grid.selectCell(options.activeCell.r, options.activeCell.c);
     gridHost.focus({ preventScroll: true });
   }
