@@ -210,6 +210,21 @@ test.each<[string, string, ChartModel]>([
   expect(drawing()).not.toBe(before);
 });
 
+test.each<[string, string, string, ChartModel]>([
+  ["bar:S1:0", "values", "%", figures("stackedBar", { labels: {} })],
+  ["axis:y", "grid", "Dashed", figures()],
+  ["annotation:0", "label", "Value", annotated({ type: "delta", ...ends, label: { visible: false } })],
+  ["gantt-bar", "show-label", "Duration", starter("gantt")],
+])("with %s selected and %s off, choosing %s there shows it", (part, key, label, model) => {
+  const bar = barOn(model, part);
+  const isOn = () => bar.item(key).classList.contains("is-active");
+  expect([isOn(), bar.entries(`${key}:menu`, CHECKED)]).toEqual([false, []]);
+  bar.choose(label);
+  expect([isOn(), bar.entries(`${key}:menu`, CHECKED)]).toEqual([true, [label]]);
+  bar.press("undo");
+  expect(isOn()).toBe(false);
+});
+
 describe("colours and borders", () => {
   test("a colour range follows the values; a colour of the user's own is remembered", () => {
     const bar = mountBar(figures(), { getDocumentColors: () => ["#0f766e"] });
