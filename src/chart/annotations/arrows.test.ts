@@ -87,6 +87,23 @@ describe("Deltas", () => {
     expect(inner.end.y).toBeGreaterThan(long.end.y + 10);
   });
 
+  test("over thin columns have lines of their own where their labels would meet", () => {
+    const values = Array.from({ length: 24 }, (_, i) => 40 + i);
+    const { deltas } = layOut(
+      "stackedBar",
+      [values],
+      [
+        { type: "delta", from: at(5), to: at(6) },
+        { type: "delta", from: at(5), to: at(7) },
+        { type: "delta", from: at(7), to: at(8) },
+      ],
+    );
+    const labels = labelRects(deltas);
+    expect(
+      labels.filter((label, i) => labels.slice(i + 1).some((other) => rectsOverlap(label, other))),
+    ).toEqual([]);
+  });
+
   test.each([0, 1])("of which one is dragged off their line both start at their bar (%d)", (dragged) => {
     const deltas: Annotation[] = [2, 4].map((to) => ({ type: "delta", from: at(0), to: at(to) }));
     deltas[dragged] = { ...deltas[dragged], offsetPx: 40 } as Annotation;

@@ -15,6 +15,8 @@ const RISE_PX = 12;
 const OBSTACLE_GAP_PX = 6;
 /** Distance between the label of one group and the line of the next. */
 const GROUP_GAP_PX = 6;
+/** Distance between two labels, one above the other. */
+const LABEL_GAP_PX = 2;
 
 export type Delta = Arrow<DeltaAnno>;
 
@@ -39,9 +41,10 @@ interface MeasuredDelta {
   /** The height that it would take alone. */
   y: number;
   labelHalfHeight: number;
+  labelHalfWidth: number;
 }
 
-/** Deltas that leave the same bar in the same direction share one line. */
+/** Deltas that leave the same bar in the same direction share one line, if their labels have room beside each other. */
 interface DeltaGroup {
   members: MeasuredDelta[];
   left: number;
@@ -59,6 +62,10 @@ export function placeDeltas(deltas: readonly Delta[], tops: readonly BarTop[]): 
     for (const lower of groups.slice(0, i)) {
       if (lower.left < group.right - 0.5 && group.left < lower.right - 0.5) {
         group.y = Math.min(group.y, lower.y - lower.labelHalfHeight - GROUP_GAP_PX);
+      }
+      const labelsPx = lower.labelHalfHeight + group.labelHalfHeight + LABEL_GAP_PX;
+      if (Math.abs(group.y - lower.y) < labelsPx && haveLabelsOverEachOther(group, lower)) {
+        group.y = lower.y - labelsPx;
       }
     }
     // A line that the user has dragged away from the others is whole.
@@ -83,22 +90,25 @@ function measureDelta(delta: Delta, position: number, tops: readonly BarTop[]): 
   const toTop = topAt("to");
   let y = Math.min(Math.min(fromTop, toTop) - RISE_PX, highestTop(tops, from.x, to.x) - OBSTACLE_GAP_PX);
   let labelHalfHeight = 0;
+  let labelHalfWidth = 0;
   if (isLabelShown(text, annotation.label)) {
     const { rx, ry } = annotationLabelRadii({ text, label: annotation.label });
     const { x } = labelPoint({ start: from, end: to }, annotation.labelAt);
     y = Math.min(y, highestTop(tops, x - rx, x + rx) - ry - STEM_GAP_PX);
     if (Math.abs(to.x - x) < rx) y = Math.min(y, toTop - ry - ARROW_ROOM_PX);
-    labelHalfHeight = ry;
+    [labelHalfWidth, labelHalfHeight] = [rx, ry];
   }
-  return { position, delta, fromTop, toTop, y, labelHalfHeight };
+  return { position, delta, fromTop, toTop, y, labelHalfHeight, labelHalfWidth };
 }
 
 function groupDeltas(deltas: readonly MeasuredDelta[]): DeltaGroup[] {
   const groups: DeltaGroup[] = [];
-  for (const each of deltas) {
+  for (const each of nearestFirst(deltas)) {
     const { from, to } = each.delta;
     const ends = { left: Math.min(from.x, to.x), right: Math.max(from.x, to.x) };
-    const group = groups.find(({ members: [first] }) => startTogether(first, each));
+    const group = groups.find(
+      ({ members }) => startTogether(members[0], each) && hasRoomBehind(members[members.length - 1], each),
+    );
     if (!group) {
       groups.push({ members: [each], ...ends, y: each.y, labelHalfHeight: each.labelHalfHeight });
       continue;
@@ -116,6 +126,23 @@ const startTogether = (a: MeasuredDelta, b: MeasuredDelta) =>
   Math.abs(a.delta.from.x - b.delta.from.x) <= 0.5 &&
   Math.abs(a.fromTop - b.fromTop) <= 0.5 &&
   Math.sign(a.delta.to.x - a.delta.from.x) === Math.sign(b.delta.to.x - b.delta.from.x);
+
+const haveLabelsOverEachOther = (a: DeltaGroup, b: DeltaGroup) =>
+  a.members.some((one) =>
+    b.members.some(
+      (other) => Math.abs(labelX(one) - labelX(other)) < one.labelHalfWidth + other.labelHalfWidth,
+    ),
+  );
+
+/** The middle of the label on the line, or on the part of the line that begins at `fromX`. */
+const labelX = ({ delta: { from, to, annotation } }: MeasuredDelta, fromX = from.x) =>
+  labelPoint({ start: { ...from, x: fromX }, end: to }, annotation.labelAt).x;
+
+/** The label of a farther arrow stands on its own part of the line, between the nearer arrow and its own. */
+function hasRoomBehind(nearer: MeasuredDelta, farther: MeasuredDelta): boolean {
+  const distance = Math.abs(labelX(farther, nearer.delta.to.x) - labelX(nearer));
+  return distance >= nearer.labelHalfWidth + farther.labelHalfWidth;
+}
 
 const nearestFirst = (members: readonly MeasuredDelta[]) =>
   [...members].sort((a, b) => spanOf(a) - spanOf(b));
