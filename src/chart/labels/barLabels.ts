@@ -7,7 +7,7 @@ import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { type CrowdedLook, labelIn } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
-import { LABEL_PAD_X, LABEL_PAD_Y, labelFontSize, labelRect } from "./labelGeometry";
+import { labelFontSize, unpaddedRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { hasManualPlacement, isCategoryExcluded, isDrawableLabel } from "./labelText";
 import {
@@ -98,13 +98,8 @@ function lettersOf(label: LabelDatum, isBesideLyingBar: boolean): Rect {
   const isSmallFigure = isBesideLyingBar && fontSize < SMALL_FONT_PX && !/[gjpqyQ]/.test(label.text);
   const slackPx = LINE_SLACK_EM[isSmallFigure ? "smallFigures" : "words"] * fontSize;
   const [across, down] = isTurned ? [slackPx, 0] : [0, slackPx];
-  const { x, y, width, height } = labelRect(label);
-  return {
-    x: x + LABEL_PAD_X + across,
-    y: y + LABEL_PAD_Y + down,
-    width: width - 2 * (LABEL_PAD_X + across),
-    height: height - 2 * (LABEL_PAD_Y + down),
-  };
+  const { x, y, width, height } = unpaddedRect(label);
+  return { x: x + across, y: y + down, width: width - 2 * across, height: height - 2 * down };
 }
 
 /**

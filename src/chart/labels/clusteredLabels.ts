@@ -6,6 +6,9 @@ import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { barLabel, finishBarLabels, labelledBars } from "./barLabels";
 import { type CrowdedLook, fewestHidden, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
+import { labelFontSize } from "./labelGeometry";
+import { measureText } from "./labelPlacement";
+import type { SegmentLabel } from "./segmentLabelParts";
 import { type SegmentBar, segmentPixelRange } from "./segmentPlacement";
 
 /** Over thin columns, values are turned upright. */
@@ -39,8 +42,11 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
   function* labelsIn(look: CrowdedLook) {
     for (const bar of byRank) {
       const zeroPx = scales.toPixel(bar.series.yAxis, 0);
-      const label = barLabel(model, scales, bar, { zeroPx, isAutoOutside: true, look });
-      if (label) yield label;
+      const options = { zeroPx, isAutoOutside: true, look };
+      const label = barLabel(model, scales, bar, options);
+      const leaves = label && isLongerThanBar(label, scales);
+      const shown = leaves ? barLabel(model, scales, bar, { ...options, position: "auto" }) : label;
+      if (shown) yield shown;
     }
   }
   const looks = isHorizontalChart(scales) ? SMALLER_LOOKS : COLUMN_LOOKS;
@@ -48,6 +54,16 @@ export const clusteredLabels = memoByModel((model, scales): LabelDatum[] => {
     finishBarLabels(model, scales, labelsIn(look)),
   );
 });
+
+/** Values that all stand on their bars leave those that are too short. */
+function isLongerThanBar({ text, label, bar }: SegmentLabel, scales: ChartScales): boolean {
+  const isBeside = label.position === "left" || label.position === "right";
+  const isOnBar = label.position === "middle" || (isBeside && !isHorizontalChart(scales));
+  if (!isOnBar || label.hasOwnPosition) return false;
+  const { width, height } = measureText(text, labelFontSize(label.style));
+  const isUpright = Math.abs(label.style?.rotation ?? 0) === 90;
+  return (isHorizontalChart(scales) === isUpright ? height : width) > bar.range.size;
+}
 
 export function clusterSegment(
   model: RenderModel,

@@ -45,6 +45,17 @@ export function labelRect(label: LabelShape & Point): Rect {
   return { ...box, x: label.x + box.x, y: label.y + box.y };
 }
 
+/** The box of a label's text alone. */
+export function unpaddedRect(label: LabelShape & Point): Rect {
+  const { x, y, width, height } = labelRect(label);
+  return {
+    x: x + LABEL_PAD_X,
+    y: y + LABEL_PAD_Y,
+    width: width - 2 * LABEL_PAD_X,
+    height: height - 2 * LABEL_PAD_Y,
+  };
+}
+
 /** A label's box without most of the margin beside its text; upright texts also leave some of their line free. */
 export function tightBox(box: Rect, rotation = 0): Rect {
   const margin = Math.abs(rotation) === 90 ? LABEL_PAD_X + TIGHT_PAD_X : LABEL_PAD_X - TIGHT_PAD_X;

@@ -7,7 +7,7 @@ import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderMod
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
-import { applyLabelOffset, labelFontSize, scaleByFontSize } from "./labelGeometry";
+import { applyLabelOffset, labelFontSize, scaleByFontSize, unpaddedRect } from "./labelGeometry";
 import { LABEL_SIDES, type LabelPlace, labelPlacementAt, measureText, textRect } from "./labelPlacement";
 import {
   hasManualPlacement,
@@ -35,7 +35,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   const taken = new BoxGrid(
     [...segmentLabels(model, scales), ...totalLabels(model, scales)]
       .filter(({ ghost }) => !ghost)
-      .map((label) => spacedBox(textRect(label, measureText(label.text, labelFontSize(label.style))))),
+      .map((label) => spacedBox(unpaddedRect(label))),
   );
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
