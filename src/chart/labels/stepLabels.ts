@@ -1,10 +1,12 @@
-import { cellNumber, isTotalMarker, isZeroCell } from "../../kernel/model/chartModel";
+import { cellNumber, isTotalMarker, isZeroCell, type LabelPosition } from "../../kernel/model/chartModel";
 import { barGroupWidth, isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { waterfallContributorCount, waterfallLabelValue, waterfallSteps } from "../marks/waterfall";
 import { barLabel, type LabelledBar, labelledBars } from "./barLabels";
 import type { CrowdedLook } from "./crowdedLooks";
+import { labelFontSize } from "./labelGeometry";
+import { measureText, textRect } from "./labelPlacement";
 import { hasManualPlacement } from "./labelText";
 import { partMovedLabels } from "./movedLabels";
 import { type SegmentLabel, visibleSegmentLabel } from "./segmentLabelParts";
@@ -73,11 +75,21 @@ function singleStepLabel(
   const isTaken = total !== undefined && position === (total.direction > 0 ? behind : before);
   const yields =
     position === "auto" || position === "middle" || (isTaken && !hasManualPlacement(label.label));
-  return barLabel(model, scales, bar, {
-    ...options,
-    isAutoOutside: true,
-    position: yields ? (besideTotal ?? "auto") : position,
-  });
+  const labelAt = (place: LabelPosition) =>
+    barLabel(model, scales, bar, { ...options, isAutoOutside: true, position: place });
+  const outside = labelAt(yields ? (besideTotal ?? "auto") : position);
+  if (!outside || !yields || besideTotal || !isOnCategoryNames(outside, scales)) return outside;
+  return labelAt(scales.orientation === "left" ? "left" : "right");
+}
+
+/** Beside lying bars, the names of the categories begin where the plot ends. */
+function isOnCategoryNames(
+  { text, label, place }: SegmentLabel,
+  { plot, orientation }: ChartScales,
+): boolean {
+  const { x, width } = textRect(place, measureText(text, labelFontSize(label.style)));
+  if (orientation === "left") return x + width > plot.right;
+  return orientation === "right" && x < plot.left;
 }
 
 /** The label of one of several blocks in a column. */

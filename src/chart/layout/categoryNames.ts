@@ -11,8 +11,9 @@ import {
 } from "../../kernel/text/categoryLabels";
 import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
+import { categoriesArePeriods } from "../../kernel/values/categories";
 import { textLines } from "../labels/labelGeometry";
-import { smallerFontSizes } from "../textDefaults";
+import { LEAST_FONT_SIZE, smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
 import { aboveTitleRoom } from "./axisTitles";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
@@ -119,8 +120,9 @@ function roomForNames(model: RenderModel): number {
         aboveTitleRoom(model);
 }
 
-/** Years, dates and the short names of months. */
-const areSequence = (names: readonly string[]) => names.every((name) => /\d/.test(name) || name.length <= 4);
+/** Years, dates and months. */
+const areSequence = (names: readonly string[]) =>
+  names.every((name) => /\d/.test(name) || name === "") || categoriesArePeriods(names);
 
 function namesUnderColumns(model: RenderModel, names: readonly string[], room: NameRoom): NameAttempt {
   const { slotPx, fontSize } = room;
@@ -143,7 +145,9 @@ function namesAwayFromAxis(
   { slotPx, fontSize, depthPx, splitsWords }: NameRoom,
 ): NameAttempt {
   const lineHeightPx = fontSize * TICK_LINE_HEIGHT_EM;
-  const mostLineCount = Math.max(1, Math.floor((slotPx - LABEL_GAP_PX) / lineHeightPx));
+  // Lines have a little space of their own, which is enough before a name is left out.
+  const gapPx = fontSize > LEAST_FONT_SIZE ? LABEL_GAP_PX : 0;
+  const mostLineCount = Math.max(1, Math.floor((slotPx - gapPx) / lineHeightPx));
   let isComplete = true;
   const all = names.map((name) => {
     const own = textLines(name);
@@ -153,7 +157,7 @@ function namesAwayFromAxis(
     isComplete = false;
     return wrapWithEllipsis(name, depthPx, fontSize, mostLineCount, mostLineCount > 1);
   });
-  const stride = labelStride(mostLines(all) * lineHeightPx, slotPx);
+  const stride = labelStride(mostLines(all) * lineHeightPx, slotPx, gapPx);
   const shown = new Set(labelStrideIndices(names.length, stride));
   return {
     fontSize,

@@ -251,7 +251,8 @@ function primaryTicks(domain: ValueDomain, spec: ChartSpec, rule: TickRule): num
       ? niceStep(span / count, rule.wholeNumbers, rule.displayScale)
       : hasRoomForTicks(domain, rule) && span > 0 && pixelStep(span, rule));
   const ticks = step ? shown.flatMap(([low, high]) => stepMultiples(low, high, step) ?? []) : [];
-  return orLowEnd([...new Set(ticks)], domain[0]);
+  const [low, high] = domain;
+  return orLowEnd([...new Set(ticks)], low < 0 && high > 0 ? 0 : low);
 }
 
 function orLowEnd(ticks: number[], low: number): number[] {
