@@ -83,7 +83,8 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
     const level = levels.find(({ isComplete, rotation }) => isComplete && rotation === 0);
     if (level) return level;
   }
-  if (usual.isComplete || areSequence(names)) return usual;
+  const isCut = usual.lines.some((lines, i) => lines.at(-1)?.endsWith("…") && !names[i].endsWith("…"));
+  if (usual.isComplete || (areSequence(names) && !isCut)) return usual;
 
   const readable = sizes.slice(0, 3);
   let last = usual;
