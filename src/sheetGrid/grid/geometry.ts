@@ -7,8 +7,7 @@ export const HEADER_HEIGHT = 24;
 export const ROW_HEADER_WIDTH = 44;
 export const MIN_COL_WIDTH = 24;
 export const MIN_ROW_HEIGHT = 18;
-/** Rows and columns drawn beyond the visible ones, on each side. */
-const OVERSCAN = 3;
+export const OVERSCAN = 3;
 
 export type GridRegion = "corner" | "colHeader" | "rowHeader" | "cell";
 
@@ -21,6 +20,8 @@ interface AxisViewOptions {
   scrollPx: number;
   /** The host's length, less the scroll bar. */
   hostPx: number;
+  /** Lines drawn beyond the visible ones, on each side. */
+  overscan: number;
 }
 
 /** The rows or the columns as they stand on screen: a header, the frozen lines, then the scrolling pane. */
@@ -33,8 +34,9 @@ export class AxisView {
   readonly frozenPx: number;
   readonly paneStart: number;
   readonly paneEnd: number;
+  readonly #overscan: number;
 
-  constructor({ sizes, count, frozen, headerPx, scrollPx, hostPx }: AxisViewOptions) {
+  constructor({ sizes, count, frozen, headerPx, scrollPx, hostPx, overscan }: AxisViewOptions) {
     this.sizes = sizes;
     this.count = count;
     this.frozen = Math.min(frozen, count);
@@ -43,6 +45,7 @@ export class AxisView {
     this.frozenPx = sizes.offset(this.frozen);
     this.paneStart = headerPx + this.frozenPx;
     this.paneEnd = Math.max(this.paneStart, hostPx);
+    this.#overscan = overscan;
   }
 
   start(index: number): number {
@@ -73,8 +76,8 @@ export class AxisView {
 
   /** The lines to draw in the scrolling pane. */
   scrolledLines(): number[] {
-    const first = Math.max(this.frozen, this.indexAt(this.paneStart) - OVERSCAN);
-    return lines(first, Math.min(this.count - 1, this.indexAt(this.paneEnd) + OVERSCAN));
+    const first = Math.max(this.frozen, this.indexAt(this.paneStart) - this.#overscan);
+    return lines(first, Math.min(this.count - 1, this.indexAt(this.paneEnd) + this.#overscan));
   }
 
   /** How far to scroll to bring a line into view. */

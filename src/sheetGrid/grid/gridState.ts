@@ -27,6 +27,8 @@ export interface GridState extends EditedSheet {
   /** Aborted when the grid is destroyed. */
   readonly signal: AbortSignal;
   frozen: { rows: number; cols: number };
+  /** Rows and columns drawn beyond the visible ones, on each side. */
+  overscan: number;
   /** The cell whose editor is open. */
   editing?: CellPos;
   /** The cells being pointed into the formula that is edited. */

@@ -9,7 +9,14 @@ import { CellEditor } from "./cellEditor";
 import { listenToClipboard } from "./clipboard";
 import { createGridPainter } from "./drawGrid";
 import { adaptedText, ensureActiveVisible, growAllRows, isLockedCell, rawText, selectedRect } from "./edits";
-import { AxisView, HEADER_HEIGHT, MIN_COL_WIDTH, MIN_ROW_HEIGHT, ROW_HEADER_WIDTH } from "./geometry";
+import {
+  AxisView,
+  HEADER_HEIGHT,
+  MIN_COL_WIDTH,
+  MIN_ROW_HEIGHT,
+  OVERSCAN,
+  ROW_HEADER_WIDTH,
+} from "./geometry";
 import { buildGridElements } from "./gridElements";
 import type { GridState } from "./gridState";
 import { listenToKeys } from "./keys";
@@ -110,6 +117,7 @@ function createGridState(host: HTMLElement, options: SheetGridOptions, signal: A
     elements,
     signal,
     frozen: frozenCounts(options.frozenRows ?? 0, options.frozenCols ?? 0),
+    overscan: OVERSCAN,
     geometry: () => ({
       x: new AxisView({
         sizes: model.cols,
@@ -118,6 +126,7 @@ function createGridState(host: HTMLElement, options: SheetGridOptions, signal: A
         headerPx: ROW_HEADER_WIDTH,
         scrollPx: scroll.scrollLeft,
         hostPx: host.clientWidth - (scroll.offsetWidth - scroll.clientWidth),
+        overscan: grid.overscan,
       }),
       y: new AxisView({
         sizes: model.rows,
@@ -126,6 +135,7 @@ function createGridState(host: HTMLElement, options: SheetGridOptions, signal: A
         headerPx: HEADER_HEIGHT,
         scrollPx: scroll.scrollTop,
         hostPx: host.clientHeight - (scroll.offsetHeight - scroll.clientHeight),
+        overscan: grid.overscan,
       }),
     }),
     redraw() {
@@ -162,11 +172,37 @@ function listenToHost(grid: GridState): void {
   host.addEventListener("wheel", scrollFromOutside, { signal, passive: false });
   // A press on a scroll bar would leave the focus on the scroll layer.
   scroll.addEventListener("focus", () => host.focus({ preventScroll: true }), { signal });
-  // The browser sends one scroll event per frame, just before it paints.
-  scroll.addEventListener("scroll", redraw, { signal });
+  followScroll(grid);
   const observer = new ResizeObserver(redraw);
   observer.observe(host);
   signal.addEventListener("abort", () => observer.disconnect());
+}
+
+const REST_MS = 80;
+
+/** After a jump every cell is a new one: those that can't be seen yet are drawn when the scrolling rests. */
+function followScroll(grid: GridState): void {
+  const { scroll } = grid.elements;
+  let [left, top] = [0, 0];
+  let restTimer: number | undefined;
+  const draw = (overscan: number) => {
+    grid.overscan = overscan;
+    grid.redraw();
+  };
+  // The browser sends one scroll event per frame, just before it paints.
+  scroll.addEventListener(
+    "scroll",
+    () => {
+      const [x, y] = [Math.abs(scroll.scrollLeft - left), Math.abs(scroll.scrollTop - top)];
+      [left, top] = [scroll.scrollLeft, scroll.scrollTop];
+      clearTimeout(restTimer);
+      const isJump = x > scroll.clientWidth || y > scroll.clientHeight;
+      draw(isJump ? 0 : OVERSCAN);
+      if (isJump) restTimer = window.setTimeout(() => draw(OVERSCAN), REST_MS);
+    },
+    { signal: grid.signal },
+  );
+  grid.signal.addEventListener("abort", () => clearTimeout(restTimer));
 }
 
 const frozenCounts = (rows: number, cols: number) => ({
