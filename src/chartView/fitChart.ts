@@ -52,6 +52,18 @@ export function fitChart(chart: D3ChartAdapter, w: number, h: number) {
   for (const _ of closerFits(chart, w, h));
 }
 
+/**
+ * Fits a chart to another frame. Starting from the last one it mostly takes a single paint, as little changes around the
+ * plot; otherwise it starts as a new drawing does, and ends like it.
+ */
+export function refitChart(chart: D3ChartAdapter, w: number, h: number) {
+  fitChart(chart, w, h);
+  const { width, height } = chart.getContentBounds();
+  if (missPx(w - width, h - height) <= FITTING_PX) return;
+  chart.resize({ width: w, height: h });
+  fitChart(chart, w, h);
+}
+
 /** Waits for a custom chart and fits what it has drawn. Aborting `signal` leaves the size as it is by then. */
 export async function settleChart(chart: D3ChartAdapter, w: number, h: number, signal?: AbortSignal) {
   await chart.whenSettled();
@@ -60,19 +72,21 @@ export async function settleChart(chart: D3ChartAdapter, w: number, h: number, s
 }
 
 const MAX_FITS = 4;
+/** A drawing that misses its frame by no more fits it. */
+const FITTING_PX = 1;
 const MIN_SIZE = 24;
 const MIN_SHARE = 0.6;
 
 /** Ends when the drawing fits, and when another size brought it no nearer: some texts need the room they take. */
 function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
-  let lastMissPx = Number.POSITIVE_INFINITY;
+  let lastMiss = Number.POSITIVE_INFINITY;
   for (let fit = 0; fit < MAX_FITS; fit++) {
     const drawn = chart.getContentBounds();
     const missingWidth = w - drawn.width;
     const missingHeight = h - drawn.height;
-    const missPx = Math.max(Math.abs(missingWidth), Math.abs(missingHeight));
-    if (missPx <= 1 || missPx >= lastMissPx) return;
-    lastMissPx = missPx;
+    const miss = missPx(missingWidth, missingHeight);
+    if (miss <= FITTING_PX || miss >= lastMiss) return;
+    lastMiss = miss;
     const { width, height } = chart.getLayoutBounds();
     chart.resize({
       width: Math.max(MIN_SIZE, MIN_SHARE * w, width + missingWidth),
@@ -81,6 +95,8 @@ function* closerFits(chart: D3ChartAdapter, w: number, h: number) {
     yield;
   }
 }
+
+const missPx = (width: number, height: number) => Math.max(Math.abs(width), Math.abs(height));
 
 interface Fit {
   start: LayoutStart;

@@ -1,4 +1,4 @@
-import { fitChart, settleChart } from "../../chartView/fitChart";
+import { refitChart, settleChart } from "../../chartView/fitChart";
 import type { ChartElement, Slide, Theme } from "../../deck/model/schemas";
 import { fontsArriving } from "../fonts/webFonts";
 import { type ChartColors, chartColorsOn, groundArriving } from "./chartColors";
@@ -87,10 +87,7 @@ export function createChartResizer(element: ChartElement, colors: ChartColors): 
     resize(node, w, h) {
       const body = node.querySelector<HTMLElement>(".pvr-chart");
       if (!host || !body) return;
-      const width = Math.max(MIN_SIZE, Math.round(w));
-      const height = Math.max(MIN_SIZE, Math.round(h));
-      host.chart.resize({ width, height });
-      fitChart(host.chart, width, height);
+      refitChart(host.chart, Math.max(MIN_SIZE, Math.round(w)), Math.max(MIN_SIZE, Math.round(h)));
       showMarkup(body, host.chart.toSvgString());
     },
     dispose() {
