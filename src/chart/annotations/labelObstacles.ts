@@ -2,7 +2,7 @@ import type { Rect } from "../../base/rect";
 import { clusteredLabels } from "../labels/clusteredLabels";
 import type { LabelDatum } from "../labels/labelDatum";
 import { labelRect } from "../labels/labelGeometry";
-import { manualLabelBoxes } from "../labels/manualLabelBoxes";
+import { manualSegmentLabelBoxes } from "../labels/manualSegmentLabels";
 import { pointLabels } from "../labels/pointLabels";
 import { segmentLabels } from "../labels/segmentLabels";
 import { totalLabels } from "../labels/totalLabels";
@@ -28,7 +28,7 @@ export const annotationLabelObstacles = memoByModel((model, scales): Rect[] => {
 export const arrowObstacles = memoByModel((model, scales): Rect[] =>
   hasArrows(model.spec)
     ? [
-        ...manualLabelBoxes(model, scales),
+        ...manualSegmentLabelBoxes(model, scales),
         ...rectsOf([...clusteredLabels(model, scales), ...loneStepLabels(model, scales)]),
         ...labelsBeyondBars(model, scales),
       ]

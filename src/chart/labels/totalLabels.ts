@@ -15,7 +15,7 @@ import { applyLabelOffset, labelFontSize, labelRect, scaleByFontSize } from "./l
 import { measureText, textRect } from "./labelPlacement";
 import { hasManualPlacement, isDrawableLabel, labelText } from "./labelText";
 import { lineDots } from "./lineDots";
-import { manualLabelBoxes } from "./manualLabelBoxes";
+import { manualSegmentLabelBoxes } from "./manualSegmentLabels";
 import { hasRoomAt } from "./positionRoom";
 import { shownTotals, totalAnchor, totalLabelPlacement } from "./totalPlacement";
 
@@ -31,7 +31,7 @@ const LINE_SLACK_EM = 0.2;
 export const totalLabels = memoByModel((model, scales): LabelDatum[] => {
   if (model.spec.labels?.totals?.visible !== true) return [];
   const obstacles = [
-    ...manualLabelBoxes(model, scales),
+    ...manualSegmentLabelBoxes(model, scales),
     ...clusteredLabels(model, scales)
       .filter(({ ghost }) => !ghost)
       .map(labelRect),

@@ -58,7 +58,7 @@ export function axisTitleSlot(spec: ChartSpec, axis: AxisName): AxisTitleSlot {
   return stored && slots.includes(stored) ? stored : slots[0];
 }
 
-export function axisTitleText(spec: ChartSpec, axis: AxisName): string {
+function axisTitleText(spec: ChartSpec, axis: AxisName): string {
   return spec.axes?.[axis]?.title?.text?.trim() ?? "";
 }
 

@@ -7,7 +7,7 @@ import { setMultilineText } from "../draw/svgText";
 import { joinByKey, setAttributes, transitionsRun } from "../draw/transitions";
 import { GRAPHIC_ID_ATTRIBUTE, graphicId } from "../graphicId";
 import { type LineSegment, labelRect, tightBox } from "../labels/labelGeometry";
-import { manualLabelBoxes } from "../labels/manualLabelBoxes";
+import { manualSegmentLabelBoxes } from "../labels/manualSegmentLabels";
 import { packVertically } from "../labels/packVertically";
 import { totalLabels } from "../labels/totalLabels";
 import { valueAxisBandPx } from "../layout/axisBands";
@@ -158,7 +158,10 @@ function labelEdge(
   const edges = marks.map(({ edgeX }) => edgeX);
   const axisPx = valueAxisBandPx(model, side === "start" ? "y" : "y2");
   const totals = totalLabels(model, scales).filter(({ ghost }) => !ghost);
-  const labels = [...manualLabelBoxes(model, scales), ...totals.map((label) => tightBox(labelRect(label)))];
+  const labels = [
+    ...manualSegmentLabelBoxes(model, scales),
+    ...totals.map((label) => tightBox(labelRect(label))),
+  ];
   if (side === "start") {
     const beside = Math.min(...edges, ...labels.map(({ x }) => x)) - gap;
     return axisPx > 0 ? Math.min(beside, plot.left - axisPx - gap) : beside;

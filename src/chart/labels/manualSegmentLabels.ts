@@ -6,7 +6,7 @@ import { segmentLabelBox, stackedSegmentLabelCandidates } from "./stackedSegment
 import { stackedStepLabels } from "./stepLabels";
 
 /** The values in stacks that stand off their segments because the user wants them there. Totals and arrows keep clear. */
-export const manualLabelBoxes = memoByModel((model, scales): Rect[] =>
+export const manualSegmentLabelBoxes = memoByModel((model, scales): Rect[] =>
   hasMovedLabels(model)
     ? [...stackedSegmentLabelCandidates(model, scales), ...stackedStepLabels(model, scales)]
         .filter(({ isManual }) => isManual)
