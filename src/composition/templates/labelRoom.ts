@@ -79,6 +79,6 @@ function roomForWords(shape: ShapeElement): Frame {
   const [left, top, right, bottom] = area;
   // At half height a chevron reaches into its tip.
   const end = left > 0 ? right + 0.6 * (w - right) : right;
-  const start = Math.max(left, SHAPE_MARGIN);
+  const start = left > 0 ? left + GAP : SHAPE_MARGIN;
   return { x: x + start, y: y + top, w: end - start, h: bottom - top };
 }

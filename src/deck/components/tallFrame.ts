@@ -14,6 +14,8 @@ type Draw = (component: Component, frame: Frame) => SlideElement[];
 const HIGHEST_PART = 0.6;
 /** Boxes fill a frame up to this many times the height that they need. */
 const MOST_STRETCH = 1.5;
+/** Words are measured by estimate: those that fit narrowly might be drawn smaller than their neighbours. */
+const SPARE_ROOM = 1.15;
 /** How much larger built-in drawings set their words where there is room. */
 const GROWTHS = [1.5, 1.4, 1.3, 1.2, 1.1];
 /** Of a column of text, in font sizes: some 13 characters. */
@@ -40,10 +42,11 @@ export function drawInTallFrame(
   const sizes = fontSizes(whole);
   const inMiddle = (h: number) => draw(chosen, { ...frame, y: frame.y + (frame.h - h) / 2, h });
   for (let h = component.box.h; h < frame.h; h *= 1.1) {
-    const lower = inMiddle(h);
-    if (!samePlain(fontSizes(lower), sizes)) continue;
-    if (!hasBoxes(component)) return lower;
-    return frame.h <= MOST_STRETCH * h ? whole : inMiddle((h * (1 + MOST_STRETCH)) / 2);
+    if (!samePlain(fontSizes(inMiddle(h)), sizes)) continue;
+    const [usual, most] = hasBoxes(component)
+      ? [(1 + MOST_STRETCH) / 2, MOST_STRETCH]
+      : [SPARE_ROOM, SPARE_ROOM];
+    return frame.h <= most * h ? whole : inMiddle(usual * h);
   }
   return whole;
 }
