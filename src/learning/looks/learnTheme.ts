@@ -101,7 +101,12 @@ function besideText(usualSize: number, slides: readonly SlideDescription[]): num
     .filter((size) => size !== undefined)
     .sort((a, b) => a - b);
   const smallPrint = sizes[Math.floor(SMALL_PRINT_SHARE * sizes.length)] ?? usualSize;
-  return Math.round(clamp(smallPrint, usualSize, LARGEST_GROWTH * usualSize));
+  // The words of drawings may be smaller still, but a chart stands beside a list.
+  const listSize = lowerMedian(
+    texts.flatMap(({ role, style }) => (role === "bullets" ? style.fontSize : [])),
+  );
+  const wanted = Math.max(smallPrint, (listSize ?? 0) / 2);
+  return Math.round(clamp(wanted, usualSize, LARGEST_GROWTH * usualSize));
 }
 
 function tableLook(
