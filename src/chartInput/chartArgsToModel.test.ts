@@ -331,11 +331,12 @@ describe("plans and custom charts", () => {
     expect([nameSize(10), nameSize(18)]).toEqual([undefined, 18]);
   });
 
-  test("all activities have the company's one colour in a learned style", () => {
+  test("a plan in a learned style has the company's one colour, and its text colour", () => {
     const activities = ["Build", "Test"].map((name) => ({ name, start: "2026-03-02", end: "2026-03-06" }));
     const input = parseCreateChartInput({ chart_type: "gantt", gantt: { activities } });
-    const rules = { series: ["#4F81BD", "#FFC0BF"], ownRamp: true, isRanked: true };
+    const rules = { series: ["#4F81BD", "#FFC0BF"], ownRamp: true, isRanked: true, text: "#111111" };
     const { spec } = chartArgsToModel(input, rules);
+    expect(spec.labels?.categories?.style?.color).toBe("#111111");
     expect(Object.values(spec.series ?? {}).map(({ color }) => color)).toEqual(["#4F81BD", "#4F81BD"]);
   });
 

@@ -62,6 +62,7 @@ export function chartArgsToModel(
   const { fontSize = 0 } = rules;
   // The names of a plan's rows are read like text: only a company with larger figures changes their size.
   if (input.chart_type === "gantt" && fontSize > DEFAULT_FONT_SIZE) applyChartFontSize(result.spec, fontSize);
+  if (input.chart_type === "gantt" && rules.isRanked) applyTextColors(result.spec, { text: rules.text });
   return result;
 }
 
@@ -173,7 +174,10 @@ function applyPalette(spec: ChartSpec, table: Table, input: DataChartInput, rule
   applyTextColors(spec, rules);
 }
 
-function applyTextColors(spec: ChartSpec, { text, axis: line }: ChartStyleRules): void {
+function applyTextColors(
+  spec: ChartSpec,
+  { text, axis: line }: Pick<ChartStyleRules, "text" | "axis">,
+): void {
   const recolored = (axis: AxisSpec): AxisSpec => ({
     ...axis,
     ...(line && axis.line && { line: { ...axis.line, style: { ...axis.line.style, color: line } } }),
