@@ -50,6 +50,17 @@ describe("items", () => {
     expect(named(instantiateComponent(legend, frame, {}), ".chip")).toHaveLength(4);
   });
 
+  test("have larger words in larger boxes, up to the size of the deck's text", () => {
+    const label = text("label", 10, 0, 80, 60, "Sample", { style: { fontSize: 8 } });
+    const boxes = { ...legend, item: legend.item && { ...legend.item, elements: [label] } };
+    const theme = { ...DEFAULT_THEME, bodySize: 14 };
+    const sizeIn = (w: number, h: number) =>
+      instantiateComponent(boxes, { ...frame, w, h }, { items: labels(4) }, { theme }).flatMap((element) =>
+        element.name?.endsWith(".label") && element.kind === "text" ? element.style.fontSize : [],
+      )[0];
+    expect([sizeIn(800, 100), sizeIn(1600, 300)]).toEqual([8, 14]);
+  });
+
   test("join by connectors between them and a line from the first middle to the last", () => {
     const placed = instantiateComponent(legend, frame, { items: labels(3) });
     expect(named(placed, ".arrow")).toHaveLength(2);

@@ -1,11 +1,13 @@
 // Places a component on a slide and fills it with content.
 
 import { plainCopy } from "../../base/plainCopy";
+import { roundToStep } from "../../base/roundToStep";
 import { DEFAULT_THEME } from "../model/factories";
 import { type Frame, newId, type ShapeElement, type SlideElement, type Theme } from "../model/schemas";
 import { parseRichText, serializeRichText } from "../richText";
 import { type Dim, dimElementColors, dimOverlays } from "./dimming";
 import { fitIconsInDiscs, placeScaled, withLowChevron } from "./elementFit";
+import { textStyleOf, withFontSize } from "./elementWords";
 import { fitTexts } from "./fitTexts";
 import { frameOverlap } from "./geometry";
 import { itemFrames } from "./itemFrames";
@@ -90,9 +92,11 @@ function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX
       isDimmed: content.current !== undefined && content.current !== i + 1 && !options.dim,
       chip: own.color ?? (component.kind === "legend" ? series[i % series.length] : undefined),
     };
-    const parts = item.elements.map((element) =>
-      placeScaled(element, place.x, place.y, place.w / item.w, place.h / item.h),
-    );
+    const [wider, higher] = [place.w / item.w, place.h / item.h];
+    const parts = item.elements.map((element) => {
+      const part = placeScaled(element, place.x, place.y, wider, higher);
+      return placing.isBuiltin ? part : withGrownWords(part, Math.min(wider, higher), theme.bodySize);
+    });
     for (const scaled of withLowChevron(parts, item.elements)) {
       if (i === count - 1 && item.between?.includes(scaled.id)) continue;
       const part = item.halfBars?.includes(scaled.id) ? barPart(scaled, item.axis, i, count) : scaled;
@@ -105,6 +109,13 @@ function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX
     );
     placing.placed.push(...dimOverlays(frames, content.current, rules, options.dim));
   }
+}
+
+/** In boxes that are larger than the company drew them, small words grow along, up to the size of its text. */
+function withGrownWords(element: SlideElement, scale: number, largest: number): SlideElement {
+  const { fontSize } = textStyleOf(element) ?? {};
+  if (!fontSize || scale <= 1 || fontSize >= largest) return element;
+  return withFontSize(element, Math.min(largest, roundToStep(fontSize * scale, 0.5)));
 }
 
 /** Tags are optional, and most drawings have one above the title: without it, what stands below moves up. */
@@ -231,9 +242,12 @@ class Placing {
     return (place < last ? lines.at(place) : lines.slice(last).join("\n")) || undefined;
   }
 
+  get isBuiltin(): boolean {
+    return this.component.source?.count === 0;
+  }
+
   private isOnBox({ id }: SlideElement): boolean {
-    const isBuiltin = this.component.source?.count === 0;
-    return isBuiltin && [...this.textsOnBoxes.values()].some((words) => words.id === id);
+    return this.isBuiltin && [...this.textsOnBoxes.values()].some((words) => words.id === id);
   }
 
   private withLearnedLook(element: SlideElement): SlideElement {
