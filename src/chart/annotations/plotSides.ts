@@ -1,6 +1,7 @@
 import { isHorizontalSpec } from "../../kernel/model/chartModel";
 import { valueAxisBandHeight, valueAxisBandPx } from "../layout/axisBands";
 import { axisLabelsVisible, drawnAxisSpec, type ValueAxisName } from "../layout/axisParts";
+import { axisTitleBand } from "../layout/axisTitles";
 import type { RenderModel } from "../layout/renderModel";
 
 /** Width of the value axes before and behind the plot, along the category axis, in px. */
@@ -8,7 +9,10 @@ export function axisBandsBesidePlot(model: RenderModel): Record<"left" | "right"
   if (!isHorizontalSpec(model.spec)) {
     return { left: valueAxisBandPx(model, "y"), right: valueAxisBandPx(model, "y2") };
   }
-  const bandHeight = (name: ValueAxisName) =>
-    axisLabelsVisible(drawnAxisSpec(model, name)) ? valueAxisBandHeight(model, name) : 0;
+  const bandHeight = (name: ValueAxisName) => {
+    const titlePx = axisTitleBand(model, name);
+    const hasLabels = axisLabelsVisible(drawnAxisSpec(model, name));
+    return hasLabels || titlePx > 0 ? valueAxisBandHeight(model, name) + titlePx : 0;
+  };
   return { left: bandHeight("y2"), right: bandHeight("y") };
 }
