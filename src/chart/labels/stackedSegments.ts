@@ -1,5 +1,11 @@
 import type { Rect } from "../../base/rect";
-import { cellNumber, isZeroCell, type Label, seriesValuesHidden } from "../../kernel/model/chartModel";
+import {
+  cellNumber,
+  isHorizontalSpec,
+  isZeroCell,
+  type Label,
+  seriesValuesHidden,
+} from "../../kernel/model/chartModel";
 import {
   categoryTotal,
   hundredPercentBases,
@@ -8,6 +14,7 @@ import {
   stackSegments,
 } from "../../kernel/values/stacks";
 import { barGroupWidth } from "../layout/barGeometry";
+import { stackRowsFit } from "../layout/labelRows";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
 import { atSharedPosition, type CrowdedLook, labelIn } from "./crowdedLooks";
@@ -47,11 +54,23 @@ export const stackedSegmentLabelCandidates = memoByModel((model, scales): Stacke
       model.spec.labels?.segments?.position,
       [{ share: 1 }],
       layOut,
-      ({ text, label: { position, hasOwnPosition, style } }) =>
-        !hasOwnPosition && !hasRoomAt(model, scales, position, { text, style }),
+      (label) => !label.label.hasOwnPosition && !hasRoomThere(model, scales, label),
     ) ?? layOut({ share: 1, leavesSharedPosition: true })
   );
 });
+
+/** Whether a value has room at the position that all share, beside those of its own stack, too. */
+function hasRoomThere(
+  model: RenderModel,
+  scales: ChartScales,
+  { text, bar, label: { position, style } }: StackedLabel,
+): boolean {
+  if (!hasRoomAt(model, scales, position, { text, style })) return false;
+  if (position !== "above" && position !== "below") return true;
+  return isHorizontalSpec(model.spec)
+    ? measureText(text, labelFontSize(style)).width <= bar.range.size
+    : stackRowsFit(model);
+}
 
 /** The same in one look. */
 export function stackLabels(model: RenderModel, scales: ChartScales, look: CrowdedLook): StackedLabel[] {

@@ -144,20 +144,30 @@ export function topLabelHeadroom(model: RenderModel): number {
   );
 }
 
+/** Rows of values beyond upright stacks may take this share of the chart's height. */
+const MOST_ROWS_SHARE = 0.35;
+
+/** Whether the values of whole stacks have room one above the other, beyond the ends of their columns. */
+export const stackRowsFit = (model: RenderModel) =>
+  isHorizontalSpec(model.spec) ||
+  model.series.length * labelRowHeight(model.spec.labels?.segments) <= MOST_ROWS_SHARE * model.height;
+
 /** How many rows of values lie on this side of the bars. */
-function segmentRowsAt({ spec, series, categories }: RenderModel, side: LabelPosition): number {
+function segmentRowsAt(model: RenderModel, side: LabelPosition): number {
+  const { spec, series, categories } = model;
   const family = spec.labels?.segments;
   const isStacked = spec.type === "stackedBar" || spec.type === "stackedBar100";
   const isBeyondBars = isStacked
     ? !isHorizontalSpec(spec)
     : ["clusteredBar", "waterfall"].includes(spec.type);
   if (family?.visible !== true || !isBeyondBars) return 0;
+  const shared = isStacked && !stackRowsFit(model) ? undefined : family.position;
   const rows = categories.map(
     (_, i) =>
       series.filter(({ id }) => {
         const hasOwnPositions = seriesLabelKind(spec, id) === "segments";
         const own = hasOwnPositions ? labelItem(spec, `segments:${pointKey(id, i)}`)?.position : undefined;
-        return (own ?? family.position) === side;
+        return (own ?? shared) === side;
       }).length,
   );
   return Math.min(isStacked ? series.length : 1, Math.max(0, ...rows));
