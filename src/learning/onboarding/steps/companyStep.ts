@@ -25,7 +25,7 @@ const TEXT_FIELDS = ["name", "website", "industry", "units"] as const;
 
 export function companyStep(api: WizardApi): OnboardingScreen {
   const company = unknownCompany();
-  /** The form, until it is saved with "Continue". */
+  /** The form, until it is saved or skipped. */
   const unsent = unsentText("company");
   /** The style of an earlier visit. */
   let draft: StyleDraft | undefined;
@@ -57,15 +57,19 @@ export function companyStep(api: WizardApi): OnboardingScreen {
     if (!isStyleNamedByHand) styleName.value = defaultStyleName(company.name);
   }
 
+  /** The state of the style that the form edits. Over a later one, what was typed isn't restored. */
+  const basis = () => draft?.style.updatedAt ?? "";
+
   function changed() {
-    unsent.write(JSON.stringify({ ...company, styleName: isStyleNamedByHand ? styleName.value : "" }));
+    const typedName = isStyleNamedByHand ? styleName.value : "";
+    unsent.write(JSON.stringify({ ...company, styleName: typedName, basis: basis() }));
     draw();
   }
 
   function restoreUnsent() {
     const typed = fieldsOf(parseJson(unsent.read()));
     const textOf = (value: unknown) => (typeof value === "string" ? value : "");
-    if (Object.keys(typed).length === 0) return;
+    if (typed.basis !== basis()) return;
     for (const field of TEXT_FIELDS) company[field] = textOf(typed[field]);
     if (Array.isArray(typed.tone)) company.tone = typed.tone.map(textOf).filter(Boolean);
     isStyleNamedByHand = textOf(typed.styleName) !== "";
@@ -162,7 +166,10 @@ export function companyStep(api: WizardApi): OnboardingScreen {
   proposeStyleName();
   draw();
   void loadFirstStyle().then(restoreUnsent);
-  const skip = onboardingButton("Skip this step", "ghost", () => api.go("decks"));
+  const skip = onboardingButton("Skip this step", "ghost", () => {
+    unsent.write("");
+    api.go("decks");
+  });
   return {
     el: stepBody(
       "Your company",
