@@ -123,7 +123,11 @@ function slideName(slide: Slide): string {
     ({ layer, role }) => layer !== "master" && role !== "footer",
   );
   const [largest] = texts.sort((a, b) => (b.style.fontSize ?? 0) - (a.style.fontSize ?? 0));
-  return richTextPlain(largest?.text ?? "").trim() || "Untitled";
+  return (
+    richTextPlain(largest?.text ?? "")
+      .replace(/\s+/g, " ")
+      .trim() || "Untitled"
+  );
 }
 
 function chipElement({ text, look = "", title = "", press }: CardChip): HTMLElement {
