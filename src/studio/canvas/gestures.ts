@@ -9,7 +9,7 @@ import { boxBetween, boxesOverlap } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 import { startDrawing } from "./drawTool";
 import { startMove, startResize } from "./moveGestures";
-import { watchOpeningClicks } from "./openingClicks";
+import { ignoreOpeningClicks } from "./openingClicks";
 import { visibleBox } from "./rotation";
 import { trackPointer } from "./trackPointer";
 
@@ -28,7 +28,8 @@ const OWN_PRESSES = ".pvs-sticker, .pvs-empty, [contenteditable='true'], [conten
 export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
   const { controller, field, signal } = parts;
   const isPanning = bindSpaceKey(parts, hooks);
-  const endsOpeningClick = watchOpeningClicks(hooks.isActive, signal);
+  // While Home covers the slide, it is inert.
+  ignoreOpeningClicks(() => hooks.isActive() && field.closest("[inert]") === null, signal);
 
   field.addEventListener(
     "pointerdown",
@@ -43,7 +44,6 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
         return;
       }
       if (!hooks.isActive() || target.closest(OWN_PRESSES) || parts.isDoing("gesture")) return;
-      if (endsOpeningClick()) return;
       // The pressed element is found first: when a text edit loses the focus it ends, and the slide is redrawn.
       const handle = RESIZE_HANDLES.find((id) => id === target.closest<HTMLElement>(".pvs-hnd")?.dataset.h);
       const elementId = elementIdAt(target);
@@ -67,7 +67,7 @@ export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
     (event) => {
       const { target } = event;
       if (!target || !isElement(target) || target.closest(OWN_PRESSES)) return;
-      if (!hooks.isActive() || controller.state.tool !== "select" || endsOpeningClick()) return;
+      if (!hooks.isActive() || controller.state.tool !== "select") return;
       const element = controller.elements([elementIdAt(target) ?? ""])[0];
       if (element?.kind === "chart") parts.options.openChartEditor?.(element.id);
       else if (element?.kind === "table") {

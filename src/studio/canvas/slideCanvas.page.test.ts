@@ -120,19 +120,26 @@ describe("selecting", () => {
     expect(selectedBy(700, 400)).toBe("");
   });
 
-  test("a double-click that opens the slide edits nothing that lies under the pointer", () => {
-    const { controller, canvas, click, doubleClick } = open([text("a", { x: 100, y: 100, text: "Sales" })]);
-    const editor = () => canvas.el.querySelector("[contenteditable]");
-    canvas.setActive(false);
-    click(110, 110);
-    canvas.setActive(true);
-    click(110, 110);
-    doubleClick(110, 110);
-    expect([controller.state.selection, editor()]).toEqual([[], null]);
-    click(110, 110);
-    doubleClick(110, 110);
-    expect(editor()).not.toBeNull();
-  });
+  test.each(["the grid", "Home"])(
+    "a double-click that opens the slide from %s edits nothing on it",
+    (from) => {
+      const { controller, canvas, click, doubleClick } = open([text("a", { x: 100, y: 100, text: "Sales" })]);
+      const editor = () => canvas.el.querySelector("[contenteditable]");
+      const show = (on: boolean) => {
+        if (from === "Home") controller.root.inert = !on;
+        else canvas.setActive(on);
+      };
+      show(false);
+      click(110, 110);
+      show(true);
+      click(110, 110);
+      doubleClick(110, 110);
+      expect([controller.state.selection, editor()]).toEqual([[], null]);
+      click(110, 110);
+      doubleClick(110, 110);
+      expect(editor()).not.toBeNull();
+    },
+  );
 
   test("a marquee takes what it covers, but no chrome", () => {
     const elements = [shape("m", 100, 100, { layer: "master" }), shape("a", 120, 100), shape("b", 300, 100)];
