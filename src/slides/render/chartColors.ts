@@ -17,14 +17,23 @@ export interface ChartColors {
 
 /** The colours as far as they are known: if a picture lies under the chart, wait for `groundArriving`. */
 export function chartColorsOn(slide: Slide, theme: Theme, chart: ChartElement): ChartColors {
-  let ground = slide.background ?? theme.colors.background;
-  for (const element of elementsUnder(slide, chart)) {
-    for (const fill of fillsOf(element, chart)) {
-      const alpha = parseColor(fill)?.alpha ?? 0;
-      if (alpha > 0) ground = mixColor(ground, withAlpha(fill, 1), alpha);
-    }
+  return {
+    palette: theme.colors.series,
+    ground: groundUnder(elementsUnder(slide, chart), chart, slide, theme),
+  };
+}
+
+/** Loads the slide's pictures for `groundOfNew`. */
+export function prepareGrounds({ elements }: Slide): void {
+  for (const element of elements) {
+    const src = pictureOf(element);
+    if (src && !tones.has(src)) void loadTones(src);
   }
-  return { palette: theme.colors.series, ground };
+}
+
+/** The colour under an element that is about to be added in front of all others; see `prepareGrounds`. */
+export function groundOfNew(slide: Slide, theme: Theme, box: Frame): string {
+  return groundUnder(covering(slide.elements, box), box, slide, theme);
 }
 
 /** Settles when the pictures under a chart have loaded; nothing where none is to come. */
@@ -51,9 +60,27 @@ const LEAST_COVERED_SHARE = 0.6;
 
 function elementsUnder({ elements }: Slide, chart: ChartElement): SlideElement[] {
   const position = elements.findIndex(({ id }) => id === chart.id);
-  return elements
-    .slice(0, Math.max(0, position))
-    .filter((element) => sharedArea(element, chart) >= LEAST_COVERED_SHARE * frameArea(chart));
+  return covering(elements.slice(0, Math.max(0, position)), chart);
+}
+
+function covering(elements: readonly SlideElement[], box: Frame): SlideElement[] {
+  return elements.filter((element) => sharedArea(element, box) >= LEAST_COVERED_SHARE * frameArea(box));
+}
+
+function groundUnder(
+  elements: readonly SlideElement[],
+  box: Frame,
+  { background }: Slide,
+  theme: Theme,
+): string {
+  let ground = background ?? theme.colors.background;
+  for (const element of elements) {
+    for (const fill of fillsOf(element, box)) {
+      const alpha = parseColor(fill)?.alpha ?? 0;
+      if (alpha > 0) ground = mixColor(ground, withAlpha(fill, 1), alpha);
+    }
+  }
+  return ground;
 }
 
 /** Fills under the chart, from the bottom up. */

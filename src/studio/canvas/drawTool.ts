@@ -6,6 +6,7 @@ import {
   type SlideElement,
   type Theme,
 } from "../../deck/model/schemas";
+import { groundOfNew, prepareGrounds } from "../../slides/render/chartColors";
 import { shapeSvgMarkup } from "../../slides/render/shapeSvg";
 import { element } from "../../ui/element";
 import { insertElement } from "../elements/elementCommands";
@@ -43,6 +44,8 @@ export function startDrawing(
     parts.options.placeSticker?.(start);
     return;
   }
+  const slide = controller.slide();
+  if (slide) prepareGrounds(slide);
   const preset = tool === "shape" ? shapePreset : undefined;
   const preview = createDrawPreview(tool, theme, preset);
   let drawn: Frame | undefined;
@@ -57,7 +60,8 @@ export function startDrawing(
       preview.el.remove();
       if (cancelled) return;
       const box = drawnBox(tool, start, drawn);
-      const element = newElement(tool, theme, box, preset);
+      const ground = slide && groundOfNew(slide, theme, box);
+      const element = newElement(tool, theme, box, { preset, ground });
       if (insertElement(controller, element) && tool === "text") onText(element.id);
     },
   });
@@ -112,8 +116,13 @@ export function createDrawPreview(tool: DrawTool, theme: Theme, preset?: string)
   };
 }
 
-function newElement(tool: DrawTool, theme: Theme, box: Frame, preset?: string): SlideElement {
-  if (tool === "text") return newTextElement(theme, box);
-  if (tool === "table") return newTableElement(theme, box);
+function newElement(
+  tool: DrawTool,
+  theme: Theme,
+  box: Frame,
+  { preset, ground }: { preset?: string; ground?: string },
+): SlideElement {
+  if (tool === "text") return newTextElement(theme, box, "Text", ground);
+  if (tool === "table") return newTableElement(theme, box, ground);
   return newShapeElement(DRAW_TOOL_SHAPES[tool] ?? "rect", theme, box, preset);
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from "vitest";
 import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { SlideElement } from "../../deck/model/schemas";
+import { groundOfNew } from "../../slides/render/chartColors";
 import { StudioController } from "../studioController";
 import {
   alignSelection,
@@ -21,6 +22,7 @@ import {
   deckSwatchColors,
   newChartElement,
   newShapeElement,
+  newTableElement,
   newTextElement,
 } from "./elementFactories";
 import { groupKey } from "./elementGroups";
@@ -183,6 +185,26 @@ test.each([
   const shape = newShapeElement("rect", DEFAULT_THEME, box, preset);
   expect(shape).toMatchObject(expected);
   expect("preset" in shape).toBe("preset" in expected);
+});
+
+test("words in a new element can be read where it stands", () => {
+  const { colors } = DEFAULT_THEME;
+  const series = ["#111111", "#222222", "#333333", "#000000"];
+  const shape = newShapeElement("rect", { ...DEFAULT_THEME, colors: { ...colors, series } }, box);
+  expect(shape.textStyle?.color).toBe("#fff");
+  expect(newShapeElement("rect", DEFAULT_THEME, box).textStyle).toBeUndefined();
+
+  const band = { ...newShapeElement("rect", DEFAULT_THEME, box), fill: "#001133" };
+  const slide = newSlide({ elements: [band] });
+  const on = (place: typeof box) => groundOfNew(slide, DEFAULT_THEME, place);
+  const beside = { ...box, x: 300 };
+  expect(newTextElement(DEFAULT_THEME, box, "Text", on(box)).style.color).toBe("#fff");
+  expect(newTextElement(DEFAULT_THEME, beside, "Text", on(beside)).style.color).toBe(colors.text);
+  expect(newTableElement(DEFAULT_THEME, box, on(box)).style).toMatchObject({
+    color: "#fff",
+    headerColor: "#fff",
+  });
+  expect(newTableElement(DEFAULT_THEME, beside, on(beside)).style.color).toBeUndefined();
 });
 
 test("swatches offer each colour of the theme once", () => {

@@ -1,5 +1,6 @@
 // New elements with their initial look and place.
 
+import { mixColor } from "../../base/color";
 import { plainCopy } from "../../base/plainCopy";
 import { frameOf } from "../../deck/components/geometry";
 import {
@@ -21,6 +22,7 @@ import {
 } from "../../deck/model/schemas";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import type { StudioTool } from "../viewState";
+import { textColorOn } from "./readableText";
 
 /** Width and height in points, by element kind or tool. */
 export const DEFAULT_ELEMENT_SIZES = {
@@ -85,14 +87,23 @@ export function cascadeCenterBox(slide: Slide, w: number, h: number): Frame {
   return { x: Math.min(x, SLIDE_WIDTH - w), y: Math.min(y, SLIDE_HEIGHT - h), w, h };
 }
 
-export function newTextElement(theme: Theme, box: Frame, text = "Text"): TextElement {
-  const style = { fontSize: 18, color: theme.colors.text, bullets: false };
+/** `ground` is the colour under the box. */
+export function newTextElement(
+  theme: Theme,
+  box: Frame,
+  text = "Text",
+  ground = theme.colors.background,
+): TextElement {
+  const color = textColorOn(ground, undefined, theme.colors.text) ?? theme.colors.text;
+  const style = { fontSize: 18, color, bullets: false };
   return { id: newId("tx"), kind: "text", ...frameOf(box), role: "body", text, style };
 }
 
 /** `preset` is a PowerPoint shape; it decides over `shape` where it names a shape of its own. */
 export function newShapeElement(shape: ShapeType, theme: Theme, box: Frame, preset?: string): ShapeElement {
-  const { accent, series } = theme.colors;
+  const { accent, series, text } = theme.colors;
+  const fill = series[3] ?? accent;
+  const labelColor = textColorOn(fill, undefined, text);
   const builtin = preset === undefined ? undefined : BUILTIN_SHAPE_PRESETS[preset];
   const kind = builtin ?? shape;
   const stored = builtin ? undefined : preset;
@@ -105,7 +116,7 @@ export function newShapeElement(shape: ShapeType, theme: Theme, box: Frame, pres
     ...(stored && { preset: stored }),
     ...(isOutline
       ? { fill: "none", stroke: accent, strokeWidth: 2 }
-      : { fill: series[3] ?? accent, stroke: "none", strokeWidth: 0 }),
+      : { fill, stroke: "none", strokeWidth: 0, ...(labelColor && { textStyle: { color: labelColor } }) }),
   };
 }
 
@@ -113,10 +124,12 @@ export function newChartElement({ table, spec }: ChartModel, box: Frame): ChartE
   return { id: newId("ch"), kind: "chart", ...frameOf(box), table, spec };
 }
 
-/** The first row is the header. */
-export function newTableElement(theme: Theme, box: Frame): TableElement {
+/** The first row is the header; `ground` is the colour under the box. */
+export function newTableElement({ colors }: Theme, box: Frame, ground = colors.background): TableElement {
   const rows = SAMPLE_TABLE.map((row) => [...row]);
-  const style = { fontSize: 11, ruleColor: theme.colors.rule };
+  const color = textColorOn(ground, undefined, colors.text);
+  const inks = color && { color, headerColor: color, ruleColor: mixColor(color, ground, 0.6) };
+  const style = { fontSize: 11, ruleColor: colors.rule, ...inks };
   const rowHeights = rows.map(() => box.h / rows.length);
   return { id: newId("tb"), kind: "table", ...frameOf(box), header: true, rows, rowHeights, style };
 }

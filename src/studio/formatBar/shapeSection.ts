@@ -2,10 +2,10 @@
 import type { ShapeElement, SlideElement, Theme } from "../../deck/model/schemas";
 import { isLine } from "../../slides/render/shapeSvg";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
+import { textColorOn } from "../elements/readableText";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import { arrowheadControls, type LineControl, type LineEnd, type LineLook, lineStyleRow } from "./linePanels";
-import { textColorOn } from "./readableText";
 import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 
 /** Each command changes all selected shapes; the bar shows the state of the first one. */

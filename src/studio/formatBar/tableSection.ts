@@ -4,6 +4,7 @@ import type { TableBorder, TableCell, TableElement } from "../../deck/model/sche
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
+import { textColorOn } from "../elements/readableText";
 import {
   deleteTableColumn,
   deleteTableRow,
@@ -15,7 +16,6 @@ import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import type { CellFocus, CellPosition } from "./cellFocus";
 import type { LineControl } from "./linePanels";
-import { textColorOn } from "./readableText";
 import { borderPanel } from "./shapeSection";
 import { buildSwatchGrid, type ColorControl } from "./swatchPanel";
 

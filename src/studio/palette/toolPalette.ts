@@ -3,6 +3,7 @@
 import { setDocumentColorsSource } from "../../chartToolbar/colors/recentColors";
 import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStarters";
 import { applyChartFont } from "../../kernel/model/chartFont";
+import { groundOfNew } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus/focus";
 import { moveFocusByPlace } from "../../ui/focus/focusByPlace";
@@ -128,7 +129,9 @@ export function mountToolPalette(
     const slide = controller.slide();
     if (!slide) return;
     const [w, h] = DEFAULT_ELEMENT_SIZES.table;
-    insertElement(controller, newTableElement(controller.deck.theme, cascadeCenterBox(slide, w, h)));
+    const { theme } = controller.deck;
+    const box = cascadeCenterBox(slide, w, h);
+    insertElement(controller, newTableElement(theme, box, groundOfNew(slide, theme, box)));
   };
 
   const toggle = (surface: Surface) => {

@@ -2,6 +2,7 @@
 
 import { CHART_STARTERS } from "../../deck/model/slideCards";
 import { chartStarters } from "../../kernel/factory/chartStarters";
+import { groundOfNew } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
 import { iconSvg } from "../../ui/icons";
 import { studioIconHtml } from "../../ui/icons/studioIcon";
@@ -22,7 +23,9 @@ export function mountEmptySlideTiles(
     const slide = controller.slide();
     if (!slide) return;
     const [w, h] = DEFAULT_ELEMENT_SIZES.text;
-    const text = newTextElement(controller.deck.theme, cascadeCenterBox(slide, w, h));
+    const { theme } = controller.deck;
+    const box = cascadeCenterBox(slide, w, h);
+    const text = newTextElement(theme, box, "Text", groundOfNew(slide, theme, box));
     if (insertElement(controller, text)) canvas.startTextEdit(text.id);
   };
   const charts = CHART_STARTERS.flatMap(({ id, label }) => {
