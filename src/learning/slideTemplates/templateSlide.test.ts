@@ -138,9 +138,16 @@ describe("texts", () => {
 
   test("keep the size of their shorter texts when few slides have the layout's, though no two agree", () => {
     const slides = [20, 26, 22, 24, 18].map((fontSize) => [
-      title("Message", { y: 32, h: 58, ph: { type: "title" }, style: { fontSize } }),
+      title("Message", {
+        y: 32,
+        h: 58,
+        ph: { type: "title" },
+        style: { fontSize, levels: [{ fontSize: fontSize / 2 }] },
+      }),
     ]);
-    expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({ style: { fontSize: 24 } });
+    expect(built(slides, { layouts: [LAYOUT] })[0]).toMatchObject({
+      style: { fontSize: 24, levels: [{ fontSize: 12 }] },
+    });
   });
 });
 

@@ -10,6 +10,7 @@ import {
   PLACEHOLDER_TEXTS,
   SHORTER_TEXTS,
 } from "../../composition/templates/placeholderTexts";
+import { withFontSize } from "../../deck/components/elementWords";
 import { isSymbolOnly } from "../../deck/components/fromElements";
 import { frameOf, frameOverlap } from "../../deck/components/geometry";
 import { fitElementText, neededTextHeight } from "../../deck/components/textFit";
@@ -57,7 +58,7 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
 
   const counterparts = elementsOfKind(part.counterparts, "text");
   const sizes = counterparts.flatMap(({ style }) => style.fontSize ?? []);
-  if (sizes.length > 0) box.style = { ...box.style, fontSize: roundToStep(median(sizes), 0.5) };
+  if (sizes.length > 0) box = withFontSize(box, roundToStep(median(sizes), 0.5));
   const band = bandFrame(original, setting);
   if (band) {
     box = { ...box, ...band };
@@ -135,13 +136,10 @@ function snappedToLayout(
   const { fontSize: layoutSize = 0 } = placeholder.style;
   const sizes = counterparts.map(({ style }) => style.fontSize ?? layoutSize).sort((a, b) => a - b);
   const isResized = shareWhere(sizes, (size) => size !== layoutSize) > 0.5;
-  const style = {
-    ...box.style,
-    ...placeholder.style,
-    ...Object.fromEntries(overrides),
-    ...(isResized && { fontSize: sizes[Math.floor(0.75 * sizes.length)] }),
-    bullets: box.style.bullets,
-  };
+  const look = { ...placeholder.style, ...Object.fromEntries(overrides) };
+  const fontSize = isResized ? sizes[Math.floor(0.75 * sizes.length)] : look.fontSize;
+  const { style: sized } = fontSize ? withFontSize(box, fontSize) : box;
+  const style = { ...sized, ...look, fontSize, levels: sized.levels, bullets: box.style.bullets };
   return { ...box, ...placeholderFrame(placeholder), style };
 }
 
