@@ -16,6 +16,7 @@ import type { ChartLayer, ChartLayers } from "./draw/layers";
 import { drawDetachedLegends, drawLegends } from "./draw/legend";
 import { paintGanttLabels } from "./gantt/ganttLabels";
 import { paintGantt } from "./gantt/paintGantt";
+import type { CaptionFrame } from "./layout/captionLayout";
 import type { ChartScales, RenderModel } from "./layout/renderModel";
 import { paintClusteredBars, paintStackedBars } from "./marks/bars";
 import { paintDonut } from "./marks/donut";
@@ -60,21 +61,28 @@ const BAR_AND_LINE_PAINTERS: TypePainters = {
 /**
  * Draws a laid out chart, or updates the drawing: the layers may hold any former chart. Later painters draw on top.
  * All charts are drawn when this returns, except custom ones: `onCustomDrawn` is called when such a drawing is
- * finished, unless a later paint has replaced it.
+ * finished, unless a later paint has replaced it. Whoever moves the captions afterwards passes their last `captionFrame`:
+ * they mostly stay there.
  */
 export function paintChart(
   layers: ChartLayers,
   model: RenderModel,
   scales: ChartScales,
   onCustomDrawn?: () => void,
+  captionFrame?: CaptionFrame,
 ) {
   measuringFor(model.spec.text?.family, () => {
     if (model.spec.type === "custom") paintCustomChart(layers, model, onCustomDrawn);
-    else paintChartParts(layers, model, scales);
+    else paintChartParts(layers, model, scales, captionFrame);
   });
 }
 
-function paintChartParts(layers: ChartLayers, model: RenderModel, scales: ChartScales) {
+function paintChartParts(
+  layers: ChartLayers,
+  model: RenderModel,
+  scales: ChartScales,
+  captionFrame?: CaptionFrame,
+) {
   const { grid, marks, axes, overlays, legends } = layers;
   if (hasAxes(model.spec)) drawAxes(grid, axes, model, scales);
   else clearLayers(grid, axes);
@@ -85,7 +93,7 @@ function paintChartParts(layers: ChartLayers, model: RenderModel, scales: ChartS
   drawDetachedLegends(legends, model);
   paintSeriesLabels(overlays, model, scales);
   paintHundredMarker(overlays, model, scales);
-  drawCaptions(overlays, model);
+  drawCaptions(overlays, model, captionFrame);
   drawDataLabels(overlays, model, scales);
   drawMekkoCategoryLabels(overlays, model, scales);
   paintGanttLabels(overlays, model);

@@ -361,7 +361,8 @@ export class D3ChartAdapter {
 
     this.#awaitsCustomChart = spec.type === "custom";
     this.#completing(() => {
-      paintChart(view.layers, model, scales, () => this.#showCustomChart());
+      const captionFrame = view.captionRest ?? undefined;
+      paintChart(view.layers, model, scales, () => this.#showCustomChart(), captionFrame);
       this.#finishPaint(previewsFrame);
     });
   }
