@@ -41,6 +41,19 @@ const textBox = (label: LabelDatum) => textRect(label, measureText(label.text, l
 
 describe("Totals", () => {
   test.each([
+    [6, "beside their columns"],
+    [16, "over them, at their own size"],
+  ])("of %i columns that share a position beside these stand %s", (columnCount, place) => {
+    const values = [Array.from({ length: columnCount }, () => 40)];
+    const labels = { totals: { ...shown, position: "right" as const } };
+    const [model, scales] = laidOut("stackedBar", values, { labels });
+    const [total] = totalLabels(model, scales);
+    const isBeside = total.x > scales.xCat(0);
+    expect(isBeside ? "beside their columns" : "over them, at their own size").toBe(place);
+    expect([total.ghost, labelFontSize(total.style)]).toEqual([undefined, 14]);
+  });
+
+  test.each([
     ["stackedBar", [[30], [-10]], "20", 70],
     ["stackedBar", [[-10], [-5]], "-15", 115],
     ["clusteredBar", [[4], [7]], "11", 93],

@@ -52,6 +52,14 @@ describe("Names of categories", () => {
     }
   });
 
+  test.each([
+    [["Kraftfahrzeugversicherung", "Geschäftskundenbetreuung"], "level", 10],
+    [["Kraftfahrzeugversicherung", "Unfallversicherungsgesellschaft"], "turned", 14],
+  ])("%j stand %s under columns, %i px high", (categories, stance, expected) => {
+    const { rotation, fontSize } = layoutCategoryNames(modelOf("stackedBar", categories), 130);
+    expect([rotation === 0 ? "level" : "turned", fontSize]).toEqual([stance, expected]);
+  });
+
   test("that readers can fill in are left out before they are set smaller", () => {
     const { lines, fontSize } = layoutCategoryNames(modelOf("stackedBar", MONTHS), 14);
     expect(fontSize).toBe(14);

@@ -33,10 +33,10 @@ export interface CategoryNameLayout {
   depthPx: number;
 }
 
-/** The share of the room that names leave the plot at first, and at last so that none is cut. */
+/** Names take at most this share of the room that captions and legends leave, or the larger one before any is cut. */
 const MOST_OF_ROOM = 0.4;
 const MOST_BEFORE_CUTS = 0.55;
-/** They always get this much. */
+/** However little is left for the plot, names may take this share of that room. */
 const LEAST_SHARE = 0.25;
 
 /** The names that the category axis shows. */

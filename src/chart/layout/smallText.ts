@@ -8,8 +8,8 @@ import type { Viewport } from "./renderModel";
 /** In a smaller chart, texts of the usual size would leave no room for anything else. */
 const LEAST_FULL_SIZE: Viewport = { width: 280, height: 170 };
 /**
- * A chart of at least these shares of that size has texts of the step in the same place. They are few, so that a chart
- * that is being fitted into a frame keeps its text.
+ * Down to these shares of that size, charts have texts of the first, second, third and last of `TEXT_SHARES`. More steps
+ * would change the texts of a chart while it is fitted into a frame.
  */
 const LEAST_SIZE_SHARES = [1, 0.8, 0.5, 0];
 
