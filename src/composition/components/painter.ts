@@ -14,6 +14,7 @@ const WHITE = "#ffffff";
 const NEUTRAL_TINT = "#f1f5f9";
 /** The drawings' boxes hold no larger text, whatever size a company sets its bullets in. */
 const LARGEST_BODY_SIZE = 20;
+const LARGE_BODY_SIZE = 16;
 const LEAST_TEXT_CONTRAST = 4.5;
 /** A learned look fills in what a text leaves open, and was made for boxes of other sizes and purposes. */
 const PLAIN_SETTING = {
@@ -114,6 +115,13 @@ export class ComponentPainter {
       inset: [0, 0, 0, 0],
       fontFamily: this.theme.fontBody,
     };
+  }
+
+  /** Small capitals, or beside the large text of a lecture, where they would look lost, a bold line in its size. */
+  smallHeading(): TextBoxStyle {
+    const isLarge = this.body >= LARGE_BODY_SIZE;
+    const size = isLarge ? { fontSize: this.body } : { fontSize: 10.5, uppercase: true };
+    return { ...size, fontWeight: 700, color: this.accentInk, valign: "middle" };
   }
 
   /** A label for pills and chips, which stays on one line even if they are made narrower. */

@@ -22,7 +22,11 @@ export const SINGLE_DRAWINGS = {
   "section-header": (p) => ({
     box: { w: 400, h: 30 },
     fixed: [
-      p.t("h", "body", 0, 0, 400, 26, "Market drivers", { fontSize: 14, fontWeight: 700, valign: "bottom" }),
+      p.t("h", "body", 0, 0, 400, 26, "Market drivers", {
+        fontSize: Math.max(14, p.body),
+        fontWeight: 700,
+        valign: "bottom",
+      }),
       p.s("rule", "rect", 0, 28, 400, 1.5, p.accent),
     ],
     slots: [["h", "title"]],
@@ -41,13 +45,7 @@ export const SINGLE_DRAWINGS = {
     box: { w: 300, h: 180 },
     fixed: [
       p.panel("panel", 0, 0, 300, 180),
-      p.t("head", "body", 16, 14, 268, 16, "Takeaway", {
-        fontSize: 10.5,
-        fontWeight: 700,
-        color: p.accentInk,
-        valign: "middle",
-        uppercase: true,
-      }),
+      p.t("head", "body", 16, 8, 268, 28, "Takeaway", p.smallHeading()),
       p.t("points", "bullets", 16, 40, 268, 128, "First point\nSecond point\nThird point", {
         fontSize: p.body,
         valign: "top",
@@ -127,7 +125,7 @@ export const SINGLE_DRAWINGS = {
         valign: "top",
       }),
       p.t("who", "body", 60, 92, 500, 20, "Name, role, company", {
-        fontSize: 11,
+        fontSize: Math.max(11, 0.65 * p.body),
         color: p.muted,
         valign: "middle",
       }),
