@@ -13,12 +13,19 @@ import { SCALE_LABEL_GAP } from "./layoutGantt";
 /** Dashes of the lines between weeks or days. */
 export const FINE_SEPARATOR_DASH = [1, 0.75];
 
-const SLIVER_PX = 12;
+/** Widest sliver, in font sizes of the scales and as a share of a whole period. */
+const SLIVER_EM = 2.5;
+const SLIVER_SHARE = 0.5;
 
-/** The calendar may begin or end with a few days of a period, whose line would look like a second border. */
-function isSliver(layout: GanttLayout, { start, end, date }: GanttScaleCell): boolean {
-  const isCut = start > date || end.getTime() === layout.calendar.end.getTime();
-  return isCut && dateToX(layout, end) - dateToX(layout, start) < SLIVER_PX;
+/**
+ * The calendar may begin or end with a few days of a period. Their line would look like a second border, and their name
+ * like one with that of the next period.
+ */
+function isSliver(layout: GanttLayout, cell: GanttScaleCell, cells: readonly GanttScaleCell[]): boolean {
+  if (cell !== cells[0] && cell !== cells.at(-1)) return false;
+  const widthOf = ({ start, end }: GanttScaleCell) => dateToX(layout, end) - dateToX(layout, start);
+  const widest = Math.min(SLIVER_EM * layout.fonts.scales, SLIVER_SHARE * Math.max(...cells.map(widthOf)));
+  return widthOf(cell) < widest;
 }
 
 /** Empty timeline to point at; everything else lies above it. */
@@ -110,7 +117,7 @@ export function separatorShapes(scene: GanttScene): GanttShape[] {
     if (!row || stored === null) return [];
     const cells = ganttScaleCells(row.kind, calendar, layout.weekStartsOn);
     const begins = cells.filter(
-      (cell, i) => !isSliver(layout, cell) && !(i === 1 && isSliver(layout, cells[0])),
+      (cell, i) => !isSliver(layout, cell, cells) && !(i === 1 && isSliver(layout, cells[0], cells)),
     );
     const places = new Set(begins.map(({ start }) => Number(dateToX(layout, start).toFixed(3))));
     const style = inkedRule(scene, { width: THIN_RULE, dash, ...stored });
@@ -143,20 +150,23 @@ export function scaleShapes({ layout, styles, ink }: GanttScene): GanttShape[] {
   return headerRows.flatMap(({ kind, format, top, height }, rowIndex) => {
     const bottom = top + height;
     const isLast = rowIndex === headerRows.length - 1;
-    const cells = ganttScaleCells(kind, calendar, weekStartsOn).flatMap((cell) => {
+    const cells = ganttScaleCells(kind, calendar, weekStartsOn);
+    const shapes = cells.flatMap((cell) => {
       const x0 = dateToX(layout, cell.start);
       const x1 = dateToX(layout, cell.end);
       // Hidden days take no width.
       if (x1 - x0 < 1e-6) return [];
       const key = `scale:${kind}:${cell.index}`;
       const label = ganttScaleLabel(kind, format, cell);
-      const hasRoom = estimateTextWidth(label, layout.fonts.scales) <= x1 - x0 - SCALE_LABEL_GAP;
+      const isNamed =
+        !isSliver(layout, cell, cells) &&
+        estimateTextWidth(label, layout.fonts.scales) <= x1 - x0 - SCALE_LABEL_GAP;
       const rule = { color: ink, width: FRAME_RULE };
       return [
-        ...(isLast || isSliver(layout, cell)
+        ...(isLast || isSliver(layout, cell, cells)
           ? []
           : [line(`${key}/rule`, { x: x0, y: bottom }, { x: Math.max(x0, x1 - 4), y: bottom }, rule)]),
-        ...(hasRoom
+        ...(isNamed
           ? [
               text(
                 key,
@@ -170,7 +180,7 @@ export function scaleShapes({ layout, styles, ink }: GanttScene): GanttShape[] {
       ];
     });
     const area = { x: timelineLeft, y: top, width: timelineRight - timelineLeft, height };
-    return [hitArea(`scale:${kind}`, area, { id: graphicId.ganttScale(kind) }), ...cells];
+    return [hitArea(`scale:${kind}`, area, { id: graphicId.ganttScale(kind) }), ...shapes];
   });
 }
 
