@@ -54,12 +54,14 @@ export function fitChart(chart: D3ChartAdapter, w: number, h: number) {
 
 /**
  * Fits a chart to another frame. Starting from the last one it mostly takes a single paint, as little changes around the
- * plot; otherwise it starts as a new drawing does, and ends like it.
+ * plot; otherwise it starts as a new drawing does, and ends like it. A plot of fixed size doesn't follow the frame.
  */
 export function refitChart(chart: D3ChartAdapter, w: number, h: number) {
+  const before = chart.getContentBounds();
   fitChart(chart, w, h);
   const { width, height } = chart.getContentBounds();
-  if (missPx(w - width, h - height) <= FITTING_PX) return;
+  const isFixed = width === before.width && height === before.height;
+  if (isFixed || missPx(w - width, h - height) <= FITTING_PX) return;
   chart.resize({ width: w, height: h });
   fitChart(chart, w, h);
 }
