@@ -102,6 +102,14 @@ test("a restored version is undone by its message, but not the work that came af
   expect(studio.store.deck).toMatchObject({ title: "Later", slides: [{ id: "a" }] });
 });
 
+test("a double-click on Export opens the dialog, and a press beside it closes it", async () => {
+  mount("a");
+  await userEvent.dblClick(button("Export"));
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  await userEvent.click(document.querySelector(".pvs-sheet-scrim")!, { position: { x: 5, y: 5 } });
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+});
+
 test("Export first writes the chart that is being edited", async () => {
   const root = mount("a");
   const element = {

@@ -50,8 +50,9 @@ export function openBottomSheet(
   keepFocusInside(dialog, signal);
   // keeps page shortcuts from reacting to what is typed in the sheet
   dialog.addEventListener("keydown", (event) => event.stopPropagation());
-  scrim.addEventListener("pointerdown", ({ target }) => {
-    if (target === scrim) close();
+  scrim.addEventListener("mousedown", ({ target, detail }) => {
+    // The second press of a double-click on the button that opened the sheet would close it again.
+    if (target === scrim && detail < 2) close();
   });
   dialog.focus({ preventScroll: true });
   return { dialog, close };
