@@ -28,8 +28,11 @@ const OWN_PRESSES = ".pvs-sticker, .pvs-empty, [contenteditable='true'], [conten
 export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
   const { controller, field, signal } = parts;
   const isPanning = bindSpaceKey(parts, hooks);
-  // While Home covers the slide, it is inert.
-  ignoreOpeningClicks(() => hooks.isActive() && field.closest("[inert]") === null, signal);
+  ignoreOpeningClicks(({ target }) => {
+    const isOnTile = target !== null && isElement(target) && target.closest(".pvs-empty") !== null;
+    // While Home covers the slide, it is inert.
+    return hooks.isActive() && !isOnTile && field.closest("[inert]") === null;
+  }, signal);
 
   field.addEventListener(
     "pointerdown",

@@ -3,11 +3,12 @@ const DOUBLE_CLICK_MS = 500;
 const DOUBLE_CLICK_PX = 5;
 
 /**
- * Whoever double-clicks a slide in the grid, or a deck on Home, opens it with the first click. The second one is ignored:
- * it must not press, select or edit what lies there by chance.
+ * Whoever double-clicks a deck on Home, a card in the grid or a tile of an empty slide gets what they want with the first
+ * click. The second one is ignored: it must not press, select or edit what has come under the pointer by then.
+ * `isOnSlide` tells whether a press reaches the slide's content.
  */
-export function ignoreOpeningClicks(canTakePresses: () => boolean, signal: AbortSignal): void {
-  let last = { timeMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, opensSlide: false };
+export function ignoreOpeningClicks(isOnSlide: (press: PointerEvent) => boolean, signal: AbortSignal): void {
+  let last = { timeMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, isOnSlide: true };
   let isSecond = false;
   const ignore = (event: MouseEvent) => {
     const isOfKeyboard = event.type === "click" && event.detail === 0;
@@ -17,13 +18,13 @@ export function ignoreOpeningClicks(canTakePresses: () => boolean, signal: Abort
   };
   document.addEventListener(
     "pointerdown",
-    (event) => {
-      const { timeStamp: timeMs, clientX: x, clientY: y } = event;
+    (press) => {
+      const { timeStamp: timeMs, clientX: x, clientY: y } = press;
       const isNear = Math.hypot(x - last.x, y - last.y) <= DOUBLE_CLICK_PX;
-      const opensSlide = !canTakePresses();
-      isSecond = last.opensSlide && !opensSlide && isNear && timeMs - last.timeMs < DOUBLE_CLICK_MS;
-      last = { timeMs, x, y, opensSlide };
-      ignore(event);
+      const present = { timeMs, x, y, isOnSlide: isOnSlide(press) };
+      isSecond = !last.isOnSlide && present.isOnSlide && isNear && timeMs - last.timeMs < DOUBLE_CLICK_MS;
+      last = present;
+      ignore(press);
     },
     { capture: true, signal },
   );

@@ -102,6 +102,14 @@ test("a restored version is undone by its message, but not the work that came af
   expect(studio.store.deck).toMatchObject({ title: "Later", slides: [{ id: "a" }] });
 });
 
+test("a double-click on a tile of an empty slide does no more than a click", async () => {
+  mount("a");
+  studio.store.apply([{ op: "setElements", slideId: "a", elements: [] }]);
+  await userEvent.dblClick(document.querySelector(".pvs-empty")!.getElementsByTagName("button")[4]);
+  expect(studio.store.deck.slides[0].elements).toMatchObject([{ kind: "table" }]);
+  expect(document.querySelector(".is-editing")).toBeNull();
+});
+
 test("a double-click on Export opens the dialog, and a press beside it closes it", async () => {
   mount("a");
   await userEvent.dblClick(button("Export"));
