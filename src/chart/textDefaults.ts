@@ -17,7 +17,7 @@ export const lineHeightPx = (fontSize: number) => Math.ceil(1.2 * fontSize);
 export const TEXT_SHARES = [1, 0.85, 0.7, 0.57] as const;
 
 /** Smaller text can't be read on a slide. */
-export const LEAST_FONT_SIZE = 8;
+const LEAST_FONT_SIZE = 8;
 
 /** This share of a font size in half pixels, but no size too small to read. */
 export const shrunkFontSize = (fontSize: number, share: number) =>

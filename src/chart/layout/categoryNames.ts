@@ -3,9 +3,9 @@ import {
   blankHiddenCategories,
   categoryLabelRotation,
   fitLabelStride,
-  LABEL_GAP_PX,
   labelStride,
   labelStrideIndices,
+  lineGapPx,
   TICK_LINE_HEIGHT_EM,
   wrapCategoryLabels,
 } from "../../kernel/text/categoryLabels";
@@ -13,7 +13,7 @@ import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { categoriesArePeriods } from "../../kernel/values/categories";
 import { textLines } from "../labels/labelGeometry";
-import { LEAST_FONT_SIZE, smallerFontSizes } from "../textDefaults";
+import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
 import { aboveTitleRoom } from "./axisTitles";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
@@ -35,7 +35,7 @@ export interface CategoryNameLayout {
 
 /** Names take at most this share of the room that captions and legends leave, or the larger one before any is cut. */
 const MOST_OF_ROOM = 0.4;
-const MOST_BEFORE_CUTS = 0.55;
+export const MOST_BEFORE_CUTS = 0.55;
 /** However little is left for the plot, names may take this share of that room. */
 const LEAST_SHARE = 0.25;
 
@@ -146,8 +146,7 @@ function namesAwayFromAxis(
   { slotPx, fontSize, depthPx, splitsWords }: NameRoom,
 ): NameAttempt {
   const lineHeightPx = fontSize * TICK_LINE_HEIGHT_EM;
-  // Lines have a little space of their own, which is enough before a name is left out.
-  const gapPx = fontSize > LEAST_FONT_SIZE ? LABEL_GAP_PX : 0;
+  const gapPx = lineGapPx(fontSize);
   const mostLineCount = Math.max(1, Math.floor((slotPx - gapPx) / lineHeightPx));
   let isComplete = true;
   const all = names.map((name) => {

@@ -4,7 +4,7 @@ import { widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/te
 import { packVertically } from "../labels/packVertically";
 import { smallerFontSizes } from "../textDefaults";
 import { axisLabelFontSize } from "./axisParts";
-import { categoryNames, mostDepthPx } from "./categoryNames";
+import { categoryNames, MOST_BEFORE_CUTS, mostDepthPx } from "./categoryNames";
 import { mekkoColumnsBetween } from "./mekkoColumns";
 import { memoByLength } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
@@ -43,13 +43,13 @@ function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
     const layout = sideBySide(columns, fontSize);
     if (layout) return layout;
   }
-  const mostPx = mostDepthPx(model);
-  const turned = (fontSize: number, splitsWords = false) =>
-    turnedNames(columns, fontSize, { plotWidthPx, mostPx, splitsWords });
+  const turned = (fontSize: number, splitsWords = false, share?: number) =>
+    turnedNames(columns, fontSize, { plotWidthPx, mostPx: mostDepthPx(model, share), splitsWords });
   return (
     sizes.map((size) => turned(size)).find(({ isComplete }) => isComplete) ??
     readable.map((size) => turned(size, true)).find(({ isComplete }) => isComplete) ??
-    turned(readable[readable.length - 1])
+    sizes.map((size) => turned(size, true, MOST_BEFORE_CUTS)).find(({ isComplete }) => isComplete) ??
+    turned(sizes[sizes.length - 1], false, MOST_BEFORE_CUTS)
   );
 }
 

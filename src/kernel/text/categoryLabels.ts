@@ -2,6 +2,10 @@ import { widestLineWidth, widestWordWidth, wrapText } from "./textMeasure";
 
 /** Space kept free between neighbouring category labels. */
 export const LABEL_GAP_PX = 4;
+/** Names don't get smaller than this. */
+const SMALLEST_FONT_PX = 8;
+/** Space between the lines of neighbouring labels. The smallest may touch before one is left out. */
+export const lineGapPx = (fontSize: number) => (fontSize > SMALLEST_FONT_PX ? LABEL_GAP_PX : 0);
 /** Distance between the lines of a tick label. */
 export const TICK_LINE_HEIGHT_EM = 1.1;
 /** Distance from the ticks of a category axis under the plot to its labels. */
@@ -47,7 +51,7 @@ export function rotatedLabelsFit(labels: readonly string[], slotWidthPx: number,
   if (slotWidthPx <= 0 || labels.length < 2) return false;
   if (strideFits(labels, slotWidthPx, 1, fontSize)) return false;
   const lineCount = Math.max(...labels.map((label) => wrapText(label, 0, fontSize).length));
-  return labelStride(lineCount * fontSize * TICK_LINE_HEIGHT_EM, slotWidthPx) === 1;
+  return labelStride(lineCount * fontSize * TICK_LINE_HEIGHT_EM, slotWidthPx, lineGapPx(fontSize)) === 1;
 }
 
 /** In degrees. A stored rotation wins, 0 too; otherwise labels turn when that makes room for them. */
