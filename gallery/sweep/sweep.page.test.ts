@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { randomChart } from "./randomChart";
 import { sweepChart } from "./sweepChart";
 
-const CHART_COUNT = 100;
+const CHART_COUNT = 200;
 const MOST_FAULTY = 2;
 
 /** `npm run gallery` shows each under `sweep?seed=…`. */

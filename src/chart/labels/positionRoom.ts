@@ -37,8 +37,9 @@ function roomAt(model: RenderModel, scales: ChartScales, position: LabelPosition
   }
   if (isAtEnd) return stepPx;
   if (!isBeside(position)) return undefined;
-  const isEdgeTaken =
-    hundredMarkerReach(model, position) > 0 || valueAxisBandPx(model, position === "left" ? "y" : "y2") > 0;
+  // The mark of the 100 % stands at the height of the totals and of the highest values.
+  if (hundredMarkerReach(model, position) > 0) return 0;
+  const isEdgeTaken = valueAxisBandPx(model, position === "left" ? "y" : "y2") > 0;
   return isEdgeTaken ? betweenPx / 2 : betweenPx;
 }
 
