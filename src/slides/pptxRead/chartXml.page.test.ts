@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { chartOfType } from "../../kernel/factory/chartOfType";
 import {
   bars,
   CHART_ACCENTS,
@@ -112,6 +113,15 @@ test("a highlighted label doesn't change the look of the others", () => {
   expect(spec.points).toEqual({
     "s1:1": { label: { style: { color: "#ff0000", fontSize: 18, fontWeight: "bold" } } },
   });
+});
+
+test("texts that are shown later have the size of the others", () => {
+  const size = '<c:txPr><a:p><a:pPr><a:defRPr sz="900"/></a:pPr></a:p></c:txPr>';
+  const part = chartPart(plot(bars("clustered", series("X", [1, 2, 3]) + series("Y", [3, 4, 5]))), size);
+  const clustered = chartFromXml(part, CHART_THEME, FRAME, CHART_SURROUNDINGS);
+  const stacked = clustered && chartOfType(clustered, "stackedBar");
+  const { totals, segments } = stacked?.spec.labels ?? {};
+  expect([totals?.style?.fontSize, segments?.style?.fontSize]).toEqual([9, 9]);
 });
 
 test("labels follow their cells where the datasheet would print the same, and else keep the file's format", () => {

@@ -6,6 +6,7 @@ import { chartPaletteFromTheme } from "../../deck/style/chartRules";
 import {
   type ChartModel,
   type ChartSpec,
+  type Label,
   type LegendPosition,
   type NumberFormat,
   pointKey,
@@ -62,6 +63,7 @@ export function chartFromXml(
     applyAxes(spec, plot);
   }
   applyLegend(model, plot);
+  applyUsualSize(spec, plot.context.text.fontSize);
   return model;
 }
 
@@ -71,6 +73,23 @@ export function chartTitleFromXml(chartPart: XmlNode): string {
 }
 
 type NamedSeries = FileSeries & { id: string };
+
+/** Texts that the file doesn't show may be shown later, and then have the size of the others. */
+function applyUsualSize(spec: ChartSpec, fontSize: number | undefined): void {
+  const sized = <L extends Label>(label: L | undefined) => ({
+    ...label,
+    style: { fontSize, ...label?.style },
+  });
+  const { totals, segments, points, categories } = spec.labels ?? {};
+  spec.labels = {
+    ...spec.labels,
+    totals: sized(totals),
+    segments: sized(segments),
+    points: sized(points),
+    categories: sized(categories),
+  };
+  if (spec.legend) spec.legend = { ...spec.legend, label: sized(spec.legend.label) };
+}
 
 /** Far more than a slide can show. A damaged file could ask for any number. */
 const MAX_CELLS = 200_000;
