@@ -393,6 +393,24 @@ describe("writing in place", () => {
     expect(element("t").h).toBe(57);
   });
 
+  test("lines that were broken by hand wrap once they are longer than their box", async () => {
+    const style = { fontSize: 20, wrap: false };
+    const { canvas, element } = open([
+      text("t", { text: "Sales\nNorth", w: 160, style }),
+      text("label", { y: 300, text: "Sales", w: 160, style: { ...style, autofit: "resize" } }),
+    ]);
+    const type = async (id: string, words: string) => {
+      canvas.startTextEdit(id, false);
+      await userEvent.keyboard(`${words}{Escape}`);
+      return element(id);
+    };
+    expect(await type("t", " 25")).toMatchObject({ style: { wrap: false } });
+    expect(await type("t", " and all that lies beyond")).toMatchObject({ style: { wrap: true } });
+    expect(await type("label", " of the north, the south and the east")).toMatchObject({
+      style: { wrap: false },
+    });
+  });
+
   test("the view follows what is typed", async () => {
     const { canvas, element } = open([text("t", { x: 600, w: 340, text: "One" })]);
     canvas.startTextEdit("t", false);

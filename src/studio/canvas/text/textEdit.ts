@@ -20,6 +20,7 @@ import { addShapeLabel } from "../../../slides/render/textBody";
 import { heightWithText } from "../../elements/textFit";
 import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
+import { wrapWhenTooLong } from "./lineWrapping";
 import { attachRichTextEditor } from "./richTextEditor";
 import { caretBox } from "./textItems";
 
@@ -53,6 +54,8 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
   node.classList.add("is-editing");
   const { overflow } = node.style;
   if (!shrinks) node.style.overflow = "visible";
+  const updateWrapping = wrapWhenTooLong(node, style);
+  let wraps = false;
   const editor = attachRichTextEditor(node, {
     text,
     bulleted,
@@ -62,6 +65,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     zoom: () => view.zoom,
     selectAll,
     onInput: () => {
+      wraps = updateWrapping();
       if (shrinks) shrinkAgain(node);
       if (element.kind === "text") {
         const h = heightWithText(element, withEdit(element, editResult()), controller.deck.theme);
@@ -76,7 +80,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
 
   const editResult = (): EditResult => {
     const typed = editor.text();
-    const stylePatch = editor.stylePatch();
+    const stylePatch = { ...editor.stylePatch(), ...(wraps && { wrap: true }) };
     const hasChanged = typed !== before || Object.keys(stylePatch).length > 0;
     return { text: typed === before ? text : typed, stylePatch, hasChanged };
   };
