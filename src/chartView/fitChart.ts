@@ -48,7 +48,7 @@ export function* fittingSteps(
 }
 
 /** Fits a chart that is drawn at this size already. */
-export function fitChart(chart: D3ChartAdapter, w: number, h: number) {
+function fitChart(chart: D3ChartAdapter, w: number, h: number) {
   for (const _ of closerFits(chart, w, h));
 }
 
