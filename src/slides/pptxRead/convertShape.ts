@@ -72,7 +72,7 @@ export function convertShape(
   }
 
   const fill = shapeFill(properties, style, context);
-  const text = convertTextBody(
+  const converted = convertTextBody(
     xmlChild(shape, "txBody"),
     inherited,
     textClassOf(placeholder),
@@ -81,6 +81,10 @@ export function convertShape(
       typeface: placeholder ? undefined : THEME_FONTS[xmlAttr(xmlChild(style, "fontRef"), "idx") ?? ""],
     }),
   );
+  // PowerPoint fits the words of a diagram itself, and writes their size as if it were fixed.
+  const text: ConvertedText = xmlChild(shape, "txXfrm")
+    ? { ...converted, style: { ...converted.style, autofit: "shrink" } }
+    : converted;
   if (xmlChild(properties, "pattFill")) context.reader.warn("Pattern fills are shown as plain colours");
   const isPainted = fill.fill !== "transparent" || fill.gradient !== undefined || fill.image !== undefined;
   const isVisible = isPainted || stroke.strokeWidth > 0;

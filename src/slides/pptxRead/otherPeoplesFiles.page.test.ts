@@ -48,6 +48,20 @@ test("text boxes take the presentation's defaults alone, and placeholders the ma
   ]);
 });
 
+test("words of a diagram fit their shape also after they were edited", async () => {
+  const place = '<p:txXfrm><a:off x="0" y="0"/><a:ext cx="2540000" cy="508000"/></p:txXfrm>';
+  const slide = shapeXml({
+    properties: box,
+    text: `<a:bodyPr><a:noAutofit/></a:bodyPr>${paragraph("Step 1")}`,
+  });
+  const autofit = async (xml: string) => {
+    const [element] = (await read({ slides: [xml] })).elements;
+    return element.kind === "text" && element.style.autofit;
+  };
+  expect(await autofit(slide)).toBe("none");
+  expect(await autofit(slide.replace("</p:sp>", `${place}$&`))).toBe("shrink");
+});
+
 test("the background picture of a 4:3 deck stays with its content", async () => {
   const background = '<p:bg><p:bgPr><a:blipFill><a:blip r:embed="a.svg"/></a:blipFill></p:bgPr></p:bg>';
   const { elements } = await read({ slides: [""], size: [720, 540], files }, (path, xml) =>
