@@ -1,3 +1,4 @@
+import { clamp } from "../../base/clamp";
 import { readableTextColor } from "../../base/color";
 import { type Rect, rectsOverlap } from "../../base/rect";
 import { type Label, type LabelPosition, pointKey, type TextStyle } from "../../kernel/model/chartModel";
@@ -214,7 +215,9 @@ function squeezedDatum(
   obstacles: readonly Rect[],
 ): LabelDatum | undefined {
   const height = DIGIT_HEIGHT_EM * labelFontSize(datumAt("right").style);
-  const distance = (Math.max(layout.barHeight, box.height) + height) / 2 + 1;
+  const itemHeight = Math.max(layout.barHeight, box.height);
+  const room = (layout.rowHeight - itemHeight) / 2 - height;
+  const distance = (itemHeight + height) / 2 + clamp(room / 2, 1, 4);
   const centre = ganttRowCenter(layout, item.seriesIndex);
   for (const [side, y] of [
     ["above", centre - distance],

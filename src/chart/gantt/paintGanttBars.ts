@@ -2,7 +2,7 @@ import { clamp } from "../../base/clamp";
 import type { Rect } from "../../base/rect";
 import { type GanttMarker, type LineStyle, pointKey } from "../../kernel/model/chartModel";
 import { graphicId } from "../graphicId";
-import { markerPath } from "../marks/markPaint";
+import { edgeOutline, markerPath } from "../marks/markPaint";
 import type { ClippedBox } from "./ganttLayoutTypes";
 import { barSurface, doneUntil, type GanttMark, hasProgress } from "./ganttMarks";
 import { FRAME_RULE, type GanttScene } from "./ganttScene";
@@ -15,13 +15,15 @@ export function itemShapes(scene: GanttScene, marks: readonly GanttMark[]): Gant
   });
 }
 
-function milestoneShape({ item, box, look, fill, outline }: GanttMark): GanttShape {
+function milestoneShape({ item, box, look, fill, outline, ground }: GanttMark): GanttShape {
   const { key, seriesId, categoryIndex } = item;
+  // Many a milestone stands on the end of a bar, which may have its colour.
+  const edge = outline ?? edgeOutline({ ground });
   const d = ganttMarkerPath(box, look.marker);
   return shape(
     `item:${key}`,
     "path",
-    { d, fill, ...stroke(outline) },
+    { d, fill, ...stroke(edge) },
     { id: graphicId.ganttCell("ms", seriesId, categoryIndex), cursor: "grab" },
   );
 }
