@@ -204,7 +204,9 @@ test("words in a new element can be read where it stands", () => {
     color: "#fff",
     headerColor: "#fff",
   });
-  expect(newTableElement(DEFAULT_THEME, beside, on(beside)).style.color).toBeUndefined();
+  const onWhite = newTableElement(DEFAULT_THEME, beside, on(beside)).style;
+  expect([onWhite.color, onWhite.headerColor]).toEqual([undefined, undefined]);
+  expect(newTableElement(DEFAULT_THEME, box, "#d51845").style.headerColor).toBe(colors.text);
 });
 
 test("swatches offer each colour of the theme once", () => {

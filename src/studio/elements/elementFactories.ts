@@ -128,8 +128,15 @@ export function newChartElement({ table, spec }: ChartModel, box: Frame): ChartE
 export function newTableElement({ colors }: Theme, box: Frame, ground = colors.background): TableElement {
   const rows = SAMPLE_TABLE.map((row) => [...row]);
   const color = textColorOn(ground, undefined, colors.text);
-  const inks = color && { color, headerColor: color, ruleColor: mixColor(color, ground, 0.6) };
-  const style = { fontSize: 11, ruleColor: colors.rule, ...inks };
+  // Headers are muted, which can be too little on a ground where the text colour is readable.
+  const isMutedLost = textColorOn(ground, undefined, colors.muted) !== undefined;
+  const headerColor = color ?? (isMutedLost ? colors.text : undefined);
+  const style = {
+    fontSize: 11,
+    ruleColor: color ? mixColor(color, ground, 0.6) : colors.rule,
+    ...(color && { color }),
+    ...(headerColor && { headerColor }),
+  };
   const rowHeights = rows.map(() => box.h / rows.length);
   return { id: newId("tb"), kind: "table", ...frameOf(box), header: true, rows, rowHeights, style };
 }
