@@ -23,26 +23,19 @@ export function chartColorsOn(slide: Slide, theme: Theme, chart: ChartElement): 
   };
 }
 
-/** Loads the slide's pictures for `groundOfNew`. */
-export function prepareGrounds({ elements }: Slide): void {
-  for (const element of elements) {
-    const src = pictureOf(element);
-    if (src && !tones.has(src)) void loadTones(src);
-  }
+/** Settles when `groundOfNew` knows the slide's pictures; nothing where it does already. */
+export function groundsArriving({ elements }: Slide): Promise<unknown> | undefined {
+  return tonesArriving(elements);
 }
 
-/** The colour under an element that is about to be added in front of all others; see `prepareGrounds`. */
+/** The colour under an element that is about to be added in front of all others; see `groundsArriving`. */
 export function groundOfNew(slide: Slide, theme: Theme, box: Frame): string {
   return groundUnder(covering(slide.elements, box), box, slide, theme);
 }
 
 /** Settles when the pictures under a chart have loaded; nothing where none is to come. */
 export function groundArriving(slide: Slide, chart: ChartElement): Promise<unknown> | undefined {
-  const loading = elementsUnder(slide, chart).flatMap((element) => {
-    const src = pictureOf(element);
-    return src && !tones.has(src) ? [loadTones(src)] : [];
-  });
-  return loading.length > 0 ? Promise.all(loading) : undefined;
+  return tonesArriving(elementsUnder(slide, chart));
 }
 
 /** The colours after all pictures have loaded. */
@@ -57,6 +50,14 @@ export async function settledChartColors(
 
 /** Less of a chart lies on an element beside it, or on an ornament. */
 const LEAST_COVERED_SHARE = 0.6;
+
+function tonesArriving(elements: readonly SlideElement[]): Promise<unknown> | undefined {
+  const loading = elements.flatMap((element) => {
+    const src = pictureOf(element);
+    return src && !tones.has(src) ? [loadTones(src)] : [];
+  });
+  return loading.length > 0 ? Promise.all(loading) : undefined;
+}
 
 function elementsUnder({ elements }: Slide, chart: ChartElement): SlideElement[] {
   const position = elements.findIndex(({ id }) => id === chart.id);

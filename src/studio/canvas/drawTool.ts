@@ -6,7 +6,7 @@ import {
   type SlideElement,
   type Theme,
 } from "../../deck/model/schemas";
-import { groundOfNew, prepareGrounds } from "../../slides/render/chartColors";
+import { groundOfNew, groundsArriving } from "../../slides/render/chartColors";
 import { shapeSvgMarkup } from "../../slides/render/shapeSvg";
 import { element } from "../../ui/element";
 import { insertElement } from "../elements/elementCommands";
@@ -45,7 +45,8 @@ export function startDrawing(
     return;
   }
   const slide = controller.slide();
-  if (slide) prepareGrounds(slide);
+  // Pictures under the new element are known by the time it is drawn.
+  if (slide) void groundsArriving(slide);
   const preset = tool === "shape" ? shapePreset : undefined;
   const preview = createDrawPreview(tool, theme, preset);
   let drawn: Frame | undefined;

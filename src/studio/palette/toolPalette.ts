@@ -3,7 +3,7 @@
 import { setDocumentColorsSource } from "../../chartToolbar/colors/recentColors";
 import { chartStarters, chartStartersFor } from "../../kernel/factory/chartStarters";
 import { applyChartFont } from "../../kernel/model/chartFont";
-import { groundOfNew } from "../../slides/render/chartColors";
+import { groundOfNew, groundsArriving } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
 import { rovingFocus } from "../../ui/focus/focus";
 import { moveFocusByPlace } from "../../ui/focus/focusByPlace";
@@ -19,7 +19,7 @@ import {
 } from "../../ui/popups/popover";
 import type { AlignOp } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
-import { alignSelection, insertElement } from "../elements/elementCommands";
+import { alignSelection, insertElement, insertElements } from "../elements/elementCommands";
 import {
   cascadeCenterBox,
   DEFAULT_ELEMENT_SIZES,
@@ -131,7 +131,11 @@ export function mountToolPalette(
     const [w, h] = DEFAULT_ELEMENT_SIZES.table;
     const { theme } = controller.deck;
     const box = cascadeCenterBox(slide, w, h);
-    insertElement(controller, newTableElement(theme, box, groundOfNew(slide, theme, box)));
+    const insert = () =>
+      insertElements(controller, [newTableElement(theme, box, groundOfNew(slide, theme, box))], slide);
+    const arriving = groundsArriving(slide);
+    if (arriving) void arriving.then(insert);
+    else insert();
   };
 
   const toggle = (surface: Surface) => {
