@@ -1,7 +1,7 @@
 // How much room a text takes, estimated from its characters: nothing is drawn, so agents, exports and pages agree.
 
 import { groupBy } from "../../base/lists";
-import { charWidthEm, widestWordWidth } from "../../kernel/text/textMeasure";
+import { charWidthEm, relativeFontWidth, widestWordWidth } from "../../kernel/text/textMeasure";
 import { bulletLevelStyle, LINE_SEPARATOR, parseBulletLine } from "../model/bullets";
 import type { ShapeElement, SlideElement, TextBoxStyle, TextElement } from "../model/schemas";
 import { parseRichText, richTextPlain } from "../richText";
@@ -22,14 +22,6 @@ export interface TextBoxMetrics {
 /** Widths of an average character, in font sizes. */
 const CHAR_WIDTH = 0.5;
 const BOLD_CHAR_WIDTH = 0.56;
-/** How wide texts are in fonts that differ from Arial, for which the widths above are meant. */
-const FONT_WIDTHS: Readonly<Record<string, number>> = {
-  "times new roman": 0.92,
-  calibri: 0.92,
-  cambria: 0.92,
-  verdana: 1.13,
-  "courier new": 1.3,
-};
 /** How much wider capitals are than other letters. */
 const CAPITALS = 1.25;
 const SMALLEST_SCALE = 0.7;
@@ -168,11 +160,11 @@ function hasText(element: SlideElement): element is TextElement | (ShapeElement 
 
 /** Width of an average character, relative to the font size. */
 function charWidth(style: TextBoxStyle | undefined, isBold = false): number {
-  return (isBold ? BOLD_CHAR_WIDTH : CHAR_WIDTH) * fontWidth(style) * (style?.uppercase ? CAPITALS : 1);
-}
-
-function fontWidth(style: TextBoxStyle | undefined): number {
-  return FONT_WIDTHS[style?.fontFamily?.toLowerCase() ?? ""] ?? 1;
+  return (
+    (isBold ? BOLD_CHAR_WIDTH : CHAR_WIDTH) *
+    relativeFontWidth(style?.fontFamily) *
+    (style?.uppercase ? CAPITALS : 1)
+  );
 }
 
 /** The scale, at most 1, at which no word is broken. Those of a list's deeper levels have less room. */
@@ -196,7 +188,9 @@ function widestWord(text: string, { style, size, bold }: TextBoxMetrics): number
     .filter(({ length }) => length > 1 && length <= LONGEST_WORD)
     .join(" ");
   if (words === "") return 0;
-  const width = fontWidth(style) * widestWordWidth(style?.uppercase ? words.toUpperCase() : words, size);
+  const width =
+    relativeFontWidth(style?.fontFamily) *
+    widestWordWidth(style?.uppercase ? words.toUpperCase() : words, size);
   return WORD_RESERVE * (bold ? (width * BOLD_CHAR_WIDTH) / CHAR_WIDTH : width);
 }
 
@@ -249,5 +243,5 @@ function textWidthEm(text: string): number {
 
 /** By how much words may be wider than the sum of their characters' usual widths. */
 function wordWidth(style: TextBoxStyle | undefined, isBold = false): number {
-  return WIDTH_RESERVE * fontWidth(style) * (isBold ? BOLD_WORD_WIDTH : 1);
+  return WIDTH_RESERVE * relativeFontWidth(style?.fontFamily) * (isBold ? BOLD_WORD_WIDTH : 1);
 }

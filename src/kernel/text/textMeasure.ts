@@ -12,34 +12,40 @@ const FULL_WIDTH =
 const CLOSING_MARKS = /[、。，．：；！？）」』】〕〉》・ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々,.:;!?)%]/;
 const OPENING_MARKS = /[（「『【〔〈《(]/;
 
-/** Widths are estimated for Arial. By their family in lower case, how much wider the texts of other fonts are. */
-const WIDE_FONTS = new Map([
+/** Widths are estimated for Arial. By their family in lower case, how wide the texts of other fonts are beside it. */
+const FONT_WIDTHS = new Map([
+  ["times new roman", 0.92],
+  ["calibri", 0.92],
+  ["cambria", 0.92],
+  ["bookman old style", 1.1],
   ["verdana", 1.13],
   ["dejavu sans", 1.13],
-  ["bookman old style", 1.1],
+  ["courier new", 1.3],
 ]);
-let fontWidth = 1;
+let measuredFontWidth = 1;
 
-/** Estimates all widths within `work` for the first family of a font list. `work` must not wait for anything. */
+/** How wide texts are in the first family of a font list, relative to the estimate. */
+export function relativeFontWidth(fontFamily = ""): number {
+  const family = fontFamily.split(",", 1)[0].replace(/["']/g, "").trim();
+  return FONT_WIDTHS.get(family.toLowerCase()) ?? 1;
+}
+
+/** Within `work`, texts in a wide font are estimated at their width. `work` must not wait for anything. */
 export function measuringFor<T>(fontFamily: string | undefined, work: () => T): T {
-  const outerWidth = fontWidth;
-  const family = fontFamily
-    ?.split(",", 1)[0]
-    .trim()
-    .replace(/^["']|["']$/g, "");
-  fontWidth = WIDE_FONTS.get(family?.toLowerCase() ?? "") ?? 1;
+  const outerWidth = measuredFontWidth;
+  measuredFontWidth = Math.max(1, relativeFontWidth(fontFamily));
   try {
     return work();
   } finally {
-    fontWidth = outerWidth;
+    measuredFontWidth = outerWidth;
   }
 }
 
 /** Width of one character in parts of the font size. */
 export function charWidthEm(character: string): number {
   const width = ASCII_WIDTHS_EM[character.charCodeAt(0)];
-  if (width !== undefined) return width * fontWidth;
-  return FULL_WIDTH.test(character) ? 1 : 0.55 * fontWidth;
+  if (width !== undefined) return width * measuredFontWidth;
+  return FULL_WIDTH.test(character) ? 1 : 0.55 * measuredFontWidth;
 }
 
 /** Layouts ask for millions of widths. */
