@@ -9,6 +9,7 @@ import {
   elementSchemas,
   slideSchema,
   stickerSchema,
+  tableCellSchema,
   textBoxStyleSchema,
 } from "../../deck/model/schemas";
 import { type IconIndexEntry, makeIconId } from "../../slides/icons/iconIds";
@@ -29,7 +30,7 @@ export async function checkedOps(
 
   const known = new Map<string, Fields>();
   const remember = (slideId: string, elements: readonly Fields[]) => {
-    for (const element of elements) known.set(`${slideId} ${element.id}`, element);
+    for (const element of elements) if (element.id) known.set(`${slideId} ${element.id}`, element);
   };
   for (const { id, elements } of deck.slides) remember(id, elements);
 
@@ -38,7 +39,8 @@ export async function checkedOps(
       throw new DeckOpError(i, reason);
     };
     checkOwnFields(op, Array.isArray(given) ? given[i] : undefined, refuse);
-    const slideId = op.op === "addSlide" ? String(op.slide?.id) : "slideId" in op ? op.slideId : "";
+    const slideId =
+      op.op === "addSlide" ? String(op.slide?.id ?? `new ${i}`) : "slideId" in op ? op.slideId : "";
     const complete = (element: Fields, id = element.id) => {
       const stored = known.get(`${slideId} ${id}`);
       checkElementFields(element, stored, refuse);
@@ -84,6 +86,12 @@ function checkOwnFields(op: DeckOp, given: unknown, refuse: Refuse): void {
     const name = unknownField(op.patch, Object.keys(slideSchema.shape), undefined);
     if (name) refuse(`a slide has no field ${name}`);
   }
+  if (op.op === "addSlide") {
+    const name = unknownField(op.slide, Object.keys(slideSchema.shape), undefined);
+    if (name === "title")
+      refuse("a new slide has no field title; give it a text element with the role title");
+    if (name) refuse(`a slide has no field ${name}`);
+  }
   if (op.op === "updateSticker") {
     const name = unknownField(op.patch, Object.keys(stickerSchema.shape), undefined);
     if (name) refuse(`a sticker has no field ${name}`);
@@ -106,6 +114,7 @@ function checkElementFields(given: Fields, stored: Fields | undefined, refuse: R
   const fields = Object.keys(elementSchemas[kind].shape);
   const unknown = unknownField(given, fields, stored);
   if (unknown) refuse(`a ${kind} has no field ${unknown}${rightPlace(kind, unknown, fields)}`);
+  if (kind === "table") checkCells(given.cells, stored, refuse);
   const styleFields = kind === "table" ? TABLE_STYLE_FIELDS : TEXT_STYLE_FIELDS;
   for (const name of ["style", "textStyle"]) {
     const odd = unknownField(given[name], styleFields, stored?.[name]);
@@ -113,6 +122,19 @@ function checkElementFields(given: Fields, stored: Fields | undefined, refuse: R
   }
 }
 
+function checkCells(cells: unknown, stored: Fields | undefined, refuse: Refuse): void {
+  if (!isRecord(cells)) return;
+  for (const [place, look] of Object.entries(cells)) {
+    if (!/^\d+,\d+$/.test(place)) {
+      refuse(`cells has no key "${place}"; a cell is named "row,column", both counted from 0, such as "1,2"`);
+    }
+    const former = isRecord(stored?.cells) ? stored.cells[place] : undefined;
+    const odd = unknownField(look, CELL_FIELDS, former);
+    if (odd) refuse(`a cell has no field ${odd}. It has ${CELL_FIELDS.join(", ")}`);
+  }
+}
+
+const CELL_FIELDS = Object.keys(tableCellSchema.shape);
 const TEXT_STYLE_FIELDS = Object.keys(textBoxStyleSchema.shape);
 const TABLE_STYLE_FIELDS = Object.keys(elementSchemas.table.shape.style.shape);
 

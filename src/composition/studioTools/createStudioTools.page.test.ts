@@ -16,6 +16,9 @@ const addIcon = (iconId: string) => {
   const element = { id: iconId, kind: "icon", x: 0, y: 0, w: 20, h: 20, iconId, color: "#000000" };
   return { op: "addElement", slideId: "s", element };
 };
+const addTable = (cells: object) => {
+  return { op: "addElement", slideId: "s", element: { ...table("b", [0, 0, 90, 90], [["A"]]), cells } };
+};
 const CUSTOM = { ...LINE, chart_type: "custom", vega_lite: { mark: "bar" } };
 
 afterEach(() => vi.restoreAllMocks());
@@ -45,6 +48,13 @@ test.each<[string, unknown, string]>([
   ["apply_ops", { ops: [{ op: "updateSlide", slideId: "s", patch: { title: "New" } }] }, "role title"],
   ["apply_ops", { ops: [{ op: "setDeck", patch: { footer: "ACME" } }] }, "setDeck can't change footer"],
   ["apply_ops", { ops: [{ op: "addSlide", title: "New" }] }, "addSlide has no field title"],
+  ["apply_ops", { ops: [{ op: "addSlide", slide: { title: "New" } }] }, "text element with the role title"],
+  [
+    "apply_ops",
+    { ops: [addTable({ "0:3": {} })] },
+    'op 0: cells has no key "0:3"; a cell is named "row,column"',
+  ],
+  ["apply_ops", { ops: [addTable({ "0,3": { right: true } })] }, "a cell has no field right. It has fill, "],
   ["apply_ops", { ops: [addIcon("trukc")] }, 'op 0: no icon "trukc"; search_icons finds ids'],
   ["resolve_sticker", { slideId: "s", stickerId: "x" }, 'no sticker "x" on slide "s"'],
   ["add_chart", { slideId: "s", frame: { x: "1" }, ...LINE }, "frame needs numeric x, y, w, h"],
@@ -92,6 +102,8 @@ test("get_deck sums the deck up, even when the library can't be read", async () 
   expect(Object.keys(overview)).not.toContain("librarySlides");
   expect(overview.slides).toMatchObject([{ index: 0 }, { index: 1, number: 1 }]);
   expect(overview.slides[0].number).toBeUndefined();
+  const { slides: cards } = await studioToolsOn({ deck: { mode: "flow", slides } }).call("get_deck");
+  expect(cards).toMatchObject([{ number: 1 }, { number: 2 }]);
   expect(overview.slides[1].elements).toMatchObject([
     { x: 10, y: 21, edited: true, text: `${"x".repeat(159)}…` },
     { group: "c-1" },
@@ -130,6 +142,16 @@ test("apply_ops gives new texts the style's look, and signs notes and replies as
   expect(answer).toEqual({ applied: 3, created: ["t", "n", "r"] });
   expect(elements()).toMatchObject([{ style: { fontSize: 30, color: "#112233" } }]);
   expect(host.store.deck.slides[0].stickers).toMatchObject([{ author: "ai", replies: [{ author: "ai" }] }]);
+});
+
+test("elements without ids are added in one list", async () => {
+  const { call, elements } = studioToolsOn();
+  const [box, label] = [shape("", 0, 0, 90, 90), text("", 0, 0, 90, 90, "Words")].map(
+    ({ id: _, ...rest }) => rest,
+  );
+  const ops = [box, label].map((element) => ({ op: "addElement", slideId: "s", element }));
+  await call("apply_ops", { ops: [...ops, { op: "addSlide", slide: { elements: [label, box] } }] });
+  expect(elements()).toMatchObject([{ kind: "shape" }, { kind: "text" }]);
 });
 
 test("a slide is read without its pictures, and its elements come back with them", async () => {

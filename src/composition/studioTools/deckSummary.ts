@@ -4,7 +4,7 @@ import { unlessEmpty } from "../../base/lists";
 import { cutText } from "../../base/words";
 import { roundedFrame } from "../../deck/components/geometry";
 import type { Deck, Frame, Slide, SlideElement } from "../../deck/model/schemas";
-import { deckBrief, findSlide, isStorylineSlide, slideNumber, slideTitle } from "../../deck/model/slideReads";
+import { deckBrief, findSlide, slideTitle, visibleSlides } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { isComponentElement, parseMemberName } from "../templates/templateParts";
 
@@ -69,9 +69,9 @@ export function elementSummary(element: SlideElement): ElementSummary {
   };
 }
 
-/** The slide's number as the user sees it. The storyline isn't counted. */
+/** The slide's place among those that the user sees, which include the storyline while the deck builder is open. */
 function shownNumber(deck: Deck, slide: Slide): number | undefined {
-  return isStorylineSlide(slide) ? undefined : slideNumber(deck, slide).n;
+  return visibleSlides(deck).indexOf(slide) + 1 || undefined;
 }
 
 function slideOverview(slide: Slide) {

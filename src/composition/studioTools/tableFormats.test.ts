@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { DeckOp } from "../../deck/deckOps";
+import { applyOps, type DeckOp } from "../../deck/deckOps";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { TableElement } from "../../deck/model/schemas";
 import { table } from "../../testing/slideElements";
@@ -59,9 +59,24 @@ test("words are not left hidden under a merged cell", () => {
   });
 });
 
+test("cells are formatted one by one, and all others stay", () => {
+  const ops = [{ "4,2": { bold: true } }, { "4,2": { align: "right" }, "3,0": { fill: null } }].map(
+    (cells): DeckOp => ({ op: "updateElement", slideId: "s", elementId: "t", patch: { cells } }),
+  );
+  const deck = newDeck({ slides: [newSlide({ id: "s", elements: [BANDED] })] });
+  expect(applyOps(deck, keepTableFormats(ops, deck)).deck.slides[0].elements[0]).toEqual({
+    ...BANDED,
+    cells: { ...BANDED.cells, "4,2": { fill: "total", bold: true, align: "right" }, "3,0": {} },
+  });
+  expect(added(BANDED, { rows: grid(6, 3), cells: { "5,0": { bold: true } } }).cells).toMatchObject({
+    "0,0": { fill: "head" },
+    "5,0": { fill: "total", bold: true },
+  });
+});
+
 test.each<[string, Partial<TableElement>, Record<string, unknown>]>([
   ["the same shape", {}, { rows: grid(5, 3) }],
-  ["formats of its own", {}, { rows: grid(7, 3), cells: {} }],
+  ["heights of its own", {}, { rows: grid(7, 3), rowHeights: [] }],
   ["a merged cell", { cells: { "0,0": { span: [1, 2] } } }, { rows: grid(7, 3) }],
   ["rows that are no lists", {}, { rows: ["a", "b"] }],
 ])("a patch with %s goes as given", (_, fields, patch) => {

@@ -1,11 +1,14 @@
-// A table whose rows an agent replaces keeps its look: header, banding and total rows stretch to the new size.
+// A table that an agent changes keeps its look: header, banding and total rows stretch to the size of new rows, and
+// formats of single cells are added to the others.
 
+import { isRecord } from "../../base/fieldsOf";
 import { sumOf } from "../../base/lists";
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import type { DeckOp } from "../../deck/deckOps";
 import type { Deck, TableCell, TableElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
+import { withoutUnset } from "../../kernel/model/specOverrides";
 import { cellLooksFor } from "../templates/tableLook";
 
 type Rows = readonly (readonly unknown[])[];
@@ -17,18 +20,31 @@ const MOST_TAIL_ROWS = 3;
 /** Row heights that add up to within this many points of the table's height are what makes that height. */
 const HEIGHT_TOLERANCE = 2;
 
-/** A patch that sets formats of its own is left as it is. */
+/** Rows that come with heights or widths of their own aren't stretched. */
 export function keepTableFormats(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
+  const changedCells = new Map<TableElement, TableElement["cells"]>();
   return ops.map((op) => {
     if (op.op !== "updateElement") return op;
     const { rows, cells, rowHeights, colWidths } = op.patch;
-    if (!isRows(rows) || [cells, rowHeights, colWidths].some((given) => given !== undefined)) return op;
     const slide = findSlide(deck, op.slideId);
-    const table = slide && findElement(slide, op.elementId);
-    return table?.kind === "table"
-      ? { ...op, patch: { ...op.patch, ...reshapeTableFormats(table, rows) } }
-      : op;
+    const found = slide && findElement(slide, op.elementId);
+    if (found?.kind !== "table") return op;
+    const table = { ...found, cells: changedCells.get(found) ?? found.cells };
+    const isStretched = isRows(rows) && rowHeights === undefined && colWidths === undefined;
+    const formats = isStretched ? reshapeTableFormats(table, rows) : {};
+    const patch = { ...op.patch, ...formats };
+    if (isRecord(cells)) patch.cells = withCells(formats.cells ?? table.cells, cells);
+    if (isRecord(patch.cells)) changedCells.set(found, patch.cells);
+    return { ...op, patch };
   });
+}
+
+function withCells(former: TableElement["cells"], given: Readonly<Record<string, unknown>>) {
+  const changed = Object.entries(given).map(([place, look]) => [
+    place,
+    isRecord(look) ? withoutUnset({ ...former?.[place], ...look }) : look,
+  ]);
+  return { ...former, ...Object.fromEntries(changed) };
 }
 
 function reshapeTableFormats(table: TableElement, rows: Rows): TableFormats {
