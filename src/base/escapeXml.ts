@@ -6,3 +6,8 @@ export function escapeXml(text: string): string {
     .replaceAll('"', "&quot;")
     .replaceAll("'", "&#39;");
 }
+
+/** XML has no way to write most control characters and lone surrogates; one of them in a text makes it unreadable. */
+export function dropForbiddenCharacters(xml: string): string {
+  return xml.replace(/[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu, "");
+}

@@ -46,7 +46,17 @@ const BLUE = [0, 0, 255, 255];
 test("a slide's picture has its shapes, texts and pictures, wherever those are stored", async () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   const elements = [await image("cover"), { ...(await image("cover")), x: 300, src: "/no-such-picture.png" }];
-  const slide = newSlide({ background: "#0000ff", elements });
+  const words = {
+    ...frame,
+    kind: "text",
+    role: "body",
+    text: "Plan\v2026\ud83d",
+    style: {},
+    y: 200,
+    w: 200,
+    h: 40,
+  } as const;
+  const slide = newSlide({ background: "#0000ff", elements: [...elements, words] });
   const half = await pixelsOf(await slideToPng(slide, DEFAULT_THEME, { pixelRatio: 0.5 }));
   expect(half.size).toEqual([480, 270]);
   expect([half.at(10, 25), half.at(45, 25), half.at(175, 25)]).toEqual([RED, BLUE, BLUE]);

@@ -1,5 +1,6 @@
 // Slides and what is on them as PNG pictures, for agents, thumbnails and other programs.
 
+import { dropForbiddenCharacters } from "../base/escapeXml";
 import { createPause } from "../base/pause";
 import type { D3ChartAdapter } from "../chartView/chartView";
 import { pageFontFaceCss } from "../chartView/export/pageFonts";
@@ -56,7 +57,8 @@ export async function slideToPng(
   const styles = document.createElement("style");
   styles.textContent = (await pageFontFaceCss(node)) + SLIDE_STYLES;
   const serializer = new XMLSerializer();
-  const content = [styles, node].map((part) => serializer.serializeToString(part)).join("");
+  const markup = [styles, node].map((part) => serializer.serializeToString(part)).join("");
+  const content = dropForbiddenCharacters(markup);
   await pause();
   const image = await loadSlideImage(
     svgDocument(

@@ -104,6 +104,14 @@ test.each([
   expect(model().spec[id]?.text).toBe("a\nb");
 });
 
+test("a soft line break from PowerPoint stays one", async () => {
+  const { editor, model } = open(bars());
+  editor.captions.beginTyped("title", "a");
+  document.execCommand("insertText", false, "\vb");
+  await userEvent.keyboard("{Enter}");
+  expect(model().spec.title?.text).toBe("a\nb");
+});
+
 test("a second click renames a category of a sorted chart, but never to a blank", async () => {
   const { text, model, editor } = open(bars({ categoryOrder: "descending" }));
   click(text("axis:x:cat:2"));

@@ -49,13 +49,14 @@ export function writeUnits(
   host.replaceChildren(...nodes, ...(units.at(-1) === "\n" ? [ZERO_WIDTH_SPACE] : []));
 }
 
-/** Takes whatever the browser's own editing has left. */
+/** Takes whatever the browser's own editing has left. Text from PowerPoint has vertical tabs for line breaks. */
 export function readUnits(root: Node): Unit[] {
   const units: Unit[] = [];
   const read = (node: Node) => {
     const kind = tokenKind(node);
     if (kind) units.push({ kind });
-    else if (node instanceof Text) units.push(...node.data.replaceAll(ZERO_WIDTH_SPACE, ""));
+    else if (node instanceof Text)
+      units.push(...node.data.replaceAll(ZERO_WIDTH_SPACE, "").replaceAll("\v", "\n"));
     else {
       // A break at the very end only keeps an emptied line open.
       const breaksLine =

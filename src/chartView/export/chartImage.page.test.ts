@@ -94,7 +94,7 @@ test("SVG markup stands alone, with nothing of the editor in it", () => {
 
 test("a drawing that is no valid picture is refused", async () => {
   const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  svg.textContent = "\u0000";
+  svg.append(document.createComment("--"));
   await expect(exportChartImage(svg)).rejects.toThrow("Failed to load serialized SVG");
 });
 
@@ -121,4 +121,13 @@ test("pictures bring the fonts that their texts use; a font that failed is asked
   expect((await pageFontFaceCss(svg)).match(/url\("data:font\/woff2;base64,/g)).toHaveLength(1);
   await pageFontFaceCss(svg);
   expect(asked).toEqual(["/used-latin.woff2", "/used-latin.woff2"]);
+});
+
+test("texts with characters that XML can't hold stop neither picture nor markup", async () => {
+  const { table, spec } = chartOf("stackedBar", [[10, 20]]);
+  view.renderFromModel(table, { ...spec, title: { text: "Revenue\v2026\0 \ud83d\uffff" } });
+  expect((await pixelsOf(await view.getDataURL())).width).toBeGreaterThan(100);
+  const markup = new DOMParser().parseFromString(view.toSvgString(), "image/svg+xml");
+  expect(markup.documentElement.textContent).toContain("Revenue");
+  expect(markup.querySelector("parsererror")).toBeNull();
 });

@@ -1,3 +1,4 @@
+import { dropForbiddenCharacters } from "../../base/escapeXml";
 import { nextTask } from "../../base/pause";
 import { EDITOR_ONLY_CLASS } from "../../chart/draw/layers";
 import { createSvgElement } from "../../chart/draw/svgElements";
@@ -38,9 +39,11 @@ export async function exportChartImage(
     picture.prepend(style);
   }
 
-  const image = await loadSvg(new XMLSerializer().serializeToString(picture)).catch(() => {
-    throw new Error("Failed to load serialized SVG");
-  });
+  const image = await loadSvg(dropForbiddenCharacters(new XMLSerializer().serializeToString(picture))).catch(
+    () => {
+      throw new Error("Failed to load serialized SVG");
+    },
+  );
   // The picture is often loaded at once, in the task that has laid the chart out.
   await nextTask();
   const file = await paintedFile(
@@ -69,7 +72,7 @@ export function serializeChartSvg(
     picture.removeAttribute("height");
     picture.setAttribute("style", `width:100%;max-width:${width}px;height:auto;display:block`);
   }
-  return new XMLSerializer().serializeToString(picture);
+  return dropForbiddenCharacters(new XMLSerializer().serializeToString(picture));
 }
 
 interface ExportClone {

@@ -11,6 +11,7 @@ test.each<[string, string[][]]>([
       ["", "c"],
     ],
   ],
+  ["Alpha\vNorth\t1", [["Alpha\nNorth", "1"]]],
   ['"two\nlines"\t"say ""hi"""!\t5" disk', [["two\nlines", 'say "hi"!', '5" disk']]],
 ])("%j is read as %j", (text, rows) => expect(parseTsv(text)).toEqual(rows));
 

@@ -23,7 +23,8 @@ export function parseTsv(text: string): GridData {
       rows.push([...row, field]);
       [row, field, isRowOpen] = [[], "", false];
     } else if (char !== "\r") {
-      field += char;
+      // PowerPoint writes a line break inside a cell as a vertical tab.
+      field += char === "\v" ? "\n" : char;
     }
   }
   if (isRowOpen) rows.push([...row, field]);

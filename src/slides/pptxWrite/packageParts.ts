@@ -1,7 +1,7 @@
 // The parts around the slides. What the package builder writes is completed with the deck's colours and notes, and put
 // in the order that strict readers of the format need.
 import { strFromU8, strToU8 } from "fflate";
-import { escapeXml } from "../../base/escapeXml";
+import { dropForbiddenCharacters, escapeXml } from "../../base/escapeXml";
 import type { Deck, Slide, Theme } from "../../deck/model/schemas";
 import { layoutXml, masterXml } from "./masterParts";
 import type { PackageParts } from "./pictureParts";
@@ -44,12 +44,6 @@ function programXml(slides: readonly Slide[], notes: readonly string[]): string 
     '<Properties xmlns="http://schemas.openxmlformats.org/officeDocument/2006/extended-properties">' +
     `${elements.join("")}</Properties>`
   );
-}
-
-/** XML has no way to write most control characters; one of them in a text would make the file unreadable. */
-function dropForbiddenCharacters(xml: string): string {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what the pattern is for
-  return xml.replace(/[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/g, "");
 }
 
 function change(parts: PackageParts, path: string, rewrite: (xml: string) => string) {
