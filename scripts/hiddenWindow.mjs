@@ -1,12 +1,12 @@
 // The built application for real, with a profile of its own, on a display that nobody sees.
-import { spawn, spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
 import { existsSync } from "node:fs";
 import { createConnection } from "node:net";
 import { delimiter, join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { chromium } from "playwright";
 import { createSealedEnvironment, freePort } from "./sealedEnvironment.mjs";
-import { ROOT } from "./setup.mjs";
+import { installSystemPackage, ROOT } from "./setup.mjs";
 import { writeScript } from "./standIns/script.mjs";
 
 /**
@@ -123,7 +123,7 @@ function isAnswering(address) {
 
 async function startDisplay() {
   if (!findProgram("Xvfb")) {
-    spawnSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "xvfb"], { stdio: "ignore" });
+    installSystemPackage("xvfb");
     if (!findProgram("Xvfb")) throw new Error("This run needs Xvfb: install the package xvfb.");
   }
   const server = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24"], {

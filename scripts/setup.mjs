@@ -37,14 +37,31 @@ function installChromium() {
     process.platform === "linux" && process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
   if (mayInstall) {
     console.log("Installing Chromium…");
-    const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
-    spawnSync("apt-get", ["update", "-qq"], { stdio: "ignore", env });
-    spawnSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "chromium"], {
-      stdio: "ignore",
-      env,
-    });
+    installSystemPackage("chromium");
   }
   if (!findChromium()) stop("Plovinta needs Chromium, Chrome or Edge: install one of them and start again.");
+}
+
+/** Installs a Debian package. Where that fails, it prints why. */
+export function installSystemPackage(name) {
+  // What `update` says matters only if the package can't be found afterwards, and then `install` says so.
+  aptGet("update");
+  const { status, errors } = aptGet("install", "-y", "--no-install-recommends", name);
+  if (status !== 0) console.error(errors.trimEnd().split("\n").at(-1));
+}
+
+/** Waits up to five minutes for an installation that is running already, such as a new system's first updates. */
+function aptGet(...args) {
+  const latest = Date.now() + 300_000;
+  for (;;) {
+    const { status, stderr, error } = spawnSync("apt-get", ["-qq", ...args], {
+      encoding: "utf8",
+      env: { ...process.env, DEBIAN_FRONTEND: "noninteractive", LC_ALL: "C" },
+    });
+    const errors = error?.message ?? stderr;
+    if (!errors.includes("Could not get lock") || Date.now() > latest) return { status, errors };
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 2_000);
+  }
 }
 
 function stop(sentence) {
