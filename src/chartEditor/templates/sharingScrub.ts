@@ -2,6 +2,7 @@
 
 import { plainCopy } from "../../base/plainCopy";
 import {
+  type Annotation,
   type AxisSpec,
   type Cell,
   type ChartModel,
@@ -39,16 +40,37 @@ function rescaleForSharing({ table, spec }: ChartModel) {
   }
   // The x axis of a line chart counts its categories, which stay.
   const isScaled = (axis: string | undefined) => axis !== "x" || isScatterLike(spec.type);
-  for (const annotation of spec.annotations ?? []) {
-    if (annotation.type === "refLine") annotation.y = scaled(annotation.y);
-    if (annotation.type !== "axisBreak" || !isScaled(annotation.axis)) continue;
-    annotation.from = scaled(annotation.from);
-    annotation.to = scaled(annotation.to);
-  }
+  for (const annotation of spec.annotations ?? []) rescaleAnnotation(annotation, scaled, isScaled);
   for (const name of ["x", "y", "y2"] as const)
     if (isScaled(name)) rescaleAxisRange(spec.axes?.[name], scaled);
   if (spec.harveyBall?.maxOverride) spec.harveyBall.maxOverride = scaled(spec.harveyBall.maxOverride);
   if (spec.custom) rescaleCustomChart(table, spec.custom, scaled);
+}
+
+function rescaleAnnotation(
+  annotation: Annotation,
+  scaled: (value: number) => number,
+  isScaled: (axis: string | undefined) => boolean,
+) {
+  switch (annotation.type) {
+    case "refLine":
+      annotation.y = scaled(annotation.y);
+      return;
+    case "axisBreak":
+      if (!isScaled(annotation.axis)) return;
+      annotation.from = scaled(annotation.from);
+      annotation.to = scaled(annotation.to);
+      return;
+    case "delta":
+    case "cagr":
+    case "level":
+    case "connector":
+    case "trendline":
+      return;
+    default:
+      // A new kind belongs to the first cases if it stores anything in the unit of the figures.
+      annotation satisfies never;
+  }
 }
 
 function rescaleFactor(table: Table): number {

@@ -1,14 +1,16 @@
 // The deck document: its records, the schemas that check them, and the measures of the slide stage.
 // Frames and sizes are points on the stage; one point is one pixel when a slide is drawn at scale 1.
 //
-// A new field is optional, as stored decks lack it. Its line here is enough for it to be stored, undone and set by
-// agents, whose manual is `agent/tools/studioTools.ts`.
+// A new field is optional, as stored decks lack it. Its line here is enough for it to be stored and undone, and
+// for those of slides and elements to be set by agents, whose manual is `agent/tools/studioTools.ts`. Which fields of
+// the deck itself they may set stands in `deckOpSchema`.
 // To rename or move a field, read the old one in `parseDeck.ts` before the deck is checked, as `withOutlineAsSlides`
 // does: fields that no schema declares are dropped without an error. Styles and library entries hold slides too, and
 // are read by `parseStyle` and `libraryEntry.ts`.
 import * as z from "zod";
 import type { ChartSpec, Table } from "../../kernel/model/chartModel";
 
+/** Stays 1: a stored deck of any other version is refused. Former fields are read in `parseDeck`. */
 export const DECK_VERSION = 1;
 export const SLIDE_WIDTH = 960;
 export const SLIDE_HEIGHT = 540;
@@ -328,7 +330,7 @@ export const elementSchemas = {
   icon: iconElementSchema,
   image: imageElementSchema,
   placeholder: placeholderElementSchema,
-};
+} satisfies Record<ElementKind, z.ZodType>;
 
 export const elementSchema = z.discriminatedUnion("kind", [
   textElementSchema,

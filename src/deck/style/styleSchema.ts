@@ -5,6 +5,7 @@ import { componentSchema } from "../components/model";
 import { formatIssues } from "../model/formatIssues";
 import { deckLayoutSchema, slideSchema, textBoxStyleSchema, themeSchema } from "../model/schemas";
 
+/** Stays 1: a stored style of any other version is refused. Former fields are read in `parseStyle`. */
 export const STYLE_VERSION = 1;
 
 /** The stages of learning a style, in order. */

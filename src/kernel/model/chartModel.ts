@@ -2,7 +2,8 @@
 // charts use and exports the records of the files beside it.
 // A new field is optional: charts stored before lack it, and must look as they did. To change or rename a field, write
 // a step in `../migrations/migrationTable.ts`. What is stored by the index of a series or category must move with the
-// table: see `../values/tableMoves.ts`.
+// table: see `../values/tableMoves.ts`. What is stored in the
+// unit of the figures must be scaled in copies that others see: see `chartEditor/templates/sharingScrub.ts`.
 
 import type { AgendaSpec } from "./agendaSpec";
 import type { Annotation } from "./annotationSpec";

@@ -135,6 +135,8 @@ async function writeElement(sheet: SlideSheet, element: SlideElement, sources: P
       return writeChart(sheet, element, sources);
     case "icon":
       return writeIcon(sheet, element, sources);
+    default:
+      element satisfies never;
   }
 }
 
