@@ -3,7 +3,7 @@ import { chartOf } from "../../testing/chartOf";
 import type { Cell, ChartModel, ChartType } from "../model/chartModel";
 import { migrateChartModel } from "./migrateChartModel";
 import { numberFormatFromPattern } from "./patternFormat";
-import { compareVersions } from "./versions";
+import { appVersion, compareVersions } from "./versions";
 
 /** A chart as an older version stored it. */
 function stored(type: ChartType, values: Cell[][], spec: object): ChartModel {
@@ -13,7 +13,7 @@ function stored(type: ChartType, values: Cell[][], spec: object): ChartModel {
 
 function upgraded(type: ChartType, values: Cell[][], spec: object) {
   const once = migrateChartModel(stored(type, values, spec)).model;
-  expect(once.spec.version).toBe("2.0.0");
+  expect(once.spec.version).toBe(appVersion());
   expect(migrateChartModel(once)).toEqual({ model: once, migrated: false });
   const { version: _, type: _type, data: _data, ...settings } = once.spec;
   return { table: once.table, spec: settings };
