@@ -140,7 +140,11 @@ function modeItem(title: string): FormatBarItem {
   const modeOf = ({ anno }: BarContext): ChangeMode => annotationOf(anno, types)?.mode ?? "pct";
   const menu = (context: BarContext) => ({
     entries: choices(MODES, modeOf(context), (mode) =>
-      writeAnnotations(context, types, (annotation) => Object.assign(annotation, { mode })),
+      writeAnnotations(context, types, (annotation) => {
+        annotation.mode = mode;
+        // A format for percents doesn't suit a difference, nor the other way round.
+        delete annotation.label?.format;
+      }),
     ),
   });
   return {
