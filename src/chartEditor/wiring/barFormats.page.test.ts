@@ -16,13 +16,16 @@ function select(model: ChartModel, ...ids: string[]) {
   return { ...bar, texts: (...shown: string[]) => shown.map((id) => bar.part(id).textContent) };
 }
 
-test.each(["delta", "level"] as const)("a %s that shows the other number prints it in its own format", (type) => {
-  const bar = select(bars({ annotations: [{ type, ...ends }] }), `annotation:0:${type}`);
-  const label = () => bar.texts(`annotation:0:${type}`)[0];
-  bar.press("decimals-more");
-  bar.pick("show-as", "Absolute");
-  expect(label()).toContain("-3");
-  bar.press("decimals-more");
-  bar.pick("show-as", "Percent");
-  expect(label()).toContain("-38%");
-});
+test.each(["delta", "level"] as const)(
+  "a %s that shows the other number prints it in its own format",
+  (type) => {
+    const bar = select(bars({ annotations: [{ type, ...ends }] }), `annotation:0:${type}`);
+    const label = () => bar.texts(`annotation:0:${type}`)[0];
+    bar.press("decimals-more");
+    bar.pick("show-as", "Absolute");
+    expect(label()).toContain("-3");
+    bar.press("decimals-more");
+    bar.pick("show-as", "Percent");
+    expect(label()).toContain("-38%");
+  },
+);

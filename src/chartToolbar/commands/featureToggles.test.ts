@@ -78,45 +78,45 @@ test("series names that were hidden come back in the legend, in the chart's text
   expect(spec().legend).toEqual({ label: { visible: true, style: { fontSize: 11 } } });
 });
 
-test("a value axis that is off keeps its title and range, and a new one has a format for the data", () => {
-  const [y, y2] = [{ title: { text: "EUR" } }, { title: { text: "%" }, max: 5 }];
+test("a value axis that is off keeps its title alone, so that the bars fit their figures", () => {
+  const [y, y2] = [{ title: { text: "EUR" } }, { title: { text: "%" } }];
   const format = { magnitude: 3, suffix: "k" };
   const { toggle, spec } = chart("stackedBar", {
-    axes: { y, y2 },
+    axes: { y: { ...y, max: 10, labels: { visible: true } }, y2: { ...y2, max: 5 } },
     formats: { value: { ...format, decimals: 1 } },
   });
   toggle("yaxis");
+  expect(spec().axes).toEqual({ y, y2 });
+  toggle("yaxis");
   expect(spec().axes).toMatchObject({ y: { ...y, labels: { visible: true } }, y2 });
   expect(spec().axes?.y?.labels?.format).toEqual(format);
-  toggle("yaxis");
-  expect(spec().axes).toEqual({ y, y2 });
 });
 
-test.each<[ChartType, ChartToggleId]>([
-  ["clusteredBar", "legend"],
-  ["clusteredBar", "yaxis"],
-  ["stackedBar", "xaxis"],
-  ["scatter", "yaxis"],
-  ["scatter", "xaxis"],
-])("a %s chart whose %s is switched off and on again is as before", (type, id) => {
-  const shown = { visible: true };
-  const axis = {
-    line: shown,
-    labels: { ...shown, style: { color: "red" } },
-    grid: shown,
-    title: { text: "EUR" },
-  };
-  const { toggle, spec } = chart(type, {
-    axes: { x: { ...axis, labels: { hidden: [1], ...shown } }, y: { ...axis, max: 90_000 } },
-    legend: { label: shown, groups: [{ id: "legend", position: "lt" }, { id: "second" }] },
-    series: { S1: { label: { place: "legend", group: "second" } }, S2: { label: { place: "legend" } } },
+test("an axis that is switched on again shows line and labels, in their former looks", () => {
+  const [line, labels] = [{ style: { color: "red" } }, { style: { fontSize: 9 } }];
+  const { toggle, spec } = chart("clusteredBar", {
+    axes: { x: { line: { visible: true, ...line }, labels: { visible: false, hidden: [1], ...labels } } },
   });
-  const before = structuredClone(spec());
-  toggle(id);
-  expect(spec()).not.toEqual(before);
-  toggle(id);
-  const places = ({ series }: ChartSpec) => [series?.S1.label?.group, series?.S2?.label?.place ?? "legend"];
-  expect({ ...spec(), series: places(spec()) }).toEqual({ ...before, series: places(before) });
+  toggle("xaxis");
+  toggle("xaxis");
+  expect(spec().axes?.x).toEqual({
+    line: { visible: true, ...line },
+    ticks: { visible: false },
+    labels: { visible: true, ...labels },
+  });
+});
+
+test("a legend that is switched on again stands where it stood, and names every series", () => {
+  const groups = [{ id: "legend", position: "lt" as const }, { id: "second" }];
+  const { toggle, spec, state } = chart("clusteredBar", {
+    legend: { label: { visible: true }, groups },
+    series: { S1: { label: { place: "hidden" } }, S2: { label: { group: "second" } } },
+  });
+  toggle("legend");
+  expect(state("legend").pressed).toBe(false);
+  toggle("legend");
+  expect(spec()).toMatchObject({ legend: { groups }, series: { S2: { label: { group: "second" } } } });
+  expect(spec().series?.S1).toBeUndefined();
 });
 
 test("an axis of a scatter chart keeps its range while it is off", () => {
@@ -144,12 +144,12 @@ test("switching automatic connectors removes those placed by hand, and no other 
   ]);
 });
 
-test("trendlines return with their looks", () => {
+test("every series gets a trendline, with the looks that it had", () => {
   const line = { type: "trendline", seriesId: "S2", equation: true } as const;
   const { toggle, spec } = chart("scatter", { annotations: [line] });
   toggle("trendline");
   toggle("trendline");
-  expect(spec().annotations).toEqual([line]);
+  expect(spec().annotations).toEqual([{ type: "trendline", seriesId: "S1" }, line]);
 });
 
 test("a caption returns with its text and look; a new one has a default text", () => {

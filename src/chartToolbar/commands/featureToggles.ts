@@ -4,25 +4,22 @@ import { axisHasVisibleParts } from "../../chart/layout/axisParts";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
   type Annotation,
-  type AxesSpec,
   type AxisName,
   type AxisSpec,
   type AxisTitleSpec,
   type ChartCaptionSpec,
   type ChartSpec,
-  type ChartType,
   type GanttCalendar,
   type NumberFormat,
-  type SeriesLabelSpec,
   type SeriesPlace,
   showsHundredMarker,
   showsPlotBox,
   type Table,
   type TextStyle,
 } from "../../kernel/model/chartModel";
+import type { LegendGroup } from "../../kernel/model/legendSpec";
 import { labelKindFormat, resolveNumberFormat } from "../../kernel/model/numberFormat";
 import {
-  defaultSeriesPlace,
   hasLineSeries,
   hasSecondaryAxis,
   isSideSeriesLabel,
@@ -69,20 +66,16 @@ export interface ToggleState {
   disabled: boolean;
 }
 
-/** The parts that toggles removed last, so that they can be restored unchanged. */
+/**
+ * The parts that toggles removed last. What is switched on shows all its parts again, with the texts, looks and places
+ * that it had.
+ */
 export interface FeatureMemo extends Partial<Record<CaptionToggleId, ChartCaptionSpec & AxisTitleSpec>> {
   autoConnectors?: { connectors: readonly Annotation[]; categories: readonly string[] };
   trendline?: readonly Annotation[];
-  xaxis?: RemovedAxes;
-  yaxis?: RemovedAxes;
-  legend?: { type: ChartType; legend: ChartSpec["legend"]; places: ReadonlyMap<string, SeriesLabelSpec> };
-}
-
-interface RemovedAxes {
-  type: ChartType;
-  axes: AxesSpec;
-  /** The categories to which the indexes of hidden labels refer. */
-  categories: readonly string[];
+  xaxis?: AxisSpec;
+  yaxis?: AxisSpec;
+  legend?: { groups: readonly LegendGroup[]; groupOf: ReadonlyMap<string, string | undefined> };
 }
 
 interface Feature {
@@ -148,18 +141,14 @@ const FEATURES: Record<ChartToggleId, Feature> = {
     isOn: (spec, table) => table.series.some(({ id }) => seriesLabelPlace(spec, id) !== "hidden"),
     set(isOn, spec, table, memo) {
       if (!isOn) {
-        const isLegend = !table.series.some(({ id }) => isSideSeriesLabel(spec, id));
-        const places = new Map(table.series.map(({ id }) => [id, spec.series?.[id]?.label ?? {}]));
-        memo.legend = isLegend ? { type: spec.type, legend: plainCopy(spec.legend), places } : undefined;
+        const groupOf = new Map(table.series.map(({ id }) => [id, spec.series?.[id]?.label?.group]));
+        memo.legend = { groups: spec.legend?.groups ?? [], groupOf };
       }
       placeSeriesLabels(spec, table, isOn ? "legend" : "hidden");
-      const before = memo.legend;
-      if (!isOn || before?.type !== spec.type) return;
-      setOrRemove(spec, "legend", plainCopy(before.legend));
-      for (const [id, { place, group }] of before.places) {
-        if (table.series.some((series) => series.id === id))
-          setSeriesLabelPlace(spec, [id], place ?? defaultSeriesPlace(spec.type), group);
-      }
+      const { groups = [], groupOf } = memo.legend ?? {};
+      if (!isOn || groups.length === 0) return;
+      spec.legend = { ...spec.legend, groups: plainCopy([...groups]) };
+      for (const { id } of table.series) setSeriesLabelPlace(spec, [id], "legend", groupOf?.get(id));
     },
   },
   seriesLabels: {
@@ -195,8 +184,13 @@ const FEATURES: Record<ChartToggleId, Feature> = {
     isOffered: hasPoints,
     isOn: ({ annotations = [] }) => annotations.some(({ type }) => type === "trendline"),
     set(isOn, spec, table, memo) {
-      const lines = table.series.map(({ id }): Annotation => ({ type: "trendline", seriesId: id }));
-      const removed = replaceAnnotations(spec, "trendline", isOn ? (memo.trendline ?? lines) : []);
+      const lineOf = (id: string): Annotation =>
+        memo.trendline?.find((line) => line.type === "trendline" && line.seriesId === id) ?? {
+          type: "trendline",
+          seriesId: id,
+        };
+      const lines = isOn ? table.series.map(({ id }) => lineOf(id)) : [];
+      const removed = replaceAnnotations(spec, "trendline", lines);
       if (!isOn) memo.trendline = removed;
     },
   },
@@ -289,20 +283,13 @@ function axisFeature(axis: "x" | "y"): Feature {
         return;
       }
       const id = `${axis}axis` as const;
-      const removed = memo[id]?.type === spec.type ? memo[id] : undefined;
-      const before = plainCopy(removed?.axes);
-      if (before?.x?.labels && !samePlain(removed?.categories, table.categories))
-        delete before.x.labels.hidden;
-      if (!isOn) memo[id] = { type: spec.type, axes: spec.axes ?? {}, categories: table.categories };
+      if (!isOn) memo[id] = spec.axes?.[axis];
       const axes = { ...spec.axes };
       for (const name of records) {
         const { title, ...others } = axes[name] ?? {};
-        // Without its range, the axis would change and with it the length of the bars. Titles of point charts are
-        // removed too.
-        const kept = { ...axisRangeOverrides(others), ...(!hasPoints(spec) && { title }) };
-        const added = name === axis ? newAxis(axis, spec, table) : undefined;
-        const drawn = isOn ? (before?.[name] ?? added) : undefined;
-        const record = withoutUnset({ ...drawn, ...kept });
+        const kept = hasPoints(spec) ? axisRangeOverrides(others) : { title };
+        const added = isOn && name === axis ? newAxis(axis, spec, table, memo[id]) : undefined;
+        const record = withoutUnset({ ...added, ...kept });
         setOrRemove(axes, name, isEmptyRecord(record) ? undefined : record);
       }
       setOrRemove(spec, "axes", isEmptyRecord(axes) ? undefined : axes);
@@ -310,12 +297,14 @@ function axisFeature(axis: "x" | "y"): Feature {
   };
 }
 
-function newAxis(axis: "x" | "y", spec: ChartSpec, table: Table): AxisSpec {
+/** Coloured and written like the one that was there before. */
+function newAxis(axis: "x" | "y", spec: ChartSpec, table: Table, before?: AxisSpec): AxisSpec {
   const format = axis === "y" ? valueAxisFormat(spec, table) : undefined;
+  const style = before?.labels?.style ?? labelStyleSeed(spec);
   return {
-    line: { visible: true },
+    line: withoutUnset({ visible: true, style: before?.line?.style }),
     ticks: { visible: axis === "y" },
-    labels: withoutUnset({ visible: true, format, style: labelStyleSeed(spec) }),
+    labels: withoutUnset({ visible: true, format, style }),
   };
 }
 
