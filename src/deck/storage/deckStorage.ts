@@ -58,6 +58,12 @@ export function isStoredLate(id: string): boolean {
   return bound !== undefined && cloudOfDeck(id) === undefined;
 }
 
+/** Whether the stored version of a deck was saved on this device, and no other can have it yet. */
+export function isUnsent(id: string): boolean {
+  const cloud = deckCloud();
+  return !cloud || cloud.get("deck", id)?.dirty === true;
+}
+
 /** Newest first. */
 export function listDecks(): DeckSummary[] {
   const cloud = deckCloud();

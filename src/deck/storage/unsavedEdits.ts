@@ -7,14 +7,7 @@ import { putAtOnce } from "../../platform/putAtOnce";
 import { parseDeck } from "../model/parseDeck";
 import type { Deck, Slide } from "../model/schemas";
 import { withStoredImages } from "./deckImages";
-import {
-  cloudOfDeck,
-  type DeckBasis,
-  deckCloud,
-  listDecks,
-  loadDeckRecord,
-  saveDeckRecord,
-} from "./deckStorage";
+import { cloudOfDeck, deckCloud, isUnsent, listDecks, loadDeckRecord, saveDeckRecord } from "./deckStorage";
 
 interface UnsavedEdits {
   /** The owner of the deck; null for a deck in this page's own storage. */
@@ -41,14 +34,14 @@ const database = lastingDatabase(() =>
 const waiting = new Map<string, UnsavedEdits>();
 let writing: Promise<void> | undefined;
 
-/** `saved` is the state that storage holds; null when it holds none. */
-export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: DeckBasis): void {
+/** `saved` is the state that storage holds; null when it holds none. `basis` ends with what was stored last. */
+export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: readonly string[]): void {
   const { slides, ...fields } = deck;
   const stored = new Set(saved?.slides);
   waiting.set(deck.id, {
     userId: cloudOfDeck(deck.id)?.userId() ?? null,
     deckId: deck.id,
-    basis: [...basis].slice(-BASIS_LENGTH),
+    basis: basis.slice(-BASIS_LENGTH),
     deck: fields,
     slideIds: slides.map(({ id }) => id),
     slides: withStoredImages(slides.filter((slide) => !stored.has(slide))),
@@ -62,9 +55,8 @@ export function noteUnsavedEdits(deck: Deck, saved: Deck | null, basis: DeckBasi
  */
 export async function forgetUnsavedEdits(deckId: string, updatedAt?: string): Promise<void> {
   const isSaved = ({ deck }: UnsavedEdits) => updatedAt === undefined || deck.updatedAt === updatedAt;
-  const next = waiting.get(deckId);
-  if (next && isSaved(next)) waiting.delete(deckId);
   try {
+    // Includes notes that still wait: each replaces the one before it, which is out of date as well.
     await writing;
     const transaction = (await database()).transaction("edits", "readwrite");
     const noted = await transaction.store.get(deckId);
@@ -102,6 +94,8 @@ export async function recoverUnsavedEdits(decksLoaded: Promise<void> = Promise.r
 async function isRecovered({ deckId, basis, deck, slideIds, slides }: UnsavedEdits): Promise<boolean> {
   if (listDecks().some(({ updatedAt }) => updatedAt === deck.updatedAt)) return true;
   const stored = loadDeckRecord(deckId);
+  // What only this device has was saved here, after the note.
+  if (stored && !basis.includes(stored.deck.updatedAt) && isUnsent(deckId)) return true;
   const known = [...slides, ...(stored?.deck.slides ?? [])];
   const edited = { ...deck, slides: slideIds.flatMap((id) => known.find((slide) => slide.id === id) ?? []) };
   const record = { versions: [], ...stored, deck: parseDeck(edited) };

@@ -133,8 +133,9 @@ export class Autosave {
     const { saved } = this;
     // Storage may come to hold the state of any save that is under way, so the note builds on each of them.
     const isStoredKnown = this.saving.length === 0 && !isStoredLate(deck.id);
-    const basis = new Set([...this.basis, ...this.saving.map(({ updatedAt }) => updatedAt)]);
-    noteUnsavedEdits(deck, isStoredKnown ? saved : null, basis);
+    // After an undo, the state that was saved last is an early one of the basis.
+    const last = [...(saved ? [saved] : []), ...this.saving].map(({ updatedAt }) => updatedAt);
+    noteUnsavedEdits(deck, isStoredKnown ? saved : null, [...this.basis, ...last]);
     this.noted = { deck, saved, holdsTyping: deck !== this.deck };
   }
 

@@ -7,10 +7,12 @@ import {
   deleteDeck,
   listDecks,
   loadDeckRecord,
+  onDecksChanged,
   saveDeckRecord,
 } from "../../deck/storage/deckStorage";
 import { forgetUnsavedEdits, recoverUnsavedEdits } from "../../deck/storage/unsavedEdits";
 import { newStyle } from "../../deck/style/newStyle";
+import { createMemoryCache } from "../../platform/cloud/localCache";
 import { CloudServer } from "../../testing/cloudServer";
 import { StudioController } from "../studioController";
 import { type DeckLifecycle, firstDeck, startDeckLifecycle } from "./deckLifecycle";
@@ -49,8 +51,8 @@ function openStudio(): DeckLifecycle {
   return lifecycle;
 }
 
-async function signedIn(deck: Deck) {
-  const cloud = server.device();
+async function signedIn(deck: Deck, cache = createMemoryCache()) {
+  const cloud = server.device("me", cache);
   server.put("deck", deck.id, { deck, title: deck.title });
   bindDeckCloud(cloud);
   await cloud.ready();
@@ -68,6 +70,7 @@ function fillStorage() {
 }
 
 const rename = (title: string) => controller.apply([{ op: "setDeck", patch: { title } }]);
+const moment = () => new Promise((resolve) => setTimeout(resolve, 50));
 const titles = () => listDecks().map(({ title }) => title);
 const said = () => document.querySelector(".pv-snackbar")?.textContent ?? "";
 const theirs = (deck: Deck): Deck => ({ ...deck, title: "Theirs", updatedAt: "2026-03-01" });
@@ -89,7 +92,6 @@ test("what was undone before the last save doesn't come back at the next start",
   const studio = openStudio();
   rename("Plan");
   await studio.saveNow();
-  const moment = () => new Promise((resolve) => setTimeout(resolve, 50));
   await moment();
   rename("Draft");
   controller.undo();
@@ -97,6 +99,22 @@ test("what was undone before the last save doesn't come back at the next start",
   await moment();
   await recoverUnsavedEdits();
   expect(titles()).toEqual(["Plan"]);
+});
+
+test("an edit that follows many undone ones is brought back into its deck", async () => {
+  const studio = await signedIn(newDeck({ title: "Plan" }));
+  const draftCount = 21;
+  for (let i = 0; i < draftCount; i++) {
+    rename(`Draft ${i}`);
+    await studio.saveNow();
+  }
+  for (let i = 0; i < draftCount; i++) controller.undo();
+  await studio.saveNow();
+  await moment();
+  rename("Late edit");
+  await moment();
+  await recoverUnsavedEdits();
+  expect(titles()).toEqual(["Late edit"]);
 });
 
 test("another device's change arrives in the open deck; with edits of one's own, one goes on in a copy", async () => {
@@ -112,6 +130,29 @@ test("another device's change arrives in the open deck; with edits of one's own,
   expect(said()).toContain("also changed on another device");
   controller.undo();
   expect(controller.deck.id).not.toBe(deck.id);
+});
+
+test("a picture that arrives during a save leaves the edits that are made meanwhile", async () => {
+  const cache = createMemoryCache();
+  const { putDoc } = cache;
+  cache.putDoc = async (doc) => {
+    await moment();
+    await putDoc(doc);
+  };
+  const hash = "1".repeat(64);
+  const place = { x: 0, y: 0, w: 9, h: 9 };
+  const image = { kind: "image", id: "i", ...place, fit: "cover", src: `pv-blob:${hash}` } as const;
+  await signedIn(newDeck({ slides: [newSlide({ elements: [image] })] }), cache);
+  const arrived = vi.fn();
+  const stop = onDecksChanged(arrived);
+  rename("First edit");
+  server.blobs.set(`me/${hash}`, new Blob([new Uint8Array([137, 80, 1])]));
+  while (arrived.mock.calls.length === 0) await new Promise((resolve) => setTimeout(resolve));
+  rename("Second edit");
+  await moment();
+  await moment();
+  expect(controller.deck.title).toBe("Second edit");
+  stop();
 });
 
 test("a deck that is deleted elsewhere gives way to a new one", async () => {

@@ -198,7 +198,8 @@ export function startDeckLifecycle(
     if (!record) return;
     const withPictures = withArrivedImages(store.deck);
     if (withPictures !== store.deck) store.amend(withArrivedImages);
-    if (!samePlain(record.deck, store.deck)) {
+    // Edits that were made during the save are newer than the stored deck.
+    if (!opened.hasUnsavedEdits && !samePlain(record.deck, store.deck)) {
       opened.follow(record.deck);
       store.replace(record.deck, "system");
       opened.follow(store.deck);
