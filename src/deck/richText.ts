@@ -145,7 +145,8 @@ export function tokenizeRichText(text: string): RichTextToken[] {
   return tokens;
 }
 
-function readAttributes(list: string): RichTextAttributes {
+/** Reads the list between an opening brace and its colon. */
+export function readAttributes(list: string): RichTextAttributes {
   const attributes: RichTextAttributes = {};
   for (const item of list.split(",")) {
     if (item.startsWith("#")) attributes.color = item.toLowerCase();

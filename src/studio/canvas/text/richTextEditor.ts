@@ -21,6 +21,7 @@ import {
   shiftLevels,
   splitItem,
   type TextState,
+  withoutLastBreak,
   withTextOfItem,
 } from "./textState";
 
@@ -81,12 +82,14 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     writeTextState(root, state, bulleted, page);
     onInput?.();
   };
-  /** Letters typed without a pause are undone together. */
+  /** Letters typed in one place without a pause are undone together. */
   const change = (next: TextState, kind = "") => {
     const before = current();
     if (next.items !== before.items) {
       const now = performance.now();
-      const goesOn = kind !== "" && kind === lastTyped.kind && now - lastTyped.at < TYPING_PAUSE_MS;
+      const isInPlace = before === state;
+      const goesOn =
+        isInPlace && kind !== "" && kind === lastTyped.kind && now - lastTyped.at < TYPING_PAUSE_MS;
       lastTyped = { kind, at: now };
       redoStack.length = 0;
       if (!goesOn) undoStack.push(before);
@@ -119,7 +122,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     "compositionstart",
     () => {
       const before = current();
-      if (!isCaret(before)) change(insertText(before, ""));
+      if (!isCaret(before)) change(insertText(withoutLastBreak(before), ""));
     },
     { signal },
   );
@@ -156,7 +159,11 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     (event) => {
       event.preventDefault();
       const markup = event.clipboardData?.getData(MARKUP_TYPE);
-      const pasted = event.clipboardData?.getData("text/plain").replace(CONTROL_CHARACTERS, "");
+      // PowerPoint writes a soft line break as a vertical tab.
+      const pasted = event.clipboardData
+        ?.getData("text/plain")
+        .replaceAll("\v", LINE_SEPARATOR)
+        .replace(CONTROL_CHARACTERS, "");
       if (markup) change(pasteMarkup(current(), markup, bulleted));
       else if (pasted) change(pasteLines(current(), pasted, bulleted));
     },
@@ -166,7 +173,7 @@ export function attachRichTextEditor(root: HTMLElement, options: RichTextEditorO
     const before = current();
     event.preventDefault();
     if (isCaret(before)) return;
-    event.clipboardData?.setData("text/plain", selectedText(before));
+    event.clipboardData?.setData("text/plain", selectedText(before).replaceAll(LINE_SEPARATOR, "\n"));
     event.clipboardData?.setData(MARKUP_TYPE, selectedMarkup(before));
     if (event.type === "cut") change(insertText(before, ""));
   };

@@ -1,8 +1,8 @@
 // The runs of a text under edit: they are cut and joined by the offsets of their characters.
-import { looksLike, type RichTextRun } from "../../../deck/richText";
+import { looksLike, OPEN, type RichTextRun, readAttributes } from "../../../deck/richText";
 
 export interface EditedRun extends RichTextRun {
-  /** The run holds asterisks that were typed during this edit: see `applyTypedMarkers`. */
+  /** The run holds asterisks or braces that were typed during this edit: see `applyTypedMarkers`. */
   typed?: true;
 }
 
@@ -19,6 +19,15 @@ export function lookAt(runs: readonly EditedRun[], offset: number): EditedRun {
   });
   const { typed, ...look } = at ?? runs[runs.length - 1];
   return { ...look, text: "" };
+}
+
+/** The format of text that is typed at the offset. Behind a raised or lowered sign, writing goes on as usual. */
+export function lookAround(runs: readonly EditedRun[], offset: number): EditedRun {
+  const before = lookAt(runs, offset);
+  const isInside =
+    offset > 0 && offset < plainText(runs).length && looksLike(before, lookAt(runs, offset + 1));
+  const { sup, sub, ...look } = before;
+  return isInside ? before : look;
 }
 
 /** Returns at least one run: an empty part has the format for text that is typed there. */
@@ -47,14 +56,27 @@ export function joinRuns(...parts: readonly (readonly EditedRun[])[]): EditedRun
 /** Asterisks within words and beside blanks are signs: "2*3*4", "* estimated". */
 const MARKED_WORDS = /(?<![\p{L}\p{N}*])(\*{1,3})(?![\s*])(.+?)(?<![\s*])\1(?![\p{L}\p{N}*])/u;
 
+/** Braces with attributes, "{^:2}" or "{#c00000:rise}", around words that may have such braces too. */
+const BRACED_WORDS = new RegExp(`${OPEN.source}((?:[^{}]|\\{[^{}]*\\})+)\\}`);
+
 /**
- * Words between typed asterisks, "**bold**" or "*italic*", get that format, or lose it if they had it. The asterisks are
- * removed.
+ * Words between typed asterisks, "**bold**" or "*italic*", get that format, or lose it if they had it. Those in typed
+ * braces get their attributes. The asterisks and braces are removed.
  */
 export function applyTypedMarkers(runs: readonly EditedRun[]): readonly EditedRun[] {
   if (!runs.some(({ typed }) => typed)) return runs;
-  // Asterisks from before the edit are literal: they are hidden from the pattern.
-  const text = runs.map((run) => (run.typed ? run.text : run.text.replaceAll("*", "-"))).join("");
+  // Signs from before the edit are literal: they are hidden from the patterns.
+  const text = runs.map((run) => (run.typed ? run.text : run.text.replace(/[*{}]/g, "-"))).join("");
+  const braced = BRACED_WORDS.exec(text);
+  if (braced) {
+    const [whole, attributes, words] = braced;
+    const end = braced.index + whole.length;
+    const marked = sliceRuns(runs, end - 1 - words.length, end - 1).map((run) => ({
+      ...run,
+      ...readAttributes(attributes),
+    }));
+    return applyTypedMarkers(joinRuns(sliceRuns(runs, 0, braced.index), marked, sliceRuns(runs, end)));
+  }
   const match = MARKED_WORDS.exec(text);
   if (!match) return runs;
   const [whole, marker, words] = match;

@@ -56,12 +56,16 @@ describe("keys", () => {
     ["Enter splits and keeps the level", splitItem, "One\n\tTw|o", "One\n\tTw\n\t|o"],
     ["Enter replaces the selection", splitItem, "On|e\nT|wo", "On\n|wo"],
     ["typing over several items joins them", type("x"), "On|e\n\tT|wo", "Onx|wo"],
+    ["typing over whole lines leaves the next one alone", type("x"), "|One\n\tTwo\n|Three", "x|\nThree"],
+    ["so does pasting", (state) => pasteLines(state, "x\ny", true), "\t|One\n|Two", "\tx\ny|\nTwo"],
+    ["deleting takes the lines out", type(""), "|One\n\tTwo\n|Three", "|Three"],
     ["Backspace lowers the level first", backspaceAtStart, "One\n\t|Two", "One\n|Two"],
     ["then joins the item above", backspaceAtStart, "One\n|Two", "One|Two"],
     ["and keeps the first item", backspaceAtStart, "|One", "|One"],
     ["Backspace within an item is left alone", backspaceAtStart, "O|ne", undefined],
     ["Delete takes the next item in", deleteAtEnd, "\tOne|\nTwo", "\tOne|Two"],
     ["Tab moves all selected items", (state) => shiftLevels(state, 1), "|One\n\tTwo|", "\t|One\n\t\tTwo|"],
+    ["but none that isn't selected yet", (state) => shiftLevels(state, 1), "O|ne\n|Two", "\tO|ne\n|Two"],
   ])("%s", (_, change, before, after) => {
     const result = change(list(before));
     expect(result && shown(result)).toBe(after);
@@ -97,6 +101,10 @@ describe("looks", () => {
     ["or like what they replace", "a **|One|** b", "a **x|** b", type("x")],
     ["an emptied line keeps its look", "A\n|{8:One}|", "A\n{8:x|}", (state) => type("x")(type("")(state))],
     ["a blank line gives its height", `A\n${PLAIN}{8:|\u00a0}`, `A\n${PLAIN}{8:x|}`, type("x")],
+    ["behind a raised sign writing goes on as usual", "m{^:2|}", "m{^:2}x|", type("x")],
+    ["on the next line too", "m{^:2|}", "m{^:2}\nx|", (state) => type("x")(splitItem(state))],
+    ["between raised signs it is raised", "m{^:1|2}", "m{^:1x|2}", type("x")],
+    ["a raised sign is replaced by one", "m{^:|2|}", "m{^:3}|", type("3")],
     ["both halves of a line keep theirs", "*a {14:b|c}*", "*a {14:b}*\n*{14:|c}*", splitItem],
     [
       "copied words keep theirs",
@@ -119,7 +127,9 @@ test.each([
   ["**b *c* d**", "**b *c* d**"],
   ["2*3*4 and 2 * 3 * 4", "2\\*3\\*4 and 2 \\* 3 \\* 4"],
   ["* estimated, * restated", "\\* estimated, \\* restated"],
-  ["{14:b}", "\\{14:b\\}"],
+  ["m{^:2} of CO{_:2}, {page}", "m{^:2} of CO{_:2}, {page}"],
+  ["{#C00000,14:a *b* {#00aa00:c}} d", "{#c00000,14:a }*{#c00000,14:b}*{#c00000,14: }{#00aa00,14:c} d"],
+  ["{x} {14:", "{x} {14:"],
 ])("typed: %s", (typed, markup) => {
   const state = [...typed].reduce(insertText, caretAt(itemsOfText("", false), 0, 0));
   expect(markupOfItems(state.items, false)).toBe(markup);

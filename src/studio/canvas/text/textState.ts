@@ -1,7 +1,15 @@
 // A text under edit as plain data: its paragraphs or bullets and the selection. Every change gives a new state.
 import { bulletLine, MAX_BULLET_LEVEL, PLAIN_LINE_MARK, parseBulletLine } from "../../../deck/model/bullets";
 import { parseRichText, serializeRichText } from "../../../deck/richText";
-import { applyTypedMarkers, type EditedRun, joinRuns, lookAt, plainText, sliceRuns } from "./textRuns";
+import {
+  applyTypedMarkers,
+  type EditedRun,
+  joinRuns,
+  lookAround,
+  lookAt,
+  plainText,
+  sliceRuns,
+} from "./textRuns";
 
 export interface TextItem {
   /** At least one. In an empty item, its run holds the format for the next typed text. */
@@ -68,11 +76,27 @@ export function isCaret({ start, end }: Pick<TextState, "start" | "end">): boole
   return start.item === end.item && start.offset === end.offset;
 }
 
-/** Replaces the selection. The text gets the format of the selection or of the character before the caret. */
+/** Replaces the selection. The text gets the format of the selection or of the text around the caret. */
 export function insertText(state: TextState, inserted: string): TextState {
-  const { runs } = state.items[state.start.item];
-  const look = lookAt(runs, state.start.offset + (isCaret(state) ? 0 : 1));
-  return insertRuns(state, [{ ...look, text: inserted, ...(inserted.includes("*") && { typed: true }) }]);
+  const replaced = inserted === "" ? state : withoutLastBreak(state);
+  const run = { ...typingLook(state), text: inserted };
+  return insertRuns(replaced, [/[*{}]/.test(inserted) ? { ...run, typed: true } : run]);
+}
+
+/**
+ * What text replaces. Three clicks select a line up to the start of the next one, which is to stay a line of its own.
+ */
+export function withoutLastBreak(state: TextState): TextState {
+  const { items, start, end } = state;
+  if (start.offset > 0 || end.offset > 0 || start.item === end.item) return state;
+  const item = end.item - 1;
+  return { items, start, end: { item, offset: itemText(items[item]).length } };
+}
+
+function typingLook(state: TextState): EditedRun {
+  const { offset, item } = state.start;
+  const { runs } = state.items[item];
+  return isCaret(state) ? lookAround(runs, offset) : lookAt(runs, offset + 1);
 }
 
 function insertRuns({ items, start, end }: TextState, inserted: readonly EditedRun[]): TextState {
@@ -133,32 +157,36 @@ export function shiftLevels(state: TextState, by: 1 | -1): TextState {
 /** Each pasted line becomes an item; a list takes the levels and leaves list markers out. */
 export function pasteLines(state: TextState, pasted: string, bulleted: boolean): TextState {
   const lines = pasted.replace(/\r\n?/g, "\n").replace(/\n+$/, "").split("\n");
-  let result = insertText(state, "");
+  let result = insertText(withoutLastBreak(state), "");
   for (const [i, line] of lines.entries()) {
     const unmarked = line.replace(/^(\t*)\s*[-*•▪◦–]\s+/, "$1");
     const { level, text } = bulleted ? parseBulletLine(unmarked) : { level: 0, text: line };
-    result = pasteItem(result, i > 0, level, bulleted);
-    const look = lookAt(result.items[result.start.item].runs, result.start.offset);
-    result = insertRuns(result, [{ ...look, text: text.replaceAll(PLAIN_LINE_MARK, "") }]);
+    result = pasteItem(result, i > 0, takesLevel(state, i, bulleted) ? level : undefined);
+    result = insertRuns(result, [{ ...typingLook(result), text: text.replaceAll(PLAIN_LINE_MARK, "") }]);
   }
   return result;
 }
 
 /** Pastes text that was copied in the Studio, with its formats. */
 export function pasteMarkup(state: TextState, markup: string, bulleted: boolean): TextState {
-  let result = insertText(state, "");
+  let result = insertText(withoutLastBreak(state), "");
   for (const [i, line] of markup.split("\n").entries()) {
     const { level, text } = parseBulletLine(line);
-    result = insertRuns(pasteItem(result, i > 0, level, bulleted), parseRichText(text));
+    result = pasteItem(result, i > 0, takesLevel(state, i, bulleted) ? level : undefined);
+    result = insertRuns(result, parseRichText(text));
   }
   return result;
 }
 
+/** A pasted line brings its level, unless it goes into words that have one. */
+function takesLevel({ items, start }: TextState, line: number, bulleted: boolean): boolean {
+  return bulleted && (line > 0 || itemText(items[start.item]) === "");
+}
+
 /** Starts a new item for each pasted line but the first. */
-function pasteItem(state: TextState, isNext: boolean, level: number, bulleted: boolean): TextState {
+function pasteItem(state: TextState, isNext: boolean, level: number | undefined): TextState {
   const result = isNext ? splitItem(state) : state;
-  const isNew = isNext || itemText(result.items[result.start.item]) === "";
-  return bulleted && isNew ? withLevels(result, () => level) : result;
+  return level === undefined ? result : withLevels(result, () => level);
 }
 
 /** The selected text in a form that `pasteLines` can read. */
@@ -187,8 +215,9 @@ function lineOf({ level, plain }: Pick<TextItem, "level" | "plain">, text: strin
 
 function withLevels(state: TextState, levelOf: (level: number) => number): TextState {
   const { items, start, end } = state;
+  const last = end.offset === 0 ? Math.max(start.item, end.item - 1) : end.item;
   const changed = items.map((item, i) =>
-    i >= start.item && i <= end.item ? { ...item, level: levelOf(item.level) } : item,
+    i >= start.item && i <= last ? { ...item, level: levelOf(item.level) } : item,
   );
   return { ...state, items: changed };
 }
