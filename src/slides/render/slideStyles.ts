@@ -225,6 +225,8 @@ const elements = `
   vertical-align: bottom;
 }
 .pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid #e8ecf1; }
+/* So that a new column can be seen. */
+.pvr-table :is(th, td):empty { min-width: 4em; }
 /* Spaces and tabs show as they were typed, as in all other texts. */
 .pvr-table :is(th, td) { white-space: pre-wrap; }
 .pvr-table-filled :is(th, td) { padding-left: 8px; }

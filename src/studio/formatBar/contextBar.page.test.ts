@@ -234,12 +234,18 @@ test("another kind of chart keeps the data and the title", () => {
   expect(swapped.table.values).toEqual(table.values);
 });
 
-test("a new column is as wide as the one beside it", () => {
+test("a new column can be seen, and the columns go on following their texts", () => {
   controller.select(["table"]);
   press("Insert column right");
-  const widths = element("table", "table").colWidths ?? [];
-  expect(widths).toHaveLength(5);
-  expect(widths[4]).toBeCloseTo(widths[3]);
+  const widths = () =>
+    [...(canvas.nodeFor("table")?.querySelectorAll("th") ?? [])].map(({ offsetWidth }) => offsetWidth);
+  expect(widths()[4]).toBeGreaterThan(30);
+  const [names, ...others] = element("table", "table").rows;
+  const rows = [["Telecommunications", ...names.slice(1)], ...others];
+  controller.apply([
+    { op: "updateElement", slideId: controller.state.slideId, elementId: "table", patch: { rows } },
+  ]);
+  expect(widths()[0]).toBeGreaterThan(100);
 });
 
 test("a Gantt plan isn't offered other types, which couldn't show it", () => {

@@ -61,11 +61,6 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
     if (focus.current) focus.set(next);
     patchTable(controller, () => ({ ...patch, ...(h && change !== loss && { h }) }));
   };
-  /** An empty column would have no width of its own. */
-  const sized = () => ({
-    ...table,
-    colWidths: table.colWidths ?? drawnColumnWidths(canvas.nodeFor(table.id), table),
-  });
   const above = Math.max(firstBodyRow, row);
   return [
     {
@@ -82,12 +77,12 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
     {
       icon: "columnLeft",
       label: "Insert column left",
-      run: () => edit({ patch: insertTableColumn(sized(), column), focus: { row, column: column + 1 } }),
+      run: () => edit({ patch: insertTableColumn(table, column), focus: { row, column: column + 1 } }),
     },
     {
       icon: "columnRight",
       label: "Insert column right",
-      run: () => edit({ patch: insertTableColumn(sized(), column + 1), focus: { row, column } }),
+      run: () => edit({ patch: insertTableColumn(table, column + 1), focus: { row, column } }),
     },
     {
       icon: "rowDelete",
@@ -117,14 +112,6 @@ function lineItems({ controller, canvas, focus }: TableSectionParts, table: Tabl
       run: () => patchTable(controller, ({ header }) => ({ header: !header })),
     },
   ];
-}
-
-/** In points; undefined if no row shows all columns. */
-function drawnColumnWidths(node: Element | null, table: TableElement): number[] | undefined {
-  const count = tableColumnCount(table);
-  const rows = [...(node?.querySelector("table")?.rows ?? [])];
-  const row = rows.find(({ cells }) => cells.length === count);
-  return row && [...row.cells].map(({ offsetWidth }) => offsetWidth);
 }
 
 /** In points, independent of the zoom. Beyond the last row, returns the height of the last one. */
