@@ -6,6 +6,7 @@ import type { GraphicContext, ModelPath } from "../chartView/chartViewState";
 import type { AxisName, ChartModel, FormatValue, LabelItemKey, Table } from "../kernel/model/chartModel";
 import type { UpdateSpec } from "./commands/chartAccess";
 import type { ChartCommands } from "./commands/chartCommands";
+import type { FormatChange } from "./numberFormat/formatSteps";
 import type { ShortcutTarget } from "./shortcuts/records";
 
 export type { FeatureFlags } from "../platform/featureFlags";
@@ -98,7 +99,7 @@ export interface FloatingBarHost {
 
   /** `path` is that of a label's own settings. */
   labelFormatScopes(path: ModelPath): readonly LabelFormatScope[];
-  applyLabelFormat(path: ModelPath, scope: LabelFormatScope, format: FormatValue): void;
+  applyLabelFormat(path: ModelPath, scope: LabelFormatScope, chosen: FormatValue | FormatChange): void;
   /** Whether the label is drawn with a fill now. */
   labelFillActive(key: LabelItemKey): boolean;
   drawnAxisDecimals(axis: AxisName): number;

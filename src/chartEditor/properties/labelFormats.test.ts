@@ -38,7 +38,7 @@ test.each<[ChartType, ModelPath, LabelFormatScope, FormatValue, object, string]>
       labels: { totals: own(), segments: own(), points: own(), items: { "totals::0": own() } },
       points: { "S1:0": { label: own() } },
     });
-    applyLabelFormat(model.spec, path, scope, format);
+    applyLabelFormat(model, path, scope, format);
     const { spec } = model;
     const families = (["totals", "segments", "points"] as const).filter(
       (kind) => spec.labels?.[kind]?.format,
@@ -49,12 +49,13 @@ test.each<[ChartType, ModelPath, LabelFormatScope, FormatValue, object, string]>
 );
 
 test("a format for a series is that of the series, whatever its id, until all labels get one", () => {
-  const { spec } = chartOf("scatter", [[1, 2]], {
+  const model = chartOf("scatter", [[1, 2]], {
     labels: {},
     points: { "a:b:1": { label: { format: OLD } } },
   });
-  applyLabelFormat(spec, ["spec", "points", "a:b:1", "label"], "series", NEW);
+  const { spec } = model;
+  applyLabelFormat(model, ["spec", "points", "a:b:1", "label"], "series", NEW);
   expect([spec.points, spec.series]).toEqual([undefined, { "a:b": { values: { format: NEW } } }]);
-  applyLabelFormat(spec, ["spec", "points", "a:b:1", "label"], "kind", {});
+  applyLabelFormat(model, ["spec", "points", "a:b:1", "label"], "kind", {});
   expect([spec.series, spec.formats]).toEqual([undefined, { value: { decimals: 0 } }]);
 });

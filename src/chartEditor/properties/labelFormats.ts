@@ -1,12 +1,17 @@
 // "Apply to": how far the number format of one label may reach.
+
 import type { LabelFormatScope } from "../../chartToolbar/host";
+import { totalLabelRefs, valueLabelRefs } from "../../chartToolbar/items/valueLabels";
+import { areInSameUnit, type FormatChange } from "../../chartToolbar/numberFormat/formatSteps";
+import { newFormat, printedNumber } from "../../chartToolbar/numberFormat/printedNumbers";
 import { isLabelFamily, labelNodeParts } from "../../chartToolbar/properties/labelPaths";
 import type { ModelPath } from "../../chartView/chartViewState";
-import type { ChartSpec, FormatValue, LabelFamily } from "../../kernel/model/chartModel";
-import { labelItemEntries, patchLabelItem } from "../../kernel/model/labelItems";
+import type { ChartModel, ChartSpec, FormatValue, LabelFamily } from "../../kernel/model/chartModel";
+import { labelItemEntries, labelItemPath, patchLabelItem } from "../../kernel/model/labelItems";
 import { labelFormatRole } from "../../kernel/model/numberFormat";
 import { seriesLabelKind } from "../../kernel/model/seriesSettings";
 import { isEmptyRecord, patchSeriesSpec, withoutUnset } from "../../kernel/model/specOverrides";
+import { writePath } from "./modelPaths";
 
 export function labelFormatScopes(
   spec: ChartSpec,
@@ -20,8 +25,55 @@ export function labelFormatScopes(
   return node.seriesId ? ["label", "series", "kind", "chart"] : ["label", "kind", "chart"];
 }
 
-/** Changes the spec in place. A format for a series, a kind or the chart takes the place of the narrower ones. */
+/**
+ * Changes the spec in place. A format for a series, a kind or the chart takes the place of the narrower ones. A change
+ * starts from the format of the label at the path; labels in other units keep these, changed in the same way.
+ */
 export function applyLabelFormat(
+  model: ChartModel,
+  path: ModelPath,
+  scope: LabelFormatScope,
+  chosen: FormatValue | FormatChange,
+): void {
+  if (typeof chosen !== "function") {
+    setLabelFormat(model.spec, path, scope, chosen);
+    return;
+  }
+  const { spec, table } = model;
+  const formatAt = (label: ModelPath) => printedNumber(model, [...label, "format"]).format;
+  const first = formatAt(path);
+  const labels = [
+    ...valueLabelRefs(spec, table),
+    ...totalLabelRefs(spec, table, table.categories.keys()),
+  ].map(({ key, seriesId }) => ({ key, seriesId, own: formatAt(labelItemPath(key)) }));
+  setLabelFormat(spec, path, scope, chosen(first));
+  for (const seriesId of [undefined, ...table.series.map(({ id }) => id)]) {
+    const group = labels.filter((label) => label.seriesId === seriesId);
+    const lost = group.filter(
+      ({ key, own }) => !areInSameUnit(own, first) && !areInSameUnit(own, formatAt(labelItemPath(key))),
+    );
+    if (lost.length === 0) continue;
+    const [{ own }] = lost;
+    if (lost.length < group.length || !lost.every((label) => areInSameUnit(label.own, own))) {
+      for (const label of lost) patchLabelItem(spec, label.key, { format: chosen(label.own) });
+    } else if (seriesId === undefined) {
+      spec.formats = { ...spec.formats, total: chosen(own) };
+    } else {
+      const values = { ...spec.series?.[seriesId]?.values, format: chosen(own) };
+      patchSeriesSpec(spec, seriesId, { values });
+    }
+  }
+}
+
+/** Changes the number format of every selected part, each from its own. `paths` are those of the formats. */
+export function changeFormats(draft: ChartModel, paths: readonly ModelPath[], change: FormatChange): void {
+  for (const path of paths) {
+    const format = newFormat(draft, path, change);
+    if (format) writePath(draft, path, format);
+  }
+}
+
+function setLabelFormat(
   spec: ChartSpec,
   path: ModelPath,
   scope: LabelFormatScope,

@@ -5,7 +5,8 @@ import type { ModelPath } from "../../chartView/chartViewState";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { type Palette, seriesColor } from "../../kernel/model/palette";
 import { getValueAtPath } from "./displayDefaults";
-import { fanOutPaths, isMixedAtPath, setValueAtPath } from "./modelPaths";
+import { changeFormats } from "./labelFormats";
+import { fanOutPaths, isMixedAtPath, setValueAtPath, targetPaths } from "./modelPaths";
 
 export interface ModelAccessOptions {
   document: {
@@ -19,7 +20,9 @@ export interface ModelAccessOptions {
   ground?: string;
 }
 
-export type ModelAccess = Required<Pick<PropertyHost, "getValue" | "isMixed" | "onChange">>;
+export type ModelAccess = Required<
+  Pick<PropertyHost, "getValue" | "isMixed" | "onChange" | "onFormatChange">
+>;
 
 export function modelAccess({ document, editPaths, palette, ground }: ModelAccessOptions): ModelAccess {
   return {
@@ -30,6 +33,8 @@ export function modelAccess({ document, editPaths, palette, ground }: ModelAcces
         for (const target of fanOutPaths(path, editPaths())) keepTrendlineLook(draft, target, palette());
         setValueAtPath(draft, path, value, editPaths());
       }),
+    onFormatChange: (path, change) =>
+      document.edit((draft) => changeFormats(draft, targetPaths(draft, path, editPaths()), change)),
   };
 }
 

@@ -115,7 +115,11 @@ function relatedPlaces(path: ModelPath, editPaths: readonly ModelPath[]): ModelP
 }
 
 /** The selected parts that have this property too. Names and captions belong to one part each. */
-function targetPaths(model: ChartModel, path: ModelPath, editPaths: readonly ModelPath[]): ModelPath[] {
+export function targetPaths(
+  model: ChartModel,
+  path: ModelPath,
+  editPaths: readonly ModelPath[],
+): ModelPath[] {
   const isCaption = path.at(-1) === "text" && /^(title|subtitle|footnote)$/.test(String(path.at(-2)));
   if (isCaption || path[0] === "table") return [path];
   const paths = fanOutPaths(

@@ -13,6 +13,7 @@ import { editTarget, labelItemKeyOfPath, multiEditPaths } from "../core/selected
 import { selectAllScope } from "../selection/selectAll";
 import { drawnAxisDecimals } from "./axisDecimals";
 import { applyColorRange, colorRangeEnds, rampTargets } from "./colorRange";
+import { changeFormats } from "./labelFormats";
 import { modelAccess } from "./modelAccess";
 import { setValueAtPath } from "./modelPaths";
 
@@ -58,6 +59,11 @@ export function createPropertyPopup(
       access.onChange(path, value);
       const ofKind = pathOfLabelKind(core, path);
       if (ofKind) document.edit((draft) => setValueAtPath(draft, ofKind, value));
+    },
+    onFormatChange(path, change) {
+      access.onFormatChange(path, change);
+      const ofKind = pathOfLabelKind(core, path);
+      if (ofKind) document.edit((draft) => changeFormats(draft, [ofKind], change));
     },
     beginStep: () => document.beginStep(),
     getRecentColors: () => document.drawn.spec.recentColors ?? [],

@@ -80,8 +80,8 @@ function chartMembers(core: EditorCore) {
       document.edit(({ table }) => setTableCell(table, row, column, value)),
     ground: () => stage.chart.ground ?? PAPER,
     labelFormatScopes: (path) => labelFormatScopes(document.drawn.spec, path, multiEditPaths(selection)),
-    applyLabelFormat: (path, scope, format) =>
-      document.edit(({ spec }) => applyLabelFormat(spec, path, scope, format)),
+    applyLabelFormat: (path, scope, chosen) =>
+      document.edit((draft) => applyLabelFormat(draft, path, scope, chosen)),
     labelFillActive: (key) => stage.chart.labelFillActive(graphicId.labelItem(key)),
     drawnAxisDecimals: (axis) => drawnAxisDecimals(core, axis),
     axisBreakRangeForStyle(annotationIndex, style) {

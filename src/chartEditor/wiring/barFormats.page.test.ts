@@ -29,3 +29,39 @@ test.each(["delta", "level"] as const)(
     expect(label()).toContain("-38%");
   },
 );
+
+const PERCENT = { magnitude: -2, suffix: "%" };
+
+/** Revenue as bars and a margin in percent as a line, as they were pasted. */
+function revenueAndMargin(): ChartModel {
+  const margins = [0.1, 0.12, 0.15];
+  const model = bars({
+    formats: { value: "sheet" },
+    labels: { segments: { visible: true }, points: { visible: true } },
+    series: { S2: { shape: "line", axis: "y2" } },
+    axes: { y: { line: { visible: true }, labels: { visible: true, format: "sheet" } } },
+  });
+  model.table = {
+    categories: ["2024", "2025", "2026"],
+    series: ["S1", "S2"].map((id) => ({ id, name: id })),
+    values: [[100, 120, 140], margins],
+    formats: [[null, null, null], margins.map(() => PERCENT)],
+  };
+  return model;
+}
+
+test.each([
+  ["Selected", "100.0", "120", "10%"],
+  ["Series", "100.0", "120.0", "10%"],
+  ["All labels", "100.0", "120.0", "10.0%"],
+  ["Whole chart", "100.0", "120.0", "10.0%"],
+])("with a format applied to: %s, each number keeps its unit", (scope, ...expected) => {
+  const bar = select(revenueAndMargin(), "label:segments:S1:0");
+  const texts = () => bar.texts("label:segments:S1:0", "label:segments:S1:1", "label:points:S2:0");
+  bar.pick("format", scope);
+  bar.press("decimals-more");
+  expect(texts()).toEqual(expected);
+  bar.press("undo");
+  expect(texts()).toEqual(["100", "120", "10%"]);
+  bar.pick("format", "Selected");
+});

@@ -1,48 +1,50 @@
 // Finds the number format that the bar's items read and write, and a sample number to show it with.
+import type { ModelPath } from "../../chartView/chartViewState";
 import {
+  type AxisName,
   cellNumber,
   type FormatValue,
   isNumericCell,
-  type NumberFormat,
+  type LabelItemKey,
 } from "../../kernel/model/chartModel";
 import { labelItemPath, patchLabelItems } from "../../kernel/model/labelItems";
-import {
-  isPercentFormat,
-  labelFormatRole,
-  labelKindFormat,
-  resolveNumberFormat,
-} from "../../kernel/model/numberFormat";
-import {
-  annotationLabelFields,
-  defaultAnnotationFormat,
-  formattedField,
-} from "../../kernel/values/annotationValues";
+import { isPercentFormat, labelFormatRole } from "../../kernel/model/numberFormat";
+import { withoutUnset } from "../../kernel/model/specOverrides";
 import { categoryTotals } from "../../kernel/values/stacks";
 import type { LabelFormatScope } from "../host";
-import { patchSelectedAxes, selectedAxis } from "./axisSettings";
+import type { FormatChange } from "../numberFormat/formatSteps";
+import {
+  annotationDecimals,
+  canFollowSheet,
+  newFormat,
+  type PrintedNumber,
+  printedNumber,
+} from "../numberFormat/printedNumbers";
+import { patchAxis, selectedAxis } from "./axisSettings";
 import type { BarContext } from "./itemTypes";
-import { selectedAnnotations } from "./selectedAnnotations";
 import { firstLabel, focusedLabelKeys, isWholeKindSelected } from "./selectedLabels";
+import { selectedValues } from "./selectionKinds";
 
-export interface LabelFormatTarget {
-  /** The format as stored or inherited. */
-  ref: FormatValue | undefined;
-  /** The same with "sheet" resolved. */
-  format: NumberFormat;
+/** What the items show is that of the first selected number. */
+export interface LabelFormatTarget extends PrintedNumber {
   /** Where it may differ from the format: an axis shows as many as its ticks need, and an annotation trims zeros. */
   shownDecimals?(): number;
-  /** A rate is in no cell of the datasheet, so it can't follow the formats there. */
-  isRate?: boolean;
   scopes(): readonly LabelFormatScope[];
-  write(format: FormatValue, scope: LabelFormatScope): void;
+  canFollowSheet(scope: LabelFormatScope): boolean;
+  /** Writes to all that is selected. A change starts from each number's own format. */
+  write(chosen: FormatValue | FormatChange, scope: LabelFormatScope): void;
 }
 
 export function labelFormatTarget(context: BarContext): LabelFormatTarget | undefined {
   const target = annotationTarget(context) ?? axisTarget(context) ?? labelTarget(context);
   if (!target) return undefined;
-  const [seriesId, column] = firstLabel(context) ? [context.seriesId, context.categoryIndex] : [];
-  const format = resolveNumberFormat(target.ref, context.table, seriesId, column) ?? {};
-  return { scopes: () => [], ...target, format };
+  const { spec, table } = context;
+  return {
+    scopes: () => [],
+    ...target,
+    ...printedNumber({ spec, table }, target.path),
+    canFollowSheet: (scope) => canFollowSheet(spec, target.path, scope),
+  };
 }
 
 /** The number that the first selected label shows, or one that is typical of the selection. */
@@ -64,29 +66,31 @@ export function formatSample(context: BarContext): number {
   const cell = table.values[table.series.findIndex(({ id }) => id === seriesId)]?.[categoryIndex];
   if (!label || !isNumericCell(cell)) return Number(table.values[0]?.[0]);
   const showsShare =
-    labelFormatRole(spec, label.family) === "share" && isPercentFormat(labelTarget(context)?.ref);
+    labelFormatRole(spec, label.family) === "share" && isPercentFormat(labelFormatTarget(context)?.format);
   const sum = table.values.reduce((total, cells) => total + Math.max(0, cellNumber(cells[categoryIndex])), 0);
   return showsShare && sum > 0 ? Number(cell) / sum : Number(cell);
 }
 
-type Target = Pick<LabelFormatTarget, "ref" | "write" | "shownDecimals" | "isRate"> &
-  Partial<Pick<LabelFormatTarget, "scopes">>;
+interface Target
+  extends Pick<LabelFormatTarget, "write" | "shownDecimals">,
+    Partial<Pick<LabelFormatTarget, "scopes">> {
+  path: ModelPath;
+}
 
 function annotationTarget(context: BarContext): Target | undefined {
-  const { spec, table, anno, write } = context;
-  if (!anno) return undefined;
-  const field = formattedField(anno);
+  const { annoIndex } = context;
+  if (!context.anno || annoIndex === undefined) return undefined;
+  const pathOf = (index: number) => ["spec", "annotations", index, "label", "format"];
   return {
-    shownDecimals() {
-      const text = field && annotationLabelFields(table, spec, anno)?.fields[field];
-      return /\.(\d+)/.exec(text ?? "")?.[1].length ?? 0;
-    },
-    isRate: field !== "value",
-    ref: anno.label?.format ?? defaultAnnotationFormat({ spec, table }, anno),
-    write: (format) =>
-      write((draft) => {
-        for (const annotation of selectedAnnotations(draft, context)) {
-          annotation.label = { ...annotation.label, format };
+    path: pathOf(annoIndex),
+    shownDecimals: () => annotationDecimals(context, pathOf(annoIndex)) ?? 0,
+    write: (chosen) =>
+      context.write((spec, table) => {
+        for (const index of selectedValues(context, "annoIndex")) {
+          const annotation = spec.annotations?.[index];
+          if (!annotation) continue;
+          const format = newFormat({ spec, table }, pathOf(index), chosen);
+          annotation.label = withoutUnset({ ...annotation.label, format });
         }
       }),
   };
@@ -94,30 +98,38 @@ function annotationTarget(context: BarContext): Target | undefined {
 
 function axisTarget(context: BarContext): Target | undefined {
   if (context.kind !== "valAxis") return undefined;
+  const { chart } = context;
+  const pathOf = (axis: AxisName) => ["spec", "axes", axis, "labels", "format"];
   return {
-    ref: selectedAxis(context).labels?.format,
-    shownDecimals: () => context.chart.drawnAxisDecimals(context.axis),
-    write: (format) =>
-      context.write((spec) =>
-        patchSelectedAxes(spec, context, ({ labels }) => ({ labels: { ...labels, format } })),
-      ),
+    path: pathOf(context.axis),
+    shownDecimals: () => chart.drawnAxisDecimals(context.axis),
+    write: (chosen) =>
+      context.write((spec, table) => {
+        for (const axis of selectedValues(context, "axis")) {
+          const format = newFormat({ spec, table }, pathOf(axis), chosen, chart.drawnAxisDecimals(axis));
+          patchAxis(spec, axis, ({ labels }) => ({ labels: withoutUnset({ ...labels, format }) }));
+        }
+      }),
   };
 }
 
 function labelTarget(context: BarContext): Target | undefined {
   const label = firstLabel(context);
   if (!label) return undefined;
-  const { spec, chart, write } = context;
-  const path = labelItemPath(label.key);
-  const ref = label.own.format ?? labelKindFormat(spec, label.family, context.seriesId);
+  const { chart, write } = context;
+  const pathOf = (key: LabelItemKey) => [...labelItemPath(key), "format"];
   return {
-    ref,
-    isRate: labelFormatRole(spec, label.family) === "share" && isPercentFormat(ref),
-    scopes: () => chart.labelFormatScopes(path),
-    write(format, scope) {
+    path: pathOf(label.key),
+    scopes: () => chart.labelFormatScopes(labelItemPath(label.key)),
+    write(chosen, scope) {
       const reach = scope === "label" && isWholeKindSelected(context) ? "kind" : scope;
-      if (reach !== "label") chart.applyLabelFormat(path, reach, format);
-      else write((draft) => patchLabelItems(draft, focusedLabelKeys(context), () => ({ format })));
+      if (reach !== "label") chart.applyLabelFormat(labelItemPath(label.key), reach, chosen);
+      else
+        write((spec, table) =>
+          patchLabelItems(spec, focusedLabelKeys(context), (_, key) => ({
+            format: newFormat({ spec, table }, pathOf(key), chosen),
+          })),
+        );
     },
   };
 }

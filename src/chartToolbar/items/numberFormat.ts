@@ -9,13 +9,15 @@ import { type BarIcon, fewerDecimalsIcon, moreDecimalsIcon, numberFormatIcon } f
 import type { LabelFormatScope } from "../host";
 import {
   decimalsBefore,
+  decimalsChange,
+  type FormatChange,
   MAX_STEP_DECIMALS,
   nearestScaleStep,
   patchFormat,
   SCALE_STEPS,
   scaleLabel,
   setScaleAutoDecimals,
-  stepDecimals,
+  unitChange,
 } from "../numberFormat/formatSteps";
 import { formatSample, type LabelFormatTarget, labelFormatTarget } from "./formatTarget";
 import type { BarContext, BarMenu, BarMenuEntry, FormatBarItem } from "./itemTypes";
@@ -56,8 +58,7 @@ export function numberFormatItems(group: number): FormatBarItem[] {
     {
       ...menuItem("scale", "Scale", undefined, group, menuOf(scaleMenu)),
       text: scaleButtonText,
-      // In another unit, a rate would be printed as 0 % or not at all.
-      disabled: (context) => isWithoutNumber(context) || labelFormatTarget(context)?.isRate === true,
+      disabled: (context) => isWithoutNumber(context) || labelFormatTarget(context)?.isAmount === false,
     },
     {
       ...menuItem("affix", "Prefix and suffix", undefined, group, menuOf(createAffixEditor)),
@@ -79,8 +80,8 @@ function formatScopeOf(target: LabelFormatTarget): LabelFormatScope {
   return scopes.includes(lastFormatScope) ? lastFormatScope : (scopes[0] ?? "label");
 }
 
-function writeFormat(target: LabelFormatTarget, format: FormatValue) {
-  target.write(format === "sheet" ? format : { ...format }, formatScopeOf(target));
+function writeFormat(target: LabelFormatTarget, chosen: FormatValue | FormatChange) {
+  target.write(chosen, formatScopeOf(target));
 }
 
 function formatMenu(target: LabelFormatTarget, { more }: BarContext): BarMenu {
@@ -104,7 +105,7 @@ function formatMenu(target: LabelFormatTarget, { more }: BarContext): BarMenu {
       {
         label: "Datasheet format",
         checked: isSheet,
-        disabled: target.isRate,
+        disabled: !target.canFollowSheet(formatScopeOf(target)),
         run: () => writeFormat(target, "sheet"),
       },
       { label: "Custom…", run: more },
@@ -138,7 +139,7 @@ function decimalStep(target: LabelFormatTarget | undefined, step: number) {
   const before = decimalsBefore(format, step, format.trim ? shownDecimals?.() : undefined);
   return {
     disabled: !target || (step < 0 ? before <= 0 : before >= MAX_STEP_DECIMALS),
-    run: () => target && writeFormat(target, stepDecimals(target.format, step, target.shownDecimals?.())),
+    run: () => target && writeFormat(target, decimalsChange(target.format, step, target.shownDecimals?.())),
   };
 }
 
@@ -147,13 +148,13 @@ function scaleMenu(target: LabelFormatTarget, context: BarContext): BarMenu {
   const current = nearestScaleStep(target.format);
   return {
     entries: SCALE_STEPS.map((step) => {
-      const checked = step === current;
-      const candidate = checked ? target.format : setScaleAutoDecimals(target.format, step, sample);
+      const scaled: FormatChange = (format) =>
+        step === nearestScaleStep(format) ? format : setScaleAutoDecimals(format, step, sample);
       return {
         label: scaleLabel(step),
-        detail: formatNumber(sample, candidate),
-        checked,
-        run: () => writeFormat(target, candidate),
+        detail: formatNumber(sample, scaled(target.format)),
+        checked: step === current,
+        run: () => writeFormat(target, unitChange(target.format, scaled)),
       };
     }),
   };
@@ -162,14 +163,14 @@ function scaleMenu(target: LabelFormatTarget, context: BarContext): BarMenu {
 /** Writes with every key that is typed; all of them are one undo step. */
 function createAffixEditor(target: LabelFormatTarget, { chart }: BarContext): BarMenu {
   let step: { commit(): void } | undefined;
-  let { format } = target;
+  const { format } = target;
   const field = (caption: string, name: "prefix" | "suffix", placeholder: string) => {
     const input = withAttributes(element("input", "pv-fbar-affix-input"), { type: "text", placeholder });
     input.value = format[name] ?? "";
     input.addEventListener("input", () => {
       step ??= chart.beginStep();
-      format = patchFormat(format, { [name]: input.value || undefined });
-      writeFormat(target, format);
+      const affixed: FormatChange = (own) => patchFormat(own, { [name]: input.value || undefined });
+      writeFormat(target, unitChange(format, affixed));
     });
     return element("label", "pv-fbar-affix-field", caption, input);
   };

@@ -8,13 +8,15 @@ import { injectFormatControlStyles } from "./formatControlStyles";
 import { setTakesFormatShortcuts } from "./formatShortcuts";
 import {
   cycleSign,
+  decimalsChange,
+  type FormatChange,
   nearestScaleStep,
   patchFormat,
   SCALE_STEPS,
   scaleLabel,
   setScaleAutoDecimals,
-  stepDecimals,
   toggleGrouping,
+  unitChange,
 } from "./formatSteps";
 import { bindKeyCapTip, hideKeyCapTip } from "./keyCapTip";
 import { openScaleMenu } from "./scaleMenu";
@@ -31,7 +33,10 @@ export interface FormatTokenHost {
 
 export interface FormatControlsHost {
   getFormat(): NumberFormat | undefined;
-  setFormat(format: NumberFormat): void;
+  /** `change` made the format of the present one; a host of several numbers applies it to each. */
+  setFormat(format: NumberFormat, change: FormatChange): void;
+  /** Percentages have no scale. */
+  isAmount?(): boolean;
   /** A number that the format prints; with it, a change of scale also chooses the decimals. */
   getValue?(): number | undefined;
   /** The drawn decimals, if there may be more than the format sets, as on an axis. */
@@ -58,10 +63,10 @@ export class FormatControls {
   private format: NumberFormat = {};
   private readonly prefixInput = this.affixInput("prefix", "Prefix", "$");
   private readonly suffixInput = this.affixInput("suffix", "Suffix", "%");
-  private readonly signButton = formatButton("pv-fmt-btn", () => this.apply(cycleSign(this.format)));
+  private readonly signButton = formatButton("pv-fmt-btn", () => this.applyField("sign", cycleSign));
   private readonly groupingButton = formatButton(
     "pv-fmt-btn",
-    () => this.apply(toggleGrouping(this.format)),
+    () => this.applyField("grouping", toggleGrouping),
     "1,000",
   );
   private readonly scaleText = element("span", "pv-fmt-scale-label");
@@ -107,6 +112,7 @@ export class FormatControls {
     showActive(this.groupingButton, grouping !== false);
     this.scaleTrigger.title = scaleLabel(nearestScaleStep(this.format));
     this.scaleText.textContent = this.scaleTrigger.title;
+    this.scaleTrigger.disabled = this.host.isAmount?.() === false;
     const { tokens } = this.host;
     for (const [kind, pill] of this.pills) {
       pill.hidden = !tokens?.applies(kind);
@@ -184,19 +190,27 @@ export class FormatControls {
     typing?.commit();
   }
 
-  private apply(format: NumberFormat): void {
+  private apply(change: FormatChange): void {
+    const format = change(this.format, this.host.shownDecimals?.());
     if (format === this.format) return;
     this.endTyping();
-    this.host.setFormat(format);
+    this.host.setFormat(format, change);
     this.sync();
   }
 
+  private applyField(field: "sign" | "grouping", change: FormatChange): void {
+    const value = { [field]: change(this.format)[field] };
+    this.apply((format) => patchFormat(format, value));
+  }
+
   private stepDecimals(step: number): void {
-    this.apply(stepDecimals(this.format, step, this.host.shownDecimals?.()));
+    this.apply(decimalsChange(this.format, step, this.host.shownDecimals?.()));
   }
 
   private setScale(step: number): void {
-    this.apply(setScaleAutoDecimals(this.format, step, this.host.getValue?.()));
+    const sample = this.host.getValue?.();
+    if (!this.scaleTrigger.disabled)
+      this.apply(unitChange(this.format, (format) => setScaleAutoDecimals(format, step, sample)));
   }
 
   private toggleToken(kind: FormatTokenKind): boolean {
@@ -215,8 +229,10 @@ export class FormatControls {
     input.addEventListener("input", () => {
       autosize(input);
       this.typing ??= this.host.beginStep?.();
-      this.format = patchFormat(this.format, { [affix]: input.value || undefined });
-      this.host.setFormat(this.format);
+      const text = input.value || undefined;
+      const change = unitChange(this.format, (format) => patchFormat(format, { [affix]: text }));
+      this.format = change(this.format);
+      this.host.setFormat(this.format, change);
     });
     input.addEventListener("blur", () => this.endTyping());
     input.addEventListener("keydown", (event) => {

@@ -1,5 +1,6 @@
 // The effect of one press of a number-format control. Each step returns a new format without unset fields.
 import { clamp } from "../../base/clamp";
+import { isPercentFormat } from "../../kernel/model/numberFormat";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import type { NumberFormat } from "../../kernel/model/styles";
 
@@ -41,6 +42,32 @@ export function stepDecimals(format: NumberFormat, step: number, shown?: number)
   const before = decimalsBefore(format, step, shown);
   const decimals = clamp(before + step, 0, MAX_STEP_DECIMALS);
   return decimals === before ? format : withDecimals(format, decimals);
+}
+
+/**
+ * What a control does to each of the selected numbers, which may differ in their formats. `shown` counts the printed
+ * decimals, where there may be more or fewer than the format names.
+ */
+export type FormatChange = (format: NumberFormat, shown?: number) => NumberFormat;
+
+/** Labels in the unit of the first stay alike, with as many decimals as it. Axes and annotations go by what they print. */
+export function decimalsChange(first: NumberFormat, step: number, shownFirst?: number): FormatChange {
+  const changed = stepDecimals(first, step, shownFirst);
+  const { decimals = 0 } = changed;
+  if (changed === first) return (format) => format;
+  return (format, shown) =>
+    shown === undefined && areInSameUnit(format, first)
+      ? withDecimals(format, decimals)
+      : stepDecimals(format, step, shown);
+}
+
+/** Percentages keep their sign when amounts get another unit, and amounts theirs. */
+export function unitChange(first: NumberFormat, change: FormatChange): FormatChange {
+  return (format) => (isPercentFormat(format) === isPercentFormat(first) ? change(format) : format);
+}
+
+export function areInSameUnit(a: NumberFormat, b: NumberFormat): boolean {
+  return (["magnitude", "prefix", "suffix"] as const).every((key) => (a[key] || "") === (b[key] || ""));
 }
 
 /** Minus only, always, never, and round again. */

@@ -1,6 +1,7 @@
 // The functions that every row of a property panel can use.
 import type { ModelPath } from "../../chartView/chartViewState";
 import type { AxisName, ChartModel, GanttScaleKind } from "../../kernel/model/chartModel";
+import type { FormatChange } from "../numberFormat/formatSteps";
 import type { PathKey, TypedNode } from "./modelTyping";
 
 /** The chart editor, as a panel sees it. */
@@ -9,6 +10,8 @@ export interface PropertyHost {
   getValue(path: ModelPath): unknown;
   /** Writes to every selected part, before it returns. An undefined value removes the key. */
   onChange(path: ModelPath, value: unknown): void;
+  /** Changes the number format of every selected part, each from its own. */
+  onFormatChange(path: ModelPath, change: FormatChange): void;
   /** Writes until `commit` are one undo step. */
   beginStep?(): { commit(): void };
   /** Whether the selected parts differ there. */
@@ -64,6 +67,7 @@ export interface Editor {
   stored(path: ModelPath): unknown;
   isMixed(path: ModelPath): boolean;
   write(path: ModelPath, value: unknown): void;
+  changeFormat(path: ModelPath, change: FormatChange): void;
   /** Calls `show` now, and again whenever the document or the selection may have changed. */
   watch(show: () => void): void;
   /** Calls `write` when a copy of the document is to hold what is being typed. The field must stay as it is. */

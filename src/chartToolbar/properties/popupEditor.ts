@@ -124,6 +124,10 @@ export class PopupEditor {
           host.onChange(path, value);
           this.sync();
         },
+        changeFormat: (path, change) => {
+          host.onFormatChange(path, change);
+          this.sync();
+        },
         watch: (show) => {
           watchers.push(show);
           show();

@@ -6,13 +6,13 @@ import { annotationLabelFields } from "../../../kernel/values/annotationValues";
 import { labelParts, templatesForPresets } from "../../../kernel/values/labelTemplates";
 import type { OptionChoice } from "../../colors/colorOptions";
 import { LABEL_CUSTOM_VALUE } from "../../labelOptions";
+import { annotationAt } from "../../numberFormat/printedNumbers";
 import { renderOptionControl } from "../controls/optionControls";
 import type { Editor } from "../editorContext";
 import type { CompactLayoutItem } from "../layouts/layoutItems";
 import { siblingPath } from "../modelTyping";
 import { labelTemplateChoices } from "../options/labelChoices";
 import { PROPERTY_OPTIONS } from "../options/propertyOptions";
-import { annotationAt } from "./labelNumbers";
 
 const VALUE_ONLY: LabelPart[] = [{ kind: "value" }];
 const CUSTOM = "Custom";

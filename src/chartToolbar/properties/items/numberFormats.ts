@@ -1,16 +1,19 @@
-import { isRecord } from "../../../base/fieldsOf";
 import type { ModelPath } from "../../../chartView/chartViewState";
-import type { FormatValue, NumberFormat } from "../../../kernel/model/chartModel";
-import { formatNumber, isPercentFormat, resolveNumberFormat } from "../../../kernel/model/numberFormat";
+import { formatNumber, isPercentFormat } from "../../../kernel/model/numberFormat";
 import { element } from "../../../ui/element";
 import { formatButton } from "../../numberFormat/formatButton";
 import { FormatControls } from "../../numberFormat/formatControls";
 import { formatPreviewSample } from "../../numberFormat/formatSteps";
+import {
+  annotationDecimals,
+  annotationPreviewText,
+  labelSampleValue,
+  printedNumber,
+} from "../../numberFormat/printedNumbers";
 import { addEditorRow, addMixedNote } from "../controls/rows";
 import type { Editor } from "../editorContext";
 import type { CompactLayoutItem } from "../layouts/layoutItems";
 import { renderLabelContent, shownTemplate } from "./labelContent";
-import { annotationPreviewText, defaultLabelFormat, labelSampleValue } from "./labelNumbers";
 
 export function renderNumberFormat(
   editor: Editor,
@@ -20,7 +23,7 @@ export function renderNumberFormat(
   const preview = element("div", "qd-numberformat-preview");
   addFormatRow(editor, section, path, label, preview).controls.setActive(true);
   editor.watch(() => {
-    const format = printedFormat(editor, path);
+    const { format } = printedNumber(editor.model(), path);
     const sample = formatNumber(formatPreviewSample(isPercentFormat(format)), format, { forceZero: true });
     preview.textContent = `Preview: ${annotationPreviewText(editor.model(), path, sample)}`;
   });
@@ -31,9 +34,9 @@ export function renderLabelFormat(
   section: HTMLElement,
   { format: path, template }: CompactLayoutItem<"labelFormat">,
 ): void {
-  const followsSheet = () => shownFormat(editor, path) === "sheet";
-  const toggleSheet = () =>
-    editor.write(path, followsSheet() ? (printedFormat(editor, path) ?? {}) : "sheet");
+  const number = () => printedNumber(editor.model(), path);
+  const followsSheet = () => number().ref === "sheet";
+  const toggleSheet = () => editor.write(path, followsSheet() ? number().format : "sheet");
   const sheetButton = formatButton("pv-fmt-btn", toggleSheet, "Datasheet format");
   const { row, controls } = addFormatRow(editor, section, path, "Number format", sheetButton);
   row.hidden = true;
@@ -58,10 +61,12 @@ function addFormatRow(
   const row = addEditorRow(editor, section, label, "block");
   const axis = (["x", "y", "y2"] as const).find((name) => path[1] === "axes" && path[2] === name);
   const controls = new FormatControls({
-    getFormat: () => printedFormat(editor, path),
-    setFormat: (format) => editor.write(path, format),
+    getFormat: () => printedNumber(editor.model(), path).format,
+    setFormat: (_, change) => editor.changeFormat(path, change),
+    isAmount: () => printedNumber(editor.model(), path).isAmount,
     getValue: () => labelSampleValue(editor.model(), path),
-    shownDecimals: () => axis && editor.host.drawnAxisDecimals?.(axis),
+    shownDecimals: () =>
+      axis ? editor.host.drawnAxisDecimals?.(axis) : annotationDecimals(editor.model(), path),
     beginStep: editor.host.beginStep,
   });
   row.body.append(element("div", "qd-numberformat2", controls.numberRow, companion));
@@ -70,13 +75,4 @@ function addFormatRow(
   // The row stays in sight while its popup fades.
   editor.signal.addEventListener("abort", () => controls.release());
   return { row: row.row, controls };
-}
-
-function shownFormat(editor: Editor, path: ModelPath): FormatValue | undefined {
-  const format = editor.shown(path);
-  return format === "sheet" || isRecord(format) ? format : defaultLabelFormat(editor.model(), path);
-}
-
-function printedFormat(editor: Editor, path: ModelPath): NumberFormat | undefined {
-  return resolveNumberFormat(shownFormat(editor, path), editor.model().table);
 }
