@@ -28,11 +28,14 @@ const OWN_PRESSES = ".pvs-sticker, .pvs-empty, [contenteditable='true'], [conten
 export function bindGestures(parts: CanvasParts, hooks: GestureHooks): void {
   const { controller, field, signal } = parts;
   const isPanning = bindSpaceKey(parts, hooks);
-  ignoreOpeningClicks(({ target }) => {
-    const isOnTile = target !== null && isElement(target) && target.closest(".pvs-empty") !== null;
-    // While Home covers the slide, it is inert.
-    return hooks.isActive() && !isOnTile && field.closest("[inert]") === null;
-  }, signal);
+  ignoreOpeningClicks(
+    {
+      // While Home covers the slide, it is inert.
+      isOnSlide: () => hooks.isActive() && field.closest("[inert]") === null,
+      isOnTile: ({ target }) => target !== null && isElement(target) && target.closest(".pvs-empty") !== null,
+    },
+    signal,
+  );
 
   field.addEventListener(
     "pointerdown",

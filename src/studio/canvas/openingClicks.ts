@@ -2,13 +2,18 @@
 const DOUBLE_CLICK_MS = 500;
 const DOUBLE_CLICK_PX = 5;
 
+interface PressPlaces {
+  /** The press reaches the slide or its tiles, which nothing covers. */
+  isOnSlide(press: PointerEvent): boolean;
+  isOnTile(press: PointerEvent): boolean;
+}
+
 /**
  * Whoever double-clicks a deck on Home, a card in the grid or a tile of an empty slide gets what they want with the first
  * click. The second one is ignored: it must not press, select or edit what has come under the pointer by then.
- * `isOnSlide` tells whether a press reaches the slide's content.
  */
-export function ignoreOpeningClicks(isOnSlide: (press: PointerEvent) => boolean, signal: AbortSignal): void {
-  let last = { timeMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, isOnSlide: true };
+export function ignoreOpeningClicks({ isOnSlide, isOnTile }: PressPlaces, signal: AbortSignal): void {
+  let last = { timeMs: Number.NEGATIVE_INFINITY, x: 0, y: 0, opens: false };
   let isSecond = false;
   const ignore = (event: MouseEvent) => {
     const isOfKeyboard = event.type === "click" && event.detail === 0;
@@ -21,9 +26,9 @@ export function ignoreOpeningClicks(isOnSlide: (press: PointerEvent) => boolean,
     (press) => {
       const { timeStamp: timeMs, clientX: x, clientY: y } = press;
       const isNear = Math.hypot(x - last.x, y - last.y) <= DOUBLE_CLICK_PX;
-      const present = { timeMs, x, y, isOnSlide: isOnSlide(press) };
-      isSecond = !last.isOnSlide && present.isOnSlide && isNear && timeMs - last.timeMs < DOUBLE_CLICK_MS;
-      last = present;
+      const reachesSlide = isOnSlide(press);
+      isSecond = last.opens && reachesSlide && isNear && timeMs - last.timeMs < DOUBLE_CLICK_MS;
+      last = { timeMs, x, y, opens: !reachesSlide || isOnTile(press) };
       ignore(press);
     },
     { capture: true, signal },

@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { TextElement } from "../../deck/model/schemas";
 import { chartOf } from "../../testing/chartOf";
+import { openDialog } from "../../ui/popups/dialog";
 import { mountStudio } from "./mountStudio";
 import type { StudioApi } from "./studioApi";
 import "../chartEditing/slideChartEditor"; // loaded late, which no wait should have to cover
@@ -108,6 +109,28 @@ test("a double-click on a tile of an empty slide does no more than a click", asy
   await userEvent.dblClick(document.querySelector(".pvs-empty")!.getElementsByTagName("button")[4]);
   expect(studio.store.deck.slides[0].elements).toMatchObject([{ kind: "table" }]);
   expect(document.querySelector(".is-editing")).toBeNull();
+});
+
+test("a double-click on Home's blank slide inserts nothing into it", async () => {
+  const root = mount("a");
+  studio.store.apply([{ op: "setElements", slideId: "a", elements: [] }]);
+  const app = root.querySelector<HTMLElement>(".pvs-app")!;
+  const tile = document.querySelector(".pvs-empty")!.getElementsByTagName("button")[4];
+  app.inert = true; // as while Home covers it
+  document.addEventListener("pointerup", () => app.removeAttribute("inert"), { once: true });
+  await userEvent.dblClick(tile, { force: true });
+  expect(studio.store.deck.slides[0].elements).toEqual([]);
+});
+
+test("a question over the Studio keeps its keys from the slide", async () => {
+  mount("a");
+  await userEvent.click(document.querySelector(".pvs-surface [data-el-id]")!);
+  const question = openDialog({ title: "Helper wants to connect", content: [], actions: [] });
+  await userEvent.keyboard("{Backspace}h");
+  expect(studio.store.deck.slides[0].elements).toHaveLength(1);
+  question.close();
+  await userEvent.keyboard("{Backspace}");
+  expect(studio.store.deck.slides[0].elements).toHaveLength(0);
 });
 
 test("a double-click on Export opens the dialog, and a press beside it closes it", async () => {

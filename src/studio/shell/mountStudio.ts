@@ -132,7 +132,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
     toggleGrid: () => controller.setState({ view: controller.state.view === "grid" ? "slide" : "grid" }),
     stepSlide: bottomBar.stepSlide,
     showShortcuts,
-    blocked: () => chartHost.isOpen() || root.querySelector(COVER) !== null,
+    blocked: () => chartHost.isOpen() || document.querySelector(COVER) !== null,
     goHome: () => home.open(),
     focusChat: chat.focus,
   });
@@ -154,7 +154,7 @@ export function mountStudio(root: HTMLElement, options: StudioMountOptions = {})
 }
 
 /** While one of these covers the slide, its shortcuts are disabled. */
-const COVER = ".pvs-sheet-scrim:not(.is-out), .pvs-hm:not([hidden], .is-leaving)";
+const COVER = ".pvs-sheet-scrim:not(.is-out), .pvs-hm:not([hidden], .is-leaving), .pv-ui-dialog-scrim";
 
 /** The reader is loaded with the first import. */
 const readPptx: PresentationReader = async (bytes, options) => {
