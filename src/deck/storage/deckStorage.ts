@@ -16,7 +16,7 @@ import {
   type SaveOptions,
   saveCloudDeck,
 } from "./cloudDecks";
-import { withImages } from "./deckImages";
+import { isPackedImage, storeImage, withImages } from "./deckImages";
 import type { DeckRecord, DeckSummary } from "./deckRecord";
 import {
   deleteLocalDeck,
@@ -124,6 +124,12 @@ export function loadDeckCover(id: string): { slide: Slide; theme: Theme } | null
 
 /** The value with pictures that have arrived since it was read. */
 export const withArrivedImages = <T>(value: T): T => withImages(value);
+
+/** Settles once this device has the picture, so that decks and notes of unsaved edits only refer to it. */
+export async function storePicture(dataUrl: string): Promise<void> {
+  const cloud = deckCloud();
+  if (cloud && isPackedImage(dataUrl)) await storeImage(cloud, dataUrl);
+}
 
 /**
  * Stores a deck, and remembers it as the one to reopen. Resolves to whether this device has stored it. If another

@@ -1,6 +1,7 @@
 import { blobToDataUrl, loadImage } from "../../chartView/export/rasterize";
 import { newId } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
+import { storePicture } from "../../deck/storage/deckStorage";
 import { shownAddress } from "../../deck/storage/pictureAddresses";
 import type { StudioController } from "../studioController";
 import { insertElements } from "./elementCommands";
@@ -27,6 +28,7 @@ async function insertPicture(controller: StudioController, file: File): Promise<
   const bytes = new Blob([await file.arrayBuffer()], { type: file.type });
   const src = await blobToDataUrl(bytes);
   const { naturalWidth, naturalHeight } = await loadImage(shownAddress(src, bytes));
+  await storePicture(src); // what is shown outlives a crash
   if (!slide || store !== controller.store) return;
   const scale = Math.min(1, LARGEST.w / naturalWidth, LARGEST.h / naturalHeight);
   const side = (natural: number) => Math.max(LEAST_SIDE, Math.round(natural * scale));
