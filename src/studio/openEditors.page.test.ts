@@ -108,7 +108,8 @@ const COMMANDS: Record<string, (press: Press) => Promise<unknown>> = {
     await press(button("Versions"));
     await press(button("Restore").last());
     expect(holdsTyped(studio.store.deck)).toBe(false);
-    return studio.store.versions.at(-1);
+    await press(tool("Undo"));
+    return studio.store.deck;
   },
   "a style": async (press) => {
     await press(button("Deck style"));

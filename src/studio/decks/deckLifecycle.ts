@@ -26,7 +26,7 @@ import type { StudioController } from "../studioController";
 import { Autosave } from "./autosave";
 import { type FlowStartHooks, startDeckFlow } from "./deckFlowStart";
 import { type PresentationReader, readPresentation } from "./importPresentation";
-import { deckFromDeckTemplate, newDeckFromActiveStyle } from "./newDecks";
+import { deckFromDeckTemplate, newDeckFromActiveStyle, withUserDefaults } from "./newDecks";
 import { watchOutOfStep } from "./outOfStep";
 import { createSaveMark } from "./saveMark";
 
@@ -232,7 +232,7 @@ export function startDeckLifecycle(
     const isUnchanged = started === store && !store.canUndo && store.deck.slides.length <= 1;
     if (!isUnchanged || store.deck.styleId) return;
     autosave.keepUntouched(() => {
-      store.apply(applyStyleOps(store.deck, style), "system");
+      store.apply(applyStyleOps(store.deck, withUserDefaults(style)), "system");
       // The version that the deck starts with has the style as well.
       store.versions = store.versions.map((version) => ({ ...version, deck: store.deck }));
     });

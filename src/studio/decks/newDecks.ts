@@ -1,6 +1,6 @@
 // The initial content of a new deck.
 
-import { plainCopy } from "../../base/plainCopy";
+import { plainCopy, samePlain } from "../../base/plainCopy";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import {
   type Deck,
@@ -15,10 +15,17 @@ import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, SlideTemplate, Style } from "../../deck/style/styleSchema";
 import { getStudioSettings } from "../../platform/userState";
 
-/** Uses the user's own font and accent until a style is known. */
 export function newDeckFromActiveStyle(): Deck {
   const style = styleStore().peekActive();
-  return style ? deckFromStyle(style) : newDeck({ theme: applySettingsToTheme(plainCopy(DEFAULT_THEME)) });
+  return style
+    ? deckFromStyle(withUserDefaults(style))
+    : newDeck({ theme: applySettingsToTheme(plainCopy(DEFAULT_THEME)) });
+}
+
+/** A style that has no look of its own yet gives new decks the font and accent from the user's settings. */
+export function withUserDefaults(style: Style): Style {
+  const hasOwnLook = style.sources.length > 0 || !samePlain(style.theme, DEFAULT_THEME);
+  return hasOwnLook ? style : { ...style, theme: applySettingsToTheme(plainCopy(style.theme)) };
 }
 
 export function deckFromDeckTemplate(style: Style, template: DeckTemplate): Deck {
