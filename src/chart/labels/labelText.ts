@@ -5,6 +5,7 @@ import {
   figureFormat,
   formatFigure,
   formatNumber,
+  isPercentFormat,
   labelFormatRole,
   PERCENT_FORMAT,
   resolveNumberFormat,
@@ -52,9 +53,15 @@ export function resolveItemLabel(
       table?.values.some((cells) => isTotalMarker(cells[categoryIndex])) === true);
   const cell = { table, seriesId: seriesId || undefined, categoryIndex, isLevel };
   const chosen = own?.format ?? base.format;
-  const format = chosen
+  const role = labelFormatRole(spec, family);
+  const usual = chosen
     ? resolveNumberFormat(chosen, table, cell.seriesId, categoryIndex)
-    : figureFormat(spec, labelFormatRole(spec, family), cell);
+    : figureFormat(spec, role, cell);
+  // Beside its share, a value is printed as the number that it is: "4 (18%)".
+  const hasShareBeside =
+    role === "share" && (own?.template ?? base.template)?.some(({ kind }) => kind === "percent") === true;
+  const isNumber = hasShareBeside && (!usual || isPercentFormat(usual));
+  const format = isNumber ? (figureFormat(spec, "value", cell) ?? {}) : usual;
   if (!own || Object.keys(own).length === 0) return format === base.format ? base : { ...base, format };
   const style = { ...base.style, ...ofSeries?.style, ...item?.style };
   return {

@@ -2,6 +2,7 @@
 // editor ask here which choices of a format make sense. All paths are those of the format.
 import { isRecord } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
+import { resolveItemLabel } from "../../chart/labels/labelText";
 import type { ModelPath } from "../../chartView/chartViewState";
 import {
   type Annotation,
@@ -41,11 +42,16 @@ export interface PrintedNumber {
 
 export function printedNumber(model: ChartModel, path: ModelPath): PrintedNumber {
   const { table, spec } = model;
-  const { seriesId, categoryIndex } = labelNodeParts(spec, path) ?? {};
+  const { kind, seriesId, categoryIndex } = labelNodeParts(spec, path) ?? {};
   const resolve = (ref: FormatValue | undefined) =>
     resolveNumberFormat(ref, table, seriesId, categoryIndex) ?? {};
   const ref = storedFormat(model, path) ?? defaultLabelFormat(model, path);
-  const format = resolve(ref);
+  const isLabel = isLabelFamily(kind) && seriesId !== undefined && categoryIndex !== undefined;
+  const drawn =
+    isLabel && isShare(spec, path)
+      ? resolveItemLabel(model, spec.labels?.[kind] ?? {}, kind, seriesId, categoryIndex).format
+      : undefined;
+  const format = resolve(drawn ?? ref);
   const isPercentage = isPercentFormat(format) && (isShare(spec, path) || isPercentFormat(resolve("sheet")));
   return { ref, format, isAmount: !isPercentage && !isRate(spec, path) };
 }

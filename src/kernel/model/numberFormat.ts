@@ -227,7 +227,7 @@ export function labelFormatRole(spec: ChartSpec, family: LabelFamily): "total" |
   return family === "segments" && showsShares ? "share" : "value";
 }
 
-/** The format of a value label without one of its own. Totals have no series. */
+/** The format of a value label without one of its own, with the sign of negative numbers. Totals have no series. */
 export function labelKindFormat(
   spec: ChartSpec,
   family: LabelFamily,
@@ -235,7 +235,7 @@ export function labelKindFormat(
 ): FormatValue | undefined {
   const role = labelFormatRole(spec, family);
   const ofSeries = spec.series?.[seriesId]?.values?.format;
-  const format = ofSeries ?? spec.labels?.[family]?.format ?? specFormat(spec, role);
+  const format = ofSeries ?? spec.labels?.[family]?.format ?? specFormat(spec, role, { isLevel: true });
   return format ?? (role === "share" ? PERCENT_FORMAT : undefined);
 }
 

@@ -16,6 +16,7 @@ import {
   CHANGE_FORMAT,
   changeValueFormat,
   formatNumber,
+  isPercentFormat,
   resolveNumberFormat,
   specFormat,
 } from "../model/numberFormat";
@@ -48,11 +49,12 @@ export function annotationLabelFields(
       const to = drawnLevel(table, spec, annotation.to);
       return changeLabelFields(label, annotation.mode, from, to, spec, { pctFallsBack: true });
     }
-    case "refLine":
-      return refLineLabelFields(
-        annotation,
-        resolveNumberFormat(label?.format, table) ?? refLineFormat(spec, table),
-      );
+    case "refLine": {
+      const format = resolveNumberFormat(label?.format, table) ?? refLineFormat(spec, table);
+      // Among percentages, the line stands at one, and not at a share of 1.
+      const isScaled = spec.type === "stackedBar100" && isPercentFormat(format);
+      return refLineLabelFields(annotation, isScaled ? { ...format, magnitude: 0 } : format);
+    }
     case "connector":
     case "trendline":
     case "axisBreak":
@@ -187,7 +189,7 @@ export function changeLabelFields(
   return { defaults: [{ kind: mode === "pct" ? "percent" : "value" }], fields: { value, percent } };
 }
 
-export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat | undefined): LabelFields {
+export function refLineLabelFields(annotation: RefLineAnno, format: NumberFormat): LabelFields {
   return {
     defaults:
       annotation.source === "mean" ? [{ kind: "text", text: "Ø " }, { kind: "value" }] : [{ kind: "value" }],
