@@ -8,6 +8,8 @@ export interface ParsedCellValue {
   percent: boolean;
   prefix: string;
   suffix: string;
+  /** Typed with a plus, as growth rates are. */
+  plus: boolean;
   /** Typed with thousands separators. */
   grouping: boolean;
   decimals: number;
@@ -24,6 +26,7 @@ export const EMPTY_CELL: Readonly<ParsedCellValue> = {
   percent: false,
   prefix: "",
   suffix: "",
+  plus: false,
   grouping: false,
   decimals: 0,
 };
@@ -88,26 +91,30 @@ export function parseCellValue(raw: string | undefined): ParsedCellValue {
   const percent = text.length > 1 && text.endsWith("%");
   const body = percent ? text.slice(0, -1).trimEnd() : text;
   const [, prefix, whole, fraction = "", suffix] = NUMBER_IN_TEXT.exec(body) ?? [];
-  const number = numberOf(whole === undefined ? body : whole + fraction);
-  if (number === undefined) return { ...EMPTY_CELL };
-  if (whole === undefined) return { ...EMPTY_CELL, value: percent ? number / 100 : number, percent };
+  const typed = numberOf(whole === undefined ? body : whole + fraction);
+  if (typed === undefined) return { ...EMPTY_CELL };
+  // 2.9 / 100 is a little less than 0.029 in floating point.
+  const number = percent ? Number((typed / 100).toPrecision(15)) : typed;
+  if (whole === undefined) return { ...EMPTY_CELL, value: number, percent };
 
   const decimals = Math.max(0, fraction.length - 1);
-  if (percent) return { ...EMPTY_CELL, value: number / 100, percent, decimals };
+  const plus = whole.startsWith("+");
+  if (percent) return { ...EMPTY_CELL, value: number, percent, plus, decimals };
   const grouping = /\d[,\s]\d{3}/.test(whole);
   const magnitude = MAGNITUDE_SUFFIXES.get(suffix.trim());
-  if (magnitude === undefined) return { value: number, percent, prefix, suffix, grouping, decimals };
+  if (magnitude === undefined) return { value: number, percent, prefix, suffix, plus, grouping, decimals };
   // 1.1 × 1,000,000 is a little more than 1,100,000 in floating point.
   const value = Number((number * magnitude).toPrecision(15));
-  return { value, percent, prefix, suffix: "", grouping, decimals };
+  // The value is printed in full, so the decimals of "€1.2M" aren't its own.
+  return { ...EMPTY_CELL, value, prefix, plus, grouping: grouping || prefix !== "" };
 }
 
-/** Spreadsheets also write negative figures as "−5", "(5)" and "-$5". The minus is moved directly before the digits. */
+/** Spreadsheets also write negative figures as "−5", "(5)" and "-$5". The sign is moved directly before the digits. */
 function withPlainMinus(text: string): string {
   return text
     .replace("−", "-")
     .replace(/^(\p{Sc}?)\s*\((\p{Sc}?)\s*(\d[^()]*)\)(\s*%)?$/u, "$1$2-$3$4")
-    .replace(/^-(\p{Sc}\s*)(?=\d)/u, "$1-");
+    .replace(/^([+-])(\p{Sc}\s*)(?=\d)/u, "$2$1");
 }
 
 /** A number with digits before its point, between texts without digits. */
@@ -137,11 +144,12 @@ function dotDecimal(digits: string): string {
 
 /** How to print the value as it was typed; nothing for what was typed without any format. */
 export function formatOfCell(cell: ParsedCellValue): NumberFormat | undefined {
-  const { value, percent, prefix, suffix, grouping, decimals } = cell;
+  const { value, percent, prefix, suffix, plus, grouping, decimals } = cell;
   if (typeof value !== "number") return undefined;
   const format: NumberFormat = {
     ...(percent ? { magnitude: -2, suffix: "%" } : { ...(prefix && { prefix }), ...(suffix && { suffix }) }),
     ...(decimals > 0 && { decimals }),
+    ...(plus && (percent || prefix || suffix) && { sign: "always" }),
   };
   if (grouping) return { ...format, grouping };
   return Object.keys(format).length > 0 ? { ...format, grouping } : undefined;

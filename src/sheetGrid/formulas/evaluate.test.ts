@@ -50,8 +50,10 @@ test("an overflow of the number or of the nesting is an error, not a crash", () 
   }
 });
 
-test("a plus starts a formula unless a plain number follows", () => {
-  expect(["+5", "+ 12.5", " =1", "+A1", "+5%", "+"].filter(isFormula)).toEqual(["+A1", "+5%", "+"]);
+test("a plus starts a formula, but neither a figure nor a name", () => {
+  const formulas = ["+A1", "+", "+5+3", "=foo", "= A1", "= sum(A1:A2)"];
+  const others = ["+5", "+ 12.5", "+5%", "+1,200", "+€5", "+1.2M", " =1", "+ Price", "= EBIT 25"];
+  expect([...formulas, ...others].filter(isFormula)).toEqual(formulas);
 });
 
 test("column names count in base 26 without a zero", () => {

@@ -1,3 +1,5 @@
+import { isFigure } from "../figureText";
+
 export type SheetError = "#ERROR!" | "#DIV/0!" | "#REF!" | "#CYCLE!";
 
 /** Ends the evaluation of a formula; the cell shows the code. */
@@ -27,11 +29,15 @@ export interface FormulaToken {
   value: string;
 }
 
-const NUMBER_ONLY = /^\d+(?:\.\d+)?$/;
+const WORD = /[\p{L}\d]*\p{L}[\p{L}\d]*\(?/gu;
+const CELL_OR_FUNCTION = /^(?:[A-Z]+\d+|[A-Z]+\()$/i;
 
-/** "+A1" is a formula like "=A1", while "+5" is a number. */
+/** "+A1" is a formula like "=A1", while "+5%" is a figure, and "+ Price" and "= EBIT 25" are the names of steps. */
 export function isFormula(raw: string): boolean {
-  return raw[0] === "=" || (raw[0] === "+" && !NUMBER_ONLY.test(raw.slice(1).trim()));
+  if (raw[0] !== "=" && raw[0] !== "+") return false;
+  if (raw[0] === "+" && isFigure(raw)) return false;
+  const words = /^.\s/.test(raw) ? (raw.match(WORD) ?? []) : [];
+  return words.every((word) => CELL_OR_FUNCTION.test(word));
 }
 
 /** `body` is the formula without its first character. Throws a `FormulaError` at a stray character. */

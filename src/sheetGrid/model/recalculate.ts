@@ -1,3 +1,4 @@
+import { isFigure } from "../figureText";
 import { evaluate, type FormulaResult, type RangeWalker } from "../formulas/evaluate";
 import { FormulaError, isFormula } from "../formulas/parse";
 import { typedNumber } from "../typedCells";
@@ -52,5 +53,5 @@ export function recalculate(store: CellStore): void {
 function figureIn(raw: string): number | undefined {
   const value = Number(raw);
   if (Number.isFinite(value)) return value;
-  return /^\D*\p{L}/u.test(raw) ? undefined : typedNumber(raw);
+  return isFigure(raw) ? typedNumber(raw) : undefined;
 }
