@@ -2,6 +2,7 @@
 import { samePlain } from "../../base/plainCopy";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
+  type Cell,
   type ChartSpec,
   type FormatValue,
   type NumberFormat,
@@ -53,7 +54,10 @@ export function withoutComputedDigits(table: Table): Table {
   return formats ? { ...table, formats } : table;
 }
 
-/** Reading a sheet gives every figure the decimals of its text. Those that nobody typed just now have no format yet. */
+/**
+ * Reading a sheet gives every figure the decimals of its text. Figures that had no format get none from the text that
+ * the sheet itself has written for them.
+ */
 export function withKeptFormats(previous: Table, table: Table, moves: TableMoves): Table {
   if (!table.formats) return table;
   const rows = new Map(table.series.map(({ id }, row) => [id, row]));
@@ -63,10 +67,16 @@ export function withKeptFormats(previous: Table, table: Table, moves: TableMoves
       const key = moves.point(pointKey(id, oldColumn));
       if (key === undefined || previous.formats?.[oldRow]?.[oldColumn]) return;
       const [row, column] = [rows.get(pointKeySeriesId(key)), pointKeyIndex(key)];
-      if (row !== undefined && table.values[row]?.[column] === cell) formats[row][column] = null;
+      if (row === undefined || table.values[row]?.[column] !== cell) return;
+      if (isWrittenBySheet(cell, formats[row][column])) formats[row][column] = null;
     });
   });
   return withFormats(table, formats);
+}
+
+function isWrittenBySheet(cell: Cell, format: NumberFormat | null | undefined): boolean {
+  const { decimals = 0, grouping, ...units } = format ?? {};
+  return !grouping && isEmptyRecord(units) && typeof cell === "number" && decimals <= typedDecimals(cell);
 }
 
 /** Where the figures of a chart are percents, and no shares of 1, "18%" in a cell is 18. */

@@ -26,7 +26,7 @@ const contentOf = ({ categories, series, values }: Table) => [
   values,
 ];
 
-/** Rows and columns that were inserted or deleted don't count; content written into the others does. */
+/** Rows and columns that were inserted or deleted don't count, unless no row is left; content written into the others does. */
 export function editedBeyondOneCell(previous: Table, table: Table, moves: TableMoves): boolean {
   const kept = (items: readonly unknown[], move: (index: number) => number | undefined) =>
     items.flatMap((_, old) => {
@@ -34,9 +34,11 @@ export function editedBeyondOneCell(previous: Table, table: Table, moves: TableM
       return now === undefined ? [] : [{ old, now }];
     });
   const columns = kept(previous.categories, moves.category);
+  const rows = kept(previous.series, moves.row);
+  if (rows.length === 0 && previous.series.length > 0) return true;
   const texts = [
     ...columns.map(({ old, now }) => [previous.categories[old], table.categories[now]]),
-    ...kept(previous.series, moves.row).flatMap(({ old: oldRow, now: row }) => [
+    ...rows.flatMap(({ old: oldRow, now: row }) => [
       [previous.series[oldRow].name, table.series[row].name],
       ...columns.map(({ old, now }) => [previous.values[oldRow][old], table.values[row][now]]),
     ]),

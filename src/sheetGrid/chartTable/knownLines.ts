@@ -11,7 +11,18 @@ export interface NamedLine {
 interface KnownEntry extends NamedLine {
   id: number;
   isPresent: boolean;
+  /** Each line and name that it had so far: a sheet that is transposed twice has them again. */
+  history: Set<string>;
 }
+
+const placeOf = ({ line, name }: NamedLine) => `${line} ${name}`;
+
+const newEntry = (each: NamedLine, id: number): KnownEntry => ({
+  ...each,
+  id,
+  isPresent: true,
+  history: new Set([placeOf(each)]),
+});
 
 /** Recognises the columns, the series or the points of a table from one reading of its sheet to the next. */
 export class KnownLines {
@@ -19,12 +30,12 @@ export class KnownLines {
 
   /** The first ones have the ids 0, 1, 2, … */
   constructor(first: readonly NamedLine[]) {
-    this.#entries = first.map((each, id) => ({ ...each, id, isPresent: true }));
+    this.#entries = first.map(newEntry);
   }
 
   copy(): KnownLines {
     const copy = new KnownLines([]);
-    for (const entry of this.#entries) copy.#entries.push({ ...entry });
+    for (const entry of this.#entries) copy.#entries.push({ ...entry, history: new Set(entry.history) });
     return copy;
   }
 
@@ -50,6 +61,11 @@ export class KnownLines {
 
     assign((each) => (sameLine(each)?.name === each.name ? sameLine(each) : undefined));
     assign(namesakes(true));
+    const former = groupBy(
+      [...free].flatMap((entry) => [...entry.history].map((place) => ({ entry, place }))),
+      ({ place }) => place,
+    );
+    assign((each) => former.get(placeOf(each))?.find(({ entry }) => free.has(entry))?.entry);
     // Another name in the same line means that the item was renamed, unless a table of another length was pasted over
     // this one and contains some of the old names.
     const wasAsLong = this.#entries.filter(({ isPresent }) => isPresent).length === found.length;
@@ -62,9 +78,10 @@ export class KnownLines {
   #remember(found: readonly NamedLine[], known: readonly (KnownEntry | undefined)[]): number[] {
     for (const entry of this.#entries) entry.isPresent = false;
     return found.map((each, index) => {
-      const entry = known[index] ?? { ...each, id: this.#entries.length, isPresent: true };
+      const entry = known[index] ?? newEntry(each, this.#entries.length);
       if (!known[index]) this.#entries.push(entry);
       Object.assign(entry, each, { isPresent: true });
+      entry.history.add(placeOf(each));
       return entry.id;
     });
   }
