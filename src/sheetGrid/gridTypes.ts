@@ -94,8 +94,8 @@ export interface SheetGridOptions {
   onCellPress?(r: number, c: number): boolean;
   /** Stays where it is, and empty, when the sheet is transposed. */
   reservedLine?(): ReservedLine | undefined;
-  /** The texts to write for a pasted block, from the same cell on. */
-  adaptPaste?(block: GridData, at: CellPos): GridData;
+  /** The texts to write for a pasted block, from the same cell on. Cells without one stay as they are. */
+  adaptPaste?(block: GridData, at: CellPos): (string | undefined)[][];
   /** The text to write for one that was typed over another. */
   adaptTyped?(cell: CellPos, text: string, before: string): string;
   /**

@@ -8,7 +8,13 @@ import { buildGridData, isFlipped, sheetTable, transpose } from "../sheetGrid/ch
 import { sheetGridOptions } from "../sheetGrid/chartTable/sheetOptions";
 import { SheetReading } from "../sheetGrid/chartTable/sheetReading";
 import { paste } from "../sheetGrid/grid/clipboard";
-import { deleteLines, insertLines, transposeSheet, writeTyped } from "../sheetGrid/grid/edits";
+import {
+  clearSelectionContents,
+  deleteLines,
+  insertLines,
+  transposeSheet,
+  writeTyped,
+} from "../sheetGrid/grid/edits";
 import type { EditedSheet } from "../sheetGrid/grid/gridState";
 import { selectionAt } from "../sheetGrid/grid/selection";
 import type { GridData, LineKind } from "../sheetGrid/gridTypes";
@@ -78,6 +84,12 @@ export function openSheet(chart: ChartModel) {
       paste(grid, isTurned ? transpose(rows) : rows);
     },
     transpose: () => transposeSheet(grid),
+    /** Selects all and presses Delete. */
+    clear() {
+      const last = { r: model.maxRows - 1, c: model.maxCols - 1 };
+      grid.selection = { anchor: { r: 0, c: 0 }, active: last, mode: "rows" };
+      clearSelectionContents(grid);
+    },
     undo() {
       model.undo();
       grid.changed();

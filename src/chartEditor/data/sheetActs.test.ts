@@ -4,6 +4,7 @@
 import { describe, expect, test } from "vitest";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { isScatterLike } from "../../kernel/values/pointTable";
+import { canFlip, sheetTable } from "../../sheetGrid/chartTable/sheetData";
 import { chartByName } from "../../testing/chartByName";
 import { decorated, SHEET_CHARTS } from "../../testing/decoratedCharts";
 import { type OpenSheet, openSheet } from "../../testing/openSheet";
@@ -129,6 +130,42 @@ ACTS.push(
     name: "paste the same table",
     fits: anyChart,
     act: (sheet) => sheet.paste(copied(sheet)),
+  },
+  {
+    name: "select all, Delete, paste",
+    // Spreadsheets have no line of the 100 % bases.
+    fits: ({ table }) => !table.totals,
+    act(sheet) {
+      const rows = copied(sheet);
+      sheet.clear();
+      sheet.paste(rows);
+    },
+  },
+  {
+    name: "one more column beside the others",
+    fits: hasColumns,
+    act(sheet, { table }) {
+      const isText = table.textColumns !== undefined;
+      const figures = table.series.map(() => [isText ? "2027-01-04" : "3"]);
+      sheet.paste([["New"], ...figures], { r: 0, c: sheet.texts()[0].length });
+    },
+    touches: () => ["New"],
+  },
+  {
+    name: "transpose and back",
+    fits: (model) => canFlip(sheetTable(model)) && !model.table.totals,
+    act(sheet) {
+      sheet.transpose();
+      sheet.transpose();
+    },
+  },
+  {
+    name: "transpose and undo",
+    fits: (model) => canFlip(sheetTable(model)),
+    act(sheet) {
+      sheet.transpose();
+      sheet.undo();
+    },
   },
   {
     name: "paste the table with one column more",

@@ -29,6 +29,45 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|10|12|15|18"],
   ],
   [
+    "next month's column passes over the line of the 100 % bases",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("2026", "10", "7", "20"), { r: 0, c: 5 }),
+    ["2022|2023|2024|2025|2026", "Alpha|4|6|7|9|10", "Beta|3|4|5|6|7", "Gamma|10|12|15|18|20"],
+  ],
+  [
+    "as many rows of figures as there are series belong to them",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("1|2", "3|4", "5|6"), { r: 1, c: 1 }),
+    ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|5|6|15|18"],
+  ],
+  [
+    "one row more than there are series begins with the 100 % bases",
+    starter("bar100"),
+    (sheet) => {
+      sheet.paste(rows("20|30", "1|2", "3|4", "5|6"), { r: 1, c: 1 });
+      expect(sheet.document.sheet.table.totals).toEqual([20, 30, "", ""]);
+    },
+    ["2022|2023|2024|2025", "Alpha|1|2|7|9", "Beta|3|4|5|6", "Gamma|5|6|15|18"],
+  ],
+  [
+    "a row with a name in that line is a new series",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("Delta|1|2|3|4"), { r: 1, c: 0 }),
+    ["2022|2023|2024|2025", "Delta|1|2|3|4", "Alpha|4|6|7|9", "Beta|3|4|5|6", "Gamma|10|12|15|18"],
+  ],
+  [
+    "a row of figures that is pasted at the corner replaces that of its name",
+    starter("bar"),
+    (sheet) => sheet.paste(rows("Beta|1|2|3|4")),
+    ["2022|2023|2024|2025", "Alpha|4|6|7|9", "Beta|1|2|3|4", "Gamma|10|12|15|18"],
+  ],
+  [
+    "a column of German thousands is read like those beside it",
+    chartOf("clusteredBar", [[1200], [987]]),
+    (sheet) => sheet.paste(rows("B", "1.234", "1.050"), { r: 0, c: 2 }),
+    ["A|B", "Series 1|1200|1234", "Series 2|987|1050"],
+  ],
+  [
     "a transposed stacked chart has no column without a name",
     chartOf("stackedBar", [
       [1, 2],
@@ -239,6 +278,14 @@ test("the calendar of a plan has room for new activities, unless it had none for
   sheet.reopen();
   sheet.type(2, 2, "2030-08-30");
   expect(range()).toEqual(["2030-02-25", "2030-05-06"]);
+});
+
+test("nothing of the sample plan is left once its sheet was emptied", () => {
+  const sheet = openSheet(starter("gantt"));
+  sheet.clear();
+  sheet.paste(rows("Activity|Start|End", "Design|2030-03-04|2030-04-12", "Build|2030-04-15|2030-06-28"));
+  const { gantt } = sheet.document.sheet.spec;
+  expect([gantt?.shades, gantt?.footer, gantt?.sample]).toEqual([undefined, undefined, undefined]);
 });
 
 test("a plan keeps its phases, its looks and whole last months under edits in the sheet", () => {

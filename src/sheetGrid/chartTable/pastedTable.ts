@@ -1,95 +1,147 @@
+// What a paste writes into a chart's sheet. The block is read once, as a whole: whether it is a table of its own or a
+// part of the present one, which of its lines are names (`blockParts`) and how its figures are written
+// (`blockNotation`). Reading the sheet back decides nothing of that again.
 import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/chartModel";
-import type { GridData } from "../gridTypes";
-import { typedNumber } from "../typedCells";
+import { isFigure } from "../figureText";
+import type { CellPos, GridData, ReservedLine } from "../gridTypes";
+import { inNotationOfCells } from "./blockNotation";
+import {
+  type BlockParts,
+  blockParts,
+  filledRows,
+  hasHeader,
+  isFilled,
+  withoutEmptyLines,
+} from "./blockParts";
+import { pointRows } from "./pastedPoints";
+import { withoutSums } from "./pastedSums";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
-const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
-/** Spreadsheets round the figures and their sum apart from each other. */
-const ROUNDING = 0.005;
-/** With as many digits, a row isn't the sum of all others by chance. */
-const SURE_DIGITS = 9;
-/** As many rows of a name and a figure are a list. */
-const LIST_ROWS = 3;
 /** One category alone makes no such chart: a list has its categories in its rows. */
 const LIST_TYPES: readonly ChartType[] = ["clusteredBar", "line", "waterfall"];
 
-/**
- * A whole table, pasted at the corner, as the chart's sheet has it; nothing for a block that is only a part of one.
- * Spreadsheets hand over empty lines, sums and lists as well.
- */
-export function pastedTable(pasted: GridData, table: Table, type: ChartType): GridData | undefined {
-  if (isFlipped(table)) {
-    const upright = seriesInRows(withoutEmptyLines(transpose(pasted)), table, type);
-    return upright && transpose(upright);
-  }
-  if (isPointLayout(table.sheetLayout)) {
-    // Its columns have their meaning by their places.
-    const points = filledRows(pasted);
-    return points.length > 1 && points[0].length > 2 ? points : undefined;
-  }
-  const block = withoutEmptyLines(pasted);
-  const width = block[0]?.length ?? 0;
-  if (block.length < 2 || width < 2) return undefined;
-  if (table.sheetLayout === "slices") return slicesInRows(block, table);
-  const hasCategories = table.categories.length > 1 && LIST_TYPES.includes(type);
-  const isList = width === 2 && block.length > LIST_ROWS && hasCategories;
-  return seriesInRows(isList ? transpose(block) : block, table, type);
+export interface PresentSheet {
+  table: Table;
+  type: ChartType;
+  data: GridData;
+  /** The line of the 100 % bases, if the sheet has one. */
+  bases?: ReservedLine;
 }
 
-function slicesInRows(block: GridData, table: Table): GridData | undefined {
-  const slices = isRowOfFigures(block) ? transpose(block) : block;
-  return slices.every(([name]) => isFilled(name)) ? withoutSums(slices, 0, table) : undefined;
-}
+/** Cells without a text stay as they are. */
+type PastedTexts = (string | undefined)[][];
 
-function seriesInRows(block: GridData, table: Table, type: ChartType): GridData | undefined {
-  if (block.length < 2) return undefined;
-  if (isRowOfFigures(block)) return block.map((row, r) => [r > 0 ? table.series[0]?.name : "", ...row]);
-  const [[, ...headers], ...rows] = block;
-  // Of a sheet that was copied whole, the line of the 100 % bases has no name.
-  const hasName = ([name]: readonly string[], row: number) =>
-    isFilled(name) || (row === 0 && table.sheetLayout === "total");
-  if (headers.length === 0 || !headers.every(isFilled) || !rows.every(hasName)) return undefined;
-  return chartTypeTraits(type).totals ? withoutSums(block, 1, table) : block;
-}
-
-const isFilled = (text: string | undefined) => text !== undefined && text.trim() !== "";
-
-const filledRows = (block: GridData): GridData => block.filter((row) => row.some(isFilled));
-
-const withoutEmptyLines = (block: GridData): GridData => transpose(filledRows(transpose(filledRows(block))));
-
-/** Names, and a figure under each of them. */
-function isRowOfFigures(block: GridData): boolean {
-  const isFigure = (text: string) => typedNumber(text) !== undefined;
-  return (
-    block.length === 2 &&
-    block[1].every(isFigure) &&
-    block[0].every((name) => isFilled(name) && !isFigure(name))
+/** The texts to write for a pasted block, from the same cell on. */
+export function pastedTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
+  if (!isFlipped(sheet.table)) return uprightTexts(block, at, sheet);
+  const texts = uprightTexts(
+    transpose(block),
+    { r: at.c, c: at.r },
+    { ...sheet, data: transpose(sheet.data) },
   );
+  return texts[0].map((_, c) => texts.map((row) => row[c]));
 }
+
+function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
+  const { table, type, data, bases } = sheet;
+  const isAtCorner = at.r === 0 && at.c === 0;
+  const filled = withoutEmptyLines(block);
+  const isTable = isAtCorner && filled.length > 1 && filled[0].length > 1;
+  if (table.textColumns || type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
+  if (isTable) return inPlaceOfAll(wholeTable(inNotationOfCells(block), sheet), data);
+  const part = inNotationOfCells(block, data);
+  if (table.sheetLayout === "slices") return part;
+  const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);
+  if (isRowOfFigures) return inRowOfItsName(part[0], data, (bases?.at ?? 0) + 1);
+  return bases ? pastBases(part, at, data, bases.at) : part;
+}
+
+/** The sheet opens with its corner selected, but figures don't belong among the names of the columns. */
+function inRowOfItsName(row: readonly string[], data: GridData, firstRow: number): PastedTexts {
+  const named = data.findIndex(([name], r) => r >= firstRow && name.trim() === row[0].trim());
+  const above = Array.from({ length: Math.max(named, firstRow) }, () => row.map(() => undefined));
+  return [...above, [...row]];
+}
+
+function wholeTable(block: GridData, { table, type, data, bases }: PresentSheet): GridData {
+  if (isPointLayout(table.sheetLayout)) return pointRows(block, table, data[0]);
+  const parts = blockParts(block);
+  if (table.sheetLayout === "slices") return sliceRows(parts, table);
+  const isList = parts.figures.length > 1 && parts.figures[0].length === 1;
+  const turnsList = isList && LIST_TYPES.includes(type) && table.categories.length !== 1;
+  return seriesRows(turnsList ? turned(parts) : parts, table, type, bases && (data[bases.at] ?? []), data[0]);
+}
+
+const turned = ({ corner, columnNames, rowNames, figures }: BlockParts): BlockParts => ({
+  corner,
+  columnNames: rowNames,
+  rowNames: columnNames,
+  figures: transpose(figures),
+});
+
+function sliceRows(parts: BlockParts, table: Table): GridData {
+  const isLying = parts.figures.length === 1 && parts.figures[0].length > 1;
+  const { corner, columnNames, rowNames, figures } = isLying ? turned(parts) : parts;
+  const names = rowNames ?? presentNames(table, figures.length);
+  const slices = withoutSums(
+    figures.map((cells, i) => [names[i], ...cells]),
+    table,
+  );
+  // A sheet of slices has no header of its own, so a number there would be a slice.
+  const isHeader = columnNames && isFilled(columnNames[0]) && !isFigure(columnNames[0]);
+  return isHeader ? [[corner, ...columnNames], ...slices] : slices;
+}
+
+function seriesRows(
+  { corner, columnNames, rowNames, figures }: BlockParts,
+  table: Table,
+  type: ChartType,
+  presentBases: readonly string[] | undefined,
+  presentHeader: readonly string[] = [],
+): GridData {
+  const { categories } = table;
+  const columns =
+    columnNames ?? (categories.length === figures[0].length ? categories : figures[0].map(() => ""));
+  const names = rowNames ?? presentNames(table, figures.length);
+  const rows = figures.map((cells, i) => [names[i], ...cells]);
+  const header = [corner, ...columns];
+  if (table.sheetLayout !== "total")
+    return [header, ...(chartTypeTraits(type).totals ? withoutSums(rows, table) : rows)];
+  // Of a sheet that was copied whole, the line of the bases is the one without a name.
+  const hasBases =
+    rows.length > 1 && rows.findIndex(([name]) => !isFilled(name)) === 0 && isFilled(rows[1][0]);
+  const basesOfColumns = columns.map((name) => (name && presentBases?.[presentHeader.indexOf(name)]) || "");
+  const bases = hasBases ? rows[0] : ["", ...basesOfColumns];
+  return [header, bases, ...withoutSums(hasBases ? rows.slice(1) : rows, table)];
+}
+
+/** Figures without names are those of the series that are there. */
+const presentNames = ({ series }: Table, count: number): string[] =>
+  Array.from({ length: count }, (_, i) => (series.length === count ? series[i].name : ""));
 
 /**
- * Leaves out the row that sums up the others, at either end of the table: as a series it would count twice. One that
- * the chart has as a series already, such as a line over the bars, stays.
+ * Keeps the line of the 100 % bases out of a block that reaches over it, unless it holds one line more than the sheet
+ * has series. A few rows that begin in that line are new series.
  */
-function withoutSums(block: GridData, firstRow: number, { series }: Table): GridData {
-  const rows = [...block.keys()].filter((r) => r >= firstRow && isFilled(block[r][0]));
-  const ends = rows.length > 0 ? [rows[rows.length - 1], rows[0]] : [];
-  const sum = ends.find((r) => {
-    const others = rows.filter((other) => other !== r).map((other) => block[other]);
-    return !series.some(({ name }) => name === block[r][0].trim()) && isSum(block[r], others);
-  });
-  return sum === undefined ? block : block.toSpliced(sum, 1);
+function pastBases(block: GridData, { r, c }: CellPos, data: GridData, line: number): PastedTexts {
+  const index = line - r;
+  if (index < 0 || index >= block.length) return block;
+  const [count, seriesCount] = [block.length - index, filledRows(data.slice(line + 1)).length];
+  const begins = index === 0;
+  const hasBases =
+    c === 0
+      ? !isFilled(block[index][0])
+      : count === seriesCount + 1 || (begins && count === 1 && seriesCount > 1);
+  const isNew = c === 0 && begins && count < seriesCount;
+  if (hasBases || isNew) return block;
+  const untouched = block[index].map(() => undefined);
+  return [...block.slice(0, index), untouched, ...block.slice(index)];
 }
 
-function isSum([name, ...cells]: readonly string[], others: GridData): boolean {
-  const filled = [...cells.keys()].filter((c) => isFilled(cells[c]));
-  const digits = cells.join("").replace(/\D/g, "").length;
-  const isSure = SUM_NAME.test(name) || (others.length > 1 && digits >= SURE_DIGITS);
-  const isSumOf = (c: number) => {
-    const expected = others.reduce((sum, row) => sum + (typedNumber(row[c + 1]) ?? 0), 0);
-    const figure = typedNumber(cells[c]);
-    return figure !== undefined && figure !== 0 && Math.abs(figure - expected) <= ROUNDING * Math.abs(figure);
-  };
-  return isSure && others.length > 0 && filled.length > 0 && filled.every(isSumOf);
+/** A whole table takes the place of all that the sheet holds. */
+function inPlaceOfAll(block: GridData, data: GridData): GridData {
+  const width = Math.max(...block.map((row) => row.length), data[0]?.length ?? 0);
+  return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
+    Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
+  );
 }

@@ -2,8 +2,10 @@ import type { Cell, DateText, GanttColumnKind, Table, TableSeries } from "../../
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import { inferColumnKind } from "../../kernel/values/ganttItems";
 import { ganttDefaultColumnHeader } from "../../models/gantt/ganttEdits";
+import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "../typedCells";
+import { hasHeader } from "./blockParts";
 import { isFlipped, isPointLayout, type ShownTable, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
 import { firstKeys, type TableKeys } from "./tableKeys";
@@ -69,7 +71,7 @@ export function buildTableFromSheet(
   const textual = textColumnsOf(previous, categories);
   const cells = rows.map(({ rawValues }, row) =>
     rawValues.map((text, column) =>
-      textual.has(column) || (reading.takesWords(ids[row]) && !isFigure(text))
+      textual.has(column) || (reading.takesWords(ids[row]) && !isPlainNumber(text))
         ? { value: text }
         : parseSheetCell(text),
     ),
@@ -117,7 +119,7 @@ function readGrid(data: GridData, hasTotals: boolean): ReadRows {
 function readSlices(data: GridData, reading: SheetReading): ReadRows {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
   const firstValue = filled[0]?.[1][1];
-  const hasHeader = trimmed(firstValue) !== "" && typedNumber(firstValue) === undefined;
+  const hasHeader = trimmed(firstValue) !== "" && !isFigure(firstValue);
   // A pasted header isn't there when the sheet is filled again: the slices have their ids as without it. A slice with
   // a text for its value only looks like one.
   const isPasted = hasHeader && !reading.beganWith(trimmed(filled[0][1][0]));
@@ -134,10 +136,9 @@ function readSlices(data: GridData, reading: SheetReading): ReadRows {
 
 function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRows[] } {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
-  const firstX = trimmed(filled[0]?.[1][1]);
-  const hasHeader = firstX !== "" && typedNumber(firstX) === undefined;
+  const isNamed = hasHeader(filled.map(([, row]) => row.slice(0, 3)));
   const series: PointSeriesRows[] = [];
-  for (const [place, [label, x, y, size, typedName]] of filled.slice(hasHeader ? 1 : 0)) {
+  for (const [place, [label, x, y, size, typedName]] of filled.slice(isNamed ? 1 : 0)) {
     const name = trimmed(typedName);
     // Lists from elsewhere name the series in every row.
     if (series.length === 0 || (name !== "" && name !== series[series.length - 1].name))
@@ -146,7 +147,7 @@ function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRo
     places.push(place);
     rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
   }
-  return { series, ...(hasHeader && { headers: filled[0][1].map(trimmed) }) };
+  return { series, ...(isNamed && { headers: filled[0][1].map(trimmed) }) };
 }
 
 function buildPointTable(
@@ -235,7 +236,7 @@ function valuesAndFormats(cells: readonly TypedCellValue[][]): Pick<Table, "valu
 }
 
 const isTotalRow = (name: string) => /^100\s*%\s*=?$/.test(name);
-/** "12.5%" is one, "Q1" is not. */
-const isFigure = (text: string) => /^[+-]?\d[\d.,\s]*%?$/.test(text) && typedNumber(text) !== undefined;
+/** What is read as a number in a column of words: "12.5%", but not "12 months". */
+const isPlainNumber = (text: string) => /^[+-]?\d[\d.,\s]*%?$/.test(text) && typedNumber(text) !== undefined;
 const isFilled = (row: readonly string[]) => row.some((text) => trimmed(text) !== "");
 const trimmed = (text: string | undefined) => (text ?? "").trim();

@@ -3,15 +3,13 @@ import type { ChartType, Table } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, CellText, GridData, ReservedLine, SheetGridOptions } from "../gridTypes";
 import { parseSheetCell, typedNumber } from "../typedCells";
-import { pastedTable } from "./pastedTable";
-import { isFlipped, isPointLayout, transpose } from "./sheetData";
+import { SERIES_NAME_COLUMN } from "./pastedPoints";
+import { pastedTexts } from "./pastedTable";
+import { isFlipped, isPointLayout } from "./sheetData";
 
 type SheetRules = Required<
   Pick<SheetGridOptions, "reservedLine" | "adaptPaste" | "adaptTyped" | "textsToKeep">
 >;
-
-/** The column of a point sheet that names the series. */
-const SERIES_NAME_COLUMN = 4;
 
 export function sheetRules(
   getTable: () => Table,
@@ -21,11 +19,8 @@ export function sheetRules(
   const reservedLine = () => totalsLine(getTable(), getData());
   return {
     reservedLine,
-    adaptPaste(block, at) {
-      const whole = at.r === 0 && at.c === 0 ? pastedTable(block, getTable(), getType()) : undefined;
-      const placed = beyondTotals(whole ?? block, at, getData(), reservedLine());
-      return whole ? inPlaceOfAll(placed, getData()) : placed;
-    },
+    adaptPaste: (block, at) =>
+      pastedTexts(block, at, { table: getTable(), type: getType(), data: getData(), bases: reservedLine() }),
     adaptTyped: (cell, text, before) => (isFigureCell(getTable(), cell) ? withFormatOf(before, text) : text),
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
@@ -38,30 +33,6 @@ export function totalsLine(table: Table, data: GridData): ReservedLine | undefin
   const flipped = isFlipped(table);
   const name = flipped ? data[0]?.[1] : data[1]?.[0];
   return name?.trim() ? undefined : { kind: flipped ? "cols" : "rows", at: 1 };
-}
-
-/**
- * A series is never pasted into the line of the totals: it and those behind it stand one line further. The totals
- * follow their categories.
- */
-function beyondTotals(block: GridData, { r, c }: CellPos, data: GridData, line?: ReservedLine): GridData {
-  if (line?.kind === "cols") {
-    const [turned, turnedData] = [transpose(block), transpose(data)];
-    return transpose(beyondTotals(turned, { r: c, c: r }, turnedData, { kind: "rows", at: line.at }));
-  }
-  const index = line && c === 0 ? line.at - r : -1;
-  if (!line || !block[index]?.[0]?.trim()) return block;
-  const [headers, totals] = [data[0], data[line.at] ?? []];
-  const moved = r > 0 ? totals : block[0].map((header) => (header && totals[headers.indexOf(header)]) || "");
-  return block.toSpliced(index, 0, moved);
-}
-
-/** A whole table takes the place of all that the sheet holds. */
-function inPlaceOfAll(block: GridData, data: GridData): GridData {
-  const width = Math.max(block[0].length, data[0]?.length ?? 0);
-  return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
-    Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
-  );
 }
 
 function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): boolean {

@@ -72,7 +72,7 @@ export function paste(grid: EditedSheet, copied: GridData): void {
       const lastCol = isSingle ? area.c1 : Math.min(area.c1, c0 + rows[r - r0].length - 1);
       for (let c = c0; c <= lastCol; c++) {
         const text = isSingle ? rows[0][0] : rows[r - r0][c - c0];
-        if (isLockedCell(grid, r, c)) continue;
+        if (text === undefined || isLockedCell(grid, r, c)) continue;
         writeCell(grid, r, c, text);
         growRowForCell(grid, r, text);
       }

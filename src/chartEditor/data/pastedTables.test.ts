@@ -1,0 +1,276 @@
+// Tables as people copy them from spreadsheets, pasted into every kind of chart: over its sample data, and into its
+// emptied sheet.
+import { describe, expect, test } from "vitest";
+import { chartStarters } from "../../kernel/factory/chartStarters";
+import type { Cell, Table } from "../../kernel/model/chartModel";
+import { isScatterLike } from "../../kernel/values/pointTable";
+import { openSheet } from "../../testing/openSheet";
+
+interface Pasted {
+  /** Lines of cells separated by "|". */
+  lines: string[];
+  /** The figures beside each name. */
+  shows: Record<string, Cell[]>;
+  /** The names over those figures. */
+  under?: string[];
+}
+
+const PASTED: Record<string, Pasted> = {
+  "a year over months": {
+    lines: ["Month|2025", "Jan|42", "Feb|55", "Mar|48", "Apr|63"],
+    shows: { Jan: [42], Feb: [55], Mar: [48], Apr: [63] },
+  },
+  "a word and a year over months": {
+    lines: ["Month|Sales 2025", "Jan|42", "Feb|55", "Mar|48", "Apr|63"],
+    shows: { Jan: [42], Feb: [55], Mar: [48], Apr: [63] },
+  },
+  "months with their year": {
+    lines: ["Jan 25|42", "Feb 25|55", "Mar 25|48"],
+    shows: { "Jan 25": [42], "Feb 25": [55], "Mar 25": [48] },
+  },
+  "a list of years": {
+    lines: ["2022|42", "2023|55", "2024|48", "2025|50"],
+    shows: { "2022": [42], "2023": [55], "2024": [48], "2025": [50] },
+  },
+  "quarters over figures": {
+    lines: ["Q1|Q2|Q3|Q4", "42|55|48|63"],
+    shows: { Q1: [42], Q2: [55], Q3: [48], Q4: [63] },
+  },
+  "years over figures": {
+    lines: ["2022|2023|2024", "42|55|48"],
+    shows: { "2022": [42], "2023": [55], "2024": [48] },
+  },
+  "a year beside a lying row": {
+    lines: ["Region|North|South|East", "2025|5|6|7"],
+    shows: { North: [5], South: [6], East: [7] },
+  },
+  "a bridge between two years": {
+    lines: ["EBITDA 25|100", "Price|14", "Volume|-8", "Costs|-4", "EBITDA 26|102"],
+    shows: { "EBITDA 25": [100], Price: [14], Volume: [-8], Costs: [-4], "EBITDA 26": [102] },
+  },
+  "three rows without a header": {
+    lines: ["North|5", "South|7", "West|9"],
+    shows: { North: [5], South: [7], West: [9] },
+  },
+  "age groups": {
+    lines: ["18-24|12", "25-34|30", "35-64|41", "65+|9"],
+    shows: { "18-24": [12], "25-34": [30], "35-64": [41], "65+": [9] },
+  },
+  durations: {
+    lines: ["< 1 year|12", "1 year|30", "2 years|28", "> 5 years|9"],
+    shows: { "< 1 year": [12], "1 year": [30], "2 years": [28], "> 5 years": [9] },
+  },
+  "a year over a list, without a corner": {
+    lines: ["|2025", "North|5", "South|7", "West|9"],
+    shows: { North: [5], South: [7], West: [9] },
+  },
+  "measures with their year": {
+    lines: ["City|GDP 2024|Rent 2024", "Rome|10|20", "Oslo|12|25", "Bern|14|31"],
+    shows: { Rome: [10, 20], Oslo: [12, 25], Bern: [14, 31] },
+    under: ["GDP 2024", "Rent 2024"],
+  },
+  "two years": {
+    lines: ["|2024|2025", "A|5|6", "B|7|8", "C|1|3"],
+    shows: { A: [5, 6], B: [7, 8], C: [1, 3] },
+    under: ["2024", "2025"],
+  },
+  "two quarters": {
+    lines: ["|Q1|Q2", "A|5|6", "B|7|8", "C|1|3"],
+    shows: { A: [5, 6], B: [7, 8], C: [1, 3] },
+    under: ["Q1", "Q2"],
+  },
+  "German thousands": {
+    lines: ["|2023|2024|2025", "Umsatz|1.234|1.345|1.402", "Kosten|987|1.050|1.101"],
+    shows: { Umsatz: [1234, 1345, 1402], Kosten: [987, 1050, 1101] },
+    under: ["2023", "2024", "2025"],
+  },
+  "German thousands without a header": {
+    lines: ["Umsatz|1.234|1.345|1.402", "Kosten|987|1.050|1.101"],
+    shows: { Umsatz: [1234, 1345, 1402], Kosten: [987, 1050, 1101] },
+  },
+  "an empty column": {
+    lines: ["|2024||2025", "North|5||7", "South|6||8"],
+    shows: { North: [5, 7], South: [6, 8] },
+    under: ["2024", "2025"],
+  },
+  "a column without a name": {
+    lines: ["|2024||2025", "North|5|1|7", "South|6|2|8"],
+    shows: { North: [5, 1, 7], South: [6, 2, 8] },
+    under: ["2024", "", "2025"],
+  },
+  "a merged title above": {
+    lines: ["Revenue by region||", "|2024|2025", "North|5|7", "South|6|8"],
+    shows: { North: [5, 7], South: [6, 8] },
+    under: ["2024", "2025"],
+  },
+  "a line of units": {
+    lines: ["|2024|2025", "|EUR m|EUR m", "North|5|7", "South|6|8"],
+    shows: { North: [5, 7], South: [6, 8] },
+    under: ["2024", "2025"],
+  },
+  // Tables of other makes.
+  "quarters under their years": {
+    lines: ["|2024||2025|", "Region|H1|H2|H1|H2", "North|5|6|7|8", "South|1|2|3|4"],
+    shows: { North: [5, 6, 7, 8], South: [1, 2, 3, 4] },
+    under: ["2024 H1", "2024 H2", "2025 H1", "2025 H2"],
+  },
+  "a unit in the corner": {
+    lines: ["in Mio. €|2023|2024|2025", "Nord|12,5|13,1|14,0", "Süd|8,2|9|9,75"],
+    shows: { Nord: [12.5, 13.1, 14], Süd: [8.2, 9, 9.75] },
+    under: ["2023", "2024", "2025"],
+  },
+  "Swiss thousands": {
+    lines: ["CHF|2024|2025", "Bern|1'234|1’345.50", "Basel|987|1'050"],
+    shows: { Bern: [1234, 1345.5], Basel: [987, 1050] },
+    under: ["2024", "2025"],
+  },
+  "German decimals beside three digits": {
+    lines: ["Kurs|Jan|Feb|Mrz", "USD|1,085|1,1|1,092", "GBP|0,853|0,86|0,842"],
+    shows: { USD: [1.085, 1.1, 1.092], GBP: [0.853, 0.86, 0.842] },
+    under: ["Jan", "Feb", "Mrz"],
+  },
+  "fractions with three digits": {
+    lines: ["|2024|2025", "A|1.234|1.5", "B|0.125|2"],
+    shows: { A: [1.234, 1.5], B: [0.125, 2] },
+    under: ["2024", "2025"],
+  },
+  "ISO dates": {
+    lines: ["Date|Price", "2025-01-31|12.5", "2025-02-28|13", "2025-03-31|12"],
+    shows: { "2025-01-31": [12.5], "2025-02-28": [13], "2025-03-31": [12] },
+  },
+  "German dates": {
+    lines: ["31.01.2025|12", "28.02.2025|13", "31.03.2025|12"],
+    shows: { "31.01.2025": [12], "28.02.2025": [13], "31.03.2025": [12] },
+  },
+  "months in digits": {
+    lines: ["09.2025|12", "10.2025|13", "11.2025|14"],
+    shows: { "09.2025": [12], "10.2025": [13], "11.2025": [14] },
+  },
+  forecasts: {
+    lines: ["EUR m|2024A|2025E|2026E", "Sales|100|110|125", "EBIT|10|12|15"],
+    shows: { Sales: [100, 110, 125], EBIT: [10, 12, 15] },
+    under: ["2024A", "2025E", "2026E"],
+  },
+  "plan and actual": {
+    lines: ["|2025 Plan|2025 Ist", "Nord|5|7", "Süd|6|8"],
+    shows: { Nord: [5, 7], Süd: [6, 8] },
+    under: ["2025 Plan", "2025 Ist"],
+  },
+  "ordinal quarters": {
+    lines: ["|1. Quartal|2. Quartal", "Nord|5|7", "Süd|6|8"],
+    shows: { Nord: [5, 7], Süd: [6, 8] },
+    under: ["1. Quartal", "2. Quartal"],
+  },
+  "financial years": {
+    lines: ["2022/23|5", "2023/24|7", "2024/25|9"],
+    shows: { "2022/23": [5], "2023/24": [7], "2024/25": [9] },
+  },
+  "week numbers": {
+    lines: ["KW 1|5", "KW 2|7", "KW 3|9", "KW 4|8"],
+    shows: { "KW 1": [5], "KW 2": [7], "KW 3": [9], "KW 4": [8] },
+  },
+  "counted rows": {
+    lines: ["Week|Orders", "1|42", "2|55", "3|48", "4|51"],
+    shows: { "1": [42], "2": [55], "3": [48], "4": [51] },
+  },
+  "amounts with currency codes": {
+    lines: ["North|EUR 5", "South|EUR 7", "West|EUR 9"],
+    shows: { North: [5], South: [7], West: [9] },
+  },
+  "accounting figures": {
+    lines: ["$ m|2024|2025", "Profit|(12.5)|$3.0", "Loss|–|(4)"],
+    shows: { Profit: [-12.5, 3], Loss: ["", -4] },
+    under: ["2024", "2025"],
+  },
+  "growth rates": {
+    lines: ["Growth|2023|2024|2025", "North|+5%|-3%|+12.5%", "South|+1%|0%|-2%"],
+    shows: { North: [0.05, -0.03, 0.125], South: [0.01, 0, -0.02] },
+    under: ["2023", "2024", "2025"],
+  },
+  "units beside the names": {
+    lines: ["Position|Einheit|2024|2025", "Umsatz|Mio. €|120|131", "Absatz|kt|40|42"],
+    shows: { "Umsatz Mio. €": [120, 131], "Absatz kt": [40, 42] },
+    under: ["2024", "2025"],
+  },
+  "a missing first figure": {
+    lines: ["North|n/a|4", "South|7|5", "West|9|6"],
+    shows: { North: ["", 4], South: [7, 5], West: [9, 6] },
+  },
+  "terms over rates": {
+    lines: ["Bond|1 year|2 years|5 years", "Zurich|2.1%|2.3%|2.9%", "London|4.1%|4.0%|4.2%"],
+    shows: { Zurich: [0.021, 0.023, 0.029], London: [0.041, 0.04, 0.042] },
+    under: ["1 year", "2 years", "5 years"],
+  },
+  "figures near 2,000 under a year": {
+    lines: ["Monat|2025", "Jan|1850", "Feb|2300", "Mrz|2010"],
+    shows: { Jan: [1850], Feb: [2300], Mrz: [2010] },
+  },
+  "empty lines around": {
+    lines: ["|||", "|Region|Sales|", "|||", "|North|5|", "|South|7|", "|||"],
+    shows: { North: [5], South: [7] },
+  },
+  "French thousands": {
+    lines: ["k€|2024|2025", "Nord|1 234|1 345,5", "Sud|987|1 050"],
+    shows: { Nord: [1234, 1345.5], Sud: [987, 1050] },
+    under: ["2024", "2025"],
+  },
+};
+
+/** Each value with the names that it has in the chart. */
+function figuresOf({ categories, series, values }: Table) {
+  return series.flatMap(({ name, pointLabels }, row) =>
+    values[row].map((value, i) => ({
+      value,
+      names: pointLabels ? [pointLabels[i]] : [name, categories[i] ?? ""],
+    })),
+  );
+}
+
+const STARTERS = chartStarters.filter(({ id }) => !["gantt", "agenda", "pie", "area"].includes(id));
+
+describe.each(STARTERS)("$id", ({ build }) => {
+  const cases = Object.entries(PASTED).flatMap(([name, pasted]) => [
+    { name, pasted, place: "over the sample" },
+    { name, pasted, place: "into the emptied sheet" },
+  ]);
+  test.each(cases)("$name, $place", ({ pasted: { lines, shows, under }, place }) => {
+    const sheet = openSheet(build());
+    if (place !== "over the sample") sheet.clear();
+    sheet.paste(lines.map((line) => line.split("|")));
+    const { table, spec } = sheet.document.sheet;
+    const names = Object.keys(shows);
+    if (isScatterLike(spec.type)) {
+      const [{ x = [], pointLabels }] = table.series;
+      // Two measures need no names.
+      const arePairs = names.every((name) => Number.isInteger(Number(name)) && shows[name].length === 1);
+      if (arePairs) {
+        expect(table.values[0].map((y, i) => [x[i], y])).toEqual(
+          names.map((name) => [Number(name), ...shows[name]]),
+        );
+        return;
+      }
+      expect(pointLabels?.every((label, i) => label && names[i].startsWith(label))).toBe(true);
+      const points = names.map((name, i) =>
+        shows[name].length > 1 ? shows[name].slice(0, 2) : [i + 1, ...shows[name]],
+      );
+      expect(table.values[0].map((y, i) => [x[i], y])).toEqual(points);
+      return;
+    }
+    // Percentages are shares of a ball.
+    if (spec.type === "harveyBall" && lines.join().includes("%")) return;
+    const isRing = spec.type === "donut";
+    const expected = names.flatMap((name) =>
+      shows[name].slice(0, isRing ? 1 : undefined).map((value, i) => ({ value, names: [name, under?.[i]] })),
+    );
+    const found = figuresOf(table);
+    expect(found.length, JSON.stringify(table)).toBe(expected.length);
+    for (const each of expected) {
+      const isSame = ({ value, names }: (typeof found)[number]) =>
+        (value === each.value || (value === "e" && spec.type === "waterfall")) &&
+        each.names.every(
+          (name) => name === undefined || (isRing && name !== each.names[0]) || names.includes(name),
+        );
+      expect(found.some(isSame), `${JSON.stringify(each)} in ${JSON.stringify(found)}`).toBe(true);
+    }
+  });
+});

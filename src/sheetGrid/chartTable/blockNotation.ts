@@ -1,0 +1,32 @@
+import { isFigure } from "../figureText";
+import type { GridData } from "../gridTypes";
+
+const DIGITS = /\d(?:[\d.,'’\s]*\d)?/;
+const POINT_BEFORE_THREE = /^[1-9]\d{0,2}\.\d{3}$/;
+const COMMA_BEFORE_THREE = /^[1-9]\d{0,2},\d{3}$/;
+const HAS_DECIMAL_COMMA = /^0,\d|^[\d.]*,(?:\d{1,2}|\d{4,})$|\.\d{3},\d/;
+const HAS_DECIMAL_POINT = /^0\.\d|\.(?:\d{1,2}|\d{4,})$|,\d{3}\.\d/;
+const HAS_THOUSAND_POINTS = /\.\d{3}\.\d{3}/;
+const HAS_THOUSAND_COMMAS = /,\d{3},\d{3}/;
+const HUNDREDS = /^[1-9]\d\d$|^[\d,]+,\d{3}$/;
+
+/**
+ * Alone, "1.234" is a fraction and "1,234" is none. Beside "987" or "12,5" it is the other way round. Such figures are
+ * returned as they would be typed alone. `beside` are the texts of the table that the block continues.
+ */
+export function inNotationOfCells(block: GridData, beside: GridData = []): GridData {
+  const figures = digitsIn(block);
+  const has = (pattern: RegExp) => figures.some((digits) => pattern.test(digits));
+  if (has(HAS_DECIMAL_POINT) || has(HAS_THOUSAND_COMMAS)) return block;
+  const hasDecimalComma = has(HAS_DECIMAL_COMMA);
+  const hasWholes = has(/^\d{1,3}$/) || digitsIn(beside).some((digits) => HUNDREDS.test(digits));
+  const areThousands = hasDecimalComma || has(HAS_THOUSAND_POINTS) || (hasWholes && !has(COMMA_BEFORE_THREE));
+  const alone = (digits: string) => {
+    if (areThousands && POINT_BEFORE_THREE.test(digits)) return digits.replace(".", ",");
+    return hasDecimalComma && COMMA_BEFORE_THREE.test(digits) ? digits.replace(",", ".") : digits;
+  };
+  return block.map((row) => row.map((text) => (isFigure(text) ? text.replace(DIGITS, alone) : text)));
+}
+
+const digitsIn = (block: GridData): string[] =>
+  block.flat().flatMap((text) => (isFigure(text) ? (DIGITS.exec(text)?.[0] ?? []) : []));

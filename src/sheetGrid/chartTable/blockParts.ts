@@ -1,0 +1,143 @@
+// Takes a table from the clipboard apart: which of its lines are names, and which are figures.
+
+import { isFigure, isYear } from "../figureText";
+import type { GridData } from "../gridTypes";
+import { transpose } from "./sheetData";
+
+/** A table whose series may lie either way. It has no names where the block had none. */
+export interface BlockParts {
+  corner: string;
+  columnNames?: string[];
+  rowNames?: string[];
+  /** At least one row and one column. */
+  figures: GridData;
+}
+
+export function blockParts(block: GridData): BlockParts {
+  const { header, body } = headedLines(block);
+  const nameCount = countNameColumns(header, body);
+  return {
+    corner: nameCount > 0 ? (header?.slice(0, nameCount).find(isFilled) ?? "") : "",
+    ...(header && { columnNames: header.slice(nameCount) }),
+    ...(nameCount > 0 && { rowNames: joinedNames(transpose(body.map((line) => line.slice(0, nameCount)))) }),
+    figures: body.map((line) => line.slice(nameCount)),
+  };
+}
+
+/**
+ * The names over all columns, if there are any, and the lines below them. Spreadsheets hand over empty lines, titles
+ * and several lines of names as well.
+ */
+export function headedLines(block: GridData): { header?: string[]; body: GridData } {
+  const lines = withoutTitles(withoutEmptyLines(block));
+  const count = countHeaders(lines);
+  const body = lines.slice(count).map((line) => line.map((text) => (isMeant(text) ? text : "")));
+  if (count === 0) return { body };
+  const headers = lines.slice(0, count);
+  const corner = headers.map(([first]) => first).find(isFilled) ?? "";
+  return { header: [corner.trim(), ...joinedNames(headers.map((line) => line.slice(1)))], body };
+}
+
+/** Tells whether the first line names the columns. */
+export function hasHeader([first = [], ...others]: GridData): boolean {
+  const [corner, ...cells] = first;
+  const filled = cells.filter(isMeant);
+  if (filled.length === 0) return others.length > 0 && isFilled(corner);
+  const names = filled.filter((text) => !isFigure(text));
+  if (names.length * 2 > filled.length || (names.length > 0 && filled.every(isNameOrYear))) return true;
+  // In a line of figures, only the first cell would have a name.
+  if (!isFilled(corner) && others.some(([name]) => isFilled(name) && !isFigure(name))) return true;
+  return nameOthers(
+    filled,
+    others.flatMap((line) => line.slice(1)),
+  );
+}
+
+export const isFilled = (text: string | undefined) => text !== undefined && text.trim() !== "";
+
+export const filledRows = (block: GridData): GridData => block.filter((row) => row.some(isFilled));
+
+export const withoutEmptyLines = (block: GridData): GridData =>
+  transpose(filledRows(transpose(filledRows(block))));
+
+const isNameOrYear = (text: string) => !isFigure(text) || isYear(text);
+
+/** Leaves out what stands for a figure that is missing: "–", "n/a". */
+const isMeant = (text: string) =>
+  /[\p{L}\d]/u.test(text) && !/^(?:n\/?a|n\.\s?a\.|k\.\s?A\.|#.*)$/i.test(text.trim());
+
+/** A text alone in its line, over the names of the columns. */
+function withoutTitles(lines: GridData): GridData {
+  const isTitle = lines.length > 2 && lines[0].filter(isFilled).length === 1 && hasHeader(lines.slice(1));
+  return isTitle ? withoutTitles(withoutEmptyLines(lines.slice(1))) : lines;
+}
+
+function countHeaders(lines: GridData): number {
+  if (!hasHeader(lines)) return 0;
+  let count = 1;
+  // Of several lines, only one has a name for the first column.
+  let isNamed = isFilled(lines[0][0]);
+  for (; count < lines.length - 1; count++) {
+    const [corner, ...cells] = lines[count];
+    const filled = cells.filter(isMeant);
+    if ((isNamed && isFilled(corner)) || filled.length === 0 || !filled.every(isNameOrYear)) break;
+    if (filled.every(isFigure) && !hasHeader(lines.slice(count))) break;
+    isNamed ||= isFilled(corner);
+  }
+  return count;
+}
+
+function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
+  const columns = transpose(body);
+  const hasNames = (header && !isFilled(header[0])) || isOfNames(columns[0], columns.slice(1).flat());
+  if (!hasNames) return 0;
+  const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
+  return Math.max(1, firstFigures);
+}
+
+const isOfWords = (column: readonly string[]) =>
+  column.some(isFilled) && column.every((text) => !isFilled(text) || !isFigure(text));
+
+/** Tells whether the first column names the others, whose texts are given too. */
+export function isOfNames(column: readonly string[], others: readonly string[]): boolean {
+  const filled = column.filter(isFilled);
+  return filled.some((text) => !isFigure(text)) || nameOthers(filled, others);
+}
+
+/** Numbers that are names of other figures: years, "3 months", and 1, 2, 3, … */
+function nameOthers(numbers: readonly string[], others: readonly string[]): boolean {
+  const figures = others.filter((text) => isFilled(text) && isFigure(text));
+  if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
+  if (numbers.length < 2 || figures.length === 0) return false;
+  if (numbers.every(isDuration)) return !figures.some(isDuration);
+  return numbers.length > 2 && numbers.every((text, i) => text.trim() === String(i + 1));
+}
+
+/** A single number is a year only near the present, several are if they lie close together. */
+function areYears(texts: readonly string[]): boolean {
+  if (texts.length === 0 || !texts.every(isYear)) return false;
+  const years = texts.map((text) => Number.parseInt(text, 10));
+  if (years.length === 1) return years[0] >= 2000 && years[0] < 2050;
+  return years.every((year, i) => i === 0 || (year !== years[i - 1] && Math.abs(year - years[i - 1]) <= 10));
+}
+
+const isDuration = (text: string) =>
+  /^\d+\s*(?:years?|yrs?|y|months?|weeks?|days?|hours?|jahre?|monate?|wochen?|tage?|stunden?)$/i.test(
+    text.trim(),
+  );
+
+/** Names in several lines become one: "2025" over "Q1" is "2025 Q1". Lines that say the same of all say nothing. */
+function joinedNames(lines: GridData): string[] {
+  const texts = lines.map((line, l) => {
+    let merged = "";
+    return line.map((name) => {
+      // Merged cells hold their text in the first one.
+      merged = name.trim() || (l < lines.length - 1 ? merged : "");
+      return merged;
+    });
+  });
+  const telling = texts.filter((line) => lines.length === 1 || new Set(line).size > 1);
+  return (telling.length > 0 ? telling : texts.slice(-1)).reduce((above, line) =>
+    above.map((name, i) => `${name} ${line[i]}`.trim()),
+  );
+}

@@ -1,0 +1,66 @@
+import { groupBy } from "../../base/lists";
+import type { Table } from "../../kernel/model/chartModel";
+import { isFigure } from "../figureText";
+import type { GridData } from "../gridTypes";
+import { blockParts, headedLines, isFilled, isOfNames, withoutEmptyLines } from "./blockParts";
+import { POINT_HEADER } from "./pointAxes";
+import { transpose } from "./sheetData";
+
+/** The column of a point sheet that names the series. */
+export const SERIES_NAME_COLUMN = 4;
+
+/**
+ * A pasted table in the columns of a sheet of points: name, x, y, size and series. The points of one series stand
+ * together. A list, which has no second measure, is counted along the x axis.
+ */
+export function pointRows(
+  block: GridData,
+  { sheetLayout }: Table,
+  presentHeader: readonly string[] = POINT_HEADER,
+): GridData {
+  const { header, body } = headedLines(isLyingList(block) ? transpose(withoutEmptyLines(block)) : block);
+  const columns = transpose(body);
+  const { names, measures, series } = columnsOfPoints(columns);
+  const [x, y, size] = measures.length === 1 ? [undefined, measures[0]] : measures;
+  const places = [names, x, y, sheetLayout === "bubbles" ? size : undefined, series];
+  const rows = body.map((line, r) =>
+    places.map((c, place) => (c === undefined ? (place === 1 ? String(r + 1) : "") : line[c])),
+  );
+  let seriesName = "";
+  for (const row of rows) {
+    seriesName = row[SERIES_NAME_COLUMN].trim() || seriesName;
+    row[SERIES_NAME_COLUMN] = seriesName;
+  }
+  const bySeries = groupBy(rows, (row) => row[SERIES_NAME_COLUMN]);
+  const titles = header && places.map((c) => (c === undefined ? "" : header[c]));
+  return [titles ?? [...presentHeader], ...[...bySeries.values()].flat()];
+}
+
+/** One line of figures, under the name of each. */
+function isLyingList(block: GridData): boolean {
+  const { columnNames, rowNames, figures } = blockParts(block);
+  const [line] = figures;
+  return (
+    figures.length === 1 &&
+    line.length > 1 &&
+    line.every(isFigure) &&
+    !!columnNames &&
+    (!rowNames || isFigure(rowNames[0]))
+  );
+}
+
+function columnsOfPoints(columns: GridData) {
+  const isMeasure = (column: readonly string[]) => {
+    const texts = column.filter(isFilled);
+    return texts.filter(isFigure).length * 2 > texts.length;
+  };
+  const [first, ...others] = columns;
+  const hasNames = others.length > 1 ? isOfNames(first, others.flat()) : !first.every(isFigure);
+  const places = [...columns.keys()].slice(hasNames ? 1 : 0);
+  const measures = places.filter((c) => isMeasure(columns[c]));
+  const words = places.filter((c) => !measures.includes(c));
+  // A column in which every text is another one holds remarks, unless it has the place of the names of the series.
+  const repeats = (c: number) => new Set(columns[c]).size < columns[c].length;
+  const series = words.includes(SERIES_NAME_COLUMN) ? SERIES_NAME_COLUMN : words.findLast(repeats);
+  return { names: hasNames ? 0 : undefined, measures, series };
+}

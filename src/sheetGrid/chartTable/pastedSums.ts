@@ -1,0 +1,36 @@
+import type { Table } from "../../kernel/model/chartModel";
+import type { GridData } from "../gridTypes";
+import { typedNumber } from "../typedCells";
+import { isFilled } from "./blockParts";
+
+const SUM_NAME = /\b(total|sum|summe|gesamt|insgesamt)\b/i;
+/** Spreadsheets round the figures and their sum apart from each other. */
+const ROUNDING = 0.005;
+/** With as many digits, a row isn't the sum of all others by chance. */
+const SURE_DIGITS = 9;
+
+/**
+ * Leaves out the row that sums up the others, at either end of the table: as a series it would count twice. One that
+ * the chart has as a series already, such as a line over the bars, stays.
+ */
+export function withoutSums(block: GridData, { series }: Table): GridData {
+  const rows = [...block.keys()].filter((r) => isFilled(block[r][0]));
+  const ends = rows.length > 0 ? [rows[rows.length - 1], rows[0]] : [];
+  const sum = ends.find((r) => {
+    const others = rows.filter((other) => other !== r).map((other) => block[other]);
+    return !series.some(({ name }) => name === block[r][0].trim()) && isSum(block[r], others);
+  });
+  return sum === undefined ? block : block.toSpliced(sum, 1);
+}
+
+function isSum([name, ...cells]: readonly string[], others: GridData): boolean {
+  const filled = [...cells.keys()].filter((c) => isFilled(cells[c]));
+  const digits = cells.join("").replace(/\D/g, "").length;
+  const isSure = SUM_NAME.test(name) || (others.length > 1 && digits >= SURE_DIGITS);
+  const isSumOf = (c: number) => {
+    const expected = others.reduce((sum, row) => sum + (typedNumber(row[c + 1]) ?? 0), 0);
+    const figure = typedNumber(cells[c]);
+    return figure !== undefined && figure !== 0 && Math.abs(figure - expected) <= ROUNDING * Math.abs(figure);
+  };
+  return isSure && others.length > 0 && filled.length > 0 && filled.every(isSumOf);
+}
