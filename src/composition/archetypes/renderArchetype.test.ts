@@ -70,7 +70,7 @@ describe("slots take the room that their content needs", () => {
   });
 
   test("chevrons span the slide", () => {
-    const steps = ["Plan\nTwo weeks", "Build", "Test", "Run"];
+    const steps = ["Plan\\nTwo weeks", "Build", "Test", "Run"];
     const elements = renderArchetype("process", { steps });
     const chevrons = elements.filter(({ kind, id }) => kind === "shape" && id.startsWith("steps"));
     expect(chevrons.map(({ x, w }) => [x, w])).toEqual([48, 261, 474, 687].map((x) => [x, 225]));

@@ -4,7 +4,10 @@ import { readableInk } from "../../base/color";
 import { isRecord } from "../../base/fieldsOf";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
-import type { Frame } from "../../deck/model/schemas";
+import { HIGHEST_CROWDED_CHEVRON } from "../../deck/components/elementFit";
+import { textStyleOf } from "../../deck/components/elementWords";
+import { fitTexts } from "../../deck/components/fitTexts";
+import type { Frame, ShapeElement } from "../../deck/model/schemas";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { makeIconId, parseIconId } from "../../slides/icons/iconIds";
 import type { ElementBuilder } from "./elementBuilder";
@@ -213,11 +216,12 @@ function fillTiles(
 }
 
 const CHEVRON_HEIGHT = 72;
-/** The slant of many chevrons would leave no room for their words. */
-const CROWDED_CHEVRON_HEIGHT = 48;
 const CHEVRON_OVERLAP = 12;
 
-/** The first line of a step stands in its chevron, the others below. */
+/** Between the lines of a step. Agents may write a line break as they have read it: a backslash and an n. */
+const STEP_BREAK = /\n|\\n/;
+
+/** The first line of a step stands in its chevron, the others below, in no larger letters. */
 function fillSteps(
   builder: ElementBuilder,
   { name, frame: { x, y, w, h } }: ArchetypeSlot,
@@ -227,24 +231,22 @@ function fillSteps(
   const shown = steps.slice(0, MAX_ITEMS);
   const count = Math.max(1, shown.length);
   const width = (w + (count - 1) * CHEVRON_OVERLAP) / count;
-  const height = count > 4 ? CROWDED_CHEVRON_HEIGHT : CHEVRON_HEIGHT;
+  const height = count > 4 ? HIGHEST_CROWDED_CHEVRON * width : CHEVRON_HEIGHT;
   const fill = colors.series[0] ?? colors.accent;
-  for (const [i, step] of shown.entries()) {
-    const [heading, ...detail] = step.split("\n");
-    const left = x + i * (width - CHEVRON_OVERLAP);
-    builder.elements.push({
+  const chevrons = shown.map(
+    (step, i): ShapeElement => ({
       id: builder.id(`${name}-chevron`),
       kind: "shape",
       name: `${name}-${i + 1}`,
       shape: "chevron",
-      x: left,
+      x: x + i * (width - CHEVRON_OVERLAP),
       y,
       w: width,
       h: height,
       fill,
       stroke: "transparent",
       strokeWidth: 0,
-      text: heading,
+      text: step.split(STEP_BREAK)[0],
       textStyle: {
         fontSize: bodySize + 1,
         fontWeight: 600,
@@ -253,14 +255,19 @@ function fillSteps(
         valign: "middle",
         fontFamily: fontBody,
       },
-    });
+    }),
+  );
+  const sizes = fitTexts(chevrons).elements.map((chevron) => textStyleOf(chevron)?.fontSize ?? bodySize);
+  for (const [i, chevron] of chevrons.entries()) {
+    builder.elements.push(chevron);
+    const [, ...detail] = shown[i].split(STEP_BREAK);
     if (detail.length === 0) continue;
     builder.text(
       `${name}-detail`,
       "body",
-      { x: left + 8, y: y + height + 16, w: width - 20, h: h - height - 16 },
+      { x: chevron.x + 8, y: y + height + 16, w: width - 20, h: h - height - 16 },
       detail.join("\n"),
-      { fontSize: bodySize + 1, valign: "top", lineHeight: 1.4 },
+      { fontSize: Math.min(...sizes), valign: "top", lineHeight: 1.4 },
       `${name}-detail-${i + 1}`,
     );
   }

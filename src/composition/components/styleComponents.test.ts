@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { hasWords, textStyleOf } from "../../deck/components/elementWords";
 import { boundingBox } from "../../deck/components/geometry";
 import { instantiateComponent } from "../../deck/components/instantiate";
 import { COMPONENT_KIND_IDS, getKind } from "../../deck/components/kinds";
@@ -105,6 +106,22 @@ test.each(["#ffd400", "#38bdf8", "#002756", "#ffffff"])(
     }
   },
 );
+
+test.each([
+  ["card-row", [10, 15, 12]],
+  ["process-chevrons", [10, 10]],
+])("only words under labels that had to be made smaller follow them: %s", (kind, sizes) => {
+  const [row] = builtins.filter((component) => component.kind === kind);
+  const names = ["Bedarfsermittlung", "Lieferantenauswahl", "Vertragsverhandlung", "Auftragserteilung"];
+  const items = [...names, "Wareneingangsprüfung", "Bezahlung"].map((title, i) => ({
+    ...{ title, tag: `Option ${i}` },
+    body: "One line on it",
+  }));
+  const content = { items: kind === "card-row" ? items.slice(0, 3) : items };
+  const drawn = instantiateComponent(row, { x: 48, y: 110, w: 864, h: 340 }, content);
+  const worded = drawn.filter(hasWords).map((element) => textStyleOf(element)?.fontSize);
+  expect(worded).toEqual(content.items.flatMap(() => sizes));
+});
 
 test("narrow chevrons are labelled small enough for their longest word", () => {
   const [steps] = builtins.filter(({ kind }) => kind === "process-chevrons");

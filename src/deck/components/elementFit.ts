@@ -4,6 +4,8 @@ import { center } from "./geometry";
 
 /** Largest height of a chevron that isn't drawn higher, relative to its width. */
 const HIGHEST_CHEVRON = 0.32;
+/** The same in a row of so many that each needs all its width for its words. */
+export const HIGHEST_CROWDED_CHEVRON = 0.2;
 
 /**
  * A drawing's element at its place on the slide. Icons and discs stay round: where the two scales differ, they
@@ -34,17 +36,19 @@ export function placeScaled<T extends SlideElement>(
 }
 
 /**
- * The slant of a chevron grows with its height and takes the room of its words. One that is drawn out gets lower, and
- * what stands below it moves up.
+ * The slant of a chevron grows with its height and takes the room of its words. One that is drawn out, or stands in a
+ * crowded row, gets lower, and what stands below it moves up.
  */
 export function withLowChevron(
   elements: readonly SlideElement[],
   drawn: readonly SlideElement[],
+  isCrowded: boolean,
 ): readonly SlideElement[] {
   const i = elements.findIndex((element) => element.kind === "shape" && element.shape === "chevron");
   if (i < 0) return elements;
   const chevron = elements[i];
-  const lost = chevron.h - chevron.w * Math.max(HIGHEST_CHEVRON, drawn[i].h / drawn[i].w);
+  const highest = isCrowded ? HIGHEST_CROWDED_CHEVRON : Math.max(HIGHEST_CHEVRON, drawn[i].h / drawn[i].w);
+  const lost = chevron.h - chevron.w * highest;
   if (lost <= 0) return elements;
   const bottom = chevron.y + chevron.h;
   return elements.map((element) => {

@@ -97,7 +97,7 @@ function placeItems(placing: Placing, drawn: ComponentItem, frame: Frame, scaleX
       const part = placeScaled(element, place.x, place.y, wider, higher);
       return placing.isBuiltin ? part : withGrownWords(part, Math.min(wider, higher), theme.bodySize);
     });
-    for (const scaled of withLowChevron(parts, item.elements)) {
+    for (const scaled of withLowChevron(parts, item.elements, placing.isBuiltin && count > 4)) {
       if (i === count - 1 && item.between?.includes(scaled.id)) continue;
       const part = item.halfBars?.includes(scaled.id) ? barPart(scaled, item.axis, i, count) : scaled;
       if (part) placing.place(part, scope);

@@ -6,6 +6,7 @@ import { roundToStep } from "../../base/roundToStep";
 import type { Frame, SlideElement, TextElement } from "../model/schemas";
 import { elementsOfKind } from "../model/slideReads";
 import { textStyleOf, withTextStyle } from "./elementWords";
+import { SLOT_NAMES } from "./kinds";
 import type { Component } from "./model";
 
 type Draw = (component: Component, frame: Frame) => SlideElement[];
@@ -33,7 +34,7 @@ export function drawInTallFrame(
   bodySize: number,
   drawAny: Draw,
 ): SlideElement[] {
-  const draw: Draw = (...drawing) => withSmallerDetails(drawAny(...drawing));
+  const draw: Draw = (drawing, place) => withSmallerDetails(drawAny(drawing, place), drawing);
   // The company's own drawings have the sizes that it gave them.
   const growths = component.source?.count === 0 ? GROWTHS : [];
   const grown = growths.map((growth) => withLargerWords(component, growth, bodySize));
@@ -88,8 +89,8 @@ function hasRoom(component: Component, frame: Frame, draw: Draw): boolean {
 }
 
 /** Where the labels of steps had to be made smaller, the words below them follow. */
-function withSmallerDetails(drawn: SlideElement[]): SlideElement[] {
-  const labelSize = smallestLabel(drawn);
+function withSmallerDetails(drawn: SlideElement[], component: Component): SlideElement[] {
+  const labelSize = smallestReducedLabel(drawn, component);
   return drawn.map((element) =>
     element.kind === "text" && (element.style.fontSize ?? 0) > labelSize
       ? withTextStyle(element, { fontSize: labelSize })
@@ -97,11 +98,20 @@ function withSmallerDetails(drawn: SlideElement[]): SlideElement[] {
   );
 }
 
-/** Infinity where no shape has words. */
-function smallestLabel(drawn: readonly SlideElement[]): number {
-  return Math.min(
-    ...elementsOfKind(drawn, "shape").flatMap(({ text, textStyle }) => (text && textStyle?.fontSize) || []),
+/** Infinity where the words of all shapes have the size in which the component draws them. */
+function smallestReducedLabel(drawn: readonly SlideElement[], { item, fixed, slots }: Component): number {
+  const usual = new Map(
+    [...fixed, ...(item?.elements ?? [])].map((element) => [
+      slots.find(({ elementId }) => elementId === element.id)?.slot,
+      textStyleOf(element)?.fontSize ?? 0,
+    ]),
   );
+  const reduced = elementsOfKind(drawn, "shape").flatMap(({ name = "", text, textStyle }) => {
+    const size = text && textStyle?.fontSize;
+    const slot = SLOT_NAMES.find((each) => name.endsWith(`.${each}`));
+    return size && slot && size < (usual.get(slot) ?? 0) ? size : [];
+  });
+  return Math.min(...reduced);
 }
 
 function fontSizes(elements: readonly SlideElement[]): (number | undefined)[] {
