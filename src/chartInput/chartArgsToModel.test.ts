@@ -208,7 +208,7 @@ describe("colours", () => {
     const args = { colors: { Italy: "#123456" }, highlight: { categories: ["France"] }, sort: "none" };
     const { spec } = make("donut", countries, { S: [1, 2, 3, 4] }, args);
     const colors = ["S1", "S2", "S3", "S4"].map((id) => spec.series?.[id].color);
-    expect(colors).toEqual(["#CBD5E1", { accent: 3 }, "#CBD5E1", "#123456"]);
+    expect(colors).toEqual(["#CBD5E1", { accent: 3 }, "#94A3B8", "#123456"]);
   });
 
   test("an unknown name is refused with the names there are", () => {
@@ -375,12 +375,15 @@ describe("plans and custom charts", () => {
     ["val", ["The data has no field val; it has category, series, value."]],
     ["value", []],
     ["mean", []],
+    ["target", []],
   ])("a custom chart that reads %s says %j", (field, expected) => {
     const vega_lite = {
       data: { name: "table" },
       transform: [{ aggregate: [{ op: "mean", field: "value", as: "mean" }], groupby: ["series"] }],
-      mark: "bar",
-      encoding: { y: { field, type: "quantitative" } },
+      layer: [
+        { mark: "bar", encoding: { y: { field, type: "quantitative" } } },
+        { mark: "rule", data: { values: [{ target: 4 }] } },
+      ],
     };
     expect(make("custom", ["A"], { S: [1] }, { vega_lite }).notes).toEqual(expected);
   });

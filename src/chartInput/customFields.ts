@@ -9,11 +9,12 @@ import { tableToVegaRows } from "../models/custom/customRows";
 export function missingFieldNotes({ table, spec: { custom } }: ChartModel): string[] {
   if (!custom) return [];
   const made = valuesOf(custom.spec, "as").flat();
+  const added = valuesOf(custom.spec, "values").flat().filter(isRecord).flatMap(Object.keys);
   const data = Object.keys(tableToVegaRows(table, custom)[0] ?? {});
   const unnamed = Object.entries(TRANSFORM_OUTPUTS).flatMap(([transform, outputs]) =>
     valuesOf(custom.spec, transform).length > 0 ? outputs : [],
   );
-  const known = new Set<unknown>([...data, ...made, ...unnamed]);
+  const known = new Set<unknown>([...data, ...made, ...unnamed, ...added]);
   // A pivot makes a field of every value that it finds.
   if (valuesOf(custom.spec, "pivot").length > 0 || data.length === 0) return [];
   const missing = valuesOf(custom.spec, "field").filter(

@@ -91,10 +91,14 @@ function highlightPoints(
   if (!categories.some((category) => names.includes(category))) return;
   const bright = highlightColors(rules);
   const muted = mutedRamp(rules);
+  const isNamed = (category: string) => names.includes(category);
   categories.forEach((category, i) => {
-    const colors: readonly ColorValue[] = names.includes(category) ? bright : muted;
+    const colors: readonly ColorValue[] = isNamed(category) ? bright : muted;
+    // Only its colour tells which slice of a donut is which.
+    const alike = categories.slice(0, i).filter((other) => isNamed(other) === isNamed(category));
+    const first = spec.type === "donut" ? alike.length : 0;
     table.series.forEach(({ id }, row) => {
-      patchPointSpec(spec, pointKey(id, i), { fill: colors[row % colors.length] });
+      patchPointSpec(spec, pointKey(id, i), { fill: colors[(first + row) % colors.length] });
     });
   });
 }

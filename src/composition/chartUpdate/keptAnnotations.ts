@@ -11,13 +11,15 @@ import {
   type CAGRAnno,
   type ChartModel,
   type DeltaAnno,
+  isAnchoredAnnotation,
   type Table,
   takesAnnotations,
 } from "../../kernel/model/chartModel";
 import { withoutUnset } from "../../kernel/model/specOverrides";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { movedAnnotation, type TableMoves } from "../../kernel/values/tableMoves";
-import { matchNames, matchSeries } from "./matches";
+import { firstKeys, movesBetween } from "../../sheetGrid/chartTable/tableKeys";
+import { keysOf, matchNames, matchSeries } from "./matches";
 
 type Growth = DeltaAnno | CAGRAnno;
 
@@ -34,13 +36,17 @@ export function annotationsToInput(
   const table = tableWithIds(input);
   const { rows } = matchSeries(stored.table, table.series);
   const columns = matchNames(stored.table.categories, table.categories);
-  const anchorInput = ({ categoryIndex, seriesId }: Anchor): AnchorInput | undefined => {
-    const category_index = columns.indexOf(categoryIndex);
-    const row = stored.table.series.findIndex(({ id }) => id === seriesId);
-    const series_index = seriesId === undefined ? undefined : rows.indexOf(row);
-    return category_index < 0 || series_index === -1
-      ? undefined
-      : withoutUnset({ category_index, series_index });
+  const known = firstKeys(stored.table);
+  const moves = movesBetween(
+    [stored.table, known],
+    [
+      table,
+      { categories: keysOf(columns, known.categories.length), series: keysOf(rows, known.series.length) },
+    ],
+  );
+  const anchorInput = ({ categoryIndex: category_index, seriesId }: Anchor): AnchorInput => {
+    const series_index = table.series.findIndex(({ id }) => id === seriesId);
+    return series_index < 0 ? { category_index } : { category_index, series_index };
   };
   return (stored.spec.annotations ?? []).flatMap((annotation): AnnotationInput[] => {
     const label = annotation.label?.text;
@@ -51,11 +57,12 @@ export function annotationsToInput(
       const { from, to } = annotation;
       return annotation.axis === "x" ? [] : [{ kind: "axisBreak", from, to }];
     }
-    const ends = isGrowth(annotation)
-      ? growthEnds(annotation, stored)
-      : annotation.type === "level" && [annotation.from, annotation.to];
-    const [from, to] = ends ? ends.map(anchorInput) : [];
-    if (!from || !to || isScatterLike(type)) return [];
+    if (!isGrowth(annotation) && annotation.type !== "level") return [];
+    const ends = isGrowth(annotation) ? growthEnds(annotation, stored) : [annotation.from, annotation.to];
+    if (!ends || isScatterLike(type)) return [];
+    const moved = movedAnnotation({ ...annotation, from: ends[0], to: ends[1] }, moves);
+    if (!moved || !isAnchoredAnnotation(moved)) return [];
+    const [from, to] = [moved.from, moved.to].map(anchorInput);
     if (annotation.type === "level") return [withoutUnset({ kind: "level", from, to, label })];
     return annotation.type === "delta"
       ? [{ kind: "delta", from, to, mode: annotation.mode ?? "pct" }]

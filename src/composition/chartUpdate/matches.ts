@@ -13,7 +13,7 @@ export interface SeriesMatch {
 
 /**
  * Matches equal names at the same index first, then equal names elsewhere. A new name at the index of a missing one
- * counts as renamed, if at least one other name of the list has stayed.
+ * counts as renamed, unless fewer names of the list have stayed than changed.
  */
 export function matchNames(before: readonly string[], after: readonly string[]): Matches {
   const left = new Set(before.keys());
@@ -26,7 +26,8 @@ export function matchNames(before: readonly string[], after: readonly string[]):
   };
   assign((name, place) => (before[place] === name ? place : undefined));
   assign((name) => [...left].find((place) => before[place] === name));
-  if (matches.some((match) => match !== undefined))
+  const stayed = matches.filter((match) => match !== undefined).length;
+  if (stayed > 0 && stayed >= after.length - stayed)
     assign((_, place) => (left.has(place) ? place : undefined));
   return matches;
 }

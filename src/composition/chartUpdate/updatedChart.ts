@@ -6,6 +6,7 @@ import { plainCopy, samePlain } from "../../base/plainCopy";
 import { withChange } from "../../base/withChange";
 import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
+import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import { CHART_INPUT_TYPES, type ChartInput, type ChartInputData } from "../../chartInput/chartInputTypes";
 import { chartTableToInput } from "../../chartInput/chartTableToInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
@@ -49,13 +50,26 @@ export function updatedChart(
   // Applied as two changes: manual formatting overrides the looks that new figures bring, but not those that the update
   // asks for.
   const refigured = isEmptyRecord(data) ? undefined : withNewFigures(stored, storedInput, data, options);
-  const changed = isEmptyRecord(looks)
-    ? refigured
-    : withNewLooks(refigured ?? stored, refigured?.args ?? storedInput, looks, options);
+  const withLooks = (wanted: Fields) =>
+    isEmptyRecord(wanted)
+      ? refigured
+      : withNewLooks(refigured ?? stored, refigured?.args ?? storedInput, wanted, options);
+  const changed = withLooks(looks);
   if (!changed) fail("say what to change, for example title or table");
   const notes = changed === refigured ? changed.notes : [...(refigured?.notes ?? []), ...changed.notes];
+  const withoutEffect: Record<string, unknown> = {};
+  for (const name of Object.keys(looks)) {
+    const isExplained = !(name in CHART_INPUT_SCHEMA.properties) || notes.some((note) => note.includes(name));
+    if (isExplained) continue;
+    const { [name]: _, ...others } = looks;
+    const { table, spec } = withLooks(others) ?? stored;
+    if (!samePlain([table, spec], [changed.table, changed.spec])) continue;
+    notes.push(noEffectNote(name, update));
+    // Or it would come with a later update that is about something else.
+    withoutEffect[name] = storedInput?.[name];
+  }
   const sort = update.sort ?? (storedInput ? storedInput.sort : "none");
-  return { ...changed, notes: [...new Set(notes)], args: { ...changed.args, sort } };
+  return { ...changed, notes: [...new Set(notes)], args: { ...changed.args, ...withoutEffect, sort } };
 }
 
 const DATA_FIELDS = ["chart_type", "table", "gantt", "records", "vega_lite", "label", "sort"];
@@ -108,15 +122,23 @@ function withNewLooks(
   if (update.highlight !== undefined) for (const spec of [own, old]) removeFills(spec);
   alignLooks(own, old, now);
   const spec = withChange(own, builtPart(old), builtPart(now));
-  setSentColors(spec, now, update);
+  setSentColors(spec, inTermsOf(stored, after), update);
   const notes = newNotes(after.notes, before.notes, update);
   if (update.annotations !== undefined) {
-    spec.annotations = sentAnnotations(spec.annotations ?? [], now.annotations ?? []);
+    const sent = sentAnnotations(spec.annotations ?? [], now.annotations ?? []);
+    setOrRemove(spec, "annotations", sent.length > 0 ? sent : undefined);
   } else if (stored.spec.annotations) {
     const charts = [old, now].map((each) => ({ table: stored.table, spec: each }));
     spec.annotations = keptAnnotations(stored, NO_MOVES, charts[0], charts[1]).annotations;
   }
   return { table: stored.table, spec, notes, facts: after.facts, args };
+}
+
+function noEffectNote(name: string, { value_axis, gridlines }: Fields): string {
+  if (name === "gridlines" && gridlines === true && !value_axis) {
+    return "gridlines has no effect on this chart without value_axis: true";
+  }
+  return `${name} changes nothing on this chart: it looks like that already, or can't`;
 }
 
 /** Annotations that aren't sent are those of the stored chart. */

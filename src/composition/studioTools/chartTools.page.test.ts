@@ -148,6 +148,47 @@ test("fields that charts don't have are named", async () => {
   expect((await update({ bold: true })).notes).toEqual(["bold ignored: charts have no such field"]);
 });
 
+test("a colour that is sent replaces any other", async () => {
+  const table = data(YEARS, { Online: [1, 2, 3] });
+  const many = [{}, { highlight: { series: ["Online"] } }].map((look) => ({ chart_type: "line", ...look }));
+  for (const args of [{ table }, { table, chart_type: "waterfall" }, ...many]) {
+    const { update, colors } = await withChart(args);
+    for (const Online of ["#166534", "#aa0000"]) {
+      expect((await update({ colors: { Online } })).notes).toBeUndefined();
+      expect(colors()).toContain(Online);
+    }
+  }
+});
+
+test("a table that is rolled on by a year keeps the arrow over all of it, others go with a note", async () => {
+  const years = ["2021", "2022", "2023", "2024", "2025", "2026"];
+  const table = (first: number) =>
+    data(years.slice(first, first + 5), { Sales: [10, 12, 14, 16, 18 + first] });
+  for (const chart_type of ["clusteredBar", "stackedBar", "line"]) {
+    const annotations = [{ kind: "cagr", ...between(0, 4) }];
+    const { chart, update } = await withChart({ chart_type, table: table(0), annotations });
+    const { notes, facts } = await update({ table: table(1) });
+    expect(notes).toBeUndefined();
+    expect(facts).toContain("CAGR 2022→2026: +17% CAGR");
+    expect(chart().spec.annotations).toMatchObject([
+      { from: { categoryIndex: 0 }, to: { categoryIndex: 4 } },
+    ]);
+    const steps = data(["2022", "Price", "Volume", "Sites", "2026"], { Sales: [10, 2, 3, 4, 19] });
+    await update({ annotations: [{ kind: "cagr", ...between(0, 3) }] });
+    expect((await update({ table: steps })).notes).toEqual([expect.stringContaining("Dropped cagr")]);
+  }
+});
+
+test.each([
+  [{ gridlines: true }, "gridlines has no effect on this chart without value_axis: true"],
+  [{ value_labels: true, title: "Sales" }, "value_labels changes nothing on this chart"],
+  [{ gridlines: true, value_axis: true }, undefined],
+])("%j is answered with: %s", async (looks, note) => {
+  const { update } = await withChart({});
+  await update({ gridlines: true });
+  expect((await update(looks)).notes).toEqual(note && [expect.stringContaining(note)]);
+});
+
 test("a new highlight isn't painted over, and a new series doesn't take a colour that is kept", async () => {
   const { update, colors } = await withChart({
     chart_type: "line",
