@@ -1,6 +1,7 @@
 import { type ActionResult, textResult } from "../../agent/tools/toolTypes";
 import { unlessEmpty } from "../../base/lists";
 import { fail } from "../../chartInput/inputChecks";
+import { hasWords, textStyleOf } from "../../deck/components/elementWords";
 import { componentTemplate } from "../../deck/components/fromElements";
 import { boundingBox, frameOverlap } from "../../deck/components/geometry";
 import { instantiateComponent } from "../../deck/components/instantiate";
@@ -14,12 +15,15 @@ import { styleComponents } from "../components/styleComponents";
 import { parseComponentContent } from "../templates/templateContent";
 import { componentInstances, parseMemberName } from "../templates/templateParts";
 import { freeContentArea } from "./freeContentArea";
+import { iconCheck } from "./knownIcons";
 import { roomForComponentOps } from "./roomForComponent";
 import { givenText, parseContent, parseFrame } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
 /** If a frame overlaps the existing drawing by at least this share, it refers to that drawing. */
 const OWN_DRAWING_OVERLAP = 0.3;
+/** Words at less than this share of the size in which a component draws them look small. */
+const SMALL_WORDS = 0.85;
 
 export async function listComponents(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
@@ -28,6 +32,7 @@ export async function listComponents(call: ToolCall): Promise<ActionResult> {
 
 export async function addComponent(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
+  const withKnownIcons = await iconCheck(call);
   const slide = call.slide();
   const component = chosenComponent(call, style);
   const { id: componentId, kind } = component;
@@ -36,11 +41,12 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
   const own = ownDrawing(slide, kind, given);
   const relaid = own && componentTemplate(kind, own);
   const frame = given ?? (own ? boundingBox(own) : naturalFrame(component, freeContentArea(slide)));
-  const elements = instantiateComponent(relaid ?? component, frame, content, {
+  const drawn = instantiateComponent(relaid ?? component, frame, content, {
     theme: call.deck.theme,
     textStyles: style?.elements.text,
     shapeTextStyles: style?.elements.shapeText,
   });
+  const { elements, notes: iconNotes } = withKnownIcons(drawn);
 
   // The new one takes the old one's place, also where no item could be read from that.
   const replaced = own ?? [];
@@ -50,7 +56,12 @@ export async function addComponent(call: ToolCall): Promise<ActionResult> {
     ...elements.map((element): DeckOp => ({ op: "addElement", slideId: slide.id, element })),
   ]);
   const count = content.items?.length ?? 0;
-  const notes = [...itemCountNotes(component, count), ...lostWordsNotes(relaid ?? component, content)];
+  const notes = [
+    ...iconNotes,
+    ...itemCountNotes(component, count),
+    ...lostWordsNotes(relaid ?? component, content),
+    ...smallWordsNotes(relaid ?? component, elements),
+  ];
   if (relaid) {
     notes.push(
       `the slide's own ${kind} was re-laid with ${count} item(s) in the drawing it had, replacing it.`,
@@ -125,6 +136,19 @@ function lostWordsNotes({ fixed, item, slots }: Component, content: ComponentCon
   return lost.length > 0
     ? [
         `this component has no place for ${lost.join(" and ")}: put these words elsewhere, or take another component.`,
+      ]
+    : [];
+}
+
+/** Words are made smaller to fit, which the agent can mend: it has chosen them, and the frame. */
+function smallWordsNotes({ fixed, item }: Component, drawn: readonly SlideElement[]): string[] {
+  const sizesOf = (elements: readonly SlideElement[]) =>
+    elements.filter(hasWords).flatMap((element) => textStyleOf(element)?.fontSize ?? []);
+  const usual = Math.min(...sizesOf([...fixed, ...(item?.elements ?? [])]));
+  const smallest = Math.min(...sizesOf(drawn));
+  return smallest < SMALL_WORDS * usual
+    ? [
+        `words are set at ${smallest} pt to fit: shorter ones, fewer items or a larger frame let them be larger.`,
       ]
     : [];
 }

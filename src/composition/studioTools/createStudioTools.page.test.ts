@@ -144,6 +144,24 @@ test("apply_ops gives new texts the style's look, and signs notes and replies as
   expect(host.store.deck.slides[0].stickers).toMatchObject([{ author: "ai", replies: [{ author: "ai" }] }]);
 });
 
+test("what writes says what has changed, and leaves no step where nothing has", async () => {
+  const { host, execute } = studioToolsOn({ elements: [text("t", 0, 0, 99, 99, "Old")] });
+  const write = async (words: string) => {
+    const result = await execute("apply_ops", patchOf({ text: words }));
+    return result.ok && result.content.flatMap((part) => (part.type === "text" ? part.text : []));
+  };
+  expect(await write("New")).toEqual([
+    expect.stringContaining('"applied":1'),
+    expect.stringContaining('now says "New"'),
+  ]);
+  expect(await write("New")).toEqual([
+    expect.stringContaining('"applied":0'),
+    expect.stringContaining("Nothing has changed"),
+  ]);
+  host.store.undo();
+  expect(host.store.canUndo).toBe(false);
+});
+
 test("elements without ids are added in one list", async () => {
   const { call, elements } = studioToolsOn();
   const [box, label] = [shape("", 0, 0, 90, 90), text("", 0, 0, 90, 90, "Words")].map(

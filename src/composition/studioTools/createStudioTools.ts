@@ -1,7 +1,7 @@
 // The tools with which the agent works on the open deck. Each is a function of a `ToolCall` that returns its answer or
 // throws a sentence for the agent, and changes the deck in one step. Their manuals are in `agent/tools/studioTools`.
 
-import { bareToolName, type ToolExecutor } from "../../agent/tools/toolTypes";
+import { type ActionResult, bareToolName, type ToolExecutor } from "../../agent/tools/toolTypes";
 import { errorMessage } from "../../base/errorMessage";
 import { fieldsOf } from "../../base/fieldsOf";
 import { addChart, updateChart } from "./chartTools";
@@ -49,11 +49,22 @@ export function createStudioTools(host: ToolHost, options: StudioToolOptions = {
     const name = bareToolName(fullName);
     if (!Object.hasOwn(TOOLS, name)) return errorResult(`unknown tool "${fullName}"`);
     try {
-      return await TOOLS[name](new ToolCall(fieldsOf(args), host, options, queueRender));
+      const call = new ToolCall(fieldsOf(args), host, options, queueRender);
+      return withChanges(await TOOLS[name](call), call.changes);
     } catch (error) {
       return errorResult(errorMessage(error));
     }
   };
+}
+
+/** Agents tell their user what they have done: here they learn what that is. */
+function withChanges(result: ActionResult, changes: readonly string[] | undefined): ActionResult {
+  if (!result.ok || !changes) return result;
+  const text =
+    changes.length > 0
+      ? `Changed:\n${changes.join("\n")}`
+      : "Nothing has changed: the deck was like this before.";
+  return { ok: true, content: [...result.content, { type: "text", text }] };
 }
 
 function createRenderQueue(): RenderQueue {

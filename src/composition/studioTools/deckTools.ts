@@ -48,7 +48,8 @@ export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
   const given = (await checkedOps(call.args.ops, call.deck, loadIcons)).map(signedByAgent);
   const styled = style ? styleNewElementOps(given, call.deck, style) : given;
   const ops = keepTableFormats(wholeTextOps(styled, call.deck), call.deck);
-  return textResult({ applied: ops.length, created: ops.length > 0 ? call.apply(ops).created : [] });
+  const { created } = call.apply(ops);
+  return textResult({ applied: call.changes?.length ? ops.length : 0, created });
 }
 
 export async function renderSlide(call: ToolCall): Promise<ActionResult> {

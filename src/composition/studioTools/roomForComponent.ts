@@ -1,3 +1,4 @@
+import { sharedArea } from "../../deck/components/geometry";
 import type { ComponentKindId } from "../../deck/components/kinds";
 import { fitElementText } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
@@ -33,10 +34,9 @@ function canGiveWay(element: SlideElement): element is TextElement {
 }
 
 /** Undefined if the text is clear of the frame, or mostly covered by it. */
-function restOf({ x, y, w, h }: TextElement, frame: Frame): Pick<Frame, "y" | "h"> | undefined {
-  const isBeside =
-    frame.x >= x + w || frame.x + frame.w <= x || frame.y >= y + h + GAP || frame.y + frame.h <= y - GAP;
-  if (isBeside) return undefined;
+function restOf(text: TextElement, frame: Frame): Pick<Frame, "y" | "h"> | undefined {
+  if (sharedArea(text, frame) === 0) return undefined;
+  const { y, h } = text;
   const above = frame.y - GAP - y;
   const below = y + h - (frame.y + frame.h + GAP);
   if (Math.max(above, below) < LEAST_REST * h) return undefined;

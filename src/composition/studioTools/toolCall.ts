@@ -5,7 +5,7 @@ import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import type { ChartInput } from "../../chartInput/chartInputTypes";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import type { DeckOp } from "../../deck/deckOps";
+import { applyOps, type DeckOp } from "../../deck/deckOps";
 import type { ApplyResult, OpenDeck } from "../../deck/deckStore";
 import type { Deck, Frame, Slide, Theme } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
@@ -18,6 +18,7 @@ import {
 import type { Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import type { ServerLibrary } from "../library/serverLibrary";
+import { deckChanges } from "./deckChanges";
 import { requireText } from "./toolArguments";
 
 /** The functions of the Studio that tools need. */
@@ -52,6 +53,8 @@ const OTHER_DECK_MESSAGE = "The user has opened another deck, so nothing was cha
 /** A tool awaits its style first and reads its slide afterwards: the user may edit during any wait. */
 export class ToolCall {
   readonly #store: OpenDeck;
+  /** What the call has changed; undefined until it writes. */
+  changes?: readonly string[];
 
   constructor(
     readonly args: Fields,
@@ -93,9 +96,11 @@ export class ToolCall {
     });
   }
 
-  /** One undo step, all or nothing. */
+  /** One undo step, all or nothing, and none where the deck would stay as it is. */
   apply(ops: readonly DeckOp[]): ApplyResult {
     if (this.host.store !== this.#store) fail(OTHER_DECK_MESSAGE);
-    return this.#store.apply(ops, "agent");
+    const before = this.deck;
+    this.changes = deckChanges(before, applyOps(before, ops).deck);
+    return this.changes.length > 0 ? this.#store.apply(ops, "agent") : { deck: before, created: [] };
   }
 }
