@@ -128,7 +128,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
     "apply_archetype",
     [
       "Lay a slide out from an archetype. Replaces the slide's elements with the archetype's frame (tracker, action title, source, footer) and fills its slots from `content`, whose keys are title, source and the slot names from list_archetypes.",
-      "A chart slot takes the same input as add_chart, without slideId/frame. The tracker marks the slide's section (apply_ops updateSlide), or else that of the slide before it.",
+      "A chart slot takes the same input as add_chart, without slideId/frame. The tracker marks the slide's section (apply_ops updateSlide).",
       "wireframe:true builds the same real, editable elements and marks the slide a wireframe (drawn greyscale); a chart slot without a table then gets unrelated sample data and is listed in sampleCharts.",
       "The layout's own elements keep the words and position that the user gave them (edited:true). What `content` leaves out of title, source, chart and table slots stays as the slide has it.",
       "Everything else on the slide is replaced. Returns the element ids, and as `removed` what the user had edited and the layout has no place for: put it back with apply_ops unless the new content says it.",

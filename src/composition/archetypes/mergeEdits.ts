@@ -24,8 +24,8 @@ export function mergeEditedElements(
 export function ownData({ status, elements }: Slide): DataElement[] {
   return elements.filter((element): element is DataElement => {
     if (element.kind !== "chart" && element.kind !== "table") return false;
-    const isMade = element.edited === true || (element.kind === "chart" && element.chartInput !== undefined);
-    return element.layer !== "master" && (status !== "wireframe" || isMade);
+    const isPlanned = status === "wireframe" || status === "generating";
+    return element.layer !== "master" && (!isPlanned || element.edited === true);
   });
 }
 

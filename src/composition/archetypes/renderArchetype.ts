@@ -33,6 +33,8 @@ export interface RenderArchetypeOptions {
   pageNumber?: number | "{page}";
 }
 
+/** The source line of a slide whose figures are still to come. */
+export const SAMPLE_SOURCE = "Source: sample data";
 /** One line with the space after it. */
 const COMMENT_HEIGHT = 25;
 const SOURCE_WIDTH = 620;
@@ -138,7 +140,7 @@ function sourceLine(slots: readonly ArchetypeSlot[], content: ArchetypeContent, 
   if (content.source) return textOr(content.source, "");
   const values = slots.map(({ name }) => content[name]).filter(isRecord);
   const footnote = values.map((value) => value.footnote).find((text) => typeof text === "string");
-  return textOr(footnote, wireframe ? "Source: sample data" : "");
+  return textOr(footnote, wireframe ? SAMPLE_SOURCE : "");
 }
 
 function fillWireframeSlot(

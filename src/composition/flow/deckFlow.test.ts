@@ -224,6 +224,23 @@ describe("a generation", () => {
     expect([shown.issues.get("a")?.detail, store.deck.phase]).toEqual(["Nothing was built", "storyline"]);
   });
 
+  it.each(["", "Which figures shall I use?"])(
+    "fails a slide whose samples the agent left, saying %j",
+    async (answer) => {
+      const sample = slide("a");
+      sample.elements.push(chart("c", [0, 0, 300, 200]));
+      const { flow, shown, connection, runs, statuses } = setUp([sample]);
+      const step = flow.handle("generate");
+      await runs(1);
+      connection.emit({ ...DONE, text: answer }, "run-1");
+      await step;
+      expect([shown.issues.get("a")?.detail, statuses()]).toEqual([
+        answer || "Nothing was built",
+        ["wireframe"],
+      ]);
+    },
+  );
+
   it("cancels on Stop even the runs whose ids are still to come, and gives every status back", async () => {
     const interrupted = { ...slide("d", "generating"), elements: [text("words", 0, 0, 90, 20, "Words")] };
     const slides = [slide("a"), slide("b", "outline"), slide("c", "generating"), interrupted];

@@ -2,6 +2,7 @@
 
 import { errorMessage } from "../../base/errorMessage";
 import { inParallel } from "../../base/inParallel";
+import { samePlain } from "../../base/plainCopy";
 import { countNoun } from "../../base/words";
 import type { DeckOp } from "../../deck/deckOps";
 import type { OpenDeck } from "../../deck/deckStore";
@@ -10,6 +11,7 @@ import { slideTitle } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { loadIconIndex } from "../../slides/icons/iconLibrary";
 import { sampleIconElements } from "../archetypes/iconContext";
+import { SAMPLE_SOURCE } from "../archetypes/renderArchetype";
 import { ownElements } from "../checks/layoutBoxes";
 import { chooseIcons } from "../matching/chooseIcons";
 import { hasSlideTemplates } from "../matching/templateFit";
@@ -38,6 +40,7 @@ interface QueuedSlide {
 
 const GENERATION_WORKERS = 3;
 const LABEL = "Generating";
+const NOTHING_BUILT = "Nothing was built";
 /** A slide that is "generating" while no job runs was left so by a window that closed. */
 const UNBUILT: readonly SlideStatus[] = ["wireframe", "outline", "empty", "generating"];
 
@@ -126,17 +129,31 @@ async function buildSlide(generation: Generation, queued: QueuedSlide): Promise<
   }
   const planned = job.slide(id) ?? slide;
   const prompt = generationPrompt(job.deck, planned, queued.status === "wireframe", style);
-  const { ok, error, code } = await job.runAgent(prompt, id, {
+  const { ok, text, error, code } = await job.runAgent(prompt, id, {
     onTool: (name) => job.setBusy(id, flowToolLabel(name)),
     onText: (text) => text.startsWith("Queued") && job.setBusy(id, "Queued"),
   });
   if (code === "usage_limit" || code === "auth") generation.stopReason ??= error;
   const built = job.slide(id);
-  if (!ok || !built?.elements.length) return error || "Nothing was built";
+  if (!ok || !built?.elements.length) return error || NOTHING_BUILT;
+  // Its samples would look like real figures.
+  if (showsSamples(planned) && samePlain(planned.elements, built.elements))
+    return text.trim() || NOTHING_BUILT;
 
   const template = style && findSlideTemplate(style, built.templateId);
   if (template && !job.isStopped) queued.fixes = await reviewSlide(job, planned, template, style);
   return undefined;
+}
+
+/** Whether a planned slide has charts, or other content, that only show what is to come. */
+function showsSamples({ elements }: Slide): boolean {
+  return elements.some(
+    (element) =>
+      !element.edited &&
+      (element.kind === "chart" ||
+        element.kind === "placeholder" ||
+        (element.kind === "text" && element.role === "source" && element.text === SAMPLE_SOURCE)),
+  );
 }
 
 function settle(job: FlowJob, queued: QueuedSlide, failure: string | undefined): void {

@@ -15,7 +15,7 @@ import { isFrameKind } from "../slideKinds";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { dataSlotOf } from "../templates/templateParts";
 import { type ShrunkText, shrunkTexts, templateFontSizeOps } from "../templates/textBudgets";
-import { joinedPercentOps, listSpacingOps, sampleTextRemovals } from "./finishTexts";
+import { joinedPercentOps, sampleTextRemovals } from "./finishTexts";
 import type { FlowJob } from "./flowJob";
 import { type ReviewRequest, reviewPrompt } from "./generationPrompts";
 
@@ -53,9 +53,8 @@ export async function reviewSlide(
   if (!slide) return first.fixes;
   job.tryApply(templateFontSizeOps(slide, template));
   const second = applyFixes(review);
-  job.tryApply(sampleTextRemovals(job.slide(slideId) ?? slide));
+  job.tryApply(sampleTextRemovals(job.slide(slideId) ?? slide, planned));
   job.tryApply(joinedPercentOps(job.slide(slideId) ?? slide));
-  job.tryApply(listSpacingOps(job.slide(slideId) ?? slide));
   const fixes = first.fixes + second.fixes;
   const open = second.openStyle.length + second.openLayout.length;
   job.apply([{ op: "updateSlide", slideId, patch: { styleChecked: { fixes, open } } }]);

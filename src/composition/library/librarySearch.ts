@@ -7,11 +7,7 @@ export interface LibrarySearchOptions {
   styleId?: string;
 }
 
-const STOP_WORDS = new Set(
-  "a an the of for and to in on with like my by from at as per or vs is are about slide slides chart charts build make".split(
-    " ",
-  ),
-);
+const STOP_WORDS = new Set("a an the of for and to in on with like my slide slides build make".split(" "));
 /** A longer query token also matches the words that begin with it. */
 const LONGEST_EXACT_TOKEN = 3;
 

@@ -77,7 +77,7 @@ test.each([
   ["reven", {}, ["title", "body"]],
   ["RÉGION", {}, ["title"]],
   ["venue slid", {}, []],
-  ["talent by quarter chart", {}, []],
+  ["talent by quarter chart", {}, ["title"]],
   ["revenue", { styleId: "own" }, ["title"]],
   ["revenue", { archetype: "kpis" }, []],
   ["make my slides", { limit: 2 }, ["body", "title"]],

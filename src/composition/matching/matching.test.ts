@@ -193,23 +193,14 @@ describe("prompts", () => {
     expect(lines.at(-1)).toMatch(/^- elsewhere: .*comments; holds/);
   });
 
-  it("ask for labels as titles only where all of a template's slides have them", () => {
-    const chartSlide = outline({ templateId: "chart" });
-    const sentences = [undefined, 3].map((titleWords) => {
-      const sequence = [2, titleWords].map((words) => ({
-        templateId: "chart",
-        purpose: "Show",
-        ...(words && { titleWords: words }),
-      }));
-      const layout = { ...board, sequence };
-      return [stylePrompt(company, layout), slidePrompt(chartSlide, template("chart"), company, layout)].map(
-        (prompt) => /labels? of at most \d/.exec(prompt)?.[0],
-      );
-    });
-    expect(sentences).toEqual([
-      [undefined, undefined],
-      ["labels of at most 3", "label of at most 3"],
-    ]);
+  it("ask for labels as titles where the slide's own step has them", () => {
+    const step = { templateId: "chart", purpose: "Show" };
+    const layout = { ...board, sequence: [{ ...step, section: "Findings", titleWords: 3 }, step] };
+    expect(stylePrompt(company, layout).match(/labels of at most \d/g)).toEqual(["labels of at most 3"]);
+    const promptIn = (section: string) =>
+      slidePrompt(outline({ templateId: "chart", section }), template("chart"), company, layout);
+    expect(promptIn("Findings")).toContain("label of at most 3");
+    expect(promptIn("Plan")).not.toContain("label of at most");
   });
 
   it("list what is to be filled in the form that the mock agent reads", () => {

@@ -19,7 +19,6 @@ import {
 import { companyTable } from "../templates/tableLook";
 import type { TextBudget, WordTarget } from "../templates/textBudgets";
 import { writingRulesPrompt } from "./stylePrompts";
-import { labelTitleWords } from "./templateFit";
 import { usualWords, withoutFullStop } from "./templateLines";
 
 const PICTURE_RULES =
@@ -44,7 +43,9 @@ export function slidePrompt(
   deckTemplate?: DeckTemplate,
 ): string {
   const kind = slide.kind ?? template.kind;
-  const titleWords = labelTitleWords(deckTemplate, template.id);
+  const titleWords = deckTemplate?.sequence.find(
+    ({ templateId, section }) => templateId === template.id && (!section || section === slide.section),
+  )?.titleWords;
   const state = stateLines(slideFillState(slide, template));
   const lines = [
     `This slide was ${LAID_OUT_PHRASE} "${template.name}" (${slideKindName(kind)}): ${withoutFullStop(template.usage)}. Its frame stays exactly as it is: chrome, background, page number, logo, title box and source line keep their places and their own looks.`,

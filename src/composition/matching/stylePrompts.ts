@@ -9,7 +9,7 @@ import {
 import { isFrameKind } from "../slideKinds";
 import { findSlideTemplate } from "../templates/findSlideTemplate";
 import { findRunningLabels } from "../templates/runningLabels";
-import { type LayoutStep, labelTitleWords, sourceDeckWeight } from "./templateFit";
+import { type LayoutStep, sourceDeckWeight } from "./templateFit";
 import { templateCapacity, templateLine, withoutFullStop } from "./templateLines";
 
 const MARKUP_LINE =
@@ -65,15 +65,13 @@ function layoutLines(style: Style, layout: DeckTemplate): string[] {
   ];
   return [
     `Deck layout "${name}" (${withoutFullStop(usage)}), deckTemplateId ${id}. Sections: ${sections.join(", ") || "as the story needs"}. Steps, in order:`,
-    ...sequence.map(
-      (step, i) => `${i + 1}. ${stepText(style, step, labelTitleWords(layout, step.templateId))}`,
-    ),
+    ...sequence.map((step, i) => `${i + 1}. ${stepText(style, step)}`),
     advice.filter(Boolean).join(" "),
   ];
 }
 
-function stepText(style: Style, step: LayoutStep, titleWords: number | undefined): string {
-  const { kind = "content", level = 1, purpose, section, optional } = step;
+function stepText(style: Style, step: LayoutStep): string {
+  const { kind = "content", level = 1, purpose, section, optional, titleWords } = step;
   const template = findSlideTemplate(style, step.templateId);
   const parts = [
     `${kind}${level > 1 ? " (level 2)" : ""}: ${purpose}`,

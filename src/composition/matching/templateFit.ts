@@ -99,16 +99,6 @@ export function stepsOfKind(
   );
 }
 
-/** The most words of the template's titles where the company always writes labels there: one short title makes no rule. */
-export function labelTitleWords(
-  deckTemplate: DeckTemplate | undefined,
-  templateId: string,
-): number | undefined {
-  const steps = deckTemplate?.sequence.filter((step) => step.templateId === templateId) ?? [];
-  const limits = steps.flatMap(({ titleWords }) => titleWords ?? []);
-  return limits.length > 0 && limits.length === steps.length ? Math.max(...limits) : undefined;
-}
-
 function printsSections({ slide }: SlideTemplate): boolean {
   return slide.elements.some((element) => {
     if (element.kind !== "text" || element.layer !== "master" || isComponentElement(element)) return false;

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { textStyleOf } from "../../deck/components/elementWords";
+import { SAMPLE_ICON } from "../../deck/components/kinds";
 import { shape, text } from "../../deck/components/samples";
 import { DEFAULT_THEME, newSlide } from "../../deck/model/factories";
 import { newStorylineSlide } from "../../deck/model/planningSlides";
@@ -8,6 +9,7 @@ import { newStyle } from "../../deck/style/newStyle";
 import { chart, placeholder, table } from "../../testing/slideElements";
 import { templateOf } from "../../testing/slideTemplates";
 import { studioToolsOn } from "../../testing/studioTools";
+import { SAMPLE_SOURCE } from "../archetypes/renderArchetype";
 
 const TEMPLATE = templateOf(
   [
@@ -109,16 +111,23 @@ test("a table that a new layout takes over has room for all its rows", async () 
   expect(callout?.y).toBeGreaterThan(kept.y + kept.h);
 });
 
-test("a slide added between others belongs to their section, a divider doesn't", async () => {
-  const slides = [newSlide({ section: "Market" }), newSlide({ id: "s" })];
-  const { host, call } = studioToolsOn({ deck: { slides } });
-  const sectionNow = () => host.store.deck.slides[1].section;
-  await call("apply_archetype", { archetype: "divider", content: { title: "Plan" } });
-  expect(sectionNow()).toBeUndefined();
-  await call("apply_archetype", { archetype: "kpis", content: { title: "New" } });
-  expect(sectionNow()).toBe("Market");
-  expect(host.store.deck.slides[1].elements.map(({ id }) => id)).toContain("tracker-on");
-});
+test.each(["wireframe", "generating"] as const)(
+  "a slide that is %s keeps no samples once it is built",
+  async (status) => {
+    const { call, elements, host } = studioToolsOn();
+    await call("apply_archetype", { archetype: "chart-full", wireframe: true });
+    host.store.apply([{ op: "updateSlide", slideId: "s", patch: { status } }]);
+    const content = { chart: { ...CHART, footnote: "Source: Accounts 2025" } };
+    await call("apply_archetype", { archetype: "chart-full", content });
+    expect(elements().map(elementPlainText)).toContain("Source: Accounts 2025");
+    host.store.undo();
+    await call("apply_archetype", { archetype: "kpis", content: { title: "New" } });
+    expect(elements().map(elementPlainText)).not.toContain(SAMPLE_SOURCE);
+    host.store.undo();
+    await call("apply_archetype", { archetype: "chart-full", content: { title: "New" } });
+    expect(elementsOfKind(elements(), "chart")).toEqual([]);
+  },
+);
 
 test("a chart slot without a table is a sample in a wireframe, and a fault otherwise", async () => {
   const { host, call } = studioToolsOn();
@@ -139,10 +148,27 @@ test("a component that the slide has is laid out again, unless the frame asks fo
   expect(elements().map(({ id }) => id)).toEqual(relaid.elements);
   expect(relaid.notes).toEqual([
     expect.stringContaining("9 items is more"),
+    expect.stringContaining("words are set at 6 pt"),
     expect.stringContaining("re-laid with 9"),
   ]);
   const beside = await add(3, { x: 500, y: 100, w: 400, h: 300 });
   expect(elements().map(({ id }) => id)).toEqual([...relaid.elements, ...beside.elements]);
+});
+
+test("an icon that doesn't exist is named, and a sample stands in its place", async () => {
+  const { call, elements } = studioToolsOn();
+  const icons = () => elements().flatMap((element) => (element.kind === "icon" ? element.iconId : []));
+  const items = ["tb:truck", "tb:factory"].map((icon) => ({ title: "Supply", icon }));
+  const { notes } = await call("add_component", { kind: "icon-list", content: { items } });
+  expect(notes).toEqual([
+    expect.stringContaining('no icon "tb:factory"'),
+    expect.stringContaining("2 items is fewer"),
+  ]);
+  expect(icons()).toEqual(["tb:truck", SAMPLE_ICON]);
+  const content = { items: ["A", "B"], icons: ["truck", "factory"] };
+  const answer = await call("apply_archetype", { archetype: "icon-list", content });
+  expect(answer.notes).toEqual([expect.stringContaining('no icon "tb:factory"')]);
+  expect(icons()).toEqual(["tb:truck", SAMPLE_ICON]);
 });
 
 test("a list gives way to a takeaway on its foot, but not to a frame drawn around a word", async () => {
@@ -151,6 +177,7 @@ test("a list gives way to a takeaway on its foot, but not to a frame drawn aroun
   const add = (kind: string, y: number) =>
     call("add_component", { kind, frame: { x: 48, y, w: 800, h: 50 }, content: { title: "Decide today" } });
   await add("highlight-frame", 300);
+  await add("section-header", 482);
   expect(elements()).toContainEqual(list);
   await add("banner", 430);
   expect(elements()).toContainEqual(expect.objectContaining({ id: "list", y: 120, h: 294 }));

@@ -5,7 +5,7 @@ import { isRecord } from "../../base/fieldsOf";
 import { unlessEmpty } from "../../base/lists";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
-import type { ChartElement, Deck, Slide, SlideElement } from "../../deck/model/schemas";
+import type { ChartElement, Slide, SlideElement } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind, slideBullets } from "../../deck/model/slideReads";
 import type { Style } from "../../deck/style/styleSchema";
 import { DECK_ARCHETYPES } from "../archetypes/deckArchetypes";
@@ -16,13 +16,14 @@ import {
   movedTo,
   ownData,
 } from "../archetypes/mergeEdits";
-import { layOutArchetype } from "../archetypes/renderArchetype";
+import { layOutArchetype, SAMPLE_SOURCE } from "../archetypes/renderArchetype";
 import { type ArchetypeContent, getArchetype, SLIDE_ARCHETYPES } from "../archetypes/slideArchetypes";
 import { isFrameKind } from "../slideKinds";
 import { fillSlideTemplate } from "../templates/fillSlideTemplate";
 import { preparedTemplate, runningLabelOf } from "../templates/preparedTemplate";
 import { templateBrief } from "../templates/templateBrief";
 import { elementSummary } from "./deckSummary";
+import { iconCheck } from "./knownIcons";
 import { parseContent, requireText, withoutFields } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
 
@@ -77,7 +78,7 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     fail(`unknown template "${templateId}". Known: ${known}`);
   }
   const wireframe = call.args.wireframe === true;
-  const section = isFrameKind(template.kind) ? slide.section : sectionOf(call.deck, slide);
+  const { section } = slide;
   const content = {
     ...(section && { tracker: section, topic: slide.topic ?? section }),
     ...parseContent(call.args.content),
@@ -96,7 +97,6 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
     archetype,
     templateId,
     background: template.slide.background ?? null,
-    ...(section && { section }),
     ...(kind && { kind }),
   });
   return textResult({
@@ -110,12 +110,13 @@ export async function applySlideTemplate(call: ToolCall): Promise<ActionResult> 
 
 export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
   const style = await call.style();
+  const withKnownIcons = await iconCheck(call);
   const slide = call.slide();
   const archetype = requireText(call.args.archetype, "archetype");
   const { slots, bare } =
     getArchetype(archetype) ??
     fail(`unknown archetype "${archetype}". Known: ${SLIDE_ARCHETYPES.map(({ id }) => id).join(", ")}`);
-  const section = bare ? slide.section : sectionOf(call.deck, slide);
+  const { section } = slide;
   const content = { ...wordsOf(slide), ...parseContent(call.args.content) };
   const open = slots.filter(({ name }) => content[name] === undefined || content[name] === null);
   const own = assignData(
@@ -146,11 +147,11 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     if (!chart) sampleCharts.push(element.name ?? element.id);
     return chart ?? element;
   });
-  const merged = mergeEditedElements(filled, slide.elements);
+  const { elements: drawn, notes } = withKnownIcons(filled);
+  const merged = mergeEditedElements(drawn, slide.elements);
   const elements = withOwnData(merged, own, ({ name }) => name ?? "");
   replaceLayout(call, slide, elements, {
     archetype,
-    ...(section && { section }),
     // Otherwise parts of a company's template would still be drawn.
     templateId: null,
     background: null,
@@ -162,6 +163,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
     removed: removedEdits(slide, elements),
     ...(overflow.length > 0 && { overflow, note: OVERFLOW_NOTE }),
     ...(sampleCharts.length > 0 && { sampleCharts, note: SAMPLE_NOTE }),
+    notes: unlessEmpty(notes),
   });
 }
 
@@ -169,13 +171,7 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
 function wordsOf({ elements }: Slide): ArchetypeContent {
   const texts = elementsOfKind(elements, "text");
   const [title, source] = ["title", "source"].map((role) => texts.find((each) => each.role === role)?.text);
-  return { title, source };
-}
-
-/** A slide that was added between others belongs to the section of the one before it. */
-function sectionOf({ slides }: Deck, slide: Slide): string | undefined {
-  const upTo = slides.slice(0, slides.indexOf(slide) + 1);
-  return upTo.findLast(({ section }) => section)?.section;
+  return { title, source: source === SAMPLE_SOURCE ? undefined : source };
 }
 
 function withOwnData(

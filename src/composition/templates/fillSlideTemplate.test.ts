@@ -77,6 +77,17 @@ test("words that stand on the shapes of a drawing are filled from left to right,
   expect([first.x >= 100, first.x + first.w <= 226, first.h]).toEqual([true, true, 174]);
 });
 
+test("sentences on a card stay where the company has set them", () => {
+  const style = { align: "left", valign: "top", fontSize: 14 } as const;
+  const card = [shape("card", 48, 140, 260, 200), text("words", 62, 154, 232, 172, "Sample", { style })];
+  const { elements } = fillSlideTemplate(
+    preparedTemplate(templateOf(card), newStyle()),
+    { text: "New" },
+    newStyle(),
+  );
+  expect(elements.at(-1)).toMatchObject({ text: "New", x: 62, y: 154, w: 232, h: 172, style });
+});
+
 test("a box that grows with its text stops before what stands below it", () => {
   const growing = text("body", 48, 140, 300, 20, "Sample", { style: { autofit: "resize", fontSize: 14 } });
   const template = templateOf([growing, shape("logo", 48, 240, 90, 40)]);
@@ -130,18 +141,6 @@ test("a numbered template keeps its numbers under a look with glyphs", () => {
   const [list] = fillSlideTemplate(templateOf([numbered]), { bullets: ["One", "Two"] }, learned).elements;
   expect(textStyleOf(list)).toMatchObject({ bulletStyle: "number", fontSize: 14 });
   expect(textStyleOf(list)?.bulletChar).toBeUndefined();
-});
-
-test("the list of a page begins in the size of the most used page, however small the slides behind it are set", () => {
-  const list = (w: number, h: number, fontSize: number) =>
-    text("list", 48, 120, w, h, "First comment", { role: "bullets", style: { fontSize } });
-  const usual = { ...templateOf([title, list(800, 350, 24)]), referenceIds: ["a", "b"] };
-  const lecture = newStyle({ slideTemplates: [templateOf([title, list(800, 350, 32)]), usual] });
-  const sizeOf = (element: SlideElement) =>
-    preparedTemplate(templateOf([title, element]), lecture)
-      .slide.elements.map(textStyleOf)
-      .at(-1)?.fontSize;
-  expect([list(800, 350, 17), list(800, 350, 30), list(300, 200, 17)].map(sizeOf)).toEqual([24, 30, 17]);
 });
 
 test("a text shrinks to fit, and is reported when that isn't enough", () => {

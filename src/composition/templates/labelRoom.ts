@@ -17,17 +17,21 @@ const GAP = 4;
 /** Smaller boxes hold one line. */
 const LEAST_WRAPPING = { w: 80, h: 30 };
 
+/** A text whose box takes this share of a shape's width or height has the alignment that the company gave it. */
+const OWN_ALIGNMENT = 0.7;
+
 /** A label in the middle of a shape gets all of it, and lines that were broken by hand wrap by themselves. */
 export function withRoomForWords(element: SlideElement, all: readonly SlideElement[]): SlideElement {
   if (element.kind !== "text" || !isContentElement(element) || !isFreeText(element)) return element;
   const shape = labelledShape(element, all);
   const fitting = { wrap: true, autofit: "shrink" } as const;
-  if (shape) {
+  const fillsWidth = shape && element.w >= OWN_ALIGNMENT * shape.w;
+  if (shape && !(fillsWidth && element.h >= OWN_ALIGNMENT * shape.h)) {
     const style = {
       ...element.style,
       inset: undefined,
       valign: "middle",
-      align: "center",
+      align: fillsWidth ? element.style.align : "center",
       ...fitting,
     } as const;
     return { ...element, ...roomForWords(shape), style };

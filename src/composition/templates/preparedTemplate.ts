@@ -1,7 +1,7 @@
 // A template as it was learned still belongs to the deck that it came from. New slides are made from this form of it.
 
 import { maxBy } from "../../base/lists";
-import { frameArea, inReadingOrder, SLIDE_AREA, sharedArea } from "../../deck/components/geometry";
+import { inReadingOrder, sharedArea } from "../../deck/components/geometry";
 import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
 import type { SlideTemplate, Style } from "../../deck/style/styleSchema";
@@ -9,13 +9,13 @@ import { withRoomForWords } from "./labelRoom";
 import { withWholeRows } from "./partialRows";
 import { PLACEHOLDER_TEXTS } from "./placeholderTexts";
 import { applyRunningLabels, promoteSharedMasterTexts } from "./runningLabels";
-import { contentTexts, isComponentElement, isFreeText } from "./templateParts";
+import { contentTexts, isFreeText } from "./templateParts";
 
 /** The template with this deck's label and page numbers, and with a title box of fixed height. */
 export function preparedTemplate(template: SlideTemplate, style: Style, label?: string): SlideTemplate {
   const slide = { ...template.slide, elements: withWholeRows(template.slide.elements) };
   const labelled = applyRunningLabels(promoteSharedMasterTexts({ ...template, slide }, style), style, label);
-  const elements = withUsualListSize(withOneTitle(withTitleBox(labelled, style)), style)
+  const elements = withOneTitle(withTitleBox(labelled, style))
     .map((element) => (isTitleBox(element) ? withFixedHeight(element) : element))
     .map((element, _, all) => withRoomForWords(element, all))
     .map((element) => (isSourceLine(element) ? neutralSource(element) : element));
@@ -54,30 +54,6 @@ function withOneTitle(elements: readonly SlideElement[]): SlideElement[] {
       ? { ...element, role: element.style.bullets ? "bullets" : "body" }
       : element,
   );
-}
-
-/**
- * A page that was learned from dense slides has their small print, with which a few points look lost. Its list begins in
- * the size of the company's most used page; long texts are fitted to the box.
- */
-function withUsualListSize(elements: readonly SlideElement[], { slideTemplates }: Style): SlideElement[] {
-  const list = pageList(elements);
-  const pages = slideTemplates.filter(({ slide }) => pageList(slide.elements));
-  const usualPage = maxBy(pages, ({ referenceIds }) => referenceIds.length);
-  const fontSize = usualPage && pageList(usualPage.slide.elements)?.style.fontSize;
-  if (!list || !fontSize || (list.style.fontSize ?? fontSize) >= fontSize) return [...elements];
-  const sized = { ...list, style: { ...list.style, fontSize } };
-  return elements.map((element) => (element === list ? sized : element));
-}
-
-/** The only list of a slide, if it is most of its content. */
-function pageList(elements: readonly SlideElement[]): TextElement | undefined {
-  const [list, ...others] = elements.filter(isList);
-  return list && others.length === 0 && frameArea(list) > SLIDE_AREA / 4 ? list : undefined;
-}
-
-function isList(element: SlideElement): element is TextElement {
-  return element.kind === "text" && element.role === "bullets" && !isComponentElement(element);
 }
 
 /**
