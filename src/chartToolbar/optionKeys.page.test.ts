@@ -13,10 +13,15 @@ test("digits pick an option of the latest list, unless they are typed or the lis
   await userEvent.keyboard("30{Control>}4{/Control}");
   expect(pick.mock.calls).toEqual([[2]]);
   expect(onBody.mock.calls.flat()).not.toContain("3");
+  expect(onBody.mock.calls.flat()).not.toContain("0");
   field.focus();
   await userEvent.keyboard("5");
   expect(field.value).toBe("5");
-  field.blur();
+  const sheet = document.body.appendChild(document.createElement("div"));
+  Object.assign(sheet, { className: "pv-sheetgrid", tabIndex: 0 }).focus();
+  await userEvent.keyboard("7");
+  expect(onBody).toHaveBeenLastCalledWith("7");
+  sheet.blur();
   list.remove();
   await userEvent.keyboard("6");
   expect(pick).toHaveBeenCalledOnce();

@@ -1,5 +1,5 @@
 // The digits 1 to 9 pick an option of the list that the user looks at.
-import { isTextEntry } from "../ui/focus/focus";
+import { isTypingTarget } from "./shortcuts/match";
 
 export interface OptionKeyTarget {
   /** The digits belong to it for as long as it is in the page. */
@@ -25,10 +25,11 @@ export function takeOptionKeys(taker: OptionKeyTarget, signal?: AbortSignal): vo
 
 function pickByDigit(event: KeyboardEvent): void {
   if (target && !target.el.isConnected) target = undefined;
-  if (!target || event.altKey || event.ctrlKey || event.metaKey || isTextEntry(event.composedPath()[0]))
+  if (!target || event.altKey || event.ctrlKey || event.metaKey || isTypingTarget(event.composedPath()[0]))
     return;
-  if (!/^[1-9]$/.test(event.key)) return;
+  if (!/^\d$/.test(event.key)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  target.pick(Number(event.key) - 1);
+  // A 0 picks nothing, but after a 2 that did, it mustn't begin a value.
+  if (event.key !== "0") target.pick(Number(event.key) - 1);
 }
