@@ -1,17 +1,12 @@
-import { isTotalMarker } from "../../kernel/model/chartModel";
+import { isTotalMarker, type NumberFormat } from "../../kernel/model/chartModel";
 import { typeFigure } from "../../sheetGrid/chartTable/typeFigure";
-import { numberOf, toDotDecimal } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 
-/** Reads separators as the datasheet does: "2,5" is two and a half. None for a text that is no number. */
-export function numberOfLabel(text: string): number | undefined {
-  return numberOf(toDotDecimal(text.replace(/\s/g, "")));
-}
-
-/** Writes a typed number into the cells of all selected marks, but for the totals of a waterfall. */
+/** Writes a typed figure into the cells of all selected marks, but for the totals of a waterfall. */
 export function commitFocusedValueEdit(
   { document, selection }: Pick<EditorCore, "document" | "selection">,
-  value: number,
+  text: string,
+  label?: NumberFormat,
 ) {
   const marks = selection.focused.filter(({ context }) => context.selectionCategory === "shape");
   if (marks.length === 0) return;
@@ -20,6 +15,6 @@ export function commitFocusedValueEdit(
       const cell = draft.table.values[row]?.[column];
       return cell === undefined || isTotalMarker(cell) ? [] : [{ row, column }];
     });
-    typeFigure(draft, cells, value);
+    typeFigure(draft, cells, text, label);
   });
 }

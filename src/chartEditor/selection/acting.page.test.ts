@@ -94,7 +94,7 @@ test("after the segments are sorted, a typed value still goes to the selected ba
   const { core, drawn } = open(bars(), ["bar:S1:0"]);
   pressKey("KeyG");
   expect(drawn().table.series.map(({ id }) => id)).toEqual(["S2", "S1"]);
-  commitFocusedValueEdit(core, 1250);
+  commitFocusedValueEdit(core, "1250");
   expect(drawn().table.values).toEqual([VALUES[1], [1250, 60, 30]]);
 });
 

@@ -31,7 +31,8 @@ export interface LabelInlineEditOptions {
    * removes the label.
    */
   commitTemplate(id: GraphicId, template: LabelPart[] | undefined): void;
-  commitValue(id: GraphicId, value: number): void;
+  /** The text is a figure, with its unit if one was typed. */
+  commitValue(id: GraphicId, text: string): void;
   /** The value's field was emptied. */
   deleteLabel(id: GraphicId): void;
   onEditingChange(id: GraphicId | null): void;

@@ -4,8 +4,12 @@ import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import { valueLabelKey } from "../../chartToolbar/items/valueLabels";
 import type { LabelItemKey, LabelPart } from "../../kernel/model/chartModel";
 import { patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
+import { resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
+import { countsInPercent } from "../../sheetGrid/chartTable/applyFormats";
+import { inTermsOf } from "../../sheetGrid/chartTable/inTermsOf";
 import { typeFigure } from "../../sheetGrid/chartTable/typeFigure";
+import { typedNumber } from "../../sheetGrid/typedCells";
 import type { EditorCore } from "../core/editorCore";
 import { updateSpec } from "../core/edits";
 import { multiEditLabelItemKeys } from "../core/selectedParts";
@@ -41,7 +45,7 @@ export function createLabelEditor(
       return resolveLabelInlineEdit(core, id);
     },
     commitTemplate,
-    commitValue: (id, value) => commitLabelInlineValue(core, id, value),
+    commitValue: (id, text) => commitLabelInlineValue(core, id, text),
     deleteLabel: (id) => commitTemplate(id, []),
     onEditingChange(id) {
       selection.setTyping(id === null ? undefined : { id, kind: "label", cancel: () => editor.cancel() });
@@ -97,6 +101,8 @@ function itemKeyOf(id: GraphicId): LabelItemKey | undefined {
   return part?.kind === "valueLabel" ? valueLabelKey(part.family, part.seriesId, part.index) : undefined;
 }
 
+const PERCENT_SIGN = /\s*%\s*$/;
+
 function commitAnnotationLabelTemplate(core: EditorCore, index: number, template: LabelPart[] | undefined) {
   updateSpec(core, ({ annotations }) => {
     const annotation = annotations?.[index];
@@ -108,23 +114,29 @@ function commitAnnotationLabelTemplate(core: EditorCore, index: number, template
 }
 
 /** A number typed onto a share is the cell's value too. A reference line moves there, and follows the data no more. */
-function commitLabelInlineValue(core: EditorCore, id: GraphicId, value: number) {
+function commitLabelInlineValue(core: EditorCore, id: GraphicId, text: string) {
   const part = parseGraphicId(id);
   if (part?.kind === "annotation") {
-    updateSpec(core, ({ annotations = [] }) => {
-      const annotation = annotations[part.index];
-      if (annotation.type === "refLine")
-        annotations[part.index] = withoutUnset({ ...annotation, y: value, source: undefined });
+    const { table } = core.document.drawn;
+    updateSpec(core, (spec) => {
+      const annotation = spec.annotations?.[part.index];
+      if (annotation?.type !== "refLine") return;
+      const typed = countsInPercent(spec) ? text.replace(PERCENT_SIGN, "") : text;
+      const format = resolveNumberFormat(specFormat(spec, "value"), table);
+      annotation.y = typedNumber(inTermsOf(String(annotation.y), typed, format)) ?? annotation.y;
+      delete annotation.source;
     });
   }
   if (part?.kind !== "valueLabel") return;
+  const { showsShare, format } = drawnValueLabel(core.stage, id) ?? {};
+  const [typed, label] = showsShare ? [text.replace(PERCENT_SIGN, "")] : [text, format];
   const { focused } = core.selection;
   if (focused.length > 0 && focused.every(({ context }) => context.selectionCategory === "shape")) {
-    commitFocusedValueEdit(core, value);
+    commitFocusedValueEdit(core, typed, label);
     return;
   }
   core.document.edit((draft) => {
     const row = labelCellRow(draft, part);
-    if (row !== undefined) typeFigure(draft, [{ row, column: part.index }], value);
+    if (row !== undefined) typeFigure(draft, [{ row, column: part.index }], typed, label);
   });
 }

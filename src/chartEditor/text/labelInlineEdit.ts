@@ -2,9 +2,9 @@ import { type Point, rectCentre } from "../../base/rect";
 import type { GraphicId } from "../../chart/graphicId";
 import type { LabelPart, LabelTokenKind } from "../../kernel/model/chartModel";
 import { flattenLabelParts, joinTextParts } from "../../kernel/values/labelTemplates";
+import { typedNumber } from "../../sheetGrid/typedCells";
 import { element, withAttributes } from "../../ui/element";
 import { tagEvent } from "../../ui/popups/dismiss";
-import { numberOfLabel } from "../data/typedValue";
 import {
   caretFromPoint,
   positionOfPoint,
@@ -55,7 +55,7 @@ const MISSING_FIELD_TEXT: Readonly<Record<LabelTokenKind, string>> = {
   end: "End",
 };
 
-export const isDigitKey = (key: string) => /^[\d.,-]$/.test(key);
+export const isDigitKey = (key: string) => /^[\d.,+-]$/.test(key);
 
 /**
  * Edits a label as free text around tokens, which the caret takes in one step. A digit typed onto the value token
@@ -172,8 +172,8 @@ export class LabelInlineEdit {
   writeTyping() {
     if (!this.#label) return;
     const { id, target, valueField } = this.#label;
-    const value = valueField && numberOfLabel(valueField.textContent);
-    if (value !== undefined) this.#options.commitValue(id, value);
+    const text = valueField?.textContent;
+    if (typedNumber(text) !== undefined) this.#options.commitValue(id, text ?? "");
     const template = joinTextParts(this.#units);
     if (template.length > 0) this.#commitTemplate(id, template, target);
   }
@@ -384,8 +384,7 @@ export class LabelInlineEdit {
       this.#options.deleteLabel(label.id);
       return;
     }
-    const value = numberOfLabel(field.textContent);
-    if (value !== undefined) this.#options.commitValue(label.id, value);
+    if (typedNumber(field.textContent) !== undefined) this.#options.commitValue(label.id, field.textContent);
     this.#host.focus({ preventScroll: true });
     this.#host.contentEditable = "plaintext-only";
     this.#show({ units: this.#units, caret: positionOfToken(this.#host, field) + 1 });

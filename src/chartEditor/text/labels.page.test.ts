@@ -70,6 +70,8 @@ test.each([
   ["2,5", 2.5],
   ["-1,234.5", -1234.5],
   ["1 200", 1200],
+  ["+7", 7],
+  ["1.2k", 1200],
   ["7{Backspace}{Backspace}8", 8],
 ])("%s typed onto two bars sets both in one undo step", async (keys, value) => {
   const { core, values } = open(bars(), ["bar:S1:1", "bar:S2:0"]);
@@ -129,6 +131,9 @@ test.each<[string, Partial<ChartSpec>, NumberFormat | null, string, string[]]>([
   ["the unit of its cell", { formats: { value: "sheet" } }, { prefix: "€" }, "1350", ["1,200", "€1,350"]],
   ["percent", { formats: { value: "sheet" } }, PERCENT_FORMAT, "14", ["1,200", "14%"]],
   ["the chart's percent", { formats: { value: PERCENT_FORMAT } }, null, "14", ["120,000%", "14%"]],
+  ["a typed percent sign", { formats: { value: "sheet" } }, PERCENT_FORMAT, "15%", ["1,200", "15%"]],
+  ["percents of the chart", { formats: { value: { suffix: "%" } } }, null, "15%", ["1,200%", "15%"]],
+  ["the unit that is typed", { formats: { value: "sheet" } }, { prefix: "€" }, "9 $", ["1,200", "9 $"]],
 ])("a number typed on a label keeps %s, and its neighbour stays", async (_, spec, format, keys, texts) => {
   const { table, ...chart } = chartOf("clusteredBar", [[1200, format?.prefix ? 1300 : 0.5]], {
     labels: { segments: shown },

@@ -31,6 +31,7 @@ export interface ValueLabelContent extends LabelContent {
   format: NumberFormat | undefined;
   /** The number that the value token prints: the share, where it shows one. */
   numericValue?: number;
+  showsShare?: boolean;
 }
 
 const VALUE: LabelPart = { kind: "value" };
@@ -53,9 +54,10 @@ export function valueLabelContent(
   const value = series ? seriesValue(model, row, index, label) : totalAnchor(model, scales, index)?.value;
   if (value === undefined) return undefined;
   const share = family === "segments" ? segmentShare(model, seriesId, index, value) : undefined;
-  const showsShare = share !== undefined && (spec.type === "stackedBar100" || spec.type === "mekko");
-  const format = resolveNumberFormat(label.format) ?? (showsShare ? shareFormatOf(spec) : undefined);
-  const numericValue = isPercentFormat(format) && (showsShare || spec.type === "donut") ? share : value;
+  const isShareChart = share !== undefined && (spec.type === "stackedBar100" || spec.type === "mekko");
+  const format = resolveNumberFormat(label.format) ?? (isShareChart ? shareFormatOf(spec) : undefined);
+  const showsShare = isPercentFormat(format) && (isShareChart || spec.type === "donut");
+  const numericValue = showsShare ? share : value;
 
   let plain = [VALUE];
   if (points?.showsNames) plain = [{ kind: "category" }, ...(points.showsValues ? [text(" "), VALUE] : [])];
@@ -66,6 +68,7 @@ export function valueLabelContent(
     label,
     format,
     numericValue,
+    showsShare,
     defaultTemplate,
     template: contentOf(label) ?? plain,
     fieldText: {

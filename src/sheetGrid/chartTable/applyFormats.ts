@@ -79,10 +79,15 @@ function isWrittenBySheet(cell: Cell, format: NumberFormat | null | undefined): 
   return !grouping && isEmptyRecord(units) && typeof cell === "number" && decimals <= typedDecimals(cell);
 }
 
-/** Where the figures of a chart are percents, and no shares of 1, "18%" in a cell is 18. */
+/** The figures of the chart are percents, and no shares of 1. */
+export function countsInPercent({ formats }: ChartSpec): boolean {
+  const format = formats?.value;
+  return typeof format === "object" && format.suffix === "%" && !format.magnitude;
+}
+
+/** Where a chart counts in percent, "18%" in a cell is 18. */
 export function inPercentOfChart(spec: ChartSpec, table: Table): Table {
-  const format = spec.formats?.value;
-  if (typeof format !== "object" || format.suffix !== "%" || format.magnitude) return table;
+  if (!countsInPercent(spec)) return table;
   const isShare = (row: number, column: number) => isPercentFormat(table.formats?.[row]?.[column]);
   const values = table.values.map((cells, row) =>
     cells.map((cell, column) =>

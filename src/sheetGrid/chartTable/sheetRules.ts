@@ -1,8 +1,7 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
 import type { ChartType, Table } from "../../kernel/model/chartModel";
-import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, CellText, GridData, ReservedLine, SheetGridOptions } from "../gridTypes";
-import { parseSheetCell, typedNumber } from "../typedCells";
+import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
 import { isFlipped, isPointLayout } from "./sheetData";
@@ -21,7 +20,7 @@ export function sheetRules(
     reservedLine,
     adaptPaste: (block, at) =>
       pastedTexts(block, at, { table: getTable(), type: getType(), data: getData(), bases: reservedLine() }),
-    adaptTyped: (cell, text, before) => (isFigureCell(getTable(), cell) ? withFormatOf(before, text) : text),
+    adaptTyped: (cell, text, before) => (isFigureCell(getTable(), cell) ? inTermsOf(before, text) : text),
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
   };
@@ -40,26 +39,6 @@ function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): b
   return sheetLayout === "slices"
     ? c === 1
     : r > 0 && !(isPointLayout(sheetLayout) && c === SERIES_NAME_COLUMN);
-}
-
-/** A plain number typed over "€1,300" or "11%" is meant in euro or in percent, where 0.14 is a share. */
-export function withFormatOf(before: string, text: string): string {
-  const { value: old, format } = parseSheetCell(before);
-  const typed = parseSheetCell(text);
-  const isPlain = /^[+-]?[\d.,\s'’]+$/.test(text.trim()) && typeof typed.value === "number";
-  if (!isPlain || !(format?.prefix || format?.suffix)) return text;
-  const isPercent = format.suffix === "%" && format.magnitude === -2;
-  const value = Number(typed.value);
-  const meant = isPercent && Math.abs(value) >= 1 ? value / 100 : value;
-  const ownDecimals = (figure: number) => typedDecimals(figure / 10 ** (format.magnitude ?? 0));
-  // "11.5%" and "€12.00" show how many decimals such figures have; "€12.5" has them only because of its value.
-  const fixed = format.decimals ?? 0;
-  const isFixed = Boolean(format.magnitude) || fixed > ownDecimals(Number(old));
-  const decimals = Math.max(isFixed ? fixed : 0, ownDecimals(meant));
-  // A number below 1,000 doesn't show whether the figures have thousands separators.
-  const grouping = Math.abs(Number(old)) < 1000 ? !isPercent : format.grouping;
-  const formatted = formatNumber(meant, { ...format, decimals, grouping }, { forceZero: true });
-  return typedNumber(formatted)?.toPrecision(12) === meant.toPrecision(12) ? formatted : text;
 }
 
 /** The name of a series is in its first row. When that row is deleted, the next row of the series takes it over. */

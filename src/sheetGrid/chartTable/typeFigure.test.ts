@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import type { ChartType, NumberFormat } from "../../kernel/model/chartModel";
+import { chartOf } from "../../testing/chartOf";
+import { typeFigure } from "./typeFigure";
+
+const percent: NumberFormat = { magnitude: -2, suffix: "%" };
+
+test.each<[string, ChartType, number, NumberFormat, string, number]>([
+  ["a small percentage", "line", 0.011, percent, "0.8", 0.008],
+  ["a share", "line", 0.11, percent, "0.14", 0.14],
+  ["a loss whose label has no minus", "waterfall", -9, { sign: "never" }, "12", -12],
+  ["a loss that becomes a gain", "waterfall", -9, { sign: "never" }, "+12", 12],
+  ["thousands", "clusteredBar", 15_300, { magnitude: 3 }, "16", 16_000],
+  ["the full number where thousands show", "clusteredBar", 15_300, { magnitude: 3 }, "15,900", 15_900],
+])(
+  "a number typed on a label is meant like the one that it shows: %s",
+  (_, type, value, label, text, typed) => {
+    const draft = chartOf(type, [[100, value]]);
+    typeFigure(draft, [{ row: 0, column: 1 }], text, label);
+    expect(draft.table.values).toEqual([[100, typed]]);
+  },
+);
