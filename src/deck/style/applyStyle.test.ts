@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { applyOps } from "../deckOps";
 import { newDeck, newSlide } from "../model/factories";
 import type { Deck, SlideElement } from "../model/schemas";
@@ -119,6 +119,85 @@ test("a style without a footer leaves the user's, not that of the style before",
 test("a style applied again changes no element", () => {
   const { deck } = applied(sample(), house);
   expect(applyStyleOps(deck, house, house).map(({ op }) => op)).toEqual(["setDeck", "setTheme"]);
+});
+
+test("a numbered list keeps its numbers", () => {
+  const style = { bullets: true, bulletStyle: "number" as const };
+  const list: SlideElement = { ...frame, id: "list", kind: "text", role: "bullets", text: "One\nTwo", style };
+  const dotted = structuredClone(house);
+  dotted.elements.text.bullets = { bullets: true, bulletChar: "•", bulletFont: "Arial", color: "#000099" };
+  const { elements } = applied(newDeck({ slides: [newSlide({ elements: [list] })] }), dotted);
+  expect(elements.list).toMatchObject({ style: { ...style, color: "#000099" } });
+  expect(elements.list).not.toHaveProperty("style.bulletChar");
+});
+
+describe("a style that was learned from the deck", () => {
+  /** The slides of the file depart from its theme: they are written in Calibri, and drawn in red before blue. */
+  const fileTheme = {
+    ...house.theme,
+    fontHeading: "Arial",
+    colors: { ...house.theme.colors, background: "#eeeeee", series: ["#0000aa", "#aa0000"] },
+  };
+  const learned = structuredClone(house);
+  learned.theme.fontHeading = "Calibri";
+  learned.elements.text = {
+    title: { color: "#000099", fontFamily: "Calibri", fontSize: 28, spaceBefore: 6 },
+    bullets: { bulletChar: "•", paraSpacing: 5 },
+  };
+  learned.learned = structuredClone({
+    sourceThemes: [fileTheme],
+    theme: learned.theme,
+    elements: learned.elements,
+  });
+  const title = { color: "#000099", fontFamily: "Calibri", fontSize: 32 };
+  const bars = chart("chart", "#0000aa");
+  if (bars.kind === "chart") bars.spec.series = { S1: { color: { accent: 1 } } };
+  const slide = newSlide({
+    background: "#ffffff",
+    elements: [
+      { ...frame, id: "title", kind: "text", role: "title", text: "Grow", style: title },
+      { ...frame, id: "list", kind: "text", role: "bullets", text: "One", style: { color: "#0000aa" } },
+      { ...frame, id: "table", kind: "table", rows: [["A"]], header: true, style: { fontSize: 13 } },
+      bars,
+    ],
+  });
+  const deck = newDeck({ theme: fileTheme, slides: [slide, newSlide()] });
+
+  test("leaves it as it is", () => {
+    const { deck: after, elements } = applied(deck, learned);
+    expect(after.theme).toEqual(learned.theme);
+    expect(after.slides[1].background).toBe("#eeeeee");
+    const { chart: drawn, ...others } = elements;
+    const { chart: _, ...before } = Object.fromEntries(
+      slide.elements.map((element) => [element.id, element]),
+    );
+    expect(others).toEqual(before);
+    expect(drawn).toMatchObject({ spec: { series: { S1: { color: "#0000aa" } } } });
+    expect(applied(after, learned, learned).deck.slides).toEqual(after.slides);
+  });
+
+  test("changes what was corrected since", () => {
+    const corrected = structuredClone(learned);
+    corrected.theme.fontHeading = "Georgia";
+    corrected.elements.text.title = { ...learned.elements.text.title, fontFamily: "Georgia" };
+    const inUse = applied(deck, learned).deck;
+    for (const { elements } of [applied(deck, corrected), applied(inUse, corrected, corrected)]) {
+      expect(elements.title).toMatchObject({ style: { ...title, fontFamily: "Georgia" } });
+      expect(elements.list).toEqual(slide.elements[1]);
+    }
+  });
+
+  test("restyles another deck whose file has the same theme and other titles", () => {
+    const other = structuredClone(deck);
+    other.slides[0].elements = other.slides[0].elements.map((element) =>
+      element.kind === "text" && element.role === "title"
+        ? { ...element, style: { fontFamily: "Arial", color: "#111111" } }
+        : element,
+    );
+    expect(applied(other, learned).elements.title).toMatchObject({
+      style: { fontFamily: "Calibri", color: "#000099" },
+    });
+  });
 });
 
 test("legends move only when the style wants them elsewhere than before", () => {

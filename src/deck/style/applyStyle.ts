@@ -2,8 +2,11 @@
 
 import { plainCopy, samePlain } from "../../base/plainCopy";
 import { applyChartFont } from "../../kernel/model/chartFont";
+import { type ChartSpec, seriesColorValue } from "../../kernel/model/chartModel";
 import { setLegendPosition } from "../../kernel/model/legendGroups";
+import { isAccentRef, type Palette, paletteColor, seriesColor } from "../../kernel/model/palette";
 import { setSeriesLabelPlace } from "../../kernel/model/seriesSettings";
+import { patchSeriesSpec } from "../../kernel/model/specOverrides";
 import { applyOps, type DeckOp } from "../deckOps";
 import type {
   ChartElement,
@@ -14,20 +17,62 @@ import type {
   TextRole,
   Theme,
 } from "../model/schemas";
+import { elementsOfKind } from "../model/slideReads";
 import { type ColorMap, HEADING_ROLES, recolorValue, themeChangeOps, themeColorMap } from "../themeOps";
-import type { Style } from "./styleSchema";
+import type { ElementStyles, Style } from "./styleSchema";
 
 const LEGEND_PLACES = { right: "rt", top: "tc", bottom: "bc" } as const;
+
+type LearnedLook = NonNullable<Style["learned"]>;
+
+/** What a deck has of its new style already. It is left alone, even where a slide departs from it. */
+type SettledLook = ElementStyles & {
+  /** The colours in which its charts are drawn, if they aren't the learned ones. */
+  series?: Palette;
+};
 
 interface StyleSwitch {
   before: Theme;
   style: Style;
-  previous: Style | undefined;
+  previous: Pick<Style, "theme" | "elements"> | undefined;
+  settled: SettledLook | undefined;
   colors: ColorMap;
 }
 
+/** What the bullets of a list are drawn with. */
+const BULLET_KEYS = ["bulletStyle", "bulletChar", "bulletFont"];
+/** The share of a deck's titles that have the company's look, unless most are on covers and dividers. */
+const LEAST_TITLES = 1 / 3;
+
 /** `previous` is the style that the deck has followed: values that came from it are replaced. */
 export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckOp[] {
+  const { learned } = style;
+  if (learned && isCompanyDeck(deck, style.sources, learned)) {
+    const { series } = deck.theme.colors;
+    const asLearned = { ...deck, theme: learned.theme };
+    return [
+      ...backgroundOps(deck, learned.theme),
+      ...restylingOps(asLearned, style, learned, { ...learned.elements, series }),
+    ];
+  }
+  return restylingOps(deck, style, previous, deck.styleId === style.id ? learned?.elements : undefined);
+}
+
+/** Slides without a background of their own keep that of the deck's theme. */
+function backgroundOps({ slides, theme }: Deck, next: Theme): DeckOp[] {
+  const { background } = theme.colors;
+  if (background.toLowerCase() === next.colors.background.toLowerCase()) return [];
+  return slides
+    .filter((slide) => !slide.background)
+    .map(({ id }) => ({ op: "updateSlide", slideId: id, patch: { background } }));
+}
+
+function restylingOps(
+  deck: Deck,
+  style: Style,
+  previous: StyleSwitch["previous"],
+  settled: SettledLook | undefined,
+): DeckOp[] {
   const ops: DeckOp[] = [
     { op: "setDeck", patch: { styleId: style.id } },
     ...themeChangeOps(deck, { ...plainCopy(style.theme), footer: nextFooter(deck, style, previous) }),
@@ -37,7 +82,10 @@ export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckO
     before: deck.theme,
     style,
     previous,
-    colors: chartColorMap(deck.theme, style, previous),
+    settled,
+    colors: settled
+      ? correctedColorMap(deck.theme, style, settled)
+      : chartColorMap(deck.theme, style, previous),
   };
   for (const [i, slide] of themed.slides.entries()) {
     for (const [k, element] of slide.elements.entries()) {
@@ -46,6 +94,27 @@ export function applyStyleOps(deck: Deck, style: Style, previous?: Style): DeckO
     }
   }
   return ops;
+}
+
+/**
+ * Whether the deck was drawn like those that the style was learned from, so that it has the company's look already.
+ * Many files share a theme that comes with PowerPoint, and look different all the same.
+ */
+function isCompanyDeck(
+  { title, styleId, theme, slides }: Deck,
+  sources: Style["sources"],
+  learned: LearnedLook,
+): boolean {
+  const isSource = sources.some(({ kind, name }) => kind === "deck" && name === title);
+  // Decks made here share the theme of their style, too.
+  if (styleId && !isSource) return false;
+  if (!learned.sourceThemes.some((source) => samePlain(source, theme))) return false;
+  const { fontFamily, color } = learned.elements.text.title ?? {};
+  const titles = slides
+    .flatMap(({ elements }) => elementsOfKind(elements, "text"))
+    .filter(({ role }) => role === "title");
+  const alike = titles.filter(({ style }) => style.fontFamily === fontFamily && style.color === color);
+  return alike.length >= LEAST_TITLES * titles.length;
 }
 
 /** False for a deck whose style was corrected since it was applied, and for one whose theme was changed by hand. */
@@ -64,7 +133,7 @@ export function roleThemeDefault(theme: Theme, role: TextRole, key: string): str
 }
 
 /** A style without a footer takes away that of the previous style, but not the words of the user. */
-function nextFooter({ theme }: Deck, style: Style, previous: Style | undefined): string {
+function nextFooter({ theme }: Deck, style: Style, previous: StyleSwitch["previous"]): string {
   return style.theme.footer || (theme.footer === previous?.theme.footer ? "" : theme.footer);
 }
 
@@ -84,7 +153,7 @@ function elementPatch(
 }
 
 /** Maps the colours of charts under the previous style or theme to those of the new style. */
-function chartColorMap(before: Theme, style: Style, previous: Style | undefined): ColorMap {
+function chartColorMap(before: Theme, style: Style, previous: StyleSwitch["previous"]): ColorMap {
   const chart = style.elements.chart;
   const old = previous?.elements.chart;
   const pairs = [
@@ -108,12 +177,34 @@ function chartColorMap(before: Theme, style: Style, previous: Style | undefined)
   return colors;
 }
 
-function restyledChart(element: ChartElement, { before, style, previous, colors }: StyleSwitch) {
-  const spec = recolorValue(plainCopy(element.spec), colors);
+/** For charts that have the style's colours already, so that only later corrections change them. */
+function correctedColorMap(
+  before: Theme,
+  { elements: { chart }, theme }: Style,
+  settled: SettledLook,
+): ColorMap {
+  const { seriesColors, highlightColor, mutedColor } = settled.chart;
+  const colors = new Map(themeColorMap(before, theme));
+  const pairs = [
+    ...seriesColors.map((color, i) => [color, chart.seriesColors[i]]),
+    [highlightColor, chart.highlightColor],
+    [mutedColor, chart.mutedColor],
+  ];
+  for (const [from, to] of pairs) {
+    const isStillUsed = chart.seriesColors.some((color) => color.toLowerCase() === from.toLowerCase());
+    if (to && !isStillUsed && !colors.has(from.toLowerCase())) colors.set(from.toLowerCase(), to);
+  }
+  return colors;
+}
+
+function restyledChart(element: ChartElement, { before, style, previous, settled, colors }: StyleSwitch) {
+  const own = settled?.series ? withFixedColors(element, settled.series, before.colors.series) : element.spec;
+  const spec = recolorValue(plainCopy(own), colors);
   const { fontFamily, legend } = style.elements.chart;
   const { fontBody } = style.theme;
   if (fontBody !== before.fontBody) applyChartFont(spec, fontBody);
-  if (fontFamily && fontFamily !== fontBody) applyChartFont(spec, fontFamily);
+  if (fontFamily && fontFamily !== fontBody && fontFamily !== settled?.chart.fontFamily)
+    applyChartFont(spec, fontFamily);
   if (legend !== (previous?.elements.chart.legend ?? "right") && spec.legend) {
     const seriesIds = element.table.series.map(({ id }) => id);
     setSeriesLabelPlace(spec, seriesIds, legend === "none" ? "hidden" : "legend");
@@ -122,24 +213,51 @@ function restyledChart(element: ChartElement, { before, style, previous, colors 
   return spec;
 }
 
-function restyledTable({ style: own }: TableElement, { before, style, previous }: StyleSwitch) {
-  const { table } = style.elements;
-  const old = previous?.elements.table;
-  const follows = <T>(value: T | undefined, sources: readonly (T | undefined)[]) =>
-    value === undefined || sources.includes(value);
-  const restyled = { ...own };
-  if (follows(own.headerColor, [old?.headerColor, before.colors.muted, style.theme.colors.muted])) {
-    restyled.headerColor = table.headerColor;
+/** The chart with colours in place of slots that have another colour in the palette `after`. */
+function withFixedColors({ spec, table }: ChartElement, before: Palette, after: Palette): ChartSpec {
+  const fixed = fixedColors(plainCopy(spec), before, after);
+  for (const { id } of table.series) {
+    const color = seriesColor(spec, table, id, before);
+    if (!seriesColorValue(spec, id) && color !== seriesColor(spec, table, id, after))
+      patchSeriesSpec(fixed, id, { color });
   }
-  if (follows(own.ruleColor, [old?.ruleColor, before.colors.rule, style.theme.colors.rule])) {
-    restyled.ruleColor = table.ruleColor;
-  }
-  if (follows(own.fontSize, [old?.fontSize, 11, 13])) restyled.fontSize = table.fontSize;
-  return restyled;
+  return fixed;
 }
 
-function restyledText({ role, style: own }: TextElement, { before, style, previous }: StyleSwitch) {
-  const changes = Object.entries(style.elements.text[role] ?? {}).filter(([key]) => {
+function fixedColors<T>(value: T, before: Palette, after: Palette): T;
+function fixedColors(value: unknown, before: Palette, after: Palette): unknown {
+  if (isAccentRef(value)) {
+    const color = paletteColor(before, value.accent);
+    return color === paletteColor(after, value.accent) ? value : color;
+  }
+  if (Array.isArray(value)) return value.map((item: unknown) => fixedColors(item, before, after));
+  if (typeof value !== "object" || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([key, field]) => [key, fixedColors(field, before, after)]),
+  );
+}
+
+function restyledTable({ style: own }: TableElement, { before, style, previous, settled }: StyleSwitch) {
+  const { table } = style.elements;
+  const old = previous?.elements.table;
+  const follows = (key: "headerColor" | "ruleColor" | "fontSize", sources: readonly unknown[]) =>
+    table[key] !== settled?.table[key] && [undefined, old?.[key], ...sources].includes(own[key]);
+  const { muted, rule } = before.colors;
+  const { colors } = style.theme;
+  return {
+    ...own,
+    ...(follows("headerColor", [muted, colors.muted]) && { headerColor: table.headerColor }),
+    ...(follows("ruleColor", [rule, colors.rule]) && { ruleColor: table.ruleColor }),
+    ...(follows("fontSize", [11, 13]) && { fontSize: table.fontSize }),
+  };
+}
+
+function restyledText({ role, style: own }: TextElement, { before, style, previous, settled }: StyleSwitch) {
+  const settledLook = settled?.text[role] ?? {};
+  const changes = Object.entries(style.elements.text[role] ?? {}).filter(([key, wanted]) => {
+    if (samePlain(Reflect.get(settledLook, key), wanted)) return false;
+    // The numbers of a list are the user's choice.
+    if (own.bulletStyle === "number" && BULLET_KEYS.includes(key)) return false;
     const value: unknown = Reflect.get(own, key);
     const sources: unknown[] = [
       Reflect.get(previous?.elements.text[role] ?? {}, key),

@@ -225,6 +225,10 @@ export const styleSchema = z.object({
       other: textBoxStyleSchema.optional(),
     })
     .optional(),
+  /** The look as it was learned, without later corrections, and the themes of the PowerPoint files that it came from. */
+  learned: z
+    .object({ sourceThemes: z.array(themeSchema), theme: themeSchema, elements: elementStylesSchema })
+    .optional(),
   pipeline: pipelineStateSchema.optional(),
   createdAt: z.string(),
   updatedAt: z.string(),

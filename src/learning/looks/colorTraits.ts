@@ -5,6 +5,9 @@ import { rgbToHsl } from "../../base/colorMeasures";
 
 /** Colours closer than this in red, green and blue count as one. */
 const SAME_COLOR_DISTANCE = 45;
+const SAME_HUE = 0.01;
+/** Colours with at least this saturation aren't greys. */
+export const COLORFUL = 0.25;
 const LEAST_SHAPE_CONTRAST = 1.3;
 const DARK_LUMINANCE = 0.18;
 export const MOST_SERIES_COLORS = 6;
@@ -38,6 +41,14 @@ export function standsOutFrom(background: string, color: string): boolean {
   const isDarker = relativeLuminance(color) < ground;
   const isShade = ground < DARK_LUMINANCE ? isDarker : !isDarker;
   return !isShade && contrastRatio(color, background) >= LEAST_SHAPE_CONTRAST;
+}
+
+/** PowerPoint offers each colour of a palette in lighter and darker shades, which have its hue. */
+export function isShadeOf(shade: string, color: string): boolean {
+  const distance = Math.abs(hslOf(shade)[0] - hslOf(color)[0]);
+  return (
+    countAsOne(shade, color) || (saturation(color) >= COLORFUL && Math.min(distance, 1 - distance) < SAME_HUE)
+  );
 }
 
 export function countAsOne(a: string, b: string): boolean {

@@ -1,3 +1,4 @@
+import { plainCopy } from "../../base/plainCopy";
 import { countNoun } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
@@ -5,7 +6,7 @@ import type { LearningRun } from "../pipeline/learningRun";
 import { labelKey } from "./chartColors";
 import { readChartLook } from "./chartLook";
 import { learnTheme } from "./learnTheme";
-import { commonTheme, themeFromLayouts, typeInUse } from "./measureTheme";
+import { commonTheme, sourceThemes, themeFromLayouts, typeInUse } from "./measureTheme";
 import { namedColorsFromPictures, seriesColorsFromPictures } from "./pictureColors";
 import { withTitleSize } from "./titleSizes";
 
@@ -26,6 +27,11 @@ export async function elementsStage(run: LearningRun, slides: readonly SlideDesc
 
   takeSeriesColorsOfPictures(run, slides);
   addNamedColorsOfPictures(run);
+  style.learned = {
+    sourceThemes: sourceThemes(slides),
+    theme: plainCopy(style.theme),
+    elements: plainCopy(style.elements),
+  };
   for (const note of notes) run.log(`elements: ${note}`);
   run.setProgress("elements", 1, `theme + ${countNoun(Object.keys(elements.text).length, "text style")}`);
 }

@@ -59,6 +59,22 @@ test("the band of every slide and the colour of words come before what one drawi
   expect(theme.colors.series.slice(0, 3)).toEqual(["#b9252e", "#2e3861", "#ff99cc"]);
 });
 
+test("a palette that the slides are drawn in keeps its order, whatever covers most of them", () => {
+  const colors = {
+    ...DEFAULT_THEME.colors,
+    accent: "#0b4f4a",
+    series: ["#0b4f4a", "#f28c28", "#2fa84f", "#7fb5d5"],
+  };
+  const drawnIn = (...fills: string[]) =>
+    learnTheme(referenceSlides([fills.map((fill, i) => panel(fill, 400 - 100 * i))]), {
+      ...DEFAULT_THEME,
+      colors,
+    }).theme.colors;
+  const [petrol, orange, , blue] = colors.series;
+  expect(drawnIn(blue, "#b2d2e6", petrol, orange)).toMatchObject({ accent: petrol, series: colors.series });
+  expect(drawnIn("#aa00cc", petrol).series.slice(0, 2)).toEqual(["#aa00cc", petrol]);
+});
+
 test("yellow on blue is the text colour, and colours of the file's theme that vanish on the ground give way", () => {
   const colors = { ...DEFAULT_THEME.colors, muted: "#002952", series: ["#004a99", "#ff3300"] };
   const slide = newSlide({ background: "#004690", elements: [words("body", { color: "#ffff00" })] });
@@ -90,11 +106,6 @@ test.each<[string, { background?: string; elements: SlideElement[] }, string]>([
     "#0b7a75",
   ],
   ["filled text boxes count", { elements: [words("body", { fill: "#c3d69b" })] }, "#c3d69b"],
-  [
-    "a single mark doesn't stand for the company when its titles are coloured",
-    { elements: [panel("#bbe0e3", 12), words("title", { color: "#276288" })] },
-    "#276288",
-  ],
 ])("the accent: %s", (_, slide, accent) => {
   const { theme, elements } = learnTheme(referenceSlides([newSlide(slide)]), DEFAULT_THEME);
   expect([theme.colors.accent, theme.colors.series[0], elements.chart.highlightColor]).toEqual(
@@ -120,7 +131,7 @@ test("the look of body text is that of sentences, not of the labels in drawings"
   });
 });
 
-test("a deck without filled shapes has the colours in which it is written, also on deeper levels", () => {
+test("a deck without filled shapes keeps the accent and the chart colours of its file", () => {
   const list = words(
     "bullets",
     { color: "#276288", fontSize: 32, levels: [{ color: "#e77d23", fontSize: 16 }] },
@@ -133,8 +144,9 @@ test("a deck without filled shapes has the colours in which it is written, also 
     words("body", { color: "#808080" }),
   ];
   const { theme, elements: looks } = learnTheme(referenceSlides([elements]), DEFAULT_THEME);
-  expect(theme.colors).toMatchObject({ text: "#276288", accent: "#276288", muted: "#808080" });
-  expect(theme.colors.series.slice(0, 2)).toEqual(["#276288", "#e77d23"]);
+  const { accent, series } = DEFAULT_THEME.colors;
+  expect(theme.colors).toMatchObject({ text: "#276288", accent, muted: "#808080" });
+  expect(theme.colors.series[0]).toBe(series[0].toLowerCase());
   // Figures aren't smaller than the deck's small print.
   expect(looks.chart.fontSize).toBe(16);
 });

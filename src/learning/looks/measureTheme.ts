@@ -15,10 +15,12 @@ import { parseRichText } from "../../deck/richText";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { mostCommon, shareWhere, WeightedCounter, wholeMedian } from "../statistics";
 import {
+  COLORFUL,
   countAsOne,
   distinctColors,
   hexColor,
   isReadableOn,
+  isShadeOf,
   lightness,
   saturation,
   standsOutFrom,
@@ -26,8 +28,6 @@ import {
 
 type ThemeType = Partial<Pick<Theme, "fontHeading" | "fontBody" | "titleSize" | "bodySize">>;
 
-/** Colours with at least this saturation aren't greys. */
-const COLORFUL = 0.25;
 /** Inks with at least this saturation are read as a colour, though a pale one. */
 const LEAST_TINT = 0.15;
 const LEAST_MUTED_CONTRAST = 2;
@@ -50,6 +50,11 @@ export function commonTheme(slides: readonly SlideDescription[]): Theme | undefi
   return usual === undefined ? undefined : slides[keys.indexOf(usual)].theme;
 }
 
+/** The different themes of the slides' decks. */
+export function sourceThemes(slides: readonly SlideDescription[]): Theme[] {
+  return [...new Map(slides.map(({ theme }) => [JSON.stringify(theme), theme])).values()];
+}
+
 /** Properties that can't be measured are taken from `base`. */
 export function measureTheme(slides: readonly SlideDescription[], base: Theme): Theme {
   const background =
@@ -67,16 +72,22 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
   const isPale = (color: string) => contrastRatio(color, background) < LEAST_SERIES_CONTRAST;
   const withPaleLast = (colors: readonly string[]) =>
     colors.toSorted((a, b) => Number(isPale(a)) - Number(isPale(b)));
-  const brandFills = withPaleLast(usualFirst(fills.filter(isBrandColor), slides));
-  const titleColor = mostCommon(titles.map(({ style }) => hexColor(style.color)));
-  const isTitleBranded = titleColor && isBrandColor(titleColor) && standsOutFrom(background, titleColor);
-  // Without filled shapes, the colours that the company writes in are its palette.
-  const brand = brandFills.length === 0 && isTitleBranded ? [titleColor, ...brandInks(slides)] : brandFills;
   // A file's own palette often holds the colour of the ground, in which a series would be invisible.
   const declared = base.colors.series
     .flatMap((color) => hexColor(color) ?? [])
     .filter((color) => standsOutFrom(background, color));
-  const series = distinctColors(withPaleLast([...brand, ...greys, ...declared]));
+  const brandFills = fills.filter(isBrandColor);
+  const measured = withPaleLast(usualFirst(brandFills, slides));
+  // Charts take up the colours of the company's palette in its own order, whichever covers most of the slides.
+  const isPaletteInUse = isDrawnIn(slides, brandFills, declared);
+  const seen = [...brandFills, ...brandInks(slides)];
+  const used = withPaleLast([base.colors.accent.toLowerCase(), ...declared]).filter((color) =>
+    seen.some((other) => countAsOne(other, color)),
+  );
+  const [accent = base.colors.accent] = isPaletteInUse ? used : measured;
+  const series = isPaletteInUse
+    ? declared
+    : distinctColors(withPaleLast([...measured, ...greys, ...declared]));
   const isBaseMutedVisible = contrastRatio(base.colors.muted, background) >= LEAST_MUTED_CONTRAST;
   const isTextNeutral = saturation(text) < COLORFUL;
   // Mixed with the ground, yellow words on blue would turn green.
@@ -85,7 +96,8 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
     isBaseMutedVisible && isTextNeutral ? base.colors.muted : mixColor(neutralInk, background, 0.3);
 
   const isMutedInk = (color: string) =>
-    saturation(color) < LEAST_TINT && contrastRatio(color, background) < contrastRatio(text, background);
+    color === hexColor(base.colors.muted) ||
+    (saturation(color) < LEAST_TINT && contrastRatio(color, background) < contrastRatio(text, background));
 
   const content = textsOf(contentSlides(slides));
   const usualFont = (list: TextElement[]) =>
@@ -104,7 +116,7 @@ export function measureTheme(slides: readonly SlideDescription[], base: Theme): 
       background,
       text,
       muted: otherInks.find(isMutedInk) ?? muted,
-      accent: brand[0] ?? base.colors.accent,
+      accent,
       rule: base.colors.rule,
       series: series.length > 0 ? series : [...base.colors.series],
     },
@@ -196,6 +208,19 @@ function usualFirst(fills: readonly string[], slides: readonly SlideDescription[
   return fills.toSorted((a, b) => Number(isUsual(b)) - Number(isUsual(a)));
 }
 
+/** Whether most of what is filled in `fills` has a colour of the palette, or a lighter or darker shade of one. */
+function isDrawnIn(
+  slides: readonly SlideDescription[],
+  fills: readonly string[],
+  palette: readonly string[],
+): boolean {
+  const areaOf = (colors: readonly string[]) =>
+    sumOf(filledBoxes(slides).map((box) => (colors.includes(hexColor(box.fill) ?? "") ? frameArea(box) : 0)));
+  const own = fills.filter((fill) => palette.some((color) => isShadeOf(fill, color)));
+  const isUsed = fills.some((fill) => palette.some((color) => countAsOne(fill, color)));
+  return isUsed && areaOf(own) > areaOf(fills) / 2;
+}
+
 function filledBoxes(slides: readonly SlideDescription[]): (Frame & { fill?: string })[] {
   const texts = textsOf(slides).map(({ style, ...box }) => ({ ...box, fill: style.fill }));
   return [...panelsOf(slides), ...texts].filter(isPanel);
@@ -240,7 +265,10 @@ function brandInks(slides: readonly SlideDescription[]): string[] {
 }
 
 function usualFooter(texts: readonly TextElement[], slideCount: number): string | undefined {
-  const footers = texts.filter(({ role }) => role === "footer").map(({ text }) => text.trim());
+  // Each slide has its own number, wherever it stands.
+  const footers = texts
+    .filter(({ role, text }) => role === "footer" && !text.includes("{page}"))
+    .map(({ text }) => text.trim());
   const usual = mostCommon(footers.filter(Boolean));
   return footers.filter((footer) => footer === usual).length >= Math.max(2, 0.3 * slideCount)
     ? usual
