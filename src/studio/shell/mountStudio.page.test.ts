@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { newDeck, newSlide } from "../../deck/model/factories";
 import type { TextElement } from "../../deck/model/schemas";
+import { styleStore } from "../../deck/storage/styleStore";
+import { newStyle } from "../../deck/style/newStyle";
 import { chartOf } from "../../testing/chartOf";
 import { openDialog } from "../../ui/popups/dialog";
 import { mountStudio } from "./mountStudio";
@@ -183,4 +185,17 @@ test("in a small window the tool palette stays in sight above the bar of a chart
   await expect.element(page.getByRole("toolbar", { name: "Tools" })).toBeVisible();
   await expect.poll(() => box(".pv-fbar").top - box(".pvs-toolbar").bottom).toBeGreaterThan(5);
   expect(box(".pv-fbar").top - box(".pvs-toolbar").bottom).toBeLessThan(15);
+});
+
+test("a click on the deck's own style keeps a theme that was changed by hand", async () => {
+  await styleStore().put(newStyle({ id: "blue", name: "Blue" }));
+  mount("a");
+  const choose = async () => {
+    await userEvent.click(button("Deck style"));
+    await userEvent.click(page.getByRole("menuitem", { name: "Blue" }));
+  };
+  await choose();
+  studio.store.apply([{ op: "setTheme", patch: { titleSize: 41 } }]);
+  await choose();
+  expect(studio.store.deck).toMatchObject({ styleId: "blue", theme: { titleSize: 41 } });
 });

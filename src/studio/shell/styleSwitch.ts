@@ -43,9 +43,13 @@ export function createStyleSwitch(
   });
 
   const openMenu = () => {
-    const rows: HTMLElement[] = styles.map((style) =>
-      choiceItem(styleName(style), style.id === controller.deck.styleId, () => applyStyle(style)),
-    );
+    const rows: HTMLElement[] = styles.map((style) => {
+      const isChosen = style.id === controller.deck.styleId;
+      // To apply it again would undo changes of the deck's theme.
+      return choiceItem(styleName(style), isChosen, () => {
+        if (!isChosen) applyStyle(style);
+      });
+    });
     if (manageStyles) {
       const icon = studioIconHtml("layers", 16);
       rows.push(popoverDivider(), popoverItem("Manage styles", manageStyles, { icon }));
