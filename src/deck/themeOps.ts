@@ -5,25 +5,42 @@ import { plainCopy, samePlain } from "../base/plainCopy";
 import { applyChartFont } from "../kernel/model/chartFont";
 import { PICKED_BLACK } from "../kernel/model/styles";
 import type { DeckOp, ThemePatch } from "./deckOps";
-import type { Deck, SlideElement, TextBoxStyle, TextRole, Theme } from "./model/schemas";
+import type { Deck, SlideElement, TableCell, TextBoxStyle, TextRole, Theme } from "./model/schemas";
 
 /** The roles whose font is the theme's heading font. */
 export const HEADING_ROLES: readonly TextRole[] = ["title", "subtitle", "callout", "label"];
 
 const FAINTEST_RULE = 1.22;
+/** The share of the paper's colour in a tint. */
+const TINT_PAPER = 0.93;
 
 /** Maps an old colour in lower case to the new one. */
 export type ColorMap = ReadonlyMap<string, string>;
+
+/**
+ * A theme may have one colour in several places, such as the accent among the series. What had that colour follows the
+ * first of these.
+ */
+const FOLLOWED = {
+  charts: ["series", "accent", "text", "muted"],
+  words: ["text", "accent", "muted", "series"],
+  fills: ["accent", "series", "text", "muted"],
+} as const;
+type ColorMaps = Readonly<Record<keyof typeof FOLLOWED, ColorMap>>;
 
 /** Sets the theme, and moves what had the old theme's colours, fonts, title size and footer to the new ones. */
 export function themeChangeOps(deck: Deck, patch: ThemePatch): DeckOp[] {
   const before = deck.theme;
   const after = changedTheme(before, patch);
-  const colors = themeColorMap(before, after);
+  const maps: ColorMaps = {
+    charts: themeColorMap(before, after),
+    words: themeColorMap(before, after, "words"),
+    fills: themeColorMap(before, after, "fills"),
+  };
   const ops: DeckOp[] = [{ op: "setTheme", patch }];
   for (const slide of deck.slides) {
     for (const element of slide.elements) {
-      const restyled = restyleElementForTheme(element, before, after, colors);
+      const restyled = restyleElementForTheme(element, before, after, maps);
       const hasOldFooter =
         restyled.kind === "text" && restyled.role === "footer" && restyled.text === before.footer;
       if (hasOldFooter) restyled.text = after.footer;
@@ -43,19 +60,20 @@ export function restyleElementForTheme(
   element: SlideElement,
   before: Theme,
   after: Theme,
-  colors: ColorMap,
+  { charts, words, fills }: ColorMaps,
 ): SlideElement {
-  const restyled = { ...recolorValue(element, colors) };
-  if (restyled.kind === "text") {
+  const restyled = { ...recolorValue(element, element.kind === "chart" ? charts : fills) };
+  if (element.kind === "text" && restyled.kind === "text") {
     const font = HEADING_ROLES.includes(restyled.role) ? "fontHeading" : "fontBody";
-    restyled.style = withThemeFont(restyled.style, before, after, font);
+    restyled.style = withThemeFont(recolorValue(element.style, words), before, after, font);
     if (restyled.role === "title" && restyled.style.fontSize === before.titleSize) {
       restyled.style = { ...restyled.style, fontSize: after.titleSize };
     }
-  } else if (restyled.kind === "shape" && restyled.textStyle) {
-    restyled.textStyle = withThemeFont(restyled.textStyle, before, after, "fontBody");
-  } else if (restyled.kind === "table") {
-    restyled.style = withThemeFont(restyled.style, before, after, "fontBody");
+  } else if (element.kind === "shape" && restyled.kind === "shape" && element.textStyle) {
+    restyled.textStyle = withThemeFont(recolorValue(element.textStyle, words), before, after, "fontBody");
+  } else if (element.kind === "table" && restyled.kind === "table") {
+    restyled.style = withThemeFont(recolorValue(element.style, words), before, after, "fontBody");
+    if (element.cells) restyled.cells = recoloredCells(element.cells, words, fills);
   } else if (restyled.kind === "chart" && before.fontBody !== after.fontBody) {
     restyled.spec = plainCopy(restyled.spec);
     applyChartFont(restyled.spec, after.fontBody);
@@ -63,18 +81,37 @@ export function restyleElementForTheme(
   return restyled;
 }
 
+function recoloredCells(cells: Record<string, TableCell>, words: ColorMap, fills: ColorMap) {
+  const recolored = Object.entries(cells).map(([key, { color, ...look }]) => {
+    return [key, { ...recolorValue(look, fills), ...recolorValue({ color }, words) }];
+  });
+  return Object.fromEntries(recolored);
+}
+
 /** Which colours a theme change replaces. Background and rule colours stay: too much else is white or grey. */
-export function themeColorMap(before: Theme, after: Theme): Map<string, string> {
-  const pairs = [
-    ...before.colors.series.map((color, i) => [color, after.colors.series[i]]),
-    ...(["accent", "text", "muted"] as const).map((name) => [before.colors[name], after.colors[name]]),
-    [accentTint(before.colors.accent, paperOf(before)), accentTint(after.colors.accent, paperOf(after))],
-  ];
+export function themeColorMap(
+  before: Theme,
+  after: Theme,
+  follower: keyof ColorMaps = "charts",
+): Map<string, string> {
+  const pairs = FOLLOWED[follower].flatMap((part) =>
+    part === "series"
+      ? before.colors.series.map((color, i) => [color, after.colors.series[i]])
+      : [[before.colors[part], after.colors[part]]],
+  );
+  pairs.push([
+    accentTint(before.colors.accent, paperOf(before)),
+    accentTint(after.colors.accent, paperOf(after)),
+  ]);
   const colors = new Map<string, string>();
+  const settled = new Set<string>();
   for (const [from, to] of pairs) {
     const key = from.toLowerCase();
-    if (!isHexColor(from) || !to || !isHexColor(to)) continue;
-    if (key !== to.toLowerCase() && !colors.has(key)) colors.set(key, to);
+    if (!isHexColor(from) || !to || !isHexColor(to) || settled.has(key)) continue;
+    const isNew = key !== to.toLowerCase();
+    if (isNew) colors.set(key, to);
+    // The marks of charts follow whichever place has changed.
+    if (isNew || follower !== "charts") settled.add(key);
   }
   // Black that was picked on paper of the other kind becomes one that turns light where it has to.
   const [ink, inkAfter] = [before, after].map(({ colors: { background } }) => readableTextColor(background));
@@ -93,7 +130,12 @@ export function recolorValue(value: unknown, colors: ColorMap): unknown {
 
 /** The pale ground of cards and tiles in built-in layouts. */
 export function accentTint(accent: string, paper = "#ffffff"): string {
-  return parseColor(accent) ? mixColor(accent, paper, 0.93).toLowerCase() : "#f1f5f9";
+  if (!parseColor(accent)) return "#f1f5f9";
+  const tint = mixColor(accent, paper, TINT_PAPER).toLowerCase();
+  // An accent in the colour of the paper would leave no cards to be seen.
+  return tint === paper.toLowerCase()
+    ? mixColor(readableTextColor(paper), paper, TINT_PAPER).toLowerCase()
+    : tint;
 }
 
 /** The accent as a colour of words. The text colour takes its place where it can't be read on paper and tints. */

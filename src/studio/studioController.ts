@@ -10,6 +10,7 @@ import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads"
 import type { ProfileBuilder } from "../deck/profile";
 import { writeStored } from "../platform/storedValue";
 import { showToast, type ToastAction } from "../ui/messages/toast";
+import { wordColorOps } from "./elements/wordColors";
 import { OpenEditors } from "./openEditors";
 import type { ChatDraft, RelaySetupMount, SlidesExporter } from "./shell/studioApi";
 import {
@@ -262,7 +263,9 @@ export class StudioController {
     if (ops.length === 0) return null;
     const all = origin === "user" ? [...ops.map(markOpEdited), ...this.markEdited(ops)] : ops;
     try {
-      return this.store.apply(all, origin);
+      // Agents choose the colours of words by themselves.
+      const words = origin === "agent" ? [] : wordColorOps(this.deck, all);
+      return this.store.apply([...all, ...words], origin);
     } catch (error) {
       console.error("[studio] ops failed", error);
       this.toast(error instanceof DeckOpError ? error.message : "That edit could not be applied");

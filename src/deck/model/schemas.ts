@@ -64,6 +64,16 @@ const author = z.enum(["user", "ai"]);
 
 // ---- Text styles
 
+/** What the colour of words was chosen from: see `studio/elements/wordColors.ts`. */
+const colorSourceSchema = z.object({
+  /** Their own colour, or "text", "accent" or "muted" for the theme's. Absent for words without one. */
+  color: color.optional(),
+  /** The colour that was chosen. Words that have another by now have nothing to do with this source. */
+  shown: color,
+  /** The contrast with which they were last shown in their own colour. */
+  contrast: z.number(),
+});
+
 /** One bullet level below the first. `indent` is where the bullet stands, `hang` the way to its text. */
 export const textLevelSchema = z.object({
   indent: z.number().min(0).max(400).optional(),
@@ -82,6 +92,7 @@ export const textBoxStyleSchema = z.object({
   fontWeight: z.union([z.literal(400), z.literal(500), z.literal(600), z.literal(700)]).optional(),
   italic: z.boolean().optional(),
   color: color.optional(),
+  colorSource: colorSourceSchema.optional(),
   fontFamily: z.string().optional(),
   align: z.enum(["left", "center", "right", "justify"]).optional(),
   valign: z.enum(["top", "middle", "bottom"]).optional(),
@@ -231,6 +242,7 @@ export const tableBorderSchema = z
 export const tableCellSchema = z.object({
   fill: color.optional(),
   color: color.optional(),
+  colorSource: colorSourceSchema.optional(),
   bold: z.boolean().optional(),
   italic: z.boolean().optional(),
   fontSize: z.number().optional(),
@@ -260,11 +272,13 @@ const tableElementSchema = z.object({
   style: z.object({
     fontSize: z.number().optional(),
     headerColor: color.optional(),
+    headerColorSource: colorSourceSchema.optional(),
     ruleColor: color.optional(),
     highlightRows: z.array(z.int()).optional(),
     /** A plain grid: no header styling, no alignment of numbers. */
     raw: z.boolean().optional(),
     color: color.optional(),
+    colorSource: colorSourceSchema.optional(),
     fontFamily: z.string().optional(),
   }),
   /** Used only when there is one for each column. */
@@ -480,6 +494,7 @@ export type PlaceholderIntent = (typeof PLACEHOLDER_INTENTS)[number];
 /** A rectangle on the slide stage, in points. */
 export type Frame = { x: number; y: number; w: number; h: number };
 
+export type ColorSource = z.infer<typeof colorSourceSchema>;
 export type TextLevel = z.infer<typeof textLevelSchema>;
 export type TextBoxStyle = z.infer<typeof textBoxStyleSchema>;
 export type TextElement = z.infer<typeof textElementSchema>;

@@ -206,7 +206,7 @@ test("words in a new element can be read where it stands", () => {
   });
   const onWhite = newTableElement(DEFAULT_THEME, beside, on(beside)).style;
   expect([onWhite.color, onWhite.headerColor]).toEqual([undefined, undefined]);
-  expect(newTableElement(DEFAULT_THEME, box, "#d51845").style.headerColor).toBe(colors.text);
+  expect(newTableElement(DEFAULT_THEME, box, "#60a5fa").style.headerColor).toBe(colors.text);
 });
 
 test("swatches offer each colour of the theme once", () => {

@@ -1,6 +1,6 @@
 // New elements with their initial look and place.
 
-import { mixColor } from "../../base/color";
+import { contrastRatio, LEAST_CONTRAST, mixColor } from "../../base/color";
 import { plainCopy } from "../../base/plainCopy";
 import { frameOf } from "../../deck/components/geometry";
 import {
@@ -22,7 +22,7 @@ import {
 } from "../../deck/model/schemas";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import type { StudioTool } from "../viewState";
-import { textColorOn } from "./readableText";
+import { textColorOn } from "./wordColors";
 
 /** Width and height in points, by element kind or tool. */
 export const DEFAULT_ELEMENT_SIZES = {
@@ -94,7 +94,7 @@ export function newTextElement(
   text = "Text",
   ground = theme.colors.background,
 ): TextElement {
-  const color = textColorOn(ground, undefined, theme.colors.text) ?? theme.colors.text;
+  const color = textColorOn(ground, theme.colors.text) ?? theme.colors.text;
   const style = { fontSize: 18, color, bullets: false };
   return { id: newId("tx"), kind: "text", ...frameOf(box), role: "body", text, style };
 }
@@ -103,7 +103,7 @@ export function newTextElement(
 export function newShapeElement(shape: ShapeType, theme: Theme, box: Frame, preset?: string): ShapeElement {
   const { accent, series, text } = theme.colors;
   const fill = series[3] ?? accent;
-  const labelColor = textColorOn(fill, undefined, text);
+  const labelColor = textColorOn(fill, text);
   const builtin = preset === undefined ? undefined : BUILTIN_SHAPE_PRESETS[preset];
   const kind = builtin ?? shape;
   const stored = builtin ? undefined : preset;
@@ -127,9 +127,9 @@ export function newChartElement({ table, spec }: ChartModel, box: Frame): ChartE
 /** The first row is the header; `ground` is the colour under the box. */
 export function newTableElement({ colors }: Theme, box: Frame, ground = colors.background): TableElement {
   const rows = SAMPLE_TABLE.map((row) => [...row]);
-  const color = textColorOn(ground, undefined, colors.text);
+  const color = textColorOn(ground, colors.text);
   // Headers are muted, which can be too little on a ground where the text colour is readable.
-  const isMutedLost = textColorOn(ground, undefined, colors.muted) !== undefined;
+  const isMutedLost = contrastRatio(colors.muted, ground) < LEAST_CONTRAST;
   const headerColor = color ?? (isMutedLost ? colors.text : undefined);
   const style = {
     fontSize: 11,

@@ -185,8 +185,11 @@ test("table commands are about the cell that was pressed, and about all cells wi
   expect(firstColumn()).toEqual(["Item", "", "Cost", "Margin"]);
   await vi.waitFor(() => expect(document.querySelector(".pvs-ctx-cell")?.textContent).toBe("Cost"));
   press("Align right");
-  expect(element("table", "table").cells?.["2,0"]).toEqual({ fill: "#2563eb", align: "right" });
-  expect(element("table", "table").cells?.["2,1"]).toEqual({ fill: "#2563eb" });
+  const looks = ["2,0", "2,1"].map((key) => element("table", "table").cells?.[key]);
+  expect(looks.map((cell) => [cell?.fill, cell?.align])).toEqual([
+    ["#2563eb", "right"],
+    ["#2563eb", undefined],
+  ]);
 });
 
 test("undo that takes the cell in focus away leaves no command about it", async () => {

@@ -2,7 +2,6 @@
 import type { ShapeElement, SlideElement, Theme } from "../../deck/model/schemas";
 import { isLine } from "../../slides/render/shapeSvg";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
-import { textColorOn } from "../elements/readableText";
 import type { StudioController } from "../studioController";
 import type { BarItem } from "./barControls";
 import { arrowheadControls, type LineControl, type LineEnd, type LineLook, lineStyleRow } from "./linePanels";
@@ -48,21 +47,8 @@ export function shapeItems(controller: StudioController, shapes: readonly ShapeE
       },
     ];
   }
-  const setFill = (color: string) => {
-    const { colors } = controller.deck.theme;
-    const ground = color === "none" ? (controller.slide()?.background ?? colors.background) : color;
-    patchShapes(({ textStyle }) => {
-      const ownColor = textStyle?.color;
-      const textColor = textColorOn(ground, ownColor, colors.text);
-      return {
-        fill: color,
-        // A plain colour takes the place of a gradient or picture, which would cover it.
-        gradient: null,
-        fillImage: null,
-        ...(textColor !== ownColor && { textStyle: { color: textColor } }),
-      };
-    });
-  };
+  // A plain colour takes the place of a gradient or picture, which would cover it.
+  const setFill = (color: string) => patchShapes(() => ({ fill: color, gradient: null, fillImage: null }));
   const fill: ColorControl = { current: () => now().fill, noneLabel: "No fill", onPick: setFill };
   return [
     {

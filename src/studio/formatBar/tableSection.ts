@@ -4,7 +4,6 @@ import type { TableBorder, TableCell, TableElement } from "../../deck/model/sche
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
 import type { SlideCanvas } from "../canvas/slideCanvas";
 import { type ElementPatch, patchSelection } from "../elements/elementCommands";
-import { textColorOn } from "../elements/readableText";
 import {
   deleteTableColumn,
   deleteTableRow,
@@ -129,13 +128,9 @@ function cellItems({ controller, focus }: TableSectionParts, table: TableElement
   };
   const patchCells = (patchOf: (cell: TableCell) => TableCell) =>
     patchTable(controller, (now) => ({ cells: changedCells(now, focus.current, patchOf) }));
-  const { rule, background, text } = controller.deck.theme.colors;
+  const { rule } = controller.deck.theme.colors;
   const setFill = (color: string) =>
-    patchCells(({ fill: _, color: ownColor, ...cell }) => {
-      const ground = color === "none" ? (controller.slide()?.background ?? background) : color;
-      const textColor = textColorOn(ground, ownColor, table.style.color ?? text);
-      return { ...cell, ...(color !== "none" && { fill: color }), ...(textColor && { color: textColor }) };
-    });
+    patchCells(({ fill: _, ...cell }) => (color === "none" ? cell : { ...cell, fill: color }));
 
   const fill: ColorControl = {
     current: () => shownCell().fill ?? "none",

@@ -1,0 +1,178 @@
+import { expect, test } from "vitest";
+import { contrastRatio, mixColor, parseColor, withAlpha } from "../../base/color";
+import { ARCHETYPE_SAMPLES } from "../../composition/archetypes/archetypeSamples";
+import { renderArchetype } from "../../composition/archetypes/renderArchetype";
+import { SLIDE_ARCHETYPES } from "../../composition/archetypes/slideArchetypes";
+import type { DeckOp } from "../../deck/deckOps";
+import { DeckStore } from "../../deck/deckStore";
+import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
+import type { Deck, SlideElement, Theme } from "../../deck/model/schemas";
+import { applyStyleOps } from "../../deck/style/applyStyle";
+import { newStyle } from "../../deck/style/newStyle";
+import { themeChangeOps } from "../../deck/themeOps";
+import { renderSlide } from "../../slides/render/slideRenderer";
+import { StudioController } from "../studioController";
+import { newShapeElement, newTableElement, newTextElement } from "./elementFactories";
+
+function open(elements: SlideElement[]) {
+  const store = new DeckStore(newDeck({ slides: [newSlide({ id: "s", elements })] }));
+  const controller = new StudioController(document.createElement("div"), store);
+  return {
+    elements: () => controller.deck.slides[0].elements,
+    words: () => drawnWords(controller.deck),
+    change: (opsOf: (deck: Deck) => DeckOp[]) =>
+      void controller.afterEditing((whole) => whole.apply(opsOf(controller.deck), "system")),
+    patch: (elementId: string, patch: Record<string, unknown>) =>
+      void controller.apply([{ op: "updateElement", slideId: "s", elementId, patch }]),
+  };
+}
+
+/** The words as they are drawn, except for those of charts, with their contrast on the shapes and cells under them. */
+function drawnWords({ theme, slides: [slide] }: Deck) {
+  const elements = slide.elements.filter(({ kind }) => kind !== "chart" && kind !== "icon");
+  const node = renderSlide({ ...slide, elements }, theme, { mode: "static", page: { n: 1, total: 1 } });
+  document.body.replaceChildren(node);
+  const origin = node.getBoundingClientRect();
+  return slide.elements.flatMap((element, index) => {
+    const box = node.querySelector(`[data-el-id="${element.id}"]`);
+    if (!box) return [];
+    const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
+    const words: { text: string; color: string; contrast: number }[] = [];
+    for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+      const range = document.createRange();
+      range.selectNode(text);
+      const { x, y, width, height } = range.getBoundingClientRect();
+      const [left, top] = [x + width / 2 - origin.x, y + height / 2 - origin.y];
+      const fills = slide.elements
+        .slice(0, index + 1)
+        .filter(
+          (under) => left > under.x && left < under.x + under.w && top > under.y && top < under.y + under.h,
+        )
+        .map((under) => (under.kind === "shape" ? under.fill : "none"));
+      const { color } = getComputedStyle(text.parentElement!);
+      const cellFill = text.parentElement!.closest<HTMLElement>("th, td")?.style.backgroundColor;
+      const ground = [...fills, cellFill ?? ""].reduce((below, fill) => {
+        const alpha = parseColor(fill)?.alpha ?? 0;
+        return alpha > 0 ? mixColor(below, withAlpha(fill, 1), alpha) : below;
+      }, slide.background ?? theme.colors.background);
+      words.push({ text: text.textContent ?? "", color, contrast: contrastRatio(hexOf(color), ground) });
+    }
+    return words;
+  });
+}
+
+/** Mixed colours are computed in another notation. */
+function hexOf(color: string): string {
+  const channels = /^color\(srgb (.+)\)/.exec(color)?.[1].split(" ");
+  return channels ? `rgb(${channels.map((part) => 255 * Number(part)).join()})` : color;
+}
+
+const themeWith = (colors: Partial<Theme["colors"]>): Theme => ({
+  ...DEFAULT_THEME,
+  colors: { ...DEFAULT_THEME.colors, ...colors },
+});
+const STYLES = [
+  DEFAULT_THEME,
+  themeWith({ accent: "#b23a1e", series: ["#0b4f4a", "#cde9e6", "#6ba8a3", "#d9a441", "#94a3b8"] }),
+  themeWith({
+    background: "#0b1f33",
+    text: "#ffffff",
+    muted: "#9fb3c8",
+    accent: "#5eead4",
+    series: ["#5eead4", "#38bdf8", "#fde68a", "#f472b6", "#94a3b8"],
+  }),
+  themeWith({ accent: "#0b2545", text: "#0b2545", series: ["#0b2545", "#13315c", "#8da9c4", "#eef4ed"] }),
+].map((theme, i) => newStyle({ id: `style-${i}`, theme }));
+
+test.each(SLIDE_ARCHETYPES.map(({ id }) => id))(
+  "%s can be read in all colours, and gets its own ones back",
+  (id) => {
+    const { words, elements, change, patch } = open(renderArchetype(id, ARCHETYPE_SAMPLES[id] ?? {}));
+    const first = words();
+    const restyle = (from: number, to: number) => () =>
+      change((deck) => applyStyleOps(deck, STYLES[to], STYLES[from]));
+    const recolor = (colors: Partial<Theme["colors"]>) => () =>
+      change((deck) => themeChangeOps(deck, { colors }));
+    const fill = (fillOf: (element: SlideElement, i: number) => string | undefined) => () => {
+      for (const [i, element] of elements().entries()) {
+        const color = fillOf(element, i);
+        if (element.kind === "shape" && element.h > 2) patch(element.id, { fill: color });
+        if (element.kind !== "table") continue;
+        const keys = element.rows.flatMap((row, r) => row.map((_, c) => `${r},${c}`));
+        const cells = keys.map((key) => [key, { ...element.cells?.[key], fill: color }]);
+        patch(element.id, { cells: Object.fromEntries(cells) });
+      }
+    };
+    const fills = new Map(
+      elements().map((element) => [element.id, element.kind === "shape" ? element.fill : undefined]),
+    );
+    const steps = [
+      [recolor({ accent: "#fde68a" }), recolor({ accent: DEFAULT_THEME.colors.accent })],
+      [fill((_, i) => ["#0f172a", "#2563eb", "#f97316"][i % 3]), fill(({ id }) => fills.get(id))],
+      [restyle(0, 1), restyle(1, 0)],
+      [recolor({ series: ["#fff4b8", "#cde9e6"] }), recolor({ series: STYLES[1].theme.colors.series })],
+      [restyle(1, 2), restyle(2, 1)],
+      [restyle(2, 3), restyle(3, 2)],
+    ];
+    for (const change of [...steps.map(([there]) => there), ...steps.map(([, back]) => back).reverse()]) {
+      change();
+      expect(words().filter(({ contrast }) => contrast < 3)).toEqual([]);
+    }
+    expect(words()).toEqual(first);
+  },
+);
+
+const frame = { x: 100, y: 100, w: 200, h: 60 };
+const shape = (id: string, fill: string, fields: object) =>
+  ({
+    ...newShapeElement("rect", DEFAULT_THEME, frame),
+    id,
+    fill,
+    textStyle: undefined,
+    ...fields,
+  }) as SlideElement;
+
+test.each<[string, SlideElement[], Record<string, Record<string, unknown>>, string[]]>([
+  [
+    "a label in a colour of its own keeps it on another light fill",
+    [shape("a", "#ffffff", { text: "35 %", textStyle: { color: "#f97316" } })],
+    { a: { fill: "#fef3c7" } },
+    ["rgb(249, 115, 22)"],
+  ],
+  [
+    "and changes it where it would be lost",
+    [shape("a", "#ffffff", { text: "35 %", textStyle: { color: "#f97316" } })],
+    { a: { fill: "#ea580c" } },
+    ["rgb(15, 23, 42)"],
+  ],
+  [
+    "small words on a blue fill are white",
+    [shape("a", "#bfdbfe", { text: "Words" })],
+    { a: { fill: "#2563eb" } },
+    ["rgb(255, 255, 255)"],
+  ],
+  [
+    "a text that is moved off its dark band turns dark",
+    [shape("a", "#0f172a", {}), { ...newTextElement(DEFAULT_THEME, frame, "Words", "#0f172a"), id: "b" }],
+    { b: { x: 500, y: 300 } },
+    ["rgb(15, 23, 42)"],
+  ],
+  [
+    "muted words on a filled header",
+    [{ ...newTableElement(DEFAULT_THEME, frame), id: "a", rows: [["Item"]] }],
+    { a: { cells: { "0,0": { fill: "#2563eb" } } } },
+    ["rgb(255, 255, 255)"],
+  ],
+])("%s", (_, elements, patches, expected) => {
+  const { words, patch } = open(elements);
+  for (const [id, fields] of Object.entries(patches)) patch(id, fields);
+  expect(words().map(({ color }) => color)).toEqual(expected);
+});
+
+test("a colour that the user has picked stays", () => {
+  const { elements, patch } = open([shape("a", "#0f172a", { text: "Words", textStyle: { color: "#fff" } })]);
+  patch("a", { fill: "#ffffff" });
+  patch("a", { textStyle: { color: "#c00000" } });
+  patch("a", { fill: "#fde68a" });
+  expect(elements()[0]).toMatchObject({ textStyle: { color: "#c00000" } });
+});

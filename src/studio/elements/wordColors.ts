@@ -1,0 +1,173 @@
+// Words stay readable. When a change puts them on another ground where their own colour can't be read, another takes its
+// place, and they get theirs back as soon as it can be read again.
+import { contrastRatio, LEAST_CONTRAST, readableTextColor } from "../../base/color";
+import { samePlain } from "../../base/plainCopy";
+import { applyOps, type DeckOp } from "../../deck/deckOps";
+import type { ColorSource, Deck, Slide, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
+import { type ColorMap, themeColorMap } from "../../deck/themeOps";
+import { bodyTextColor, textElementLook } from "../../slides/pptxWrite/textLooks";
+import { groundOfNew } from "../../slides/render/chartColors";
+
+/** From this contrast on, small words can be read well. */
+const GOOD_CONTRAST = 4.5;
+/** The share of their contrast that words keep at least, or else they change their colour. */
+const LEAST_KEPT = 0.8;
+
+/** The colour for words on this ground; undefined where the usual one can be read well. */
+export function textColorOn(ground: string, usual: string): string | undefined {
+  return contrastRatio(usual, ground) >= GOOD_CONTRAST ? undefined : readableTextColor(ground);
+}
+
+/** What these operations change about the words that then stand on another ground. */
+export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
+  if (!ops.some(changesGround)) return [];
+  const { slides, theme } = applyOps(before, ops).deck;
+  const themes = { before: before.theme, after: theme, map: themeColorMap(before.theme, theme, "words") };
+  return slides.flatMap((slide) => {
+    const former = before.slides.find(({ id }) => id === slide.id);
+    if (!former || (former === slide && before.theme === theme)) return [];
+    return slide.elements.flatMap((element): DeckOp[] => {
+      const old = former.elements.find(({ id }) => id === element.id);
+      if (!old) return [];
+      const patch = wordsPatch(
+        { element, theme, ground: groundOf(slide, theme, element) },
+        { element: old, theme: before.theme, ground: groundOf(former, before.theme, old) },
+        themes,
+      );
+      return patch ? [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }] : [];
+    });
+  });
+}
+
+function changesGround(op: DeckOp): boolean {
+  if (op.op === "updateElement") return ["x", "y", "fill", "cells"].some((field) => field in op.patch);
+  return op.op === "setTheme" || (op.op === "updateSlide" && "background" in op.patch);
+}
+
+/** The colour under an element's words, its own fill included. */
+function groundOf(slide: Slide, theme: Theme, element: SlideElement): string {
+  const elements = slide.elements.slice(0, slide.elements.indexOf(element) + 1);
+  return groundOfNew({ ...slide, elements }, theme, element);
+}
+
+interface Placed<Element = SlideElement> {
+  element: Element;
+  theme: Theme;
+  ground: string;
+}
+
+function wordsPatch(now: Placed, then: Placed, themes: ThemeChange): Record<string, unknown> | undefined {
+  const { element } = now;
+  if (element.kind === "table" && then.element.kind === "table") {
+    return tablePatch({ ...now, element }, { ...then, element: then.element }, themes);
+  }
+  const [words, former] = [wordsOf(now), wordsOf(then)];
+  const ink = words && former && inkAfter(words, former, themes);
+  return ink && { [element.kind === "text" ? "style" : "textStyle"]: ink };
+}
+
+function wordsOf({ element, theme, ground }: Placed): Words | undefined {
+  if (element.kind === "shape") return { ...element.textStyle, usual: theme.colors.text, ground };
+  if (element.kind !== "text") return undefined;
+  const { style } = textElementLook({ ...element, style: {} }, theme);
+  return { ...element.style, usual: style.color ?? theme.colors.text, ground };
+}
+
+function tablePatch(now: Placed<TableElement>, then: Placed<TableElement>, themes: ThemeChange) {
+  const { element } = now;
+  const header = inkAfter(headerWords(now), headerWords(then), themes);
+  const style = {
+    ...inkAfter(bodyWords(now), bodyWords(then), themes),
+    ...(header && { headerColor: header.color, headerColorSource: header.colorSource }),
+  };
+  const restyled = { ...now, element: { ...element, style: { ...element.style, ...style } } };
+  const cells = Object.fromEntries(
+    Object.entries(element.cells ?? {}).map(([key, cell]) => {
+      return [key, { ...cell, ...inkAfter(cellWords(restyled, key), cellWords(then, key), themes) }];
+    }),
+  );
+  const patch = {
+    ...(Object.keys(style).length > 0 && { style }),
+    ...(!samePlain(cells, element.cells ?? {}) && { cells }),
+  };
+  return Object.keys(patch).length > 0 ? patch : undefined;
+}
+
+const bodyWords = ({ element: { style }, theme, ground }: Placed<TableElement>): Words => ({
+  ...style,
+  usual: bodyTextColor(theme),
+  ground,
+});
+
+const headerWords = ({ element: { style }, theme, ground }: Placed<TableElement>): Words => ({
+  color: style.headerColor,
+  colorSource: style.headerColorSource,
+  usual: theme.colors.muted,
+  ground,
+});
+
+/** `key` is "row,column". */
+function cellWords(table: Placed<TableElement>, key: string): Words {
+  const { cells, header, style } = table.element;
+  const { color, colorSource, fill } = cells?.[key] ?? {};
+  const line = header && !style.raw && key.startsWith("0,") ? headerWords(table) : bodyWords(table);
+  return { color, colorSource, usual: line.color ?? line.usual, ground: fill ?? table.ground };
+}
+
+interface Ink {
+  color?: string;
+  colorSource?: ColorSource;
+}
+
+interface Words extends Ink {
+  /** The colour that they have without one of their own. */
+  usual: string;
+  ground: string;
+}
+
+interface ThemeChange {
+  before: Theme;
+  after: Theme;
+  map: ColorMap;
+}
+
+/** Undefined if the words stay as they are. */
+function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange): Ink | undefined {
+  const source = then.colorSource?.shown === then.color ? then.colorSource : undefined;
+  const followed = then.color && (map.get(then.color.toLowerCase()) ?? then.color);
+  let own = now.color;
+  let place: ThemePlace | undefined;
+  // Otherwise the change itself has given the words another colour.
+  if (now.color === followed) {
+    place = source ? THEME_PLACES.find((name) => name === source.color) : themePlace(then.color, before);
+    if (place) own = after.colors[place];
+    else if (source) own = source.color;
+  }
+
+  const contrast = source?.contrast ?? contrastRatio(then.color ?? then.usual, then.ground);
+  const isReadable =
+    contrastRatio(own ?? now.usual, now.ground) >= leastContrast(contrast, own !== undefined);
+  const color = isReadable ? own : (textColorOn(now.ground, after.colors.text) ?? after.colors.text);
+  const isClear = color === own && themePlace(own, after) === place;
+  const ink: Ink = { color };
+  if (!isClear && color) {
+    ink.colorSource = { color: place ?? own, shown: color, contrast: Math.round(10 * contrast) / 10 };
+  }
+  const isSame = samePlain(ink, { color: now.color, colorSource: now.colorSource });
+  return isSame ? undefined : { colorSource: undefined, ...ink };
+}
+
+const THEME_PLACES = ["text", "accent", "muted"] as const;
+type ThemePlace = (typeof THEME_PLACES)[number];
+
+/** The place in the theme that a colour comes from, or the first of several. */
+function themePlace(color: string | undefined, { colors }: Theme): ThemePlace | undefined {
+  return THEME_PLACES.find((place) => colors[place].toLowerCase() === color?.toLowerCase());
+}
+
+/** Words in a colour of their own may have less, and those that had little contrast before are meant to have it. */
+function leastContrast(former: number, hasOwnColor: boolean): number {
+  const kept = LEAST_KEPT * former;
+  if (former < LEAST_CONTRAST) return kept;
+  return Math.min(hasOwnColor ? LEAST_CONTRAST : GOOD_CONTRAST, Math.max(LEAST_CONTRAST, kept));
+}
