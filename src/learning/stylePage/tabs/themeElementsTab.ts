@@ -1,4 +1,5 @@
 import { debounce } from "../../../base/debounce";
+import { plainCopy } from "../../../base/plainCopy";
 import { ARCHETYPE_SAMPLES } from "../../../composition/archetypes/archetypeSamples";
 import { renderArchetype } from "../../../composition/archetypes/renderArchetype";
 import { FONT_CHOICES, newSlide } from "../../../deck/model/factories";
@@ -9,6 +10,7 @@ import type { Style } from "../../../deck/style/styleSchema";
 import { slideThumbFrame } from "../../../slides/render/slideThumb";
 import { colorField, numberField, selectField, switchControl, textField } from "../../../ui/controls/fields";
 import { element } from "../../../ui/element";
+import { carryCorrections } from "../../editing/carryCorrections";
 import { iconButton } from "../../widgets/controls";
 import type { StyleTabContext } from "../tabContext";
 import { card, tabElement, writeTo } from "./tabParts";
@@ -39,6 +41,8 @@ const LEGEND_CHOICES = [
   { id: "none", label: "None" },
 ] as const;
 
+const CARDS = [themeCard, chartsCard, tablesCard, textSizesCard];
+
 /** Colours, fonts and the looks of charts, tables and texts, beside a slide that shows them. */
 export function themeElementsTab({ style, save }: StyleTabContext): HTMLElement {
   const preview = element("div", "pvs-st-preview");
@@ -46,15 +50,25 @@ export function themeElementsTab({ style, save }: StyleTabContext): HTMLElement 
     preview.replaceChildren(slideThumbFrame(themePreviewSlide(style), previewTheme(style)));
   }
   const schedulePreview = debounce(drawPreview, PREVIEW_DELAY_MS);
-  const editor: Editor = {
-    style,
-    save() {
+  const copyLooks = () => plainCopy({ theme: style.theme, elements: style.elements });
+  let former = copyLooks();
+  const cards = CARDS.map((_, i) => drawCard(i));
+  function drawCard(i: number): HTMLElement {
+    const saveCorrection = () => {
+      carryCorrections(style, former);
+      former = copyLooks();
       save();
       schedulePreview();
-    },
-  };
+      // Others may show the corrected value as well. This one is in use.
+      for (const [k, card] of cards.entries()) {
+        if (k === i) continue;
+        cards[k] = drawCard(k);
+        card.replaceWith(cards[k]);
+      }
+    };
+    return CARDS[i]({ style, save: saveCorrection });
+  }
   drawPreview();
-  const cards = [themeCard, chartsCard, tablesCard, textSizesCard].map((build) => build(editor));
   return tabElement("pvs-st-themegrid", element("div", "pvs-st-stack", ...cards), preview);
 }
 
