@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { STUDIO_TOOLS } from "../../agent/tools/studioTools";
+import { textStyleOf } from "../../deck/components/elementWords";
 import { shape, text } from "../../deck/components/samples";
 import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
@@ -160,6 +161,33 @@ test("what writes says what has changed, and leaves no step where nothing has", 
   ]);
   host.store.undo();
   expect(host.store.canUndo).toBe(false);
+});
+
+test("words in a dark box, and on it, can be read unless their colour is asked for", async () => {
+  const { call, elements } = studioToolsOn({ style: newStyle() });
+  const box = { kind: "shape", shape: "rect", x: 0, y: 0, w: 200, h: 90, stroke: "#000000", strokeWidth: 0 };
+  const inside = { ...box, fill: "#0f172a", text: "Phase 2" };
+  const light = { ...box, id: "light", y: 200, fill: "#ffffff", text: "Phase 3" };
+  const on = { kind: "text", role: "body", x: 10, y: 10, w: 100, h: 40, text: "Label", style: {} };
+  const asked = { ...on, style: { color: "#111111" } };
+  const ops = [inside, light, on, asked].map((element) => ({ op: "addElement", slideId: "s", element }));
+  await call("apply_ops", { ops });
+  const inks = () => elements().map((element) => textStyleOf(element)?.color);
+  expect(inks()).toEqual(["#ffffff", undefined, "#ffffff", "#111111"]);
+  await call("apply_ops", {
+    ops: [{ op: "updateElement", slideId: "s", elementId: "light", patch: { fill: "#1e3a8a" } }],
+  });
+  expect(inks()[1]).toBe("#ffffff");
+});
+
+test("a box that the user has drawn grows with an agent's words, as it does with the user's", async () => {
+  const drawn = text("t", 48, 100, 200, 26, "Revenue", { edited: true, style: { fontSize: 18 } });
+  const { call, elements } = studioToolsOn({ elements: [drawn] });
+  await call("apply_ops", patchOf({ text: "Charging revenue has doubled since the first sites opened" }));
+  const [grown] = elements();
+  expect(grown).toMatchObject({ style: { fontSize: 18 } });
+  expect(textStyleOf(grown)?.autofit).toBeUndefined();
+  expect(grown.h).toBeGreaterThan(50);
 });
 
 test("elements without ids are added in one list", async () => {

@@ -13,6 +13,7 @@ import { wholeTextOps } from "../templates/wholeTexts";
 import { checkedOps } from "./checkedOps";
 import { deckOverview } from "./deckSummary";
 import { readableElement } from "./pictureMarks";
+import { withReadableInks } from "./readableInks";
 import { keepTableFormats } from "./tableFormats";
 import { pictureResult } from "./toolAnswers";
 import { requireText } from "./toolArguments";
@@ -48,7 +49,7 @@ export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
   const given = (await checkedOps(call.args.ops, call.deck, loadIcons)).map(signedByAgent);
   const styled = style ? styleNewElementOps(given, call.deck, style) : given;
   const ops = keepTableFormats(wholeTextOps(styled, call.deck), call.deck);
-  const { created } = call.apply(ops);
+  const { created } = call.apply(withReadableInks(ops, given, call.deck));
   return textResult({ applied: call.changes?.length ? ops.length : 0, created });
 }
 

@@ -2,16 +2,18 @@ import { isRecord } from "../../base/fieldsOf";
 import { textStyleOf } from "../../deck/components/elementWords";
 import { estimateTextHeight, textBoxMetrics } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
-import type { Deck, SlideElement } from "../../deck/model/schemas";
+import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
+import { heightWithText } from "../../slides/render/textBoxHeight";
 import { holdsLines } from "./labelRoom";
 
 type Fields = Readonly<Record<string, unknown>>;
 
 /**
  * Boxes in which an agent writes draw their text smaller rather than cut it off, unless they have a way of their own.
- * Lines that were broken by hand wrap by themselves once they are too long.
+ * Those that the user has made grow with their text, as they do when the user types. Lines that were broken by hand wrap
+ * by themselves once they are too long.
  */
 export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
   return ops.map((op) => {
@@ -19,7 +21,15 @@ export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
     if (op.op !== "updateElement" || typeof op.patch.text !== "string") return op;
     const slide = findSlide(deck, op.slideId);
     const element = slide && findElement(slide, op.elementId);
-    return element ? { ...op, patch: withWholeWords(op.patch, element, op.patch.text) } : op;
+    if (!element) return op;
+    const { text, style = {} } = op.patch;
+    if (element.kind === "text" && element.edited && isRecord(style)) {
+      const written: TextElement = { ...element, text, style: { ...element.style, ...style } };
+      if (!written.style.autofit) {
+        return { ...op, patch: { h: heightWithText(element, written, deck.theme), ...op.patch } };
+      }
+    }
+    return { ...op, patch: withWholeWords(op.patch, element, text) };
   });
 }
 

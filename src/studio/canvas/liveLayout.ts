@@ -6,7 +6,7 @@ import type { Frame, SlideElement, TableElement } from "../../deck/model/schemas
 import { chartColorsOn } from "../../slides/render/chartColors";
 import { type ChartResizer, createChartResizer } from "../../slides/render/chartElement";
 import { renderElementBody } from "../../slides/render/slideRenderer";
-import { growsWithText, textHeight } from "../elements/textFit";
+import { growsWithText, textHeight } from "../../slides/render/textBoxHeight";
 import { roundTenth } from "./boxGeometry";
 import type { CanvasParts } from "./canvasParts";
 

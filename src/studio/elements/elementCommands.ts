@@ -4,12 +4,12 @@ import { plainCopy } from "../../base/plainCopy";
 import type { EditOp } from "../../deck/deckOps";
 import type { Frame, Slide, SlideElement, Theme } from "../../deck/model/schemas";
 import { findSlide } from "../../deck/model/slideReads";
+import { refittedHeight } from "../../slides/render/textBoxHeight";
 import { type AlignOp, alignBoxes, roundTenth } from "../canvas/boxGeometry";
 import { visibleBox } from "../canvas/rotation";
 import type { StudioController } from "../studioController";
 import { cloneElement } from "./elementFactories";
 import { expandToGroups, groupKey, isGroupable, newGroupId, regroupCopies } from "./elementGroups";
-import { refittedHeight } from "./textFit";
 
 export type ReorderTarget = "front" | "forward" | "backward" | "back";
 export type GroupState = "grouped" | "can-group" | "none";

@@ -17,7 +17,7 @@ import { escapeRichText, richTextPlain } from "../../../deck/richText";
 import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkAgain } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
-import { heightWithText } from "../../elements/textFit";
+import { heightWithText } from "../../../slides/render/textBoxHeight";
 import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
 import { wrapWhenTooLong } from "./lineWrapping";

@@ -1,8 +1,8 @@
 // Text boxes stay as high as their texts need, as long as these aren't drawn smaller to fit the box.
 import { SLIDE_HEIGHT, type TextElement, type Theme } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
-import { measureText } from "../../slides/render/measureText";
-import { renderTextElement } from "../../slides/render/textBody";
+import { measureText } from "./measureText";
+import { renderTextElement } from "./textBody";
 
 /** Whether the box follows its text. */
 export function growsWithText({ style }: TextElement): boolean {
