@@ -14,6 +14,7 @@ import {
   resolveNumberFormat,
   roundFigure,
 } from "../../kernel/model/numberFormat";
+import { hasSecondaryAxis, seriesAxisIndex } from "../../kernel/model/seriesSettings";
 import { isScatterLike } from "../../kernel/values/pointTable";
 import { DEFAULT_FONT_SIZE } from "../textDefaults";
 import { formatTickNumber } from "./numericTicks";
@@ -56,14 +57,35 @@ export const axisLabelFontSize = (axis: AxisSpec | undefined) =>
 /** Room that the tick marks take between axis and labels. */
 export const tickLengthPx = (axis: AxisSpec | undefined) => (axisTicksVisible(axis) ? TICK_SIZE_PX : 0);
 
-/** The number format of a value axis. Charts in percent have percents as values, not shares. */
+/** The figures that are drawn along a value axis. */
+export function tableOnAxis(table: Table, spec: ChartSpec, axis: ValueAxisName): Table {
+  if (!hasSecondaryAxis(table, spec)) return table;
+  const index = axis === "y2" ? 1 : 0;
+  const isOnAxis = (_: unknown, row: number) => seriesAxisIndex(table, spec, table.series[row].id) === index;
+  return {
+    ...table,
+    series: table.series.filter(isOnAxis),
+    values: table.values.filter(isOnAxis),
+    formats: table.formats?.filter(isOnAxis),
+  };
+}
+
+/**
+ * The number format of a value axis. Charts in percent have percents as values, not shares. A second axis without a
+ * format of its own counts in percent where its figures do.
+ */
 export function valueAxisFormat(
   table: Table,
   spec: ChartSpec,
   axis: ValueAxisName,
 ): NumberFormat | undefined {
   const stored = spec.axes?.[axis]?.labels?.format;
-  const resolved = resolveNumberFormat(stored, table);
+  const figures = tableOnAxis(table, spec, axis);
+  if (!stored && axis === "y2") {
+    const typed = resolveNumberFormat("sheet", figures);
+    return isPercentFormat(typed) ? { ...typed, decimals: undefined } : undefined;
+  }
+  const resolved = resolveNumberFormat(stored, figures);
   // The decimals of the cells say nothing about the steps of the axis.
   const format = resolved && stored === "sheet" ? { ...resolved, decimals: undefined } : resolved;
   const hasPercentValues = spec.type === "stackedBar100" && axis === "y";

@@ -2,8 +2,9 @@
 
 import { type GraphicId, parseGraphicId } from "../../chart/graphicId";
 import { valueLabelKey } from "../../chartToolbar/items/valueLabels";
+import { printedNumber } from "../../chartToolbar/numberFormat/printedNumbers";
 import type { LabelItemKey, LabelPart } from "../../kernel/model/chartModel";
-import { patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
+import { labelItemPath, patchLabelItem, patchLabelItems } from "../../kernel/model/labelItems";
 import { resolveNumberFormat, specFormat } from "../../kernel/model/numberFormat";
 import { isEmptyRecord, withoutUnset } from "../../kernel/model/specOverrides";
 import { countsInPercent } from "../../sheetGrid/chartTable/applyFormats";
@@ -77,6 +78,10 @@ function createChip({ document, selection, stage }: EditorCore, editor: LabelInl
   return new LabelFormatChip({
     getFormat: () => typedLabel()?.format,
     getValue: () => typedLabel()?.numericValue,
+    isAmount() {
+      const key = selection.typing && itemKeyOf(selection.typing.id);
+      return !key || printedNumber(document.drawn, [...labelItemPath(key), "format"]).isAmount;
+    },
     setFormat(format) {
       const key = selection.typing && itemKeyOf(selection.typing.id);
       // Applied without waiting for a frame: the controls read the format back from the drawn chart.

@@ -65,3 +65,76 @@ test.each([
   expect(texts()).toEqual(["100", "120", "10%"]);
   bar.pick("format", "Selected");
 });
+
+test("each axis counts in the unit of its own figures, also with another decimal", () => {
+  const model = revenueAndMargin();
+  delete model.spec.axes;
+  const bar = select(model);
+  const ticks = (side: string) =>
+    [...bar.core.stage.chart.view.svg.querySelectorAll(`.pv-axis-y-${side} text`)].map(
+      ({ textContent }) => textContent,
+    );
+  bar.press("yaxis");
+  expect([ticks("left"), ticks("right")]).toEqual([
+    expect.arrayContaining(["100"]),
+    expect.arrayContaining(["10%"]),
+  ]);
+  bar.select("axis:y", "axis:y2");
+  bar.press("decimals-more");
+  expect([ticks("left"), ticks("right")]).toEqual([
+    expect.arrayContaining(["100.0"]),
+    expect.arrayContaining(["10.0%"]),
+  ]);
+});
+
+test("a rate and a difference gain a decimal each, and only the difference is scaled", () => {
+  const annotations = [
+    { type: "delta", ...ends },
+    { type: "delta", mode: "abs", ...ends },
+  ] as const;
+  const ids = ["annotation:0:delta", "annotation:1:delta"];
+  const bar = select(bars({ annotations: structuredClone([...annotations]) }), ...ids);
+  bar.press("decimals-more");
+  expect(bar.texts(...ids)).toEqual(["-37.5%", "-3.0"]);
+  expect(bar.item("scale").disabled).toBe(true);
+  bar.select(...ids.toReversed());
+  bar.pick("scale", "×10");
+  expect(bar.texts(...ids)).toEqual(["-37.5%", "-30.0"]);
+});
+
+test("a line among percentages stays one with a preset for percent", () => {
+  const model = chartOf("stackedBar100", [[1], [3]], { annotations: [{ type: "refLine", y: 33.3 }] });
+  const bar = select(model, "refLine:0:line");
+  bar.pick("format", "12%");
+  expect(bar.texts("refLine:0:label")).toEqual(["33%"]);
+});
+
+test.each(["stackedBar100", "mekko", "donut"] as const)(
+  "a label of a %s says the value beside its share",
+  (type) => {
+    const model = chartOf(type, [[4], [12]], { labels: { segments: { visible: true } } });
+    const bar = select(model, "label:segments:S1:0");
+    bar.pick("content", "Value (%)");
+    expect(bar.texts("label:segments:S1:0")).toEqual(["4 (25%)"]);
+    bar.press("decimals-more");
+    expect(bar.texts("label:segments:S1:0")).toEqual(["4.0 (25%)"]);
+  },
+);
+
+test("the panel of several parts changes each in its own unit, and offers no scale for a rate", () => {
+  const annotations = [
+    { type: "delta", ...ends },
+    { type: "delta", mode: "abs", ...ends },
+  ] as const;
+  const ids = ["annotation:0:delta", "annotation:1:delta"];
+  const bar = select(bars({ annotations: structuredClone([...annotations]) }), ...ids);
+  bar.press("more");
+  const control = (name: string) =>
+    [...document.querySelectorAll<HTMLButtonElement>(`.qd-popup [aria-label="${name}"]`)].at(-1)!;
+  expect(control("Scale").disabled).toBe(true);
+  control("More decimals").click();
+  bar.core.flush();
+  expect(bar.texts(...ids)).toEqual(["-37.5%", "-3.0"]);
+  bar.press("undo");
+  expect(bar.texts(...ids)).toEqual(["-38%", "-3"]);
+});

@@ -1,6 +1,6 @@
 // The features of a chart that one click or key switches on and off.
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import { axisHasVisibleParts } from "../../chart/layout/axisParts";
+import { axisHasVisibleParts, tableOnAxis } from "../../chart/layout/axisParts";
 import { magnitudeFormat } from "../../kernel/factory/chartDefaults";
 import {
   type Annotation,
@@ -312,7 +312,9 @@ function newAxis(axis: "x" | "y", spec: ChartSpec, table: Table, before?: AxisSp
 function valueAxisFormat(spec: ChartSpec, table: Table): NumberFormat {
   const families = ["segments", "totals", "points"] as const;
   const format = families.map((family) => labelKindFormat(spec, family)).find(Boolean);
-  const { decimals: _, ...unit } = resolveNumberFormat(format, table) ?? magnitudeFormat(table.values.flat());
+  const figures = tableOnAxis(table, spec, "y");
+  const { decimals: _, ...unit } =
+    resolveNumberFormat(format, figures) ?? magnitudeFormat(figures.values.flat());
   return unit;
 }
 

@@ -65,8 +65,10 @@ export function formatSample(context: BarContext): number {
   }
   const cell = table.values[table.series.findIndex(({ id }) => id === seriesId)]?.[categoryIndex];
   if (!label || !isNumericCell(cell)) return Number(table.values[0]?.[0]);
-  const showsShare =
-    labelFormatRole(spec, label.family) === "share" && isPercentFormat(labelFormatTarget(context)?.format);
+  const { format } = labelFormatTarget(context) ?? {};
+  // The steps of a waterfall say by their direction whether they rise.
+  if (type === "waterfall" && format?.sign !== "always") return Math.abs(Number(cell));
+  const showsShare = labelFormatRole(spec, label.family) === "share" && isPercentFormat(format);
   const sum = table.values.reduce((total, cells) => total + Math.max(0, cellNumber(cells[categoryIndex])), 0);
   return showsShare && sum > 0 ? Number(cell) / sum : Number(cell);
 }

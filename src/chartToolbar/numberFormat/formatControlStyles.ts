@@ -55,6 +55,7 @@ const FORMAT_CONTROL_STYLES = `
   color: var(--pv-accent-strong);
 }
 .pv-fmt-btn.is-active:hover { background: color-mix(in oklab, var(--pv-accent) 8%, var(--pv-accent-subtle)); }
+.pv-fmt-btn:disabled { opacity: 0.42; pointer-events: none; }
 .pv-fmt-icon-btn { padding: 0 5px; }
 .pv-fmt-btn svg { display: block; }
 .pv-fmt-pill { border-radius: var(--pv-radius-pill); }

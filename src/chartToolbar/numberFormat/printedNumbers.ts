@@ -3,6 +3,7 @@
 import { isRecord } from "../../base/fieldsOf";
 import { plainCopy } from "../../base/plainCopy";
 import { resolveItemLabel } from "../../chart/labels/labelText";
+import { tableOnAxis, type ValueAxisName, valueAxisFormat } from "../../chart/layout/axisParts";
 import type { ModelPath } from "../../chartView/chartViewState";
 import {
   type Annotation,
@@ -43,8 +44,10 @@ export interface PrintedNumber {
 export function printedNumber(model: ChartModel, path: ModelPath): PrintedNumber {
   const { table, spec } = model;
   const { kind, seriesId, categoryIndex } = labelNodeParts(spec, path) ?? {};
+  const axis = valueAxisAt(path);
+  const figures = axis ? tableOnAxis(table, spec, axis) : table;
   const resolve = (ref: FormatValue | undefined) =>
-    resolveNumberFormat(ref, table, seriesId, categoryIndex) ?? {};
+    resolveNumberFormat(ref, figures, seriesId, categoryIndex) ?? {};
   const ref = storedFormat(model, path) ?? defaultLabelFormat(model, path);
   const isLabel = isLabelFamily(kind) && seriesId !== undefined && categoryIndex !== undefined;
   const drawn =
@@ -94,7 +97,7 @@ function isRate(spec: ChartSpec, path: ModelPath): boolean {
 function isShare(spec: ChartSpec, path: ModelPath): boolean {
   const { kind } = labelNodeParts(spec, path) ?? {};
   if (isLabelFamily(kind)) return labelFormatRole(spec, kind) === "share";
-  return spec.type === "stackedBar100" && pathStartsWith(path, ["spec", "axes", "y"]);
+  return spec.type === "stackedBar100" && valueAxisAt(path) === "y";
 }
 
 function storedFormat(model: ChartModel, path: ModelPath): FormatValue | undefined {
@@ -106,8 +109,13 @@ export function annotationAt(spec: ChartSpec, path: ModelPath): Annotation | und
   return pathStartsWith(path, ["spec", "annotations"]) ? spec.annotations?.[Number(path[2])] : undefined;
 }
 
+function valueAxisAt(path: ModelPath): ValueAxisName | undefined {
+  return (["y", "y2"] as const).find((axis) => pathStartsWith(path, ["spec", "axes", axis]));
+}
+
 /** The format of a label without its own. */
 function defaultLabelFormat({ table, spec }: ChartModel, path: ModelPath): FormatValue | undefined {
+  if (valueAxisAt(path) === "y2") return valueAxisFormat(table, spec, "y2");
   const { kind, seriesId } = labelNodeParts(spec, path) ?? {};
   if (isLabelFamily(kind)) return labelKindFormat(spec, kind, seriesId);
   const annotation = annotationAt(spec, path);
