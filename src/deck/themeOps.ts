@@ -26,7 +26,7 @@ const FOLLOWED = {
   words: ["text", "accent", "muted", "series"],
   fills: ["accent", "series", "text", "muted"],
 } as const;
-type ColorMaps = Readonly<Record<keyof typeof FOLLOWED, ColorMap>>;
+export type ColorMaps = Readonly<Record<keyof typeof FOLLOWED, ColorMap>>;
 
 /** Sets the theme, and moves what had the old theme's colours, fonts, title size and footer to the new ones. */
 export function themeChangeOps(deck: Deck, patch: ThemePatch): DeckOp[] {
@@ -62,10 +62,12 @@ export function restyleElementForTheme(
   after: Theme,
   { charts, words, fills }: ColorMaps,
 ): SlideElement {
-  const restyled = { ...recolorValue(element, element.kind === "chart" ? charts : fills) };
+  const isChart = element.kind === "chart" || element.kind === "placeholder";
+  const restyled = { ...recolorValue(element, isChart ? charts : fills) };
   if (element.kind === "text" && restyled.kind === "text") {
     const font = HEADING_ROLES.includes(restyled.role) ? "fontHeading" : "fontBody";
-    restyled.style = withThemeFont(recolorValue(element.style, words), before, after, font);
+    const style = { ...recolorValue(element.style, words), fill: restyled.style.fill };
+    restyled.style = withThemeFont(style, before, after, font);
     if (restyled.role === "title" && restyled.style.fontSize === before.titleSize) {
       restyled.style = { ...restyled.style, fontSize: after.titleSize };
     }

@@ -6,7 +6,7 @@ import { withFontSize } from "../../deck/components/elementWords";
 import { type SlideElement, TEXT_ROLES, type TextBoxStyle, type TextRole } from "../../deck/model/schemas";
 import { roleThemeDefault } from "../../deck/style/applyStyle";
 import type { Style } from "../../deck/style/styleSchema";
-import { type ColorMap, recolorValue, restyleElementForTheme } from "../../deck/themeOps";
+import { type ColorMap, type ColorMaps, recolorValue, restyleElementForTheme } from "../../deck/themeOps";
 
 export type StyleLooks = Pick<Style, "theme" | "elements">;
 
@@ -17,16 +17,9 @@ export function carryCorrections(style: Style, former: StyleLooks): void {
   const colors = correctedColors(former, style);
 
   function restyled(element: SlideElement): SlideElement {
-    const isChart = element.kind === "chart" || element.kind === "placeholder";
-    const drawn = isChart ? colors.inCharts : colors.inDrawings;
-    const next = restyleElementForTheme(element, former.theme, theme, drawn);
-    if (next.kind === "shape" && next.textStyle)
-      return { ...next, textStyle: recolorValue(next.textStyle, colors.inWords) };
-    if (next.kind === "table") return { ...next, style: recolorValue(next.style, colors.inWords) };
-    if (next.kind !== "text") return next;
-    const words = { ...next, style: { ...recolorValue(next.style, colors.inWords), fill: next.style.fill } };
-    const size = correctedSize(words, former, style);
-    return size ? withFontSize(words, size) : words;
+    const next = restyleElementForTheme(element, former.theme, theme, colors);
+    const size = next.kind === "text" && correctedSize(next, former, style);
+    return size ? withFontSize(next, size) : next;
   }
   const restyledAll = (list: SlideElement[]) => list.map(restyled);
   function restyledLook(role: TextRole, look: TextBoxStyle): TextBoxStyle {
@@ -39,10 +32,10 @@ export function carryCorrections(style: Style, former: StyleLooks): void {
   for (const look of ["label", "card"] as const)
     if (shapeText?.[look]) shapeText[look] = restyledLook("body", shapeText[look]);
   const { seriesColors } = chart;
-  Object.assign(chart, recolorValue(chart, colors.inCharts), { seriesColors });
+  Object.assign(chart, recolorValue(chart, colors.charts), { seriesColors });
   if (chart.highlightColor === former.theme.colors.accent) chart.highlightColor = theme.colors.accent;
   if (chart.fontFamily === former.theme.fontBody) chart.fontFamily = theme.fontBody;
-  Object.assign(table, recolorValue(table, colors.inWords));
+  Object.assign(table, recolorValue(table, colors.words));
 
   for (const { slide } of slideTemplates) {
     slide.elements = restyledAll(slide.elements);
@@ -77,7 +70,7 @@ function correctedSize(
 }
 
 /** A colour may have been learned as several values: the first of them that uses it decides whether it changes. */
-function correctedColors(former: StyleLooks, present: StyleLooks) {
+function correctedColors(former: StyleLooks, present: StyleLooks): ColorMaps {
   const [before, after] = [former, present].map(({ theme, elements: { chart } }) => {
     const { accent, text, muted, rule } = theme.colors;
     return {
@@ -97,12 +90,12 @@ function correctedColors(former: StyleLooks, present: StyleLooks) {
     }
     return colors;
   }
-  const inDrawings = new Map(changes("accent", "text", "series", "rule"));
+  const fills = new Map(changes("accent", "text", "series", "rule"));
   // Outlines and shadows are black as well.
-  for (const ink of before.text) if (!before.accent.includes(ink)) inDrawings.delete(ink.toLowerCase());
+  for (const ink of before.text) if (!before.accent.includes(ink)) fills.delete(ink.toLowerCase());
   return {
-    inWords: changes("text", "accent", "series", "rule"),
-    inDrawings,
-    inCharts: changes("series", "accent", "text", "rule"),
+    words: changes("text", "accent", "series", "rule"),
+    fills,
+    charts: changes("series", "accent", "text", "rule"),
   };
 }
