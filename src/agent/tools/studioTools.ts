@@ -60,7 +60,7 @@ const APPLY_OPS_MANUAL = [
 export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   tool("get_deck", [
     "Read the open deck: title, mode, flow phase, brief (the storyline when the deck has a storyline slide; originalBrief is what the user first wrote), theme, and its style profile (style: id, name, number of slide templates).",
-    "Lists every slide with its id, status (outline, wireframe, built, edited), archetype, section, title and a compact list of its elements: id, kind, frame, and text or chart type. edited:true marks an element that the user changed by hand.",
+    "Lists every slide with its id, status (outline, wireframe, built, edited; empty for one that the user makes by hand, which may well have content), archetype, section, title and a compact list of its elements: id, kind, frame, and text or chart type. edited:true marks an element that the user changed by hand.",
     "Long texts are cut short here; get_slide has them whole.",
     "Call this first.",
   ]),
@@ -172,7 +172,7 @@ export const STUDIO_TOOLS: readonly ToolDescriptor[] = [
   tool(
     "add_chart",
     [
-      "Place a Plovinta chart on a slide, with the same chart input as Plovinta's create_chart. Without `frame` it takes the place of the slide's chart placeholder, or fills the free content area; a placeholder that it covers is removed (`replaced`).",
+      "Place a Plovinta chart on a slide, with the same chart input as Plovinta's create_chart. Without `frame` it takes the place of the slide's chart placeholder, or fills the free content area; a chart placeholder that it covers is removed (`replaced`).",
       "The unit goes in `unit`; a unit other than % also becomes the subtitle.",
       "Leave title and footnote out unless the user asks for them: the slide's own title and source line carry the message and the source.",
       "Give x_axis_title/y_axis_title only for a dimension that the unit does not already name. A bubble's x/y/size mapping goes in an automatic subtitle. Values are plain numbers.",

@@ -150,6 +150,14 @@ test("Codex's notes on reconnecting are no failure, and a call that is only repo
   expect(events.slice(1)).toMatchObject([{ name: "crm.find" }, { ok: true }, { type: "run.done" }]);
 });
 
+test("Claude Code's reasons for a failure are told, not its name for them", async () => {
+  const errors = ["The reply was too long", "Try a shorter one"];
+  const print = { type: "result", subtype: "error_during_execution", is_error: true, errors };
+  await start({}, [{ print }, { exit: 0 }]);
+  const events = await (await relay.connect()).run({ provider: "claude" });
+  expect(events.at(-1)).toMatchObject({ type: "run.error", message: errors.join("\n") });
+});
+
 test("Claude Code's sub-agents stay unheard, and it may not touch the user's files", async () => {
   const event = { type: "content_block_delta", delta: { type: "text_delta", text: "aside" } };
   await start({}, [{ print: { type: "stream_event", parent_tool_use_id: "p", event } }, { text: "Answer" }]);

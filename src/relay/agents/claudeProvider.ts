@@ -98,11 +98,18 @@ function summarize(content: unknown): string {
 }
 
 /** Only "is_error" identifies a failure: a usage limit has the subtype "success" and exit code 0. */
-function resultOf({ result, total_cost_usd: cost, is_error: isError, subtype }: Fields): ProviderResult {
+function resultOf({
+  result,
+  errors,
+  total_cost_usd: cost,
+  is_error: isError,
+  subtype,
+}: Fields): ProviderResult {
   const text = asText(result);
+  const reasons = Array.isArray(errors) ? errors.map(asText).filter(Boolean).join("\n") : "";
   return {
     text,
     ...(typeof cost === "number" && { costUsd: cost }),
-    ...(isError === true && { error: text || asText(subtype) || "Claude Code failed" }),
+    ...(isError === true && { error: text || reasons || asText(subtype) || "Claude Code failed" }),
   };
 }

@@ -123,6 +123,18 @@ test("a thread whose agent has lost the session begins a new one", async () => {
   expect([second.ctx.sessionId, third.ctx.sessionId]).toEqual(["lost", undefined]);
 });
 
+test("a message that an agent refuses for a lost session is answered without it", async () => {
+  const first = await begin({ threadId: "t" });
+  first.emit.session("lost");
+  await finish(first);
+  const refused = await begin({ threadId: "t" });
+  refused.finish({ text: "", error: "No conversation found with session ID: lost" });
+  const again = await vi.waitUntil(() => calls[2]);
+  expect([refused.ctx.sessionId, again.ctx.sessionId]).toEqual(["lost", undefined]);
+  again.finish({ text: "Here I am" });
+  expect((await client.ended(again.ctx.runId)).at(-1)).toMatchObject({ type: "run.done", text: "Here I am" });
+});
+
 test("an add-on's rewrite is text-only without asking", async () => {
   const { ctx } = await begin(
     { mode: "write", images: [PIXEL], authToken: "t".repeat(4097) },

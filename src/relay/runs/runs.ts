@@ -28,6 +28,8 @@ import { RunSlots } from "./runSlots";
 /** Counted from the moment the run holds a slot. */
 const RUN_TIMEOUT_MS = 15 * 60_000;
 const MAX_THREADS = 500;
+/** How Claude Code refuses to continue a session that it no longer has. */
+const LOST_SESSION = /No conversation found/i;
 /** Long enough for an agent that has to be ended by force. */
 const CLOSE_WAIT_MS = 3500;
 const CLOSE_LOOK_MS = 50;
@@ -130,7 +132,12 @@ export class Runs {
       const timer = setTimeout(() => run.timeOut(), RUN_TIMEOUT_MS);
       try {
         run.noteProviderCall();
-        return await provider(this.#contextOf(run, request, thread), emitOf(run, thread));
+        const ask = () => provider(this.#contextOf(run, request, thread), emitOf(run, thread));
+        const isResumed = thread.sessionId !== undefined;
+        const result = await ask();
+        if (!isResumed || run.signal.aborted || !LOST_SESSION.test(result.error ?? "")) return result;
+        thread.sessionId = undefined;
+        return await ask();
       } catch (error) {
         // An agent that has lost the session would fail at every further message.
         if (!run.signal.aborted) thread.sessionId = undefined;
