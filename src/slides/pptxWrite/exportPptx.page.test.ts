@@ -1,6 +1,6 @@
 import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
-import { newDeck, newSlide } from "../../deck/model/factories";
+import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type {
   Deck,
   ShapeElement,
@@ -11,6 +11,7 @@ import type {
 } from "../../deck/model/schemas";
 import { packageFaults } from "../../testing/packageFaults";
 import { importPptx } from "../pptxRead/importPptx";
+import { renderSlide } from "../render/slideRenderer";
 import { exportPptx, type PptxExportOptions } from "./exportPptx";
 
 const frame = { id: "e", x: 72, y: 72, w: 144, h: 72 };
@@ -200,6 +201,43 @@ test("tables keep merged cells, even where spans overlap or leave the table", as
   expect(rows[0]).toMatch(/ cap="all".*?<a:t>Country</);
   expect(rows[1]).toMatch(/<a:tc vMerge="1">.*?FF0000.*?<a:tc rowSpan="2">/);
   expect(rows[2]).toContain(' i="1"');
+});
+
+test("tables have the columns and rows of their slide, and no figure or word is broken", async () => {
+  const rows = [
+    ["Item", "2025", "2026 {page}"],
+    ["Revenue from telecommunications", "1,123.4", "1,214.1"],
+    ["", "", ""],
+  ];
+  const tables = [
+    table({ rows, header: true, x: -20, y: -5, w: 200, cells: { "0,1": { fill: "#dbeafe" } } }),
+    table({ rows, header: true, w: 300, style: { fontSize: 24 }, rowHeights: [20, 20, 20] }),
+    table({ rows: rows.slice(1), colWidths: [120, 45, 50] }),
+  ];
+  const { slide } = await writeElements(...tables);
+  const drawn = document.body.appendChild(
+    renderSlide(newSlide({ elements: tables }), DEFAULT_THEME, { mode: "static", page: { n: 1, total: 1 } }),
+  );
+  const points = (xml: string, pattern: RegExp) =>
+    [...xml.matchAll(pattern)].map(([, length]) => Number(length) / 12_700);
+  const written = slide().match(/<p:graphicFrame>.*?<\/p:graphicFrame>/gs) ?? [];
+  for (const [i, node] of drawn.querySelectorAll("table").entries()) {
+    const columns = points(written[i], /<a:gridCol w="(\d+)"/g);
+    const heights = points(written[i], /<a:tr h="(\d+)"/g);
+    const margins = points(written[i], / mar[LR]="(\d+)"/g);
+    for (const [r, row] of [...node.rows].entries()) {
+      expect(heights[r]).toBeCloseTo(row.getBoundingClientRect().height, 1);
+      for (const [c, cell] of [...row.cells].entries()) {
+        expect(columns[c]).toBeCloseTo(cell.getBoundingClientRect().width, 1);
+        const [left, right] = margins.slice(2 * (3 * r + c));
+        const figure = document.createRange();
+        figure.selectNodeContents(cell);
+        if (c > 0) expect(columns[c] - left - right).toBeGreaterThan(figure.getBoundingClientRect().width);
+      }
+    }
+  }
+  expect(written[0]).toContain('<a:off x="-254000" y="-63500"/>');
+  drawn.remove();
 });
 
 test("pictures keep their proportions, and each file is stored once", async () => {

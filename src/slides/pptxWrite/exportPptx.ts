@@ -27,7 +27,6 @@ import { writeTextElement } from "./writeText";
 import { zipPackage } from "./zipPackage";
 
 export { exportFont } from "./pptxUnits";
-export { tableColumnWidths } from "./tableColumns";
 
 export interface PptxExportOptions extends PictureSources {
   /** Adds open review notes to the speaker notes. */
@@ -72,7 +71,7 @@ export async function exportPptx(deck: Deck, options: PptxExportOptions): Promis
       names: new Map(),
       groups: new Map(),
       shapes: new Map(),
-      headedTables: new Set(),
+      tables: new Map(),
       pictures: [],
       bulletLooks,
       rememberPicture,

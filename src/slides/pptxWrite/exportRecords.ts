@@ -21,6 +21,13 @@ export interface ShapeEntry {
   fontScale?: number;
 }
 
+/** What replaces the builder's own for a table. Positions are in points. */
+export interface TableEntry {
+  x: number;
+  y: number;
+  hasHeader: boolean;
+}
+
 /** A picture, or the picture that fills a shape. */
 export interface PictureEntry {
   name: string;
@@ -63,8 +70,8 @@ export interface SlideSheet {
   groups: Map<string, ObjectGroup>;
   /** Keyed by the builder's object name. */
   shapes: Map<string, ShapeEntry>;
-  /** The tables with a header row, by the builder's object names. */
-  headedTables: Set<string>;
+  /** Keyed by the builder's object name. */
+  tables: Map<string, TableEntry>;
   pictures: PictureEntry[];
   /** All bullet looks of the deck, keyed by their differences. */
   bulletLooks: Map<string, BulletLook>;

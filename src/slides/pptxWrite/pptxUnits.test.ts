@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { exportFont, pptxFrame, toPptxColor } from "./pptxUnits";
-import { tableColumnWidths } from "./tableColumns";
 
 test.each([
   ["Inter", "Arial"],
@@ -24,18 +23,4 @@ test("elements turn clockwise from 0 to 360 degrees", () => {
   const frame = { id: "a", x: 72, y: 36, w: 144, h: 72 };
   expect(pptxFrame({ ...frame, rotation: -15 })).toEqual({ x: 1, y: 0.5, w: 2, h: 1, rotate: 345 });
   expect(pptxFrame({ ...frame, rotation: 360 })).not.toHaveProperty("rotate");
-});
-
-test("columns share a table's width by their texts, down to their longest words", () => {
-  const rows = [
-    ["Country", "Comment"],
-    ["Germany", "a long remark on how the year went"],
-  ];
-  const sum = (widths: number[]) => widths.reduce((total, width) => total + width, 0);
-  expect(tableColumnWidths([["Revenue"], ["1,234"]], true, 11, 500)).toEqual([500]);
-  for (const total of [600, 160, 40])
-    expect(sum(tableColumnWidths(rows, true, 11, total))).toBeCloseTo(total);
-  const [wide] = tableColumnWidths(rows, true, 11, 600);
-  const [narrow] = tableColumnWidths(rows, true, 11, 160);
-  expect(narrow / 160).toBeGreaterThan(wide / 600);
 });

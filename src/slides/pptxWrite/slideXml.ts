@@ -1,7 +1,14 @@
 // Rewrites of a slide's finished XML. They add what the package builder can't express, and correct what strict readers
 // of the format reject. All of them rely on the exact form in which the builder writes.
 import { escapeXml } from "../../base/escapeXml";
-import { type BulletLook, CAPITALS_MARK, PAGE_MARK, type ShapeEntry, type SlideSheet } from "./exportRecords";
+import {
+  type BulletLook,
+  CAPITALS_MARK,
+  PAGE_MARK,
+  type ShapeEntry,
+  type SlideSheet,
+  type TableEntry,
+} from "./exportRecords";
 import { pointsToEmu } from "./pptxUnits";
 
 /** Required by the file format. Fields of the same kind may share it. */
@@ -9,11 +16,11 @@ const PAGE_FIELD_ID = "{6F1D2B0A-5C3E-4B7A-9E21-8A4D0C7B6E35}";
 
 export function finishSlideXml(
   xml: string,
-  { shapes, bulletLooks, headedTables, isWireframe }: SlideSheet,
+  { shapes, bulletLooks, tables, isWireframe }: SlideSheet,
 ): string {
   const single = dropRepeatedParagraphProperties(xml);
   const bulleted = applyBulletLooks(single, bulletLooks);
-  const shaped = markHeaderRows(applyShapeEntries(bulleted, shapes), headedTables);
+  const shaped = applyTableEntries(applyShapeEntries(bulleted, shapes), tables);
   const finished = markTitle(fillMergedCells(finishRuns(sizeLineBreaks(nameThemeFonts(shaped)))), shapes);
   return isWireframe ? greyColors(finished) : finished;
 }
@@ -49,11 +56,18 @@ function applyShapeEntries(xml: string, shapes: ReadonlyMap<string, ShapeEntry>)
   });
 }
 
-/** Screen readers announce the cells of a header row. */
-function markHeaderRows(xml: string, headedTables: ReadonlySet<string>): string {
+/**
+ * The builder loses tables that begin left of the slide or above it. Screen readers announce the cells of a header row.
+ */
+function applyTableEntries(xml: string, tables: ReadonlyMap<string, TableEntry>): string {
   return xml.replace(/<p:graphicFrame>.*?<a:tblPr\/>/gs, (start) => {
-    const isHeaded = headedTables.has(/ name="([^"]*)"/.exec(start)?.[1] ?? "");
-    return isHeaded ? start.replace("<a:tblPr/>", '<a:tblPr firstRow="1"/>') : start;
+    const entry = tables.get(/ name="([^"]*)"/.exec(start)?.[1] ?? "");
+    if (!entry) return start;
+    const placed = start.replace(
+      /<a:off\b[^>]*>/,
+      `<a:off x="${pointsToEmu(entry.x)}" y="${pointsToEmu(entry.y)}"/>`,
+    );
+    return entry.hasHeader ? placed.replace("<a:tblPr/>", '<a:tblPr firstRow="1"/>') : placed;
   });
 }
 
@@ -86,7 +100,8 @@ function finishRuns(xml: string): string {
       const pieces = content.split(PAGE_MARK).map((text, i) => {
         if (i % 2 === 1)
           return `<a:fld id="${PAGE_FIELD_ID}" type="slidenum">${shown}<a:t>${text}</a:t></a:fld>`;
-        return text || content === "" ? `<a:r>${shown}<a:t>${text}</a:t></a:r>` : "";
+        // An empty run would make its line as high as one of 18 points.
+        return text ? `<a:r>${shown}<a:t>${text}</a:t></a:r>` : "";
       });
       return pieces.join("");
     },

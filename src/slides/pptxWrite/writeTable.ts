@@ -1,10 +1,11 @@
 import type PptxGenJS from "pptxgenjs";
+import { sumOf } from "../../base/lists";
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { hasCellFills } from "../render/tableElement";
-import { nameObject, type SlideSheet } from "./exportRecords";
+import { hasCellFills, isNumericColumn } from "../render/tableElement";
+import { nameObject, PAGE_MARK, type SlideSheet } from "./exportRecords";
 import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
-import { isNumericColumn, tableColumnWidths } from "./tableColumns";
+import { drawnTableLayout } from "./tableLayout";
 import { bodyTextColor } from "./textLooks";
 import { textRuns } from "./writeText";
 
@@ -19,24 +20,29 @@ interface CellLook extends Required<Pick<TableCell, "fontSize" | "align" | "vali
   lineSpacing: number;
 }
 
-export function writeTable(sheet: SlideSheet, table: TableElement) {
+export async function writeTable(sheet: SlideSheet, table: TableElement) {
   const { theme } = sheet;
-  const { rows, colWidths, header, style } = table;
+  const { rows, colWidths, rowHeights, header, style } = table;
   const columns = tableColumnCount({ rows });
-  const fontSize = style.fontSize ?? 11;
-  const hasHeader = header && !style.raw;
-  const widths =
-    colWidths?.length === columns ? colWidths : tableColumnWidths(rows, hasHeader, fontSize, table.w);
-  const numeric = Array.from(
-    { length: columns },
-    (_, column) => !style.raw && isNumericColumn(rows, header, column),
-  );
+  const shown = { ...table, rows: rows.map((row) => row.map((text) => text.replaceAll(PAGE_MARK, ""))) };
   const fontFace = exportFont(style.fontFamily ?? theme.fontBody);
+  const layout = await drawnTableLayout(shown, theme, fontFace);
+  const widths = colWidths?.length === columns ? colWidths : layout.columns;
+  // Imported rows keep their heights, also where their text makes them grow.
+  const heights = layout.rows.map((height, r) => (style.raw && rowHeights?.[r]) || height);
+  const numeric = widths.map((_, column) => isNumericColumn(shown, column));
+  const neededWidth = (r: number, c: number) => layout.texts.get(`${r},${c}`) ?? 0;
+  // One margin for a whole column keeps its figures in line. Merged cells have more room.
+  const columnNeeds = widths.map((_, c) =>
+    Math.max(...rows.map((_, r) => (table.cells?.[`${r},${c}`]?.span ? 0 : neededWidth(r, c)))),
+  );
 
   const cells = spannedCells(table, columns).map((row) =>
     row.map(({ row: r, column: c, rowSpan, colSpan, isHidden }): PptxGenJS.TableCell => {
       const own = table.cells?.[`${r},${c}`];
-      const look = ownLook(placeLook(table, theme, r, numeric[c]), own);
+      const place = placeLook(table, theme, r, numeric[c]);
+      const needed = numeric[c] && colSpan === 1 ? columnNeeds[c] : neededWidth(r, c);
+      const look = ownLook(withRoomFor(needed, place, sumOf(widths.slice(c, c + colSpan))), own);
       const { t, r: right, b, l } = look.borders;
       const options: PptxGenJS.TableCellProps = {
         ...toPptxColor(look.color),
@@ -55,15 +61,20 @@ export function writeTable(sheet: SlideSheet, table: TableElement) {
       return { text: cellRuns(isHidden ? "" : (rows[r][c] ?? ""), look), options };
     }),
   );
-  const width = widths.reduce((sum, column) => sum + column, 0);
   const objectName = nameObject(sheet, table);
-  if (header) sheet.headedTables.add(objectName);
+  sheet.tables.set(objectName, { x: table.x, y: table.y, hasHeader: header });
   sheet.slide.addTable(cells, {
-    ...pptxFrame({ ...table, w: width }),
+    ...pptxFrame({ ...table, w: sumOf(widths), h: sumOf(heights) }),
     objectName,
     colW: widths.map(pointsToInches),
-    rowH: rows.map((_, r) => pointsToInches(rowHeight(table, r, hasHeader, fontSize))),
+    rowH: heights.map(pointsToInches),
   });
+}
+
+/** The margin on the right gives way to text that needs it, or the file would break a word or line. */
+function withRoomFor(needed: number, look: CellLook, width: number): CellLook {
+  const [left, top, right, bottom] = look.inset;
+  return { ...look, inset: [left, top, Math.min(right, Math.max(0, width - left - needed)), bottom] };
 }
 
 interface SpannedCell {
@@ -154,14 +165,4 @@ export function borderOption(border: TableBorder | undefined): PptxGenJS.BorderP
   const color = toPptxColor(border?.color)?.color;
   if (!border || !color) return { type: "none" };
   return { type: border.dash ? "dash" : "solid", pt: Math.max(0.5, border.width), color };
-}
-
-/** Rows are as high as on the slide; text that needs more makes them grow. */
-function rowHeight({ rows, rowHeights, style }: TableElement, row: number, hasHeader: boolean, size: number) {
-  const given = rowHeights?.[row];
-  if (given) return given;
-  if (hasHeader && row === 0) return 20;
-  if (!style.raw) return 2.4 * size;
-  const lines = Math.max(...rows[row].map((text) => text.split("\n").length));
-  return lines * size * 1.2 + 6;
 }

@@ -77,7 +77,8 @@ function setColumnWidths(node: HTMLTableElement, widths: readonly number[]) {
   node.append(group);
 }
 
-function isNumericColumn(table: TableElement, column: number): boolean {
+/** Whether a column holds figures only; the header row doesn't count. */
+export function isNumericColumn(table: TableElement, column: number): boolean {
   if (table.style.raw) return false;
   const texts = table.rows
     .slice(table.header ? 1 : 0)
