@@ -2,6 +2,8 @@
 import { expect, test } from "vitest";
 import { chartStarters } from "../../kernel/factory/chartStarters";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { DEFAULT_PALETTE, seriesColor } from "../../kernel/model/palette";
+import { seriesLabelPlace } from "../../kernel/model/seriesSettings";
 import { chartOf } from "../../testing/chartOf";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { type OpenSheet, openSheet } from "../../testing/openSheet";
@@ -246,7 +248,7 @@ test.each([
   expect(sheet.document.sheet.spec.gantt?.columns?.map(({ kind }) => kind)).toEqual(kinds);
 });
 
-test("the axes of a scatter chart take names and signs from a pasted list, until they have their own", () => {
+test("the axes of a scatter chart take names and signs from the sheet", () => {
   const sheet = openSheet(starter("scatter"));
   const axes = () => {
     const { x, y } = sheet.document.sheet.spec.axes ?? {};
@@ -255,11 +257,44 @@ test("the axes of a scatter chart take names and signs from a pasted list, until
   sheet.paste(rows("Company|Growth|Margin", "a|8%|12%", "b|11%|9%"));
   expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
   sheet.reopen();
-  expect(sheet.texts()[1].slice(0, 3)).toEqual(["a", "8%", "12%"]);
+  expect(sheet.texts().slice(0, 2)).toEqual([
+    ["", "Growth", "Margin", "", ""],
+    ["a", "8%", "12%", "", "Alpha"],
+  ]);
   sheet.type(1, 1, "10");
   expect(sheet.document.sheet.table.series[0].x).toEqual([0.1, 0.11]);
   sheet.paste(rows("Company|Revenue|Margin", "a|$8|12%", "b|$11|9%"));
-  expect(axes()).toEqual(["Growth", "Margin", { suffix: "%", magnitude: -2 }]);
+  expect(axes()).toEqual(["Revenue", "Margin", { prefix: "$" }]);
+  sheet.reopen();
+  sheet.type(0, 2, "Market share");
+  expect(axes()[1]).toBe("Market share");
+});
+
+test.each([
+  ["beside the measures", rows("Firm|X|Y|Region", "a|1|2|EU", "b|3|4|US", "c|5|6|EU")],
+  ["before them", rows("Firm|Region|X|Y", "a|EU|1|2", "b|US|3|4", "c|EU|5|6")],
+  ["in the column of the series", rows("Firm|X|Y||Region", "a|1|2||EU", "b|3|4||US", "c|5|6||EU")],
+])("a pasted column of groups makes one series of each: %s", (_, table) => {
+  const sheet = openSheet(starter("scatter"));
+  sheet.paste(table);
+  sheet.reopen();
+  expect(shown(sheet)).toEqual(["", "EU|2|6", "US|4"]);
+});
+
+test("several series differ in colour where a lone one had its own", () => {
+  const sheet = openSheet(starter("bubble"));
+  const risks = ["Site", "Machines", "People", "Systems"].map((name, i) => `${name} risk|${i}|5|9|${name}`);
+  sheet.paste(rows("Risk|Likelihood|Impact|Exposure|Workstream", ...risks));
+  const { table, spec } = sheet.document.sheet;
+  const colors = table.series.map(({ id }) => seriesColor(spec, table, id, DEFAULT_PALETTE));
+  expect(new Set(colors).size).toBe(4);
+});
+
+test("a lone series without a name shows it once there is a second one", () => {
+  const sheet = openSheet(starter("column"));
+  sheet.paste(rows("Budget|40|50|50|60|70|70"), { r: 2, c: 0 });
+  const { table, spec } = sheet.document.sheet;
+  expect(table.series.map(({ id }) => seriesLabelPlace(spec, id))).toEqual(["legend", "legend"]);
 });
 
 test("the calendar of a plan has room for new activities, unless it had none for old ones", () => {
@@ -360,18 +395,16 @@ test("slices keep the colours of their rows when the next tables are pasted with
   }
 });
 
-test("a new series has its values hidden like the one before it", () => {
+test.each([
+  ["where one series alone shows its own", ["B", "C"], false],
+  ["but not because the last one has none", ["C"], undefined],
+])("a new series has no values %s", (_, hidden, visible) => {
   const chart = starter("bar");
-  chart.spec.series = { B: { values: { visible: false } }, C: { values: { visible: false } } };
+  chart.spec.series = Object.fromEntries(hidden.map((id) => [id, { values: { visible: false } }]));
   const sheet = openSheet(chart);
   sheet.paste(rows("Delta|1|2|3|4"), { r: 5, c: 0 });
   const { table, spec } = sheet.document.sheet;
-  expect(table.series.map(({ id }) => spec.series?.[id]?.values?.visible)).toEqual([
-    undefined,
-    false,
-    false,
-    false,
-  ]);
+  expect(spec.series?.[table.series[3].id]?.values?.visible).toBe(visible);
 });
 
 test("a table that is rolled on by a month keeps the arrow over all months, and a mark its month", () => {

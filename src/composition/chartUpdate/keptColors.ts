@@ -1,7 +1,7 @@
 import { isRecord } from "../../base/fieldsOf";
 import type { Fields } from "../../chartInput/inputChecks";
-import type { ChartModel, ChartSpec, ColorValue } from "../../kernel/model/chartModel";
-import { defaultSeriesSlot, type Palette, paletteColor, seriesColor } from "../../kernel/model/palette";
+import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
+import { defaultSeriesSlot } from "../../kernel/model/palette";
 import { seriesShape } from "../../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec } from "../../kernel/model/specOverrides";
 
@@ -46,23 +46,4 @@ export function setSentColors(spec: ChartSpec, built: ChartSpec, { colors }: Fie
     if (sent.has(color)) patchSeriesSpec(spec, id, { color });
   for (const [key, { fill }] of Object.entries(built.points ?? {}))
     if (sent.has(fill)) patchPointSpec(spec, key, { fill });
-}
-
-/** Changes the spec in place: where all series differ in colour, so do new ones. */
-export function tellNewSeriesApart({ table, spec }: ChartModel, stored: ChartModel, palette: Palette): void {
-  const shown = (id: string) => seriesColor(spec, table, id, palette);
-  const isOld = (id: string) => stored.table.series.some((each) => each.id === id);
-  const taken = table.series.filter(({ id }) => isOld(id)).map(({ id }) => shown(id));
-  if (new Set(taken).size < taken.length) return;
-  for (const { id } of table.series) {
-    if (isOld(id)) continue;
-    if (taken.includes(shown(id))) patchSeriesSpec(spec, id, { color: freeSlot(palette, taken) });
-    taken.push(shown(id));
-  }
-}
-
-/** Undefined when every colour is taken. */
-function freeSlot(palette: Palette, taken: readonly unknown[]): ColorValue | undefined {
-  const slot = palette.findIndex((_, i) => !taken.includes(paletteColor(palette, i + 1)));
-  return slot < 0 ? undefined : { accent: slot + 1 };
 }

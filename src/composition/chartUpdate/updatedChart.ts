@@ -18,10 +18,11 @@ import type { Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
 import { showsWholePlan, widenedGanttCalendar } from "../../kernel/values/ganttItems";
 import { withComputedGrowth } from "../../kernel/values/growthTexts";
+import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { inTermsOf } from "./builtTerms";
 import { annotationsToInput, keptAnnotations } from "./keptAnnotations";
-import { alignLooks, keepSeriesColors, removeFills, setSentColors, tellNewSeriesApart } from "./keptColors";
+import { alignLooks, keepSeriesColors, removeFills, setSentColors } from "./keptColors";
 import { overNewData } from "./overNewData";
 import { sentAnnotations } from "./sentAnnotations";
 

@@ -1,7 +1,15 @@
 import { plainCopy, samePlain } from "../../base/plainCopy";
-import type { ChartModel, ChartSpec, DataRef, SeriesSpec, Table } from "../../kernel/model/chartModel";
+import type {
+  ChartModel,
+  ChartSpec,
+  DataRef,
+  SeriesLabelSpec,
+  SeriesSpec,
+  Table,
+} from "../../kernel/model/chartModel";
 import { defaultSeriesColor, type Palette } from "../../kernel/model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../../kernel/model/specOverrides";
+import { tellNewSeriesApart } from "../../kernel/values/newSeriesColors";
 import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/pointTable";
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, inPercentOfChart, withKeptFormats, withoutComputedDigits } from "./applyFormats";
@@ -44,6 +52,7 @@ export function applyTableToChart(
 
   const spec = followTable(model.spec, moves);
   setOrRemove(spec, "series", carrySeriesSpecs(model, table, moves, palette));
+  tellNewSeriesApart({ table, spec }, model, palette);
   if (dataRef) spec.data = { ...dataRef };
   if (pointAxes) followPointAxes(spec, pointAxes);
   table = withKeptFormats(model.table, table, moves);
@@ -68,7 +77,7 @@ export function applyTableToChart(
 export const positionLooks = ({ color, outline, pattern, areaFill, marker }: SeriesSpec): SeriesSpec =>
   withoutUnset({ color, outline, pattern, areaFill, marker });
 
-/** The overrides of the series that remain. A new series is labelled like the last one before it. */
+/** The overrides of the series that remain. A new series is labelled like those before it. */
 function carrySeriesSpecs(
   { table: previous, spec }: ChartModel,
   table: Table,
@@ -82,15 +91,20 @@ function carrySeriesSpecs(
 
   const formerIds = new Map(previous.series.map(({ id }) => [moves.series(id), id]));
   const positions = new Map(previous.series.map(({ id }, position) => [id, position]));
-  const last = overrides.get(previous.series.at(-1)?.id ?? "");
-  const place = last?.label?.place;
-  const likeLast = {
-    label: place && { place },
-    values: last?.values?.visible === false ? { visible: false } : undefined,
+  const formerSpecs = previous.series.map(({ id }) => overrides.get(id));
+  const place = formerSpecs.at(-1)?.label?.place;
+  // Nobody names a lone series, but several must be told apart.
+  const wasLone = previous.series.length === 1 && table.series.length > 1 && place === "hidden";
+  const withoutValues = formerSpecs.filter((former) => former?.values?.visible === false).length;
+  const showsOneAlone = withoutValues > 0 && withoutValues >= previous.series.length - 1;
+  const likeOthers = {
+    label: place && !wasLone ? { place } : undefined,
+    values: showsOneAlone ? { visible: false } : undefined,
   };
   const carried = table.series.flatMap(({ id }) => {
-    const { shape, axis, label, values } = overrides.get(formerIds.get(id) ?? "") ?? {};
-    const own = formerIds.has(id) ? { shape, axis, label, values } : likeLast;
+    const { shape, axis, values, label: stored } = overrides.get(formerIds.get(id) ?? "") ?? {};
+    const label = wasLone ? withoutPlace(stored) : stored;
+    const own = formerIds.has(id) ? { shape, axis, label, values } : likeOthers;
     const override = plainCopy(withoutUnset({ ...positionLooks(overrides.get(id) ?? {}), ...own }));
     const position = positions.get(id);
     // In a doughnut it may have been chosen for bars, whose defaults differ.
@@ -103,4 +117,8 @@ function carrySeriesSpecs(
     return isEmptyRecord(override) ? [] : [[id, override] as const];
   });
   return carried.length > 0 ? Object.fromEntries(carried) : undefined;
+}
+
+function withoutPlace({ place: _, ...label }: SeriesLabelSpec = {}): SeriesLabelSpec | undefined {
+  return isEmptyRecord(label) ? undefined : label;
 }

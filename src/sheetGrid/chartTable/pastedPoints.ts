@@ -3,7 +3,6 @@ import type { Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { blockParts, headedLines, isFilled, isOfNames, withoutEmptyLines } from "./blockParts";
-import { POINT_HEADER } from "./pointAxes";
 import { transpose } from "./sheetData";
 
 /** The column of a point sheet that names the series. */
@@ -16,7 +15,7 @@ export const SERIES_NAME_COLUMN = 4;
 export function pointRows(
   block: GridData,
   { sheetLayout }: Table,
-  presentHeader: readonly string[] = POINT_HEADER,
+  presentHeader: readonly string[] = [],
 ): GridData {
   const { header, body } = headedLines(isLyingList(block) ? transpose(withoutEmptyLines(block)) : block);
   const columns = transpose(body);

@@ -169,7 +169,9 @@ function buildPointTable(
   const keys = reading.recognise({ categories: [], series: named }, places, lines);
   const ids = reading.idsOf([...read.keys()], keys.series);
   const xCells = read.map(({ rows }) => rows.map(([, x]) => parseSheetCell(x)));
-  const xFormat = xCells.flat().find(({ format }) => format?.prefix || format?.suffix)?.format;
+  const xFigures = xCells.flat().filter(({ value }) => typeof value === "number");
+  const signed = xFigures.find(({ format }) => format?.prefix || format?.suffix);
+  const xFormat = xFigures.length > 0 ? (signed?.format ?? {}) : undefined;
   const series = read.map(
     ({ rows }, i): TableSeries => ({
       id: ids[i],

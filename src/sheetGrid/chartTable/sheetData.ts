@@ -11,7 +11,7 @@ import type {
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
 import type { CellPos, GridData } from "../gridTypes";
 import { typedNumber } from "../typedCells";
-import { POINT_HEADER, type PointAxes } from "./pointAxes";
+import { POINT_HEADER, type PointAxes, pointAxesOf } from "./pointAxes";
 import { pointCount } from "./tableKeys";
 
 const SHEET_LAYOUT_BY_TYPE: Partial<Record<ChartType, SheetLayout>> = {
@@ -32,9 +32,8 @@ export interface ShownTable extends Table {
 /** The table that the datasheet shows of a chart in sheet order. */
 export function sheetTable({ table, spec }: ChartModel): ShownTable {
   const sheetLayout = SHEET_LAYOUT_BY_TYPE[spec.type];
-  const xFormat = isPointLayout(sheetLayout) ? spec.axes?.x?.labels?.format : undefined;
-  const hasSign = typeof xFormat === "object" && (xFormat.prefix || xFormat.suffix);
-  if (sheetLayout) return { ...table, sheetLayout, ...(hasSign && { pointAxes: { xFormat } }) };
+  if (sheetLayout)
+    return { ...table, sheetLayout, ...(isPointLayout(sheetLayout) && { pointAxes: pointAxesOf(spec) }) };
   if (spec.type !== "agenda" && spec.type !== "gantt") return table;
   const length = table.categories.length + (spec.type === "agenda" ? SPARE_AGENDA_COLUMNS : 0);
   return { ...table, textColumns: Array.from({ length }, (_, i) => i) };
@@ -122,7 +121,7 @@ function buildPointGrid(table: ShownTable): GridData {
       i === 0 ? name || (index > 0 ? `Series ${index + 1}` : "") : "",
     ]),
   );
-  return [[...POINT_HEADER], ...rows];
+  return [[...(table.pointAxes?.headers ?? POINT_HEADER)], ...rows];
 }
 
 const plainText = (cell: Cell | undefined) => String(cell ?? "");

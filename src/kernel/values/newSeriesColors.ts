@@ -1,0 +1,22 @@
+import type { ChartModel, ColorValue } from "../model/chartModel";
+import { type Palette, paletteColor, seriesColor } from "../model/palette";
+import { patchSeriesSpec } from "../model/specOverrides";
+
+/** Changes the spec in place: where all series differ in colour, so do new ones. */
+export function tellNewSeriesApart({ table, spec }: ChartModel, stored: ChartModel, palette: Palette): void {
+  const shown = (id: string) => seriesColor(spec, table, id, palette);
+  const isOld = (id: string) => stored.table.series.some((each) => each.id === id);
+  const taken = table.series.filter(({ id }) => isOld(id)).map(({ id }) => shown(id));
+  if (new Set(taken).size < taken.length) return;
+  for (const { id } of table.series) {
+    if (isOld(id)) continue;
+    if (taken.includes(shown(id))) patchSeriesSpec(spec, id, { color: freeSlot(palette, taken) });
+    taken.push(shown(id));
+  }
+}
+
+/** Undefined when every colour is taken. */
+function freeSlot(palette: Palette, taken: readonly unknown[]): ColorValue | undefined {
+  const slot = palette.findIndex((_, i) => !taken.includes(paletteColor(palette, i + 1)));
+  return slot < 0 ? undefined : { accent: slot + 1 };
+}
