@@ -4,13 +4,11 @@ import {
   type ChartSpec,
   isHorizontalSpec,
   isNumericCell,
-  isZeroCell,
   type LabelFamily,
   type NumberFormat,
   pointKey,
   type Table,
 } from "../kernel/model/chartModel";
-import { setLabelItem } from "../kernel/model/labelItems";
 import { PERCENT_FORMAT } from "../kernel/model/numberFormat";
 import { patchPointSpec } from "../kernel/model/specOverrides";
 import { isScatterLike, pointXValues } from "../kernel/values/pointTable";
@@ -105,7 +103,7 @@ function applyLegend(spec: ChartSpec, table: Table, input: DataChartInput, rules
   const isNamedInPlace = showsSegments && isSparseStack(spec, table);
   const isShown = needsLegend && legend !== "none" && !isNamedInPlace;
   placeLegend(spec, table, isShown ? LEGEND_PLACES[legend] : undefined);
-  if (isNamedInPlace) nameSegments(spec, table);
+  if (isNamedInPlace) nameSegments(spec);
 }
 
 /** Many series with one segment each. */
@@ -115,16 +113,11 @@ function isSparseStack({ type }: ChartSpec, { series, categories, values }: Tabl
   return values.every((row) => row.filter((cell) => isNumericCell(cell) && Number(cell) !== 0).length <= 1);
 }
 
-/** Puts the name of its series on every segment that can be seen. A total would stand in for the label. */
-function nameSegments(spec: ChartSpec, { series, values }: Table): void {
+/** Puts the name of its series on every segment. A total would stand in for the label. */
+function nameSegments(spec: ChartSpec): void {
   const { segments } = spec.labels ?? {};
   spec.labels = { ...spec.labels, segments: { ...segments, visible: true, showSeriesName: true } };
   showLabels(spec, "totals", false);
-  series.forEach(({ id }, row) => {
-    values[row].forEach((cell, i) => {
-      if (isZeroCell(cell)) setLabelItem(spec, `segments:${pointKey(id, i)}`, { visible: false });
-    });
-  });
 }
 
 /** The numbers that the value axis measures, without those of lines over bars. */

@@ -39,6 +39,19 @@ const texts = (labels: readonly LabelDatum[]) =>
   Object.fromEntries(labels.filter(({ ghost }) => !ghost).map(({ key, text }) => [key, text]));
 const textBox = (label: LabelDatum) => textRect(label, measureText(label.text, labelFontSize(label.style)));
 
+test("segments show the names of their series, but for those of 0", () => {
+  const labels = { segments: { ...shown, showSeriesName: true } };
+  const [model, scales] = laidOut(
+    "stackedBar",
+    [
+      [0, 60],
+      [80, 0],
+    ],
+    { labels },
+  );
+  expect(Object.values(texts(segmentLabels(model, scales)))).toEqual(["Series 2\n80", "Series 1\n60"]);
+});
+
 describe("Totals", () => {
   test.each([
     [6, "beside their columns"],

@@ -71,6 +71,9 @@ export function segmentLabelText(
   categoryIndex: number,
   { value, share, showsShare = false, isZeroCell }: SegmentValue,
 ): string {
+  const hasName = label.showSeriesName && !label.template && seriesName;
+  // Names only belong to segments that can be seen.
+  if (hasName && isZeroCell) return "";
   const shareFormat = shareFormatOf(spec);
   const format = showsShare ? (label.format ?? shareFormat) : label.format;
   const isShare = showsShare && isPercentFormat(format);
@@ -85,7 +88,7 @@ export function segmentLabelText(
     },
     isZeroCell,
   );
-  return label.showSeriesName && !label.template && seriesName && text ? `${seriesName}\n${text}` : text;
+  return hasName && text ? `${seriesName}\n${text}` : text;
 }
 
 /** The label at its final place, in a colour that can be read on what it stands on. */

@@ -91,6 +91,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["EBIT 25|Price|Volume|EBIT 26", "EBIT|120|16|-9|e"],
   ],
   [
+    "a closing figure that the steps of a bridge don't come to stays as it was written",
+    starter("waterfall"),
+    (sheet) => sheet.paste(rows("Revenue 24|12400", "Price|180", "Volume|-95", "FX|-40", "Revenue 25|12500")),
+    ["Revenue 24|Price|Volume|FX|Revenue 25", "Series 1|12400|180|-95|-40|12500"],
+  ],
+  [
     "the sum in a table that is pasted over stacked bars is no series",
     starter("bar"),
     (sheet) =>

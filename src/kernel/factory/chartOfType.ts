@@ -1,3 +1,4 @@
+import { maxBy } from "../../base/lists";
 import { withChange } from "../../base/withChange";
 import {
   type Cell,
@@ -67,17 +68,29 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
 }
 
-/** Only a waterfall computes its totals: elsewhere their markers would count as 0. */
+/**
+ * Only a waterfall computes its totals: elsewhere their markers would count as 0. The sums are printed like the figures
+ * that they add up.
+ */
 function withTotalsAsFigures({ table, spec }: ChartModel): ChartModel {
   const { end } = computeWaterfall(table, spec);
   const isCounted = new Set<number>();
   const figureOf = (cell: Cell, column: number): Cell => {
     if (!isTotalMarker(cell)) return cell;
-    const figure = isCounted.has(column) ? "" : end[column];
+    const figure = isCounted.has(column) ? "" : Number(end[column].toPrecision(12));
     isCounted.add(column);
     return figure;
   };
-  return { table: { ...table, values: table.values.map((cells) => cells.map(figureOf)) }, spec };
+  const formats = table.formats?.map((row, r) => {
+    const mostExact =
+      maxBy(
+        row.filter((format) => format !== null),
+        ({ decimals = 0 }) => decimals,
+      ) ?? null;
+    return row.map((format, column) => (isTotalMarker(table.values[r][column]) ? mostExact : format));
+  });
+  const values = table.values.map((cells) => cells.map(figureOf));
+  return { table: { ...table, values, ...(formats && { formats }) }, spec };
 }
 
 /**

@@ -6,11 +6,9 @@ import {
   pointKey,
   type Table,
 } from "../../kernel/model/chartModel";
+import { typedDecimals } from "../../kernel/model/numberFormat";
 import { patchPointSpec } from "../../kernel/model/specOverrides";
 import type { TableMoves } from "../../kernel/values/tableMoves";
-
-/** Spreadsheets round the figures and their total apart from each other. */
-const ROUNDING = 0.005;
 
 /**
  * Spreadsheets write a total as a number. Where the chart had one, or at the end of a bridge that ended in one, and if
@@ -23,12 +21,17 @@ export function keepTotals(previous: Table, table: Table, moves: TableMoves): Ta
   const closing = totals.find(({ column }) => column === previous.categories.length - 1);
   const end = table.categories.length - 1;
   if (closing && end > 1 && !wasTotal.has(end)) wasTotal.set(end, closing.row);
+  // Spreadsheets round the figures and their total apart from each other, each by half of the last digit.
+  const figures = values.flat().filter((cell) => typeof cell === "number");
+  const halfDigit = 0.5 / 10 ** Math.max(0, ...figures.map(typedDecimals));
   let running = 0;
+  let count = 0;
   for (const column of table.categories.keys()) {
     const sum = values.reduce((total, cells) => total + cellNumber(cells[column]), 0);
     const oldRow = wasTotal.get(column);
     const row = oldRow === undefined ? undefined : moves.row(oldRow);
-    const isSameTotal = sum !== 0 && Math.abs(sum - running) <= ROUNDING * Math.abs(running);
+    count += values.filter((cells) => typeof cells[column] === "number").length;
+    const isSameTotal = sum !== 0 && Math.abs(sum - running) < halfDigit * count;
     if (row !== undefined && isSameTotal) values[row][column] = "e";
     else if (!values.some((cells) => isTotalMarker(cells[column]))) running += sum;
   }

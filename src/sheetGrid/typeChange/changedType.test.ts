@@ -209,3 +209,11 @@ test("the totals of a waterfall are figures in charts that don't compute them", 
   const chart = chartOf("waterfall", [[182, 52, -19, "e"]]);
   expect(changedType(chart, "clusteredBar").table.values).toEqual([[182, 52, -19, 215]]);
 });
+
+test("such figures have the digits and the format of those that they add up", () => {
+  const chart = chartOf("waterfall", [[71.8, 19.4, 34.2, -13.1, -7.9, "e"]]);
+  const oneDecimal = { decimals: 1, grouping: false };
+  chart.table.formats = [[...Array(5).fill(oneDecimal), null]];
+  const { values, formats } = changedType(chart, "stackedBar").table;
+  expect([values[0][5], formats?.[0][5]]).toEqual([104.4, oneDecimal]);
+});
