@@ -14,6 +14,7 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, inPercentOfChart, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
+import { followAxisEnds } from "./axisEnds";
 import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
 import { followPointAxes } from "./pointAxes";
@@ -66,6 +67,7 @@ export function applyTableToChart(
     table = keepTotals(model.table, table, moves);
     carryTotalFill(spec, model, table, moves);
   }
+  followAxisEnds(spec, model.table, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }

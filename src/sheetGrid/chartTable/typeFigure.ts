@@ -2,6 +2,7 @@ import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, tableFormats } from "../typedCells";
 import { followTypedFormats, inPercentOfChart } from "./applyFormats";
+import { followAxisEnds } from "./axisEnds";
 import { inTermsOf } from "./inTermsOf";
 import { followCentre } from "./ringCentre";
 import { cellText } from "./sheetData";
@@ -30,4 +31,5 @@ export function typeFigure(
   draft.table = inPercentOfChart(spec, table);
   followTypedFormats(spec, previous, draft.table);
   followCentre(spec, previous, draft.table);
+  followAxisEnds(spec, previous, draft.table);
 }

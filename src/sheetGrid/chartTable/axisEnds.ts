@@ -1,0 +1,92 @@
+import { type AxisSpec, type ChartSpec, isNumericCell, type Table } from "../../kernel/model/chartModel";
+import { isSecondaryLineSeries, seriesShape } from "../../kernel/model/seriesSettings";
+import { isScatterLike } from "../../kernel/values/pointTable";
+import { stackExtent } from "../../kernel/values/stacks";
+import { niceStep } from "../../kernel/values/ticks";
+import { computeWaterfall } from "../../kernel/values/waterfall";
+
+type AxisName = "x" | "y" | "y2";
+type Range = readonly [low: number, high: number];
+
+/**
+ * An end of an axis that held all figures moves when one lies beyond it, and keeps its distance. An end that cuts some
+ * off was meant to. Changes the spec in place.
+ */
+export function followAxisEnds(spec: ChartSpec, previous: Table, table: Table): void {
+  for (const name of ["x", "y", "y2"] as const) {
+    const axis = spec.axes?.[name];
+    const [before, now] = [previous, table].map((each) => rangeOn(name, each, spec));
+    if (!axis || !before || !now) continue;
+    const { min, max } = axis;
+    const grows = max !== undefined && before[1] <= max && now[1] > max;
+    const sinks = min !== undefined && before[0] >= min && now[0] < min;
+    if (grows || sinks) Object.assign(axis, movedEnds(axis, before, now, { grows, sinks }));
+  }
+}
+
+function movedEnds(
+  { min, max, ticks, labels }: AxisSpec,
+  before: Range,
+  now: Range,
+  { grows, sinks }: { grows: boolean; sinks: boolean },
+): Partial<AxisSpec> {
+  const isRead = labels !== undefined && labels.visible !== false;
+  if (!isRead && !ticks?.count && !ticks?.step) {
+    // Nobody reads such ends: they keep bars and lines apart.
+    const scale = (now[1] - now[0]) / (before[1] - before[0] || now[1] - now[0]);
+    return {
+      ...(min !== undefined && { min: exact(now[0] - (before[0] - min) * scale) }),
+      ...(max !== undefined && { max: exact(now[1] + (max - before[1]) * scale) }),
+    };
+  }
+  const low = sinks ? now[0] : (min ?? now[0]);
+  const high = grows ? now[1] : (max ?? now[1]);
+  const count = ticks?.count ?? 5;
+  const present = ticks?.step ?? (min !== undefined && max !== undefined ? (max - min) / count : 0);
+  const isFine = present > 0 && (high - low) / present <= 2 * count;
+  const step = isFine ? present : niceStep((high - low) / count);
+  const ends = {
+    ...(min !== undefined && { min: sinks ? exact(Math.floor(low / step) * step) : min }),
+    ...(max !== undefined && { max: grows ? exact(Math.ceil(high / step) * step) : max }),
+  };
+  const steps = Math.round(((ends.max ?? high) - (ends.min ?? low)) / step);
+  return { ...ends, ...(ticks?.count && { ticks: { ...ticks, count: steps } }) };
+}
+
+/** The figures that an axis has to hold; nothing for an axis without any, or one in percent. */
+function rangeOn(name: AxisName, table: Table, spec: ChartSpec): Range | undefined {
+  const figures = figuresOn(name, table, spec);
+  return figures.length > 0
+    ? [figures.reduce((a, b) => Math.min(a, b)), figures.reduce((a, b) => Math.max(a, b))]
+    : undefined;
+}
+
+function figuresOn(name: AxisName, table: Table, spec: ChartSpec): number[] {
+  const numbers = (cells: Table["values"][number] = []) => cells.filter(isNumericCell).map(Number);
+  if (name === "x") return isScatterLike(spec.type) ? table.series.flatMap(({ x }) => numbers(x)) : [];
+  const onSecond = (id: string) => isSecondaryLineSeries(spec, id);
+  const rows = (passes: (id: string) => boolean) =>
+    table.series.flatMap(({ id }, row) => (passes(id) ? numbers(table.values[row]) : []));
+  if (name === "y2") return rows(onSecond);
+  switch (spec.type) {
+    case "waterfall": {
+      const { top, bottom } = computeWaterfall(table, spec);
+      return [0, ...top, ...bottom];
+    }
+    case "stackedBar":
+      return [
+        ...table.categories.flatMap((_, i) => stackExtent(table, spec, i)),
+        ...rows((id) => seriesShape(spec, id) === "line" && !onSecond(id)),
+      ];
+    case "clusteredBar":
+      return [0, ...rows((id) => !onSecond(id))];
+    case "line":
+    case "scatter":
+    case "bubble":
+      return rows((id) => !onSecond(id));
+    default:
+      return [];
+  }
+}
+
+const exact = (value: number) => Number(value.toPrecision(12));
