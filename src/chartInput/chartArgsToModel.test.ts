@@ -410,3 +410,13 @@ test.each([
   const { spec } = make("harveyBall", ["Cost"], { A: [25], B: [50] }, {}, { frame: { w: 588, h } });
   expect(spec.harveyBall?.ballPx).toBe(ballPx);
 });
+
+test.each([
+  [["#111111", "#222222", "#0B7A75", "#333333"], "#0B7A75"],
+  [["#111111", "#222222", "#C9E6E2", "#333333"], "#333333"],
+  [["#111111", "#222222", "#C9E6E2"], "#CC0000"],
+  [["#111111", "#222222"], "#2563EB"],
+])("with the colours %j, full Harvey balls are %s and stand out from empty ones", (series, fill) => {
+  const { spec } = make("harveyBall", ["Cost"], { A: [25] }, {}, { rules: { series, highlight: "#CC0000" } });
+  expect(spec.harveyBall?.defaultFill).toBe(fill);
+});

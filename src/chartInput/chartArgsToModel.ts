@@ -1,6 +1,6 @@
 import { contrastRatio, readableTextColor } from "../base/color";
 import { CAPTION_FONT_SIZES } from "../chart/layout/captionLayout";
-import { fitHarveyBalls } from "../chart/marks/harveyBallGeometry";
+import { BALL_BACKGROUND, fitHarveyBalls } from "../chart/marks/harveyBallGeometry";
 import { DEFAULT_FONT_SIZE } from "../chart/textDefaults";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { buildChartModel } from "../kernel/factory/buildChartModel";
@@ -30,6 +30,8 @@ import { proposeAxisBreak, proposeGrowthCallout } from "./proposals";
 import { sortCategoriesByValue } from "./valueSort";
 
 const MIN_TITLE_CONTRAST = 3;
+/** From this contrast on, the filled part of a Harvey ball stands out from the empty one. */
+const LEAST_SHARE_CONTRAST = 2;
 
 export interface ChartArgsOptions {
   /** False refuses charts drawn from a specification of their own; true by default. */
@@ -127,8 +129,10 @@ function ringNotes({ chart_type: type, table: { series, categories } }: DataChar
   ];
 }
 
-function harveyBallBlock({ series }: ChartStyleRules): HarveyBallSpec {
-  const color = series[2] ?? DEFAULT_ACCENT_COLOR;
+function harveyBallBlock({ series, highlight }: ChartStyleRules): HarveyBallSpec {
+  const isSeen = (color: string) => contrastRatio(color, BALL_BACKGROUND) >= LEAST_SHARE_CONTRAST;
+  const accent = series.length > 2 ? highlight : undefined;
+  const color = series.slice(2).find(isSeen) ?? accent ?? DEFAULT_ACCENT_COLOR;
   return {
     showXAxis: true,
     showYAxis: true,

@@ -7,6 +7,8 @@ import { lineHeightPx, smallerFontSizes } from "../textDefaults";
 
 // How large the balls of a Harvey-ball chart are, where they stand, and how a filled ball is drawn.
 
+/** The empty part of a ball. */
+export const BALL_BACKGROUND = "#E2E8F0";
 export const HARVEY_DEFAULT_FILL = "#1E3A8A";
 const DEFAULT_STROKE = "#1E3A8A";
 const DEFAULT_STROKE_WIDTH = 1.6;

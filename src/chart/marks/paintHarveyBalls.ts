@@ -9,6 +9,7 @@ import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout
 import type { RenderModel } from "../layout/renderModel";
 import { DEFAULT_FONT_FAMILY } from "../textDefaults";
 import {
+  BALL_BACKGROUND,
   columnNameHeight,
   fitHarveyBalls,
   fontWeightValue,
@@ -22,8 +23,6 @@ import {
   harveyFillPath,
   harveyFontSizes,
 } from "./harveyBallGeometry";
-
-const BALL_BACKGROUND = "#E2E8F0";
 
 interface HarveyBall extends Point {
   /** Row, a colon and column, as the cell styles of the chart are keyed. */
