@@ -82,7 +82,8 @@ export class ChatLog {
 export function storedEntry(message: ChatMessage): HTMLElement {
   if (message.role === "user") return userBubble(message);
   if (message.role === "tool") return toolRow(message.label, message.ok ? "ok" : "err");
-  return message.role === "foot" ? footerLine(message.text) : aiMessage(message.text);
+  if (message.role === "foot") return footerLine(message.text);
+  return message.isError ? errorEntry(message.text) : aiMessage(message.text);
 }
 
 function userBubble({ text, images = [] }: UserMessage): HTMLElement {

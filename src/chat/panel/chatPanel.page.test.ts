@@ -126,6 +126,17 @@ test.each([
   },
 );
 
+test("an error still looks like one when its chat is read again", async () => {
+  const { panel, connection, texts } = await mountChat();
+  const outcome = panel.send("Hello?");
+  await settle();
+  connection.emit({ type: "run.error", message: "Out of memory" });
+  await outcome;
+  panel.refresh();
+  await settle();
+  expect(texts(".pv-chat-error")).toEqual(["Out of memory"]);
+});
+
 test("a run without an answer offers Retry, which sends the message again in its place", async () => {
   const { connection, log, ask, press } = await mountChat();
   await ask("Hello?", "");

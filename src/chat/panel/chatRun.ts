@@ -137,7 +137,9 @@ export class ChatRun {
     this.#closeSegment();
     if (code === "usage_limit") log.append(notices.usageLimit(text, this.#sent));
     else log.append(code === "auth" ? notices.signIn(text, this.#sent) : errorEntry(text));
-    this.#messages.push({ role: code === "usage_limit" ? "limit" : "ai", text });
+    this.#messages.push(
+      code === "usage_limit" ? { role: "limit", text } : { role: "ai", text, isError: true },
+    );
     this.#end({ status: "failed", error: text, ...(code && { code }) });
   }
 

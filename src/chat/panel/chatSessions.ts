@@ -11,7 +11,8 @@ export type UserMessage = {
 };
 export type ToolMessage = { role: "tool"; label: string; ok: boolean };
 /** "ai" is a piece of an answer or an error, "foot" a run's last line, "limit" a usage-limit notice. */
-export type ChatMessage = UserMessage | ToolMessage | { role: "ai" | "foot" | "limit"; text: string };
+export type ChatMessage =
+  UserMessage | ToolMessage | { role: "ai" | "foot" | "limit"; text: string; isError?: true };
 
 export interface ChatSession {
   id: string;
