@@ -127,13 +127,13 @@ test.each([
 );
 
 test("an error still looks like one when its chat is read again", async () => {
-  const { panel, connection, texts } = await mountChat();
+  const { panel, connection, stored } = await mountChat();
   const outcome = panel.send("Hello?");
   await settle();
   connection.emit({ type: "run.error", message: "Out of memory" });
   await outcome;
-  panel.refresh();
-  await settle();
+  panel.dispose();
+  const { texts } = await mountChat({}, undefined, stored);
   expect(texts(".pv-chat-error")).toEqual(["Out of memory"]);
 });
 
