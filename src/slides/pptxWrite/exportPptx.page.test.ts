@@ -240,6 +240,14 @@ test("tables have the columns and rows of their slide, and no figure or word is 
   drawn.remove();
 });
 
+test("lines and highlights of a table are quiet on a dark slide too", async () => {
+  const { colors } = DEFAULT_THEME;
+  const theme = { ...DEFAULT_THEME, colors: { ...colors, background: "#000000", rule: "#646464" } };
+  const elements = [table({ style: { highlightRows: [0] } })];
+  const { slide } = await write(newDeck({ theme, slides: [newSlide({ elements })] }));
+  expect(slide()).toMatch(/<a:lnB .*?2D2D2D.*?<\/a:lnB><a:solidFill><a:srgbClr val="201B04"/);
+});
+
 test("pictures keep their proportions, and each file is stored once", async () => {
   const logo = { kind: "image", src: canvasPng(), fit: "cover", ...frame } as const;
   const slides = [

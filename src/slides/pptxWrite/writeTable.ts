@@ -1,7 +1,9 @@
 import type PptxGenJS from "pptxgenjs";
+import { mixColor } from "../../base/color";
 import { sumOf } from "../../base/lists";
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
+import { groundOf } from "../render/chartColors";
 import { hasCellFills, isNumericColumn } from "../render/tableElement";
 import { nameObject, PAGE_MARK, type SlideSheet } from "./exportRecords";
 import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
@@ -36,11 +38,12 @@ export async function writeTable(sheet: SlideSheet, table: TableElement) {
   const columnNeeds = widths.map((_, c) =>
     Math.max(...rows.map((_, r) => (table.cells?.[`${r},${c}`]?.span ? 0 : neededWidth(r, c)))),
   );
+  const ground = groundOf(sheet.original, theme, table);
 
   const cells = spannedCells(table, columns).map((row) =>
     row.map(({ row: r, column: c, rowSpan, colSpan, isHidden }): PptxGenJS.TableCell => {
       const own = table.cells?.[`${r},${c}`];
-      const place = placeLook(table, theme, r, numeric[c]);
+      const place = placeLook(table, theme, ground, r, numeric[c]);
       const needed = numeric[c] && colSpan === 1 ? columnNeeds[c] : neededWidth(r, c);
       const look = ownLook(withRoomFor(needed, place, sumOf(widths.slice(c, c + colSpan))), own);
       const { t, r: right, b, l } = look.borders;
@@ -109,8 +112,15 @@ function spannedCells({ rows, cells }: TableElement, columns: number): SpannedCe
 }
 
 /** How the table draws a cell at this place. */
-function placeLook(table: TableElement, theme: Theme, row: number, isNumeric: boolean): CellLook {
+function placeLook(
+  table: TableElement,
+  theme: Theme,
+  ground: string,
+  row: number,
+  isNumeric: boolean,
+): CellLook {
   const { style, header } = table;
+  const rule = style.ruleColor ?? theme.colors.rule;
   const left = hasCellFills(table) ? 8 : 0;
   const base: CellLook = {
     color: style.color ?? bodyTextColor(theme),
@@ -132,13 +142,13 @@ function placeLook(table: TableElement, theme: Theme, row: number, isNumeric: bo
       letterSpacing: 0.7,
       valign: "bottom",
       inset: [left, 0, base.inset[2], 6],
-      borders: { b: { color: style.ruleColor ?? theme.colors.rule, width: 1.5 } },
+      borders: { b: { color: rule, width: 1.5 } },
     };
   }
   return {
     ...base,
-    fill: style.highlightRows?.includes(row) ? "#fef9e2" : undefined,
-    borders: { b: { color: "#e8ecf1", width: 1 } },
+    fill: style.highlightRows?.includes(row) ? mixColor(ground, "#f7d120", 0.13) : undefined,
+    borders: { b: { color: mixColor(ground, rule, 0.45), width: 1 } },
   };
 }
 

@@ -33,6 +33,13 @@ export function groundOfNew(slide: Slide, theme: Theme, box: Frame): string {
   return groundUnder(covering(slide.elements, box), box, slide, theme);
 }
 
+/** The colour on which an element's words stand, its own fill included. */
+export function groundOf(slide: Slide, theme: Theme, element: SlideElement): string {
+  const position = slide.elements.findIndex(({ id }) => id === element.id);
+  const elements = slide.elements.slice(0, position + 1);
+  return groundUnder(covering(elements, element), element, slide, theme);
+}
+
 /** Settles when the pictures under a chart have loaded; nothing where none is to come. */
 export function groundArriving(slide: Slide, chart: ChartElement): Promise<unknown> | undefined {
   return tonesArriving(elementsUnder(slide, chart));

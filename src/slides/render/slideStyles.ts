@@ -224,14 +224,14 @@ const elements = `
   text-transform: uppercase;
   vertical-align: bottom;
 }
-.pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid #e8ecf1; }
+.pvr-table td { height: 2.4em; padding: 0 8px 0 0; border-bottom: 1px solid color-mix(in srgb, var(--pvr-rule) 45%, transparent); }
 /* So that a new column can be seen. */
 .pvr-table :is(th, td):empty { min-width: 4em; }
 /* Spaces and tabs show as they were typed, as in all other texts. */
 .pvr-table :is(th, td) { white-space: pre-wrap; }
 .pvr-table-filled :is(th, td) { padding-left: 8px; }
 .pvr-table .num { padding-right: 14px; font-variant-numeric: tabular-nums; text-align: right; }
-.pvr-table .is-hl td { background: #fef9e2; }
+.pvr-table .is-hl td { background: rgb(247 209 32 / 0.13); }
 .pvr-table-raw { line-height: 1.2; }
 .pvr-table-raw td {
   height: auto;

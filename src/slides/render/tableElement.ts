@@ -14,6 +14,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
   node.classList.toggle("pvr-table-filled", hasCellFills(table));
   if (style.fontSize) node.style.fontSize = `${style.fontSize}px`;
   if (style.color) node.style.color = style.color;
+  node.style.setProperty("--pvr-rule", style.ruleColor ?? theme.colors.rule);
   if (style.fontFamily) node.style.fontFamily = resolveFontFamily(style.fontFamily).css;
 
   const columnCount = Math.max(...rows.map((row) => row.length));
@@ -37,10 +38,7 @@ export function renderTableElement(table: TableElement, theme: Theme): HTMLTable
       cell.dataset.col = String(column);
       cell.classList.toggle("num", numeric.has(column));
       writeCell(cell, texts[column] ?? "");
-      if (isHeader) {
-        cell.style.borderBottomColor = style.ruleColor ?? theme.colors.rule;
-        if (style.headerColor) cell.style.color = style.headerColor;
-      }
+      if (isHeader && style.headerColor) cell.style.color = style.headerColor;
       const [rowSpan, colSpan] = look?.span ?? [1, 1];
       if (rowSpan > 1) cell.rowSpan = Math.min(rowSpan, rows.length - rowIndex);
       if (colSpan > 1) cell.colSpan = Math.min(colSpan, columnCount - column);

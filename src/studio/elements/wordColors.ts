@@ -3,10 +3,10 @@
 import { contrastRatio, LEAST_CONTRAST, readableTextColor } from "../../base/color";
 import { samePlain } from "../../base/plainCopy";
 import { applyOps, type DeckOp } from "../../deck/deckOps";
-import type { ColorSource, Deck, Slide, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
+import type { ColorSource, Deck, SlideElement, TableElement, Theme } from "../../deck/model/schemas";
 import { type ColorMap, themeColorMap } from "../../deck/themeOps";
 import { bodyTextColor, textElementLook } from "../../slides/pptxWrite/textLooks";
-import { groundOfNew } from "../../slides/render/chartColors";
+import { groundOf } from "../../slides/render/chartColors";
 
 /** From this contrast on, small words can be read well. */
 const GOOD_CONTRAST = 4.5;
@@ -42,12 +42,6 @@ export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
 function changesGround(op: DeckOp): boolean {
   if (op.op === "updateElement") return ["x", "y", "fill", "cells"].some((field) => field in op.patch);
   return op.op === "setTheme" || (op.op === "updateSlide" && "background" in op.patch);
-}
-
-/** The colour under an element's words, its own fill included. */
-function groundOf(slide: Slide, theme: Theme, element: SlideElement): string {
-  const elements = slide.elements.slice(0, slide.elements.indexOf(element) + 1);
-  return groundOfNew({ ...slide, elements }, theme, element);
 }
 
 interface Placed<Element = SlideElement> {
