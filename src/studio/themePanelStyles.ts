@@ -11,6 +11,11 @@ const THEME_PANEL_STYLES = `
 @media (max-width: 1100px) { .pvs-root { --theme-panel: 260px; --theme-room: 296px; } }
 .has-theme .pvs-main > .pvs-layer { right: var(--theme-room); }
 .has-theme .pvs-toolbar { max-width: calc(100% - var(--theme-room) - 16px); }
+/* With the chat open as well, all tools still fit into one line. */
+@media (max-width: 1320px) {
+  .has-theme .pvs-toolbar { gap: 0; }
+  .has-theme .pvs-toolbar .pvs-sep { margin: 0 2px; }
+}
 .pvs-root.has-theme.has-chart-editor .pvs-toolbar { left: calc(50% - var(--theme-room) / 2); }
 
 .pvs-themepanel {

@@ -63,6 +63,12 @@ test("a merged cell keeps its words when its first row or column goes", () => {
   expect(deleteTableColumn(table(3, 3, { cells }), 0).rows[0]).toEqual(["00", "02"]);
 });
 
+test("the last row or column goes, even under a merged cell that claims more", () => {
+  const cells = { "1,1": { span: [2, 2] as [number, number] } };
+  expect(deleteTableRow(table(2, 2, { cells }), 1)).toMatchObject({ rows: [["00", "01"]], cells: {} });
+  expect(deleteTableColumn(table(2, 2, { cells }), 1)).toMatchObject({ rows: [["00"], ["10"]], cells: {} });
+});
+
 test("a new row below a wide header cell takes its look once", () => {
   const cells = { "0,0": { ...red, span: [1, 2] as [number, number] }, "0,1": covered };
   expect(insertTableRow(table(2, 2, { cells }), 1).cells).toEqual({ ...cells, "1,0": red });

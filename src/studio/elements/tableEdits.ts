@@ -74,6 +74,8 @@ function insertLine(table: TableElement, axis: Axis, index: number): TablePatch 
 /** If the first line of a merged cell is deleted, the cell continues in the next one, with its text. */
 function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch {
   const entries = cellEntries(table, axis);
+  // A merged cell may claim more lines than there are.
+  const isLast = index >= (axis === "row" ? table.rows.length : tableColumnCount(table)) - 1;
   const result: CellEntry[] = [];
   const heirs = new Map<number, TableCell>();
   for (const entry of entries) {
@@ -83,7 +85,7 @@ function deleteLine(table: TableElement, axis: Axis, index: number): TablePatch 
     else if (along < index) {
       const isCut = along + span > index;
       result.push(isCut ? { ...entry, style: withSpanAlong(style, axis, span - 1) } : entry);
-    } else if (!style.covered && span > 1) heirs.set(across, withSpanAlong(style, axis, span - 1));
+    } else if (!style.covered && span > 1 && !isLast) heirs.set(across, withSpanAlong(style, axis, span - 1));
   }
   for (const [across, merged] of heirs) {
     const next = result.find((entry) => entry.along === index && entry.across === across);

@@ -278,6 +278,14 @@ button.pvs-more { justify-content: center; width: 40px; padding: 0; }
 
 .pvs-ctx { position: absolute; z-index: ${Z_INDEX.formatBar}; animation: pvs-pop 0.14s var(--ease); }
 .pvs-ctx-cell { outline: 2px solid var(--primary); outline-offset: -2px; }
+/* Cells without a margin on the left have their frame in that of the cell before. */
+.pvr-table:not(.pvr-table-filled, .pvr-table-raw) .pvs-ctx-cell:not(.is-editing) { position: relative; outline: none; }
+.pvr-table:not(.pvr-table-filled, .pvr-table-raw) .pvs-ctx-cell:not(.is-editing)::after {
+  content: "";
+  position: absolute;
+  inset: 0 4px 0 -4px;
+  border: 2px solid var(--primary);
+}
 
 .pvs-seg button {
   display: inline-flex;
