@@ -20,10 +20,10 @@ const TOTAL_LABEL_POSITIONS: LabelPositions = [
   ["Below axis", "belowAxis"],
 ];
 
-/** Columns that fill the whole height, or hang from the top, leave no room for a total below them. */
+/** Columns that fill the whole height, or hang from the top, leave no room for a total below the axis. */
 export function totalLabelPositions({ type, orientation }: ChartSpec): LabelPositions {
-  const left = [type === "mekko" && "below", (type === "mekko" || orientation === "top") && "belowAxis"];
-  return TOTAL_LABEL_POSITIONS.filter(([, position]) => !left.includes(position));
+  const hasRoomBelowAxis = type !== "mekko" && orientation !== "top";
+  return TOTAL_LABEL_POSITIONS.filter(([, position]) => hasRoomBelowAxis || position !== "belowAxis");
 }
 
 /** The dates of a Gantt item that its label can show. "custom" means a template of the label's own. */

@@ -61,7 +61,10 @@ export function totalAnchor(
     const column = mekkoColumns(model, scales)[categoryIndex];
     if (!(column?.total > 0)) return undefined;
     const halfColumn = column.width / 2;
-    return { x: column.x + halfColumn, y: scales.plot.top, value: column.total, direction: -1, halfColumn };
+    const { top, bottom } = scales.plot;
+    const lengthPx = (bottom - top) * (1 - outerFeet(model)[categoryIndex] / column.total);
+    const x = column.x + halfColumn;
+    return { x, y: top, value: column.total, direction: -1, lengthPx, halfColumn };
   }
   const end = barEnd(model, categoryIndex);
   if (!end) return undefined;

@@ -218,6 +218,7 @@ test.each<[string, Read]>([
   ["gantt-bar:a:0", ({ spec }) => spec.points?.["a:0"].label],
   ["gantt-ms:b:3", ({ spec }) => spec.points?.["b:3"].label],
   ["gantt-shade:s", ({ spec }) => spec.gantt?.shades?.[0].label],
+  ["gantt-bracket:k", ({ spec }) => spec.gantt?.brackets?.[0].label],
   ["gantt-footerLine:f", ({ spec }) => spec.gantt?.footer?.milestones?.[0].label],
 ])("typing on %s gives it a label in one undo step, and none when it is cancelled", async (id, read) => {
   const chart = open([id]);
@@ -232,4 +233,12 @@ test.each<[string, Read]>([
   await typeUntil(() => pressKey("Enter", document.activeElement ?? document.body));
   expect(read(chart.now())).toMatchObject({ visible: true, template: [{ kind: "text", text: "q" }] });
   chart.expectOneUndoStep();
+});
+
+test("a double-click on a bracket's text begins its typing, and inserts no bar", () => {
+  const chart = open();
+  const { table } = chart.now();
+  doubleClick(chart.part("gantt-bracket:k"));
+  expect(chart.core.selection.typing?.id).toBe("gantt-bracket:k");
+  expect(chart.now().table).toEqual(table);
 });

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { mixColor } from "../../base/color";
 import { chartOf } from "../../testing/chartOf";
-import { applyColorRange, colorRangeEnds } from "./colorRange";
+import { applyColorRange, colorRangeEnds, rampTargets } from "./colorRange";
 
 test.each([
   [
@@ -32,4 +32,25 @@ test("the lowest and the highest of the selected marks are named, not those of t
   const targets = [0, 2, 4].map((index) => ({ key: `S1:${index}`, value: Number(table.values[0][index]) }));
   expect(colorRangeEnds(table, targets)).toEqual({ lowLabel: "A", highLabel: "E" });
   expect(colorRangeEnds(table, [targets[0], { key: "S1:3", value: Number.NaN }])).toEqual({});
+});
+
+test.each([
+  ["stackedBar", 2],
+  ["line", 0],
+] as const)("of two selected marks of a %s, %i can be shaded", (type, count) => {
+  const parts = [0, 1].map((categoryIndex) => ({
+    id: `bar:S1:${categoryIndex}`,
+    level: "detail" as const,
+    context: {
+      path: ["spec", "points", `S1:${categoryIndex}`],
+      type: "PointSpec" as const,
+      value: undefined,
+      depth: 3,
+      selectionCategory: "shape" as const,
+      selectionGroup: "shape:S1",
+      seriesIndex: 0,
+      categoryIndex,
+    },
+  }));
+  expect(rampTargets(chartOf(type, [[1, 2]]), parts)).toHaveLength(count);
 });

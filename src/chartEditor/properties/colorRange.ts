@@ -8,6 +8,7 @@ import {
   pointKeyIndex,
   type Table,
 } from "../../kernel/model/chartModel";
+import { seriesShape } from "../../kernel/model/seriesSettings";
 import type { SelectedPart } from "../core/editorCore";
 import { writePath } from "./modelPaths";
 
@@ -17,12 +18,16 @@ export interface RampTarget {
   value: number;
 }
 
-/** The selected marks that show a single cell each, in the order of the selection. */
-export function rampTargets({ series, values }: Table, focused: readonly SelectedPart[]): RampTarget[] {
+/** The selected marks that show a single cell each, in the order of the selection. A line has one colour. */
+export function rampTargets(
+  { table: { series, values }, spec }: ChartModel,
+  focused: readonly SelectedPart[],
+): RampTarget[] {
   const targets = new Map<PointKey, RampTarget>();
   for (const { context } of focused) {
     const { selectionCategory, seriesIndex = -1, categoryIndex } = context;
     if (selectionCategory !== "shape" || !series[seriesIndex] || categoryIndex === undefined) continue;
+    if (seriesShape(spec, series[seriesIndex].id) === "line") continue;
     const key = pointKey(series[seriesIndex].id, categoryIndex);
     const cell = values[seriesIndex]?.[categoryIndex];
     targets.set(key, { key, value: typeof cell === "number" ? cell : Number.NaN });

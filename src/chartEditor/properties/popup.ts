@@ -169,7 +169,7 @@ function cachedEditPaths({ selection }: EditorCore): () => readonly ModelPath[] 
 
 /** All that is picked while the range's panel is open is one undo step. */
 function createColorRange({ document, selection }: EditorCore) {
-  const targets = () => rampTargets(document.drawn.table, selection.focused);
+  const targets = () => rampTargets(document.drawn, selection.focused);
   let session: Step | undefined;
   return {
     canColorRange: () => targets().length > 1,

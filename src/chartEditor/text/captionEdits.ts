@@ -118,9 +118,11 @@ function undrawnLook({ labels, gantt }: ChartSpec, id: GraphicId): TextLook | un
     case "row":
     case "text":
       return look(names, { color: "#334155" });
+    case "bracket":
     case "shadeLabel": {
-      const shade = gantt?.shades?.find((each) => each.id === part.entityId);
-      return look({ ...points, ...shade?.label?.style }, { color: "#64748b", align: "center" });
+      const ranges = part.part === "bracket" ? gantt?.brackets : gantt?.shades;
+      const range = ranges?.find((each) => each.id === part.entityId);
+      return look({ ...points, ...range?.label?.style }, { color: "#64748b", align: "center" });
     }
     case "footerLabel": {
       const milestone = gantt?.footer?.milestones?.find((each) => each.id === part.entityId);

@@ -106,6 +106,8 @@ function ganttText(model: ChartModel, gantt: GanttSpec, part: GanttGraphicPart):
         write: (text) => setTableCell(table, row, column, text),
       };
     }
+    case "bracket":
+      return labelOf(gantt.brackets?.find(({ id }) => id === part.entityId));
     case "shadeLabel":
       return labelOf(gantt.shades?.find(({ id }) => id === part.entityId));
     case "footerLabel":

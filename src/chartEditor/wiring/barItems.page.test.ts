@@ -367,6 +367,24 @@ describe("labels", () => {
   });
 });
 
+test("the hidden name of a bubble comes back", () => {
+  const bar = barOn(starter("bubble"), "label:points:A:0");
+  bar.press("hide");
+  bar.select("bubble:A:0");
+  bar.press("add-label");
+  expect(bar.part("label:points:A:0").textContent).not.toBe("");
+  bar.select("bubble:A:0");
+  expect(bar.keys()).not.toContain("add-label");
+});
+
+test("a total of a mekko can stand inside its column", () => {
+  const bar = barOn(starter("mekko"), "label:totals:0");
+  const top = () => bar.part("label:totals:0").getBoundingClientRect().top;
+  const before = top();
+  bar.pick("position", "Below");
+  expect(top()).toBeGreaterThan(before + 10);
+});
+
 test.each<[string, ChartModel, string, string]>([
   ["a named point", starter("scatter"), "scatter:A:0", "label:points:A:0"],
   [

@@ -102,6 +102,8 @@ function placeButtonTip(button: HTMLElement, tip: HTMLElement): void {
   const anchor = button.getBoundingClientRect();
   const panel = tip.getBoundingClientRect();
   const { shift } = computeSidePlacement({ anchor, panel, viewport: viewportOf(button), prefer: "above" });
-  tip.classList.toggle("is-below", anchor.top < panel.height + TIP_ROOM_PX);
+  // Other tools may stand right above the bar, and would cover the tip.
+  const isTight = button.closest(".pv-fbar.is-tight") !== null;
+  tip.classList.toggle("is-below", isTight || anchor.top < panel.height + TIP_ROOM_PX);
   tip.style.setProperty("--pv-tip-shift", `${shift}px`);
 }

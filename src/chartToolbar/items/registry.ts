@@ -9,7 +9,7 @@ import type { BarContext, FormatBarItem, SelectionKind } from "./itemTypes";
 import { labelItems } from "./labels";
 import { lineItems, mixedItems, pointItems, segmentItems, sliceItems, sliceNameItems } from "./marks";
 import { legendItems } from "./series";
-import { dataItem, moreItem, selectAllItem } from "./shared";
+import { addLabelItem, dataItem, moreItem, selectAllItem } from "./shared";
 
 const FORMAT_BAR_ITEMS: Readonly<Record<SelectionKind, () => FormatBarItem[]>> = {
   frame: frameItems,
@@ -39,7 +39,9 @@ const FORMAT_BAR_ITEMS: Readonly<Record<SelectionKind, () => FormatBarItem[]>> =
 export function formatBarItems({ kind, type, count }: BarContext): FormatBarItem[] {
   const offersSelectAll = !(type === "donut" && kind === "segLabel");
   const items = FORMAT_BAR_ITEMS[kind]().flatMap((item) =>
-    item.key === "more" && offersSelectAll ? [selectAllItem(item.group), item] : [item],
+    item.key === "more"
+      ? [addLabelItem(item.group), ...(offersSelectAll ? [selectAllItem(item.group)] : []), item]
+      : [item],
   );
   return [dataItem, ...items].filter(({ single }) => !single || count <= 1);
 }

@@ -152,6 +152,13 @@ export const hideItem = (group: number, title = "Hide") =>
 export const moreItem = (group: number) =>
   actionItem("more", "More options", moreIcon, group, ({ more }) => more());
 
+/** Brings back what was hidden of the selected parts. */
+export const addLabelItem = (group: number) =>
+  onlyWhen(
+    ({ act }) => act("addLabel") !== undefined,
+    actionItem("add-label", "Add label", "eye", group, ({ act }) => act("addLabel")?.run()),
+  );
+
 export function selectAllItem(group: number): FormatBarItem {
   return {
     ...actionItem("select-all", "Select all", "selectSimilar", group, ({ chart }) => chart.selectAll()),

@@ -34,7 +34,6 @@ export const DEFAULT_ELEMENT_SIZES = {
   line: [200, 2],
   arrow: [200, 2],
   chart: [540, 310],
-  harvey: [300, 190],
   table: [480, 130],
   icon: [64, 64],
 } as const satisfies Record<string, readonly [w: number, h: number]>;

@@ -95,6 +95,13 @@ describe("the palette", () => {
     expect([root.querySelector(".pvs-popover"), button("Undo").disabled]).toEqual([null, false]);
   });
 
+  test("inserts a Harvey ball in the size that its menu says", () => {
+    const { palette, elements } = open();
+    palette.insertChartById("harveyBall");
+    const [{ w, h }] = elements();
+    expect([w, h]).toEqual([76, 76]);
+  });
+
   test("inserts charts in the deck's font", () => {
     const { palette, elements } = open();
     palette.insertChartById("donut");

@@ -102,6 +102,9 @@ const ALIGN_COMMANDS: readonly { op: AlignOp; label: string; icon: IconName }[] 
   { op: "dist-v", label: "Distribute vertically", icon: "distributeVertical" },
 ];
 
+/** What the outline of a Harvey ball adds to its diameter. */
+const OUTLINE_PX = 4;
+
 /** Appends the palette to `main`, over the canvas. */
 export function mountToolPalette(
   controller: StudioController,
@@ -118,10 +121,12 @@ export function mountToolPalette(
     const slide = controller.slide();
     const starter = chartStarters.find(({ id }) => id === starterId);
     if (!slide || !starter) return;
-    const [w, h] = DEFAULT_ELEMENT_SIZES[starterId === "harveyBall" ? "harvey" : "chart"];
     const model = starter.build();
     const { theme } = controller.deck;
     applyChartFont(model.spec, theme.fontBody);
+    const ballPx = model.spec.harveyBall?.ballPx;
+    // A drawing fills its frame: in any other, the ball would be larger or smaller than its size says.
+    const [w, h] = ballPx ? [ballPx + OUTLINE_PX, ballPx + OUTLINE_PX] : DEFAULT_ELEMENT_SIZES.chart;
     const chart = newChartElement(model, cascadeCenterBox(slide, w, h));
     if (insertElement(controller, chart)) options.onChartInserted?.(chart.id);
   };
