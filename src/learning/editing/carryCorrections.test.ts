@@ -35,8 +35,8 @@ function corrected(correct: (style: Style) => void) {
   correct(style);
   carryCorrections(style, former);
   const [band, title, body] = style.slideTemplates[0].slide.elements;
-  const { text: looks, chart } = style.elements;
-  return { band, title, body, looks, chart };
+  const { text: looks, chart, table } = style.elements;
+  return { band, title, body, looks, chart, table };
 }
 
 test("a heading font and a title size reach the titles alone", () => {
@@ -80,4 +80,12 @@ test("the text colour changes words, the accent drawings too, a series colour ch
   ]);
   const inSeries = corrected(({ elements }) => elements.chart.seriesColors.splice(0, 2, "#00aa00", red));
   expect([inSeries.band, inSeries.chart]).toMatchObject([{ fill: petrol }, { singleColor: red }]);
+});
+
+test("headers and lines of tables follow the theme's muted and rule colours", () => {
+  const { table, chart } = corrected(({ theme }) =>
+    Object.assign(theme.colors, { muted: "#9fb3c8", rule: "#33506b" }),
+  );
+  expect(table).toMatchObject({ headerColor: "#9fb3c8", ruleColor: "#33506b" });
+  expect(chart.mutedColor).toBe("#cbd5e1");
 });

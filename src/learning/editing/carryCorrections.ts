@@ -35,7 +35,8 @@ export function carryCorrections(style: Style, former: StyleLooks): void {
   Object.assign(chart, recolorValue(chart, colors.charts), { seriesColors });
   if (chart.highlightColor === former.theme.colors.accent) chart.highlightColor = theme.colors.accent;
   if (chart.fontFamily === former.theme.fontBody) chart.fontFamily = theme.fontBody;
-  Object.assign(table, recolorValue(table, colors.words));
+  const hasThemeRule = table.ruleColor === former.theme.colors.rule;
+  Object.assign(table, recolorValue(table, colors.words), hasThemeRule && { ruleColor: theme.colors.rule });
 
   for (const { slide } of slideTemplates) {
     slide.elements = restyledAll(slide.elements);
