@@ -188,6 +188,12 @@ test("a box that the user has drawn grows with an agent's words, as it does with
   expect(grown).toMatchObject({ style: { fontSize: 18 } });
   expect(textStyleOf(grown)?.autofit).toBeUndefined();
   expect(grown.h).toBeGreaterThan(50);
+  const low = text("t", 48, 100, 200, 26, "Revenue", { style: { fontSize: 18, autofit: "shrink" } });
+  const result = await studioToolsOn({ elements: [low] }).execute(
+    "apply_ops",
+    patchOf({ text: "Revenue ".repeat(9) }),
+  );
+  expect(JSON.stringify(result)).toMatch(/drawn at \d+(\.5)? pt instead of 18/);
 });
 
 test("elements without ids are added in one list", async () => {

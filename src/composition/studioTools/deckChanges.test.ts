@@ -25,7 +25,7 @@ test.each<[DeckOp[], string[]]>([
   [[{ op: "moveSlide", slideId: "Costs", index: 2 }], ['slide 3 "Costs" moved to this place']],
   [
     [update("title", { text: "Plan **B**", style: { fontSize: 20 } })],
-    ['slide 2 "Plan B": title "Plan" now says "Plan B", has other fontSize (20 instead of 24)'],
+    ['slide 2 "Plan B": title "Plan" now says "Plan B", has other font size (20 instead of 24)'],
   ],
   [
     [update("box", { h: 60, fill: "#ff0000" }), update("table", { rows: [["Site"], ["South"]] })],

@@ -3,7 +3,7 @@
 
 import { isRecord } from "../../base/fieldsOf";
 import { samePlain } from "../../base/plainCopy";
-import { countNoun, cutText } from "../../base/words";
+import { collapseSpaces, countNoun, cutText } from "../../base/words";
 import type { Deck, Slide, SlideElement } from "../../deck/model/schemas";
 import { elementPlainText, slideTitle, visibleSlides } from "../../deck/model/slideReads";
 
@@ -15,7 +15,17 @@ const LONGEST_NAME = 60;
 /** In points. */
 const SMALLEST_MOVE = 0.5;
 /** Bookkeeping that no user sees. */
-const UNSEEN = ["id", "kind", "name", "edited", "chartInput", "formerTypes", "groupName", "updatedAt"];
+const UNSEEN = [
+  "id",
+  "kind",
+  "name",
+  "edited",
+  "chartInput",
+  "formerTypes",
+  "groupName",
+  "updatedAt",
+  "autofit",
+];
 const UNSEEN_OF_SLIDE = [...UNSEEN, "elements", "styleChecked", "templateConfidence", "points"];
 const UNSEEN_OF_DECK = [...UNSEEN, "slides"];
 const FIELD_NAMES: Readonly<Record<string, string>> = {
@@ -25,6 +35,9 @@ const FIELD_NAMES: Readonly<Record<string, string>> = {
   stickers: "notes of reviewers",
   notes: "speaker notes",
   groupId: "group",
+  series: "looks of series",
+  points: "looks of single values",
+  fontSize: "font size",
 };
 
 /** Empty if the decks look alike. */
@@ -34,18 +47,18 @@ export function deckChanges(before: Deck, after: Deck): string[] {
   const changed = after.slides.flatMap((slide) => {
     const old = before.slides.find(({ id }) => id === slide.id);
     return old && old !== slide
-      ? slideChanges(old, slide).map((line) => `${nameOf(after, slide)}: ${line}`)
+      ? slideChanges(old, slide).map((line) => `${slideName(after, slide)}: ${line}`)
       : [];
   });
   const fields = changedFields(before, after, UNSEEN_OF_DECK);
   return [
     ...summed(
-      gone.map((slide) => `${nameOf(before, slide)} removed`),
+      gone.map((slide) => `${slideName(before, slide)} removed`),
       "slide",
       "removed",
     ),
     ...summed(
-      added.map((slide) => `${nameOf(after, slide)} added`),
+      added.map((slide) => `${slideName(after, slide)} added`),
       "slide",
       "added",
     ),
@@ -55,11 +68,13 @@ export function deckChanges(before: Deck, after: Deck): string[] {
   ];
 }
 
-function nameOf(deck: Deck, slide: Slide): string {
+export function slideName(deck: Deck, slide: Slide): string {
   const number = visibleSlides(deck).indexOf(slide) + 1;
-  const title = cutText(slideTitle(slide), LONGEST_NAME);
+  const title = shortWords(slideTitle(slide));
   return `slide ${number || "of the storyline"}${title && ` "${title}"`}`;
 }
+
+const shortWords = (text: string) => cutText(collapseSpaces(text), LONGEST_NAME);
 
 function summed(lines: readonly string[], noun: string, happened: string): readonly string[] {
   return lines.length > MOST.slides ? [`${countNoun(lines.length, noun)} ${happened}`] : lines;
@@ -73,7 +88,7 @@ function movedSlides(before: Deck, after: Deck): string[] {
   const shiftOf = ({ id }: Slide) => Math.abs(order.indexOf(id) - left.findIndex((slide) => slide.id === id));
   while (left.some((slide) => shiftOf(slide) > 0)) {
     const [slide] = [...left].sort((a, b) => shiftOf(b) - shiftOf(a));
-    moved.push(`${nameOf(after, slide)} moved to this place`);
+    moved.push(`${slideName(after, slide)} moved to this place`);
     left.splice(left.indexOf(slide), 1);
     order.splice(order.indexOf(slide.id), 1);
   }
@@ -108,10 +123,10 @@ function slideChanges(before: Slide, after: Slide): string[] {
   ];
 }
 
-function elementName(element: SlideElement): string {
+export function elementName(element: SlideElement): string {
   const isTitle = element.kind === "text" && element.role === "title";
   const words = element.kind === "chart" ? element.table.series.map(({ name }) => name).join(", ") : "";
-  const name = cutText(words || elementPlainText(element), LONGEST_NAME);
+  const name = shortWords(words || elementPlainText(element));
   const kind = isTitle ? "title" : element.kind === "shape" ? "box" : element.kind;
   return name ? `${kind} "${name}"` : kind;
 }
@@ -121,7 +136,7 @@ function elementChanges(before: SlideElement, after: SlideElement): string[] {
   const size = ({ w, h }: SlideElement) => `${Math.round(w)} x ${Math.round(h)}`;
   const changes: string[] = [];
   if ("text" in after && (!("text" in before) || before.text !== after.text)) {
-    changes.push(`now says "${cutText(elementPlainText(after), LONGEST_NAME)}"`);
+    changes.push(`now says "${shortWords(elementPlainText(after))}"`);
   }
   if (differs("w") || differs("h")) changes.push(`has the size ${size(after)} instead of ${size(before)}`);
   if (differs("x") || differs("y")) changes.push("stands elsewhere");
@@ -138,9 +153,9 @@ function changedFields(before: object, after: object, unseen: readonly string[])
   return names.flatMap((name) => {
     const [from, to] = [old[name], now[name]];
     if (["style", "textStyle", "spec"].includes(name) && (isRecord(from) || isRecord(to))) {
-      return changedFields(Object(from), Object(to), ["version"]);
+      return changedFields(Object(from), Object(to), ["version", "autofit", "size"]);
     }
-    if (typeof from === "number" && typeof to === "number") return `${name} (${to} instead of ${from})`;
-    return FIELD_NAMES[name] ?? name;
+    const words = FIELD_NAMES[name] ?? name;
+    return typeof from === "number" && typeof to === "number" ? `${words} (${to} instead of ${from})` : words;
   });
 }

@@ -1,6 +1,7 @@
 // The data of a tool call: its arguments, and the deck that was open when it was called.
 
 import type { ActionResult } from "../../agent/tools/toolTypes";
+import { samePlain } from "../../base/plainCopy";
 import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import { chartArgsToModel } from "../../chartInput/chartArgsToModel";
 import type { ChartInput } from "../../chartInput/chartInputTypes";
@@ -19,6 +20,7 @@ import type { Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import type { ServerLibrary } from "../library/serverLibrary";
 import { deckChanges } from "./deckChanges";
+import { shrunkWords } from "./shrunkWords";
 import { requireText } from "./toolArguments";
 
 /** The functions of the Studio that tools need. */
@@ -100,7 +102,13 @@ export class ToolCall {
   apply(ops: readonly DeckOp[]): ApplyResult {
     if (this.host.store !== this.#store) fail(OTHER_DECK_MESSAGE);
     const before = this.deck;
-    this.changes = deckChanges(before, applyOps(before, ops).deck);
-    return this.changes.length > 0 ? this.#store.apply(ops, "agent") : { deck: before, created: [] };
+    const { deck: after } = applyOps(before, ops);
+    if (samePlain(before, { ...after, updatedAt: before.updatedAt })) {
+      this.changes = [];
+      return { deck: before, created: [] };
+    }
+    const result = this.#store.apply(ops, "agent");
+    this.changes = [...deckChanges(before, result.deck), ...shrunkWords(before, result.deck)];
+    return result;
   }
 }

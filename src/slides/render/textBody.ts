@@ -62,7 +62,7 @@ export function labelInset(shape: ShapeElement): TextBoxStyle["inset"] {
 }
 
 /** The label fills its parent: see `addShapeLabel`. */
-function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
+export function renderShapeLabel(shape: ShapeElement, theme: Theme): HTMLElement {
   const node = document.createElement("div");
   node.className = "pvr-shape-label";
   const style: TextBoxStyle = {

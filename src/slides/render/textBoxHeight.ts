@@ -1,12 +1,19 @@
 // Text boxes stay as high as their texts need, as long as these aren't drawn smaller to fit the box.
+import type { WordedElement } from "../../deck/components/elementWords";
 import { SLIDE_HEIGHT, type TextElement, type Theme } from "../../deck/model/schemas";
 import { roundTo } from "../../kernel/model/numberFormat";
 import { measureText } from "./measureText";
-import { renderTextElement } from "./textBody";
+import { renderShapeLabel, renderTextElement } from "./textBody";
 
 /** Whether the box follows its text. */
 export function growsWithText({ style }: TextElement): boolean {
   return style.autofit !== "shrink" && !style.vertical;
+}
+
+/** From 0.5 to 1: how much smaller than its font size a text is drawn, to fit its box. */
+export function drawnTextScale(element: WordedElement, theme: Theme): number {
+  const node = element.kind === "text" ? renderTextElement(element, theme) : renderShapeLabel(element, theme);
+  return Number(/scale\(([\d.]+)\)/.exec(node.style.transform)?.[1] ?? 1);
 }
 
 /** In whole points. */
