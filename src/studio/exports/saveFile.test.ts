@@ -6,4 +6,6 @@ test.each([
   ["Überblick für 日本", "Überblick für 日本.pptx"],
   ["../../etc/passwd", "etcpasswd.pptx"],
   ["?!", "deck.pptx"],
+  ["Plan ".repeat(60), `${"Plan ".repeat(40).trim()}.pptx`],
+  ["本".repeat(300), `${"本".repeat(66)}.pptx`],
 ])("the deck %j is saved as %j", (title, name) => expect(exportFileName(title, "pptx")).toBe(name));

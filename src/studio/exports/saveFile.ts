@@ -42,10 +42,16 @@ export async function saveExportFile({
   return { name, again };
 }
 
-/** Keeps letters and digits of every script, and only such signs as every file system takes. */
+/** File systems take 255 bytes. The rest is for the extension, and for a number that tells files apart. */
+const LONGEST_NAME_BYTES = 200;
+
+/** Keeps letters and digits of every script, and only such signs and lengths as every file system takes. */
 export function exportFileName(title: string, extension: string): string {
   const kept = title.normalize("NFC").replace(/[^\p{L}\p{M}\p{N}_ -]+/gu, "");
-  return `${kept.trim() || "deck"}.${extension}`;
+  const bytes = new TextEncoder().encode(kept.trim()).subarray(0, LONGEST_NAME_BYTES);
+  // A letter that was cut in two is left out.
+  const name = new TextDecoder().decode(bytes, { stream: true }).trim();
+  return `${name || "deck"}.${extension}`;
 }
 
 function download(file: Blob, name: string): void {
