@@ -8,6 +8,7 @@ export type FaultKind =
   | "figure missing"
   | "figure wrong"
   | "shrunk"
+  | "size not as set"
   | "small text"
   | "no room for the plot"
   | "ink on its own colour";

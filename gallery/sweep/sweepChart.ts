@@ -4,6 +4,7 @@
 
 import { contrastRatio } from "../../src/base/color";
 import { type Extent, extentOf, growRect, rectOf } from "../../src/base/rect";
+import { DEFAULT_FONT_SIZE } from "../../src/chart/textDefaults";
 import { DEFAULT_PALETTE } from "../../src/kernel/model/palette";
 import { openFittedChartHost } from "../../src/slides/render/chartHost";
 import type { ChartFault } from "./chartFault";
@@ -39,8 +40,10 @@ export function sweepChart(chart: RandomChart): SweptChart {
       ...textsOverTexts(texts),
       ...textsOnMarks(texts, marks),
       ...marksOutside(marks, plot),
-      ...missingNames(chart, texts, marks),
-      ...figureFaults(chart, texts, marks, svg),
+      ...missingNames(chart, texts, marks).filter(() => !hasLargeTexts(chart)),
+      ...figureFaults(chart, texts, marks, svg).filter(
+        ({ kind }) => kind !== "figure missing" || !hasLargeTexts(chart),
+      ),
       ...sizeFaults(chart, texts, plot, scale),
       ...faintTexts(texts, marks, chart.ground),
     ];
@@ -50,6 +53,9 @@ export function sweepChart(chart: RandomChart): SweptChart {
     host.dispose();
   }
 }
+
+/** Texts that the user has made larger may be left out for want of room. */
+const hasLargeTexts = ({ spec }: RandomChart) => (spec.text?.size ?? 0) > DEFAULT_FONT_SIZE;
 
 function withPlace(fault: ChartFault, { left, top }: DOMRect): ChartFault {
   const { at } = fault;
@@ -114,14 +120,23 @@ function marksOutside(marks: readonly DrawnMark[], plot: Extent | undefined): Ch
     .map((mark) => ({ kind: "marks outside the plot", detail: mark.id, at: mark }));
 }
 
+/** Texts that take the size which is set for the whole chart. */
+const hasChartSize = /^(axis|label|legend|annotation|refLine)/;
+
 function sizeFaults(
-  { w, h }: RandomChart,
+  { w, h, spec }: RandomChart,
   texts: readonly DrawnText[],
   plot: Extent | undefined,
   scale: number,
 ): ChartFault[] {
   const faults: ChartFault[] = [];
   if (scale < LEAST_SCALE) faults.push({ kind: "shrunk", detail: `to ${Math.round(100 * scale)} %` });
+  const { size } = spec.text ?? {};
+  const other = texts.find(
+    ({ id, fontSize }) => size && hasChartSize.test(id) && Math.abs(fontSize - size) > 0.01,
+  );
+  if (other)
+    faults.push({ kind: "size not as set", detail: `"${other.text}" in ${other.fontSize} px, not ${size}` });
   const smallest = Math.min(...texts.map(({ fontSize }) => scale * fontSize));
   if (smallest < LEAST_TEXT_PX) faults.push({ kind: "small text", detail: `${smallest.toFixed(1)} px` });
   const share = plot

@@ -25,7 +25,7 @@ export const shrunkFontSize = (fontSize: number, share: number) =>
     ? fontSize
     : Math.max(Math.round(2 * share * fontSize) / 2, Math.min(fontSize, LEAST_FONT_SIZE));
 
-/** The sizes at which a text is tried, its own first. */
-export const smallerFontSizes = (fontSize: number): readonly number[] => [
+/** The usual size of a text and smaller ones. */
+export const smallerFontSizes = (fontSize = DEFAULT_FONT_SIZE): readonly number[] => [
   ...new Set(TEXT_SHARES.map((share) => shrunkFontSize(fontSize, share))),
 ];

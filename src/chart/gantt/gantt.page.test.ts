@@ -124,10 +124,10 @@ test("a plan shows its names, dates and cells, and leaves nothing to another cha
   expect(svg.querySelector('[class*="gantt"]')).toBeNull();
 });
 
-test("a few days of a month before and after the plan have no name", () => {
+test("a month that the plan only touches is named where its name has room", () => {
   paint(planOf({ calendar: { start: "2026-03-25", end: "2026-10-07" } }));
   const months = texts("text").filter((text) => /^(Mar|Apr|May|Jun|Jul|Aug|Sep|Oct)$/.test(text ?? ""));
-  expect(months).toEqual(["Apr", "May", "Jun", "Jul", "Aug", "Sep"]);
+  expect(months).toEqual(["Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep"]);
 });
 
 test("a bar that goes on beyond the timeline ends in an arrow and can't be resized there", () => {

@@ -121,6 +121,33 @@ test("a low chart keeps its row names as long as they can be made out", () => {
   expect([400, 165, 100].map(sizeAt)).toEqual([14, 7, undefined]);
 });
 
+test("the names of a plan keep their size whatever stands under it, and however wide their column is", () => {
+  const { spec } = chartOf("gantt", []);
+  const sizesOf = (names: string[], gantt: GanttSpec, width = 543, style?: { fontSize: number }) => {
+    const labels = { categories: { visible: true, style } };
+    const model = buildRenderModel(
+      tableOf(names),
+      { ...spec, labels, gantt: { calendar: CALENDAR, ...gantt } },
+      { width, height: 313 },
+    );
+    return ganttLayoutForModel(model)!.layout;
+  };
+  const dates = ["2026-02-02", "2026-02-09", "2026-02-12", "2026-02-16"];
+  const label = { visible: true, template: [{ kind: "text" as const, text: "Steering committee" }] };
+  const milestones = dates.map((date) => ({ id: date, date, label }));
+  const { fonts } = sizesOf(["Design", "Build"], { footer: { milestones } });
+  expect([fonts.rows, fonts.scales]).toEqual([14, 14]);
+
+  const long = ["Target operating model for all regions", "Migration of the customer portal"];
+  const automatic = sizesOf(long, {}, 300);
+  const wider = sizesOf(long, { labelColumnPx: automatic.labelWidth + 6 }, 300);
+  expect(automatic.fonts.rows).toBeLessThan(14);
+  expect(wider.fonts.rows).toBe(automatic.fonts.rows);
+  expect([10, 12, 16].map((fontSize) => sizesOf(long, {}, 300, { fontSize }).fonts.rows)).toEqual([
+    10, 12, 16,
+  ]);
+});
+
 test("the label of a scale gets room beside the corner text in its row", () => {
   const table = { ...tableOf(["Build"]), corner: "Workstream" };
   const labelled = (scales: NonNullable<GanttSpec["calendar"]>["scales"]) =>

@@ -19,10 +19,9 @@ import {
   ganttScaleLabel,
   shorterScaleFormats,
 } from "../../models/gantt/ganttScales";
-import { labelFontSize } from "../labels/labelGeometry";
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { RenderModel, Viewport } from "../layout/renderModel";
-import { smallerFontSizes } from "../textDefaults";
+import { DEFAULT_FONT_SIZE, smallerFontSizes } from "../textDefaults";
 import { layoutGanttFooter } from "./ganttLanes";
 import {
   COLUMN_GAP,
@@ -52,66 +51,88 @@ export function ganttLayoutForModel({ table, spec, width, height }: RenderModel)
   const styles = ganttTextStyles(spec);
   const captionTop = captionBlockHeight(spec, width);
   const size = { width, height: height - captionTop - footnoteBlockHeight(spec, width) };
-  const layout = layoutReadableGantt(table, gantt, size, {
-    rows: labelFontSize(styles.rows),
-    scales: labelFontSize(styles.scales),
-    labels: labelFontSize(styles.labels),
-  });
+  const layout = layoutReadableGantt(table, gantt, size, styles);
   return { table, gantt, layout, captionTop };
 }
 
-/** Hardly readable, but a plan without any names says nothing. */
+/** Hardly readable, but better than none. */
 const LAST_RESORT_FONTS = [7, 6];
 
 /** Cells of text columns make the texts no smaller than this. */
 const SMALLEST_FONT_FOR_CELLS = 10;
 
 /**
- * When rows are too low or too narrow for their names, makes all texts smaller before names are left out or cut, and
- * then the column of names wider. When some are cut at any size, it cuts as few as possible.
+ * When rows are too low or too narrow for their names, makes the texts smaller before names are cut, and then the column
+ * of names wider. When some are cut at any size, it cuts as few as possible. Texts with a size of their own keep it.
  */
-function layoutReadableGantt(table: Table, gantt: GanttSpec, size: Viewport, fonts: GanttFonts): GanttLayout {
-  let best = layoutGantt(table, gantt, size, fonts);
-  let least = cutTexts(table, gantt, best);
-  const attempt = (font: number, share: number) => {
-    const smaller: GanttFonts = {
-      rows: font,
-      scales: Math.min(fonts.scales, font + 1),
-      labels: Math.min(fonts.labels, font),
+function layoutReadableGantt(
+  table: Table,
+  gantt: GanttSpec,
+  size: Viewport,
+  { rows, scales, labels }: Record<keyof GanttFonts, TextStyle | undefined>,
+): GanttLayout {
+  const layOut = (font: number, share = USUAL_NAMES_SHARE): GanttLayout => {
+    const fonts: GanttFonts = {
+      rows: rows?.fontSize ?? font,
+      scales: scales?.fontSize ?? Math.min(DEFAULT_FONT_SIZE, font + 1),
+      labels: labels?.fontSize ?? font,
     };
-    const layout = layoutGantt(table, gantt, size, smaller, { share });
+    const layout = layoutGantt(table, gantt, size, fonts, { share });
+    if (layout.missingFooterLabels === 0 || labels?.fontSize) return layout;
+    // For want of room under the timeline, only the labels get smaller.
+    const withSmallerLabels = smallerFontSizes().flatMap((smaller) =>
+      smaller < font ? layoutGantt(table, gantt, size, { ...fonts, labels: smaller }, { share }) : [],
+    );
+    const missing = (each: GanttLayout) => each.missingFooterLabels;
+    return [layout, ...withSmallerLabels].reduce((best, each) =>
+      missing(each) < missing(best) ? each : best,
+    );
+  };
+  const smallerFonts = rows?.fontSize ? [] : smallerFontSizes().slice(1);
+  let best = layOut(DEFAULT_FONT_SIZE);
+  // A plan without any names says nothing.
+  if (rows?.fontSize && isCompactGantt(best)) {
+    return layoutReadableGantt(table, gantt, size, { rows: undefined, scales, labels });
+  }
+  let least = cutTexts(table, gantt, best);
+  if (gantt.labelColumnPx && least.names > 0) {
+    // Dragging the edge of the names changes their width, and no sizes.
+    const automatic = layoutReadableGantt(table, { ...gantt, labelColumnPx: undefined }, size, {
+      rows,
+      scales,
+      labels,
+    });
+    return layoutGantt(table, gantt, size, automatic.fonts);
+  }
+  const attempt = (font: number, share?: number) => {
+    const layout = layOut(font, share);
     const cut = cutTexts(table, gantt, layout);
     const isBetter = cut.names < least.names || (cut.names === least.names && cut.cells < least.cells);
     if (isBetter) [best, least] = [layout, cut];
   };
   const isDone = (font: number) => least.names === 0 && (least.cells === 0 || font < SMALLEST_FONT_FOR_CELLS);
-  const smallerFonts = smallerFontSizes(fonts.rows).slice(1);
   for (const font of smallerFonts) {
-    if (!isDone(font)) attempt(font, USUAL_NAMES_SHARE);
+    if (!isDone(font)) attempt(font);
   }
-  const smallest = smallerFonts.at(-1);
-  if (least.names > 0 && smallest) attempt(smallest, MOST_NAMES_SHARE);
+  if (least.names > 0) attempt(smallerFonts.at(-1) ?? DEFAULT_FONT_SIZE, MOST_NAMES_SHARE);
   for (const font of LAST_RESORT_FONTS) {
-    if (isCompactGantt(best)) attempt(font, USUAL_NAMES_SHARE);
+    if (isCompactGantt(best)) attempt(font);
   }
   return best;
 }
 
 interface CutTexts {
-  /** Of activities, markers and ranges. */
+  /** Of activities. */
   names: number;
   /** Of text columns, with their headers. */
   cells: number;
 }
 
-/** Users who set the width of the names themselves have cut them. */
 function cutTexts(table: Table, gantt: GanttSpec, layout: GanttLayout): CutTexts {
   if (isCompactGantt(layout)) return { names: Number.POSITIVE_INFINITY, cells: 0 };
   const isCut = (lines: readonly string[], whole: string) =>
     lines.at(-1)?.endsWith("…") === true && !whole.endsWith("…");
-  const cutNames = table.series.filter(
-    ({ id, name }) => !gantt.labelColumnPx && isCut(rowNameLines(gantt, layout, id, name), name),
-  );
+  const cutNames = table.series.filter(({ id, name }) => isCut(rowNameLines(gantt, layout, id, name), name));
   const { fonts, rowHeight } = layout;
   const cells = layout.textColumns.flatMap(({ column, width }) => {
     const room = width - COLUMN_GAP;
@@ -124,7 +145,7 @@ function cutTexts(table: Table, gantt: GanttSpec, layout: GanttLayout): CutTexts
       }),
     ];
   });
-  return { names: cutNames.length + layout.missingFooterLabels, cells: cells.filter(Boolean).length };
+  return { names: cutNames.length, cells: cells.filter(Boolean).length };
 }
 
 export const rowNameLines = (gantt: GanttSpec, layout: GanttLayout, rowId: string, name: string) =>

@@ -3,7 +3,7 @@ import type { GanttShade, LineStyle } from "../../kernel/model/chartModel";
 import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { parseDateOrToday } from "../../kernel/values/dates";
 import { dateToX } from "../../models/gantt/ganttCalendar";
-import { type GanttScaleCell, ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
+import { ganttScaleCells, ganttScaleLabel } from "../../models/gantt/ganttScales";
 import { graphicId } from "../graphicId";
 import { GANTT_PADDING, type GanttHeaderRow, type GanttLayout, weekendBands } from "./ganttLayoutTypes";
 import { FRAME_RULE, type GanttScene, inkedRule, shadeFill, THIN_RULE } from "./ganttScene";
@@ -13,20 +13,8 @@ import { SCALE_LABEL_GAP } from "./layoutGantt";
 /** Dashes of the lines between weeks or days. */
 export const FINE_SEPARATOR_DASH = [1, 0.75];
 
-/** Widest sliver, in font sizes of the scales and as a share of a whole period. */
-const SLIVER_EM = 2.5;
-const SLIVER_SHARE = 0.5;
-
-/**
- * The calendar may begin or end with a few days of a period. Their line would look like a second border, and their name
- * like one with that of the next period.
- */
-function isSliver(layout: GanttLayout, cell: GanttScaleCell, cells: readonly GanttScaleCell[]): boolean {
-  if (cell !== cells[0] && cell !== cells.at(-1)) return false;
-  const widthOf = ({ start, end }: GanttScaleCell) => dateToX(layout, end) - dateToX(layout, start);
-  const widest = Math.min(SLIVER_EM * layout.fonts.scales, SLIVER_SHARE * Math.max(...cells.map(widthOf)));
-  return widthOf(cell) < widest;
-}
+/** So near to the frame, the line between two periods would look like a second border. */
+const BESIDE_FRAME_PX = 8;
 
 /** Empty timeline to point at; everything else lies above it. */
 export function timelineArea({ layout }: GanttScene): GanttShape {
@@ -116,10 +104,10 @@ export function separatorShapes(scene: GanttScene): GanttShape[] {
   ) => {
     if (!row || stored === null) return [];
     const cells = ganttScaleCells(row.kind, calendar, layout.weekStartsOn);
-    const begins = cells.filter(
-      (cell, i) => !isSliver(layout, cell, cells) && !(i === 1 && isSliver(layout, cells[0], cells)),
+    const starts = cells.map(({ start }) => Number(dateToX(layout, start).toFixed(3)));
+    const places = new Set(
+      starts.filter((x) => x - timelineLeft >= BESIDE_FRAME_PX && timelineRight - x >= BESIDE_FRAME_PX),
     );
-    const places = new Set(begins.map(({ start }) => Number(dateToX(layout, start).toFixed(3))));
     const style = inkedRule(scene, { width: THIN_RULE, dash, ...stored });
     return [...places].flatMap((x, index) => separator(`${name}:${index}`, x, style));
   };
@@ -158,12 +146,10 @@ export function scaleShapes({ layout, styles, ink }: GanttScene): GanttShape[] {
       if (x1 - x0 < 1e-6) return [];
       const key = `scale:${kind}:${cell.index}`;
       const label = ganttScaleLabel(kind, format, cell);
-      const isNamed =
-        !isSliver(layout, cell, cells) &&
-        estimateTextWidth(label, layout.fonts.scales) <= x1 - x0 - SCALE_LABEL_GAP;
+      const isNamed = estimateTextWidth(label, layout.fonts.scales) <= x1 - x0 - SCALE_LABEL_GAP;
       const rule = { color: ink, width: FRAME_RULE };
       return [
-        ...(isLast || isSliver(layout, cell, cells)
+        ...(isLast
           ? []
           : [line(`${key}/rule`, { x: x0, y: bottom }, { x: Math.max(x0, x1 - 4), y: bottom }, rule)]),
         ...(isNamed

@@ -78,7 +78,7 @@ export function barLabel(
 ): SegmentLabel | undefined {
   const usual = visibleSegmentLabel(model, series.id, index);
   if (!usual) return undefined;
-  const label = look ? labelIn(look, usual) : usual;
+  const label = look ? labelIn(look, usual, model) : usual;
   const text = segmentLabelText(model, label, series, index, value);
   const fontSize = labelFontSize(label.style);
   const textWidth = measureText(text, fontSize).width;

@@ -1,4 +1,6 @@
 import type { LabelPosition } from "../../kernel/model/chartModel";
+import type { RenderModel } from "../layout/renderModel";
+import { storedFontSize } from "../layout/smallText";
 import { shrunkFontSize, TEXT_SHARES } from "../textDefaults";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
@@ -16,8 +18,8 @@ export interface CrowdedLook {
 /** The usual look first, then smaller ones. */
 export const SMALLER_LOOKS: readonly CrowdedLook[] = TEXT_SHARES.map((share) => ({ share }));
 
-/** The settings of a label in a look. */
-export function labelIn(look: CrowdedLook, label: ItemLabel): ItemLabel {
+/** The settings of a label in a look. A size that the document stores stays. */
+export function labelIn(look: CrowdedLook, label: ItemLabel, model: RenderModel): ItemLabel {
   const { share, isTurned, leavesSharedPosition } = look;
   const leaves = leavesSharedPosition && label.position !== undefined && !label.hasOwnPosition;
   const placed = leaves ? { ...label, position: undefined } : label;
@@ -27,7 +29,7 @@ export function labelIn(look: CrowdedLook, label: ItemLabel): ItemLabel {
     ...placed,
     style: {
       ...style,
-      fontSize: shrunkFontSize(labelFontSize(style), share),
+      fontSize: storedFontSize(model, style) ?? shrunkFontSize(labelFontSize(style), share),
       rotation: style?.rotation ?? (isTurned ? 90 : undefined),
     },
   };

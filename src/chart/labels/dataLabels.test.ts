@@ -206,6 +206,35 @@ test.each([
   },
 );
 
+test.each([undefined, 11, 18])(
+  "Values without room leave those of other segments at their size: %s",
+  (fontSize) => {
+    const values = [
+      [310, 240, 180],
+      [40, 3, 14],
+      [2, 12, 16],
+      [55, 60, 1],
+    ];
+    const labels = { segments: { ...shown, style: { fontSize, color: "#a00000" } }, totals: shown };
+    const text = { family: "Arial" };
+    const bold = { "S1:0": { label: { style: { fontWeight: "bold" as const } } } };
+    const chart = chartOf("stackedBar", values, {
+      labels,
+      points: bold,
+      text,
+      orientation: "right",
+    });
+    const { model, scales } = fitChartLayout(chart.table, chart.spec, { width: 620, height: 200 });
+    const drawn = segmentLabels(model, scales);
+    expect(drawn.some(({ ghost }) => ghost)).toBe(true);
+    expect(new Set(drawn.map(({ style }) => labelFontSize(style)))).toEqual(new Set([fontSize ?? 14]));
+    expect(drawn.find(({ key }) => key === "S1:0")?.style).toMatchObject({
+      fontWeight: "bold",
+      color: "#a00000",
+    });
+  },
+);
+
 describe("Point labels", () => {
   const line = (values: Cell[][], spec: Partial<ChartSpec> = {}) =>
     pointLabels(...laidOut("line", values, { labels: { points: shown }, ...spec }));

@@ -7,7 +7,6 @@ import type { BarMark } from "../marks/barMark";
 import { mekkoSegments } from "../marks/mekko";
 import { seriesLabelRects } from "../marks/seriesLabels";
 import { MAX_LABEL_CROWD, MAX_LABEL_DRIFT, separateBoxes } from "./boxSeparation";
-import { type CrowdedLook, labelIn, leastFaulty, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { measureText, textRect } from "./labelPlacement";
@@ -31,19 +30,12 @@ const LABEL_GAP_PX = 2;
 /** Places of a label beside its usual one, in widths of the widest label of the column. */
 const LANES = [0.5, -0.5, 1.5, -1.5, 2.5, -2.5];
 
-/** Shares stand in the middle of their segments. All get smaller where that shows more of them. */
-export const mekkoSegmentLabels = (model: RenderModel, scales: ChartScales): LabelDatum[] =>
-  leastFaulty(
-    SMALLER_LOOKS,
-    (look) => labelsIn(look, model, scales),
-    ({ ghost }) => ghost === true,
-  );
-
-/** Labels that don't fit move aside, or are ghosts: only the last column has free room to its right. */
-function labelsIn(look: CrowdedLook, model: RenderModel, scales: ChartScales): LabelDatum[] {
-  const labels = mekkoSegments(model, scales).flatMap(
-    (segment) => mekkoLabel(model, scales, segment, look) ?? [],
-  );
+/**
+ * Shares stand in the middle of their segments. Those that don't fit move aside, or are ghosts: only the last column has
+ * free room to its right.
+ */
+export function mekkoSegmentLabels(model: RenderModel, scales: ChartScales): LabelDatum[] {
+  const labels = mekkoSegments(model, scales).flatMap((segment) => mekkoLabel(model, scales, segment) ?? []);
   const settled = labels.filter(({ isManual }) => isManual);
   const crowded: MekkoLabel[] = [];
   for (const column of columnsOf(labels.filter(({ isManual }) => !isManual))) {
@@ -94,17 +86,11 @@ interface MekkoLabel extends SegmentLabel {
   isManual: boolean;
 }
 
-function mekkoLabel(
-  model: RenderModel,
-  scales: ChartScales,
-  segment: BarMark,
-  look: CrowdedLook,
-): MekkoLabel | undefined {
+function mekkoLabel(model: RenderModel, scales: ChartScales, segment: BarMark): MekkoLabel | undefined {
   const { spec } = model;
   const { series, categoryIndex } = segment;
-  const usual = visibleSegmentLabel(model, series.id, categoryIndex);
-  if (!usual || seriesValuesHidden(spec, series.id)) return undefined;
-  const label = labelIn(look, usual);
+  const label = visibleSegmentLabel(model, series.id, categoryIndex);
+  if (!label || seriesValuesHidden(spec, series.id)) return undefined;
   if (isCategoryExcluded(spec.labels?.segments, categoryIndex)) return undefined;
 
   const value = series.values[categoryIndex];

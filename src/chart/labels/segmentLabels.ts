@@ -5,7 +5,6 @@ import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
 import { mekkoSegments } from "../marks/mekko";
 import { clusteredLabels, clusterSegment } from "./clusteredLabels";
-import { type CrowdedLook, leastFaulty, SMALLER_LOOKS } from "./crowdedLooks";
 import type { LabelDatum } from "./labelDatum";
 import { labelFontSize } from "./labelGeometry";
 import { mekkoSegmentBar, mekkoSegmentLabels } from "./mekkoLabels";
@@ -18,7 +17,7 @@ import {
   segmentPixelRange,
 } from "./segmentPlacement";
 import { stackedSegmentLabels } from "./stackedLabels";
-import { isStacked, stackColumnExtent, stackedSegmentLabelCandidates, stackLabels } from "./stackedSegments";
+import { isStacked, stackColumnExtent, stackedSegmentLabelCandidates } from "./stackedSegments";
 import { waterfallSegment } from "./stepLabels";
 import { waterfallLabels } from "./waterfallLabels";
 
@@ -32,35 +31,13 @@ export const segmentLabels = memoByModel((model, scales): LabelDatum[] => {
       return waterfallLabels(model, scales);
     case "stackedBar":
     case "stackedBar100":
-      return stackValues(model, scales);
+      return stackedSegmentLabels(stackedSegmentLabelCandidates(model, scales), model, scales);
     case "mekko":
       return mekkoSegmentLabels(model, scales);
     default:
       return [];
   }
 });
-
-/** Of more labels than this, some are left out rather than all laid out again. */
-const MOST_SHRINKING = 150;
-/** Where more labels than this are without room, smaller ones can't be read either. */
-const MOST_HIDDEN_SHARE = 0.5;
-
-/** All get smaller where that shows more of them. */
-function stackValues(model: RenderModel, scales: ChartScales): LabelDatum[] {
-  const usual = stackedSegmentLabels(stackedSegmentLabelCandidates(model, scales), model, scales);
-  const isGhost = ({ ghost }: LabelDatum) => ghost === true;
-  const hiddenCount = usual.filter(isGhost).length;
-  if (usual.length > MOST_SHRINKING || hiddenCount > MOST_HIDDEN_SHARE * usual.length) return usual;
-  const layOut = (look: CrowdedLook) =>
-    look.share === 1
-      ? usual
-      : stackedSegmentLabels(
-          stackLabels(model, scales, { ...look, leavesSharedPosition: true }),
-          model,
-          scales,
-        );
-  return leastFaulty(SMALLER_LOOKS, layOut, isGhost);
-}
 
 function stackedSegment(
   model: RenderModel,

@@ -17,7 +17,7 @@ import { barGroupWidth } from "../layout/barGeometry";
 import { stackRowsFit } from "../layout/labelRows";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
-import { atSharedPosition, type CrowdedLook, labelIn } from "./crowdedLooks";
+import { type CrowdedLook, labelIn } from "./crowdedLooks";
 import { applyLabelOffset, labelFontSize, labelRect } from "./labelGeometry";
 import { measureText } from "./labelPlacement";
 import { isCategoryExcluded } from "./labelText";
@@ -48,15 +48,9 @@ export interface StackedLabel extends SegmentLabel {
 
 /** One label per segment that shows one, column by column and from the bottom of each stack upward. */
 export const stackedSegmentLabelCandidates = memoByModel((model, scales): StackedLabel[] => {
-  const layOut = (look: CrowdedLook) => stackLabels(model, scales, look);
-  return (
-    atSharedPosition(
-      model.spec.labels?.segments?.position,
-      [{ share: 1 }],
-      layOut,
-      (label) => !label.label.hasOwnPosition && !hasRoomThere(model, scales, label),
-    ) ?? layOut({ share: 1, leavesSharedPosition: true })
-  );
+  const labels = stackLabels(model, scales);
+  const haveRoom = labels.every((label) => label.label.hasOwnPosition || hasRoomThere(model, scales, label));
+  return haveRoom ? labels : stackLabels(model, scales, { share: 1, leavesSharedPosition: true });
 });
 
 /** Whether a value has room at the position that all share, beside those of its own stack, too. */
@@ -72,8 +66,11 @@ function hasRoomThere(
     : stackRowsFit(model);
 }
 
-/** The same in one look. */
-export function stackLabels(model: RenderModel, scales: ChartScales, look: CrowdedLook): StackedLabel[] {
+function stackLabels(
+  model: RenderModel,
+  scales: ChartScales,
+  look: CrowdedLook = { share: 1 },
+): StackedLabel[] {
   const { table, spec, categories } = model;
   const family = spec.labels?.segments;
   if (!isStacked(model) || family?.visible !== true) return [];
@@ -94,7 +91,7 @@ export function stackLabels(model: RenderModel, scales: ChartScales, look: Crowd
       const usual = visibleSegmentLabel(model, series.id, index);
       // A column of one segment has its total to say the same.
       if (!usual || (isOnlyTotal && value === categoryTotal(table, spec, index))) return [];
-      const label = labelIn(look, usual);
+      const label = labelIn(look, usual, model);
       const text = segmentLabelText(model, label, series, index, {
         value,
         share: shareOf(value, bases[index] || 1),

@@ -89,7 +89,7 @@ function totalLabel(
   const usual = shownTotals(model)[index];
   const anchor = usual && totalAnchor(model, scales, index);
   if (!anchor) return undefined;
-  const label = labelIn(look, usual);
+  const label = labelIn(look, usual, model);
   const { style, position } = label;
   const isTypedZero = anchor.value === 0 && categoryHasBarValue(table, spec, index);
   const text = labelText(label, { value: anchor.value, categoryName: categories[index] }, isTypedZero);

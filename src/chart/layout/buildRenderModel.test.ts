@@ -89,7 +89,7 @@ describe("The value axis", () => {
   });
 });
 
-test("However long an axis and whatever its range and format, it has a few round steps with labels of their own", () => {
+test("However long an axis and whatever its range and format, it has round steps with labels of their own", () => {
   const formats: FormatValue[] = [
     {},
     { decimals: 0 },
@@ -124,9 +124,7 @@ test("However long an axis and whatever its range and format, it has a few round
     ).some(([name, ticks]) => {
       const texts = new Set(ticks.map(valueTickWriter(table, spec, name, ticks)));
       const digits = Number((ticks[1] - ticks[0]).toExponential(6).split("e")[0]);
-      return (
-        ticks.length > 12 || ticks.length < 3 || texts.size < ticks.length || ![1, 2, 2.5, 5].includes(digits)
-      );
+      return ticks.length < 3 || texts.size < ticks.length || ![1, 2, 2.5, 5].includes(digits);
     });
   });
   expect(odd).toEqual([]);
@@ -140,7 +138,7 @@ describe("A line on the second value axis", () => {
     const model = buildRenderModel(table, specOf("stackedBar", { series }), VIEWPORT);
     expect(model.yDomain).toEqual([0, 40]);
     expect(model.yRightDomain).toEqual([0, 0.6]);
-    expect(model.yRightTicks).toEqual([0, 0.1, 0.2, 0.3, 0.4, 0.5, 0.6]);
+    expect(model.yRightTicks).toEqual(Array.from({ length: 13 }, (_, i) => (5 * i) / 100));
   });
 
   test("shares the grid lines of the first", () => {

@@ -10,6 +10,7 @@ import {
 import { meanOrMedian } from "../../kernel/values/annotationValues";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import { PAPER } from "../inks";
+import { DEFAULT_FONT_SIZE, shrunkFontSize } from "../textDefaults";
 import { spreadChartText } from "./chartText";
 import { inkedSpec } from "./inkedSpec";
 import type { RenderModel, RenderSeries, Viewport } from "./renderModel";
@@ -43,7 +44,8 @@ export function buildRenderModel(
   palette: Palette = DEFAULT_PALETTE,
   { wrapMaxWidthHint, tickRoomPx, ground = PAPER, textShare = 1 }: RenderOptions = {},
 ): RenderModel {
-  const spec = inkedSpec(drawnSpec(table, storedSpec, viewport, textShare), ground);
+  const share = textShare * textScale(storedSpec, viewport);
+  const spec = inkedSpec(drawnSpec(table, storedSpec, share), ground);
   const roomPx = tickRoomPx ?? usualTickRoomPx(spec, viewport);
   const series = renderSeries(table, spec, palette);
   const primary = primaryValueAxis(table, spec, series, viewport, roomPx);
@@ -65,6 +67,7 @@ export function buildRenderModel(
     yRightDomain: secondary?.domain,
     yRightTicks: secondary?.ticks,
     wrapMaxWidthHint,
+    smallFontSize: share === 1 ? undefined : shrunkFontSize(DEFAULT_FONT_SIZE, share),
   };
 }
 
@@ -105,11 +108,9 @@ function fillMissingSizes(sizes: readonly number[][]): number[][] {
   return sizes.map((row) => row.map((size) => (Number.isNaN(size) ? mean : size)));
 }
 
-function drawnSpec(table: Table, stored: ChartSpec, viewport: Viewport, textShare: number): ChartSpec {
+function drawnSpec(table: Table, stored: ChartSpec, textShare: number): ChartSpec {
   const spec = withTotalFormat(table, withoutForeignSettings(stored));
-  const scale = textScale(spec, viewport);
-  if (scale * textShare === 1) return followData(table, spreadChartText(spec));
-  return followData(table, smallText(spec, scale, textShare));
+  return followData(table, textShare === 1 ? spreadChartText(spec) : smallText(spec, textShare));
 }
 
 /**

@@ -66,6 +66,16 @@ describe("Names of categories", () => {
     expect(lines.filter(({ length }) => length > 0).length).toBeLessThan(MONTHS.length);
   });
 
+  test("are turned at their size where they don't fit, and only under the thin columns of a mekko", () => {
+    const countries = ["Germany", "France", "United Kingdom", "Netherlands", "Malta"];
+    const { rotation, fontSize } = layoutCategoryNames(modelOf("stackedBar", countries), 60);
+    expect([rotation, fontSize]).toEqual([90, 14]);
+    const model = modelOf("mekko", countries, "bottom", [30, 20, 25, 25, 1]);
+    const { names, fontSize: mekkoSize } = layoutMekkoNames(model, 420);
+    expect(names.map(({ isTurned }) => isTurned)).toEqual([false, false, false, false, true]);
+    expect(mekkoSize).toBe(14);
+  });
+
   test("stand under the thinnest columns of a mekko too", () => {
     const model = modelOf("mekko", DEPARTMENTS, "bottom", [60, 1, 20, 19]);
     const { names, depthPx } = layoutMekkoNames(model, 300);

@@ -13,14 +13,13 @@ import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { minHyphenWidth, widestLineWidth, wrapText } from "../../kernel/text/textMeasure";
 import { categoriesArePeriods } from "../../kernel/values/categories";
 import { textLines } from "../labels/labelGeometry";
-import { smallerFontSizes } from "../textDefaults";
-import { axisLabelFontSize } from "./axisParts";
 import { aboveTitleRoom } from "./axisTitles";
 import { captionBlockHeight, footnoteBlockHeight } from "./captionLayout";
 import { legendSideExtent } from "./legendLayout";
 import { memoByLength } from "./memoByModel";
 import { roomBesidePlot } from "./plotBudget";
 import type { RenderModel } from "./renderModel";
+import { fontSizesToTry } from "./smallText";
 
 /** The names of the categories as they are laid out along their axis. */
 export interface CategoryNameLayout {
@@ -66,8 +65,7 @@ interface NameAttempt extends CategoryNameLayout {
 
 function fitNames(model: RenderModel, slotPx: number): NameAttempt {
   const names = categoryNames(model);
-  const roomPx = roomForNames(model);
-  const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
+  const sizes = fontSizesToTry(model, model.spec.axes?.x?.labels?.style);
   const attempt = (fontSize: number, share: number, splitsWords = false) => {
     const room = { slotPx, fontSize, depthPx: mostDepthPx(model, share), splitsWords };
     return isHorizontalSpec(model.spec)
@@ -75,14 +73,6 @@ function fitNames(model: RenderModel, slotPx: number): NameAttempt {
       : namesUnderColumns(model, names, room);
   };
   const usual = attempt(sizes[0], MOST_OF_ROOM);
-  if (usual.rotation !== 0) {
-    // Smaller but level names read better than turned ones, unless they are turned for good. Long ones, which would take
-    // much of the plot, may get smaller than others.
-    const smallest = usual.depthPx > LEAST_SHARE * roomPx ? 2 : 1;
-    const levels = sizes.slice(1, smallest + 1).map((fontSize) => attempt(fontSize, MOST_OF_ROOM));
-    const level = levels.find(({ isComplete, rotation }) => isComplete && rotation === 0);
-    if (level) return level;
-  }
   const isCut = usual.lines.some((lines, i) => lines.at(-1)?.endsWith("…") && !names[i].endsWith("…"));
   if (usual.isComplete || (areSequence(names) && !isCut)) return usual;
 

@@ -25,23 +25,40 @@ export function spreadChartText(spec: ChartSpec, usualSize?: number): ChartSpec 
     fontFamily: style?.fontFamily || family,
     color: style?.color || color,
   });
-  return restyleChartText(spec, restyle, (style) => ({
+  const restyleAnnotated: Restyle = (style) => ({
     ...restyle(style),
     // On a box of its own colour, the text keeps the colour that goes with the box.
     ...(style?.background && { color: style.color }),
-  }));
+  });
+  // What a single label leaves open is taken from its family.
+  const restyleOwn: Restyle = (style = {}) => (size && style.fontSize ? { ...style, fontSize: size } : style);
+  const { legend, annotations } = spec;
+  const labelled = {
+    ...spec,
+    legend: { ...legend, label: { ...legend?.label } },
+    annotations: annotations?.map((each) => ({ ...each, label: { ...each.label } })),
+  };
+  return restyleChartText(labelled, restyle, restyleAnnotated, restyleOwn);
 }
 
-/** The spec with other styles for all its texts but the captions, which have none. */
-export function restyleChartText(spec: ChartSpec, restyle: Restyle, restyleAnnotated = restyle): ChartSpec {
+/**
+ * The spec with other styles for all its texts but the captions, which have none. `restyleOwn` is for the styles of
+ * series and single labels, which lie over those of their families.
+ */
+export function restyleChartText(
+  spec: ChartSpec,
+  restyle: Restyle,
+  restyleAnnotated = restyle,
+  restyleOwn = restyle,
+): ChartSpec {
   return {
     ...spec,
-    labels: restyleLabels(spec.labels, restyle),
+    labels: restyleLabels(spec.labels, restyle, restyleOwn),
     points: mapRecord(spec.points, (point) =>
-      point.label?.style ? { ...point, label: restyleOwnStyle(point.label, restyle) } : point,
+      point.label?.style ? { ...point, label: restyleOwnStyle(point.label, restyleOwn) } : point,
     ),
     series: mapRecord(spec.series, (series) =>
-      series.values?.style ? { ...series, values: restyleOwnStyle(series.values, restyle) } : series,
+      series.values?.style ? { ...series, values: restyleOwnStyle(series.values, restyleOwn) } : series,
     ),
     axes: {
       ...spec.axes,
@@ -57,7 +74,7 @@ export function restyleChartText(spec: ChartSpec, restyle: Restyle, restyleAnnot
   };
 }
 
-function restyleLabels(labels: LabelsSpec | undefined, restyle: Restyle): LabelsSpec {
+function restyleLabels(labels: LabelsSpec | undefined, restyle: Restyle, restyleOwn: Restyle): LabelsSpec {
   const family = <L extends Label>(label: L | undefined) => ({ ...label, style: restyle(label?.style) });
   return {
     ...labels,
@@ -65,7 +82,7 @@ function restyleLabels(labels: LabelsSpec | undefined, restyle: Restyle): Labels
     segments: family(labels?.segments),
     points: family(labels?.points),
     categories: family(labels?.categories),
-    items: mapRecord(labels?.items, (label) => restyleOwnStyle(label, restyle)),
+    items: mapRecord(labels?.items, (label) => restyleOwnStyle(label, restyleOwn)),
   };
 }
 

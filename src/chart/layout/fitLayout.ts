@@ -21,7 +21,7 @@ type LayoutOptions = Omit<RenderOptions, "tickRoomPx" | "textShare">;
 
 /**
  * Lays a chart out. With a plot of fixed size, the viewport grows or shrinks around it. Texts that would leave
- * hardly any plot are set smaller.
+ * hardly any plot are set smaller, unless the chart has a size for them.
  */
 export function fitChartLayout(
   table: Table,
@@ -33,7 +33,7 @@ export function fitChartLayout(
   return measuringFor(spec.text?.family, () => {
     let layout = layOutTexts(table, spec, viewport, palette, options);
     for (const textShare of TEXT_SHARES.slice(1)) {
-      if (!isSqueezed(layout)) break;
+      if (spec.text?.size || !isSqueezed(layout)) break;
       layout = layOutTexts(table, spec, viewport, palette, { ...options, textShare });
     }
     return layout;

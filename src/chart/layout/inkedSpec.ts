@@ -44,6 +44,8 @@ function withReadableTexts(spec: ChartSpec, ground: string, isDark: boolean): Ch
     },
     restyle,
     restyleAnnotated,
+    // Without a colour of its own, a label has that of its family.
+    (style = {}) => (style.color || style.background ? restyle(style) : style),
   );
 }
 

@@ -1,8 +1,7 @@
-import { smallerFontSizes } from "../textDefaults";
 import { type LegendBlockLayout, layoutLegendBlock, type NameBreaks } from "./legendBlock";
 import { isSideLegend, type LegendView } from "./legendViews";
 import type { RenderModel } from "./renderModel";
-import { legendFontSize } from "./sideSeriesLabels";
+import { fontSizesToTry } from "./smallText";
 
 /** Up to these shares of the chart's width, names beside the plot stay on one line, and words whole. */
 const WHOLE_NAMES_SHARE = 0.33;
@@ -19,7 +18,7 @@ export function fitLegendBlock(
   maxPx: number,
   bandPx: (block: LegendBlockLayout) => number,
 ): LegendBlockLayout {
-  const sizes = smallerFontSizes(legendFontSize(model));
+  const sizes = fontSizesToTry(model, model.spec.legend?.label?.style);
   const wholeWords: [fontSize: number, NameBreaks, mostPx: number][] = sizes.flatMap((fontSize) => [
     [fontSize, "none", WHOLE_NAMES_SHARE * model.width],
     [fontSize, "words", WHOLE_WORDS_SHARE * model.width],

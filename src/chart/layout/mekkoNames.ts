@@ -2,18 +2,15 @@ import { LABEL_GAP_PX, TICK_LINE_HEIGHT_EM } from "../../kernel/text/categoryLab
 import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
 import { widestLineWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
 import { packVertically } from "../labels/packVertically";
-import { smallerFontSizes } from "../textDefaults";
-import { axisLabelFontSize } from "./axisParts";
 import { categoryNames, MOST_BEFORE_CUTS, mostDepthPx } from "./categoryNames";
 import { mekkoColumnsBetween } from "./mekkoColumns";
 import { memoByLength } from "./memoByModel";
 import type { RenderModel } from "./renderModel";
+import { fontSizesToTry } from "./smallText";
 
 /** The names under the columns of a mekko chart, each of which has a width of its own. */
 export interface MekkoNameLayout {
   fontSize: number;
-  /** Names are turned by 90 degrees because they don't fit side by side. */
-  isTurned: boolean;
   names: readonly MekkoName[];
   /** How far they reach down. */
   depthPx: number;
@@ -24,12 +21,17 @@ export interface MekkoName {
   /** The middle, from the left edge of the plot. */
   x: number;
   lines: readonly string[];
+  /** By 90 degrees, as its column is too thin. */
+  isTurned: boolean;
 }
 
 /** Names under thin columns may stand this far beside them. */
 const MOST_DRIFT_PX = 14;
 
-/** Side by side, each in the width of its column or of what its neighbours leave, or turned where that is too narrow. */
+/** Where more names than this are turned, the others are, too. */
+const MOST_TURNED_SHARE = 0.34;
+
+/** Side by side, each in the width of its column or of what its neighbours leave. Those without room there are turned. */
 export const layoutMekkoNames = memoByLength(fitNames);
 
 function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
@@ -37,12 +39,10 @@ function fitNames(model: RenderModel, plotWidthPx: number): MekkoNameLayout {
   const columns = mekkoColumnsBetween(model, 0, plotWidthPx)
     .map(({ x, width }, index) => ({ index, name: names[index], x: x + width / 2, width }))
     .filter(({ name, width }) => name !== "" && width > 0);
-  const sizes = smallerFontSizes(axisLabelFontSize(model.spec.axes?.x));
+  const sizes = fontSizesToTry(model, model.spec.axes?.x?.labels?.style);
   const readable = sizes.slice(0, 3);
-  for (const fontSize of readable) {
-    const layout = sideBySide(columns, fontSize);
-    if (layout) return layout;
-  }
+  const usual = sideBySide(columns, sizes[0], mostDepthPx(model));
+  if (usual) return usual;
   const turned = (fontSize: number, splitsWords = false, share?: number) =>
     turnedNames(columns, fontSize, { plotWidthPx, mostPx: mostDepthPx(model, share), splitsWords });
   return (
@@ -61,19 +61,33 @@ interface NamedColumn {
   width: number;
 }
 
-function sideBySide(columns: readonly NamedColumn[], fontSize: number): MekkoNameLayout | undefined {
+function sideBySide(
+  columns: readonly NamedColumn[],
+  fontSize: number,
+  mostPx: number,
+): MekkoNameLayout | undefined {
   const names = columns.map(({ index, name, x, width }) => {
     const roomPx = Math.max(width - 2 * LABEL_GAP_PX, widestWordWidth(name, fontSize));
     const lines = wrapText(name, roomPx, fontSize);
-    return { index, x, lines, width: widestLineWidth(lines, fontSize) };
+    const takenPx = widestLineWidth(lines, fontSize) + LABEL_GAP_PX;
+    return { index, name, x, lines, isTurned: false, takenPx, overhangPx: takenPx - width };
   });
-  const touch = names.some((name, i) => {
-    const before = names[i - 1];
-    return before && name.x - before.x < (name.width + before.width) / 2 + LABEL_GAP_PX;
-  });
-  if (touch) return undefined;
-  const lineCount = Math.max(1, ...names.map(({ lines }) => lines.length));
-  return { fontSize, isTurned: false, names, depthPx: 1.2 * fontSize * lineCount };
+  for (let turnedCount = 0; ; turnedCount++) {
+    const touching = names.flatMap((name, i) => {
+      const before = names[i - 1];
+      return before && name.x - before.x < (name.takenPx + before.takenPx) / 2 ? [before, name] : [];
+    });
+    if (touching.length === 0) break;
+    const widest = touching.reduce((most, name) => (name.overhangPx > most.overhangPx ? name : most));
+    const isWhole = widestLineWidth([widest.name], fontSize) <= mostPx;
+    if (widest.isTurned || !isWhole || turnedCount >= MOST_TURNED_SHARE * names.length) return undefined;
+    const takenPx = TICK_LINE_HEIGHT_EM * fontSize;
+    Object.assign(widest, { isTurned: true, lines: [widest.name], takenPx, overhangPx: 0 });
+  }
+  const depths = names.map(({ name, lines, isTurned }) =>
+    isTurned ? widestLineWidth([name], fontSize) : 1.2 * fontSize * lines.length,
+  );
+  return { fontSize, names, depthPx: Math.max(1.2 * fontSize, ...depths) };
 }
 
 interface TurnedRoom {
@@ -102,8 +116,7 @@ function turnedNames(
   const isNear = columns.every(({ x }, i) => Math.abs(places[i] - x) <= MOST_DRIFT_PX);
   return {
     fontSize,
-    isTurned: true,
-    names: columns.map(({ index }, i) => ({ index, x: places[i], lines: blocks[i].lines })),
+    names: columns.map(({ index }, i) => ({ index, x: places[i], lines: blocks[i].lines, isTurned: true })),
     depthPx: widestLineWidth(lines, fontSize),
     isComplete: isNear && !lines.some((line) => line.endsWith("…")),
   };

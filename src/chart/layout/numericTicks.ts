@@ -23,13 +23,11 @@ export interface NumericXTicks {
   readonly grouping: boolean;
 }
 
-/** However long an axis is, more steps are hard to read. The fraction allows for rounding errors. */
-export const MOST_TICK_STEPS = 10.01;
-
 /** Least distance between two tick labels that stand side by side. */
 export const NUMERIC_TICK_GAP_PX = 12;
 
 const NUMERIC_X_FONT_SIZE = 12;
+const MAX_AUTOMATIC_TICKS = 200;
 const MAX_DECIMALS = 15;
 /** Data that spread over at least this part of their largest value get a 0 on the axis. */
 const SPREAD_THAT_SHOWS_ZERO = 1 / 6;
@@ -122,7 +120,7 @@ function automaticStep(
   const count = storedTickCount(spec.axes?.x);
   const fits = (step: number) =>
     count === undefined
-      ? span / step <= MOST_TICK_STEPS && tickStepFits(low, high, step, widthPx, fontSize)
+      ? span / step <= MAX_AUTOMATIC_TICKS && tickStepFits(low, high, step, widthPx, fontSize)
       : span / step <= count;
   for (let exponent = magnitude - 3; exponent <= magnitude + 1; exponent++) {
     for (const digit of [1, 2, 5]) {

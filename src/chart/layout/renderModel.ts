@@ -74,6 +74,8 @@ export interface RenderModel {
   readonly yRightTicks?: readonly number[];
   /** Wrap width of the category labels at the last paint; keeps them steady through small resizes. */
   readonly wrapMaxWidthHint?: number;
+  /** The size that texts without one of their own were given, as the chart is small or crowded. */
+  readonly smallFontSize?: number;
 }
 
 /** Converts (transformed) values to px. Returns NaN for a value without a position. */

@@ -38,7 +38,7 @@ import {
   valueTickWriter,
 } from "./axisParts";
 import { applyAxisRange, niceDomainForCount, sanitizeDomain } from "./niceDomain";
-import { MOST_TICK_STEPS, NUMERIC_TICK_GAP_PX } from "./numericTicks";
+import { NUMERIC_TICK_GAP_PX } from "./numericTicks";
 import type { RenderSeries, ValueAxis, ValueDomain, Viewport } from "./renderModel";
 import { axisOnGridOf, ticksLevelWith } from "./sharedGrid";
 import { storedTickCount, storedTickStep } from "./storedTicks";
@@ -102,9 +102,7 @@ export function secondaryValueAxis(
     .flatMap((each) => each.values.filter(Number.isFinite));
   const isPercent = isPercentFormat(valueAxisFormat(table, spec, "y2"));
   const displayScale = isPercent ? 100 : 1;
-  // The nice step may be only half as long as the one asked for.
-  const usualCount = Math.min(MOST_TICK_STEPS / 2, tickCountForLength(tickRoomPx, { overheadPx: 0 }));
-  const count = storedTickCount(axis) ?? usualCount;
+  const count = storedTickCount(axis) ?? tickCountForLength(tickRoomPx, { overheadPx: 0 });
 
   const range: ValueDomain = values.length > 0 ? [Math.min(0, ...values), Math.max(...values)] : [0, 1];
   const wholeNumbers = allIntegers(values) || (isPercent && hasWholePercents(range));
@@ -187,7 +185,7 @@ function tickRule(
   const fontSize = spec.axes?.y?.labels?.style?.fontSize || (hasPoints ? 12 : axisLabelFontSize(undefined));
   const rule: TickRule = {
     lengthPx: tickRoomPx,
-    spacingPx: Math.max(1.3 * fontSize, tickRoomPx / MOST_TICK_STEPS),
+    spacingPx: 1.3 * fontSize,
     wholeNumbers: hasWholeValues || (isPercent && hasWholePercents(range)),
     hasPoints,
     displayScale: isPercent ? 100 : 1,

@@ -1,9 +1,10 @@
 import { clamp } from "../../base/clamp";
 import type { ChartSpec, HarveyBallSpec, Table, TextStyle } from "../../kernel/model/chartModel";
-import { minHyphenWidth, widestWordWidth, wrapText } from "../../kernel/text/textMeasure";
+import { wrapWithEllipsis } from "../../kernel/text/ellipsis";
+import { minHyphenWidth, wrapText } from "../../kernel/text/textMeasure";
 import { captionBlockHeight, footnoteBlockHeight } from "../layout/captionLayout";
 import type { Viewport } from "../layout/renderModel";
-import { lineHeightPx, smallerFontSizes } from "../textDefaults";
+import { lineHeightPx } from "../textDefaults";
 
 // How large the balls of a Harvey-ball chart are, where they stand, and how a filled ball is drawn.
 
@@ -48,8 +49,6 @@ export interface HarveyBallFit {
   topGutter: number;
   rowNames: string[][];
   columnNames: string[][];
-  /** Smaller than the chart's own where names would touch each other. */
-  fontSizes: HarveyFontSizes;
   diameter: number;
 }
 
@@ -69,20 +68,14 @@ export function fitHarveyBalls(
 ): HarveyBallFit {
   const headPx = spec?.showXAxis === false ? 0 : columnNameHeight(1, fontSizes.column) + HARVEY_LABEL_GAP_PX;
   const rowPx = (size.height - 2 * HARVEY_MARGIN_PX - headPx) / Math.max(1, table.series.length);
-  const { rowFontSize, ...grid } = rowGrid(spec, table, fontSizes.row, rowPx, size.width);
+  const grid = rowGrid(spec, table, fontSizes.row, rowPx, size.width);
   const { rowCount, columnCount, gap, leftGutter } = grid;
   const across = (size.width - 2 * HARVEY_MARGIN_PX - leftGutter - gap * (columnCount - 1)) / columnCount;
-  const { columnFontSize, ...columns } = columnHeads(
-    spec,
-    table,
-    fontSizes.column,
-    across + gap - NAME_GAP_PX,
-  );
+  const columns = columnHeads(spec, table, fontSizes.column, across + gap - NAME_GAP_PX);
   const down = (size.height - 2 * HARVEY_MARGIN_PX - columns.topGutter - gap * (rowCount - 1)) / rowCount;
   return {
     ...grid,
     ...columns,
-    fontSizes: { row: rowFontSize, column: columnFontSize },
     diameter: clamp(Math.min(across, down), MIN_BALL_PX, MAX_BALL_PX),
   };
 }
@@ -165,20 +158,14 @@ export function fontWeightValue(weight: TextStyle["fontWeight"]): number {
 const harveyGap = ({ gapPx }: HarveyBallSpec = {}) =>
   gapPx !== undefined && Number.isFinite(gapPx) ? Math.max(0, gapPx) : HARVEY_DEFAULT_GAP_PX;
 
-/** Row names are wrapped as far as the rows are high enough, then they get wider, then smaller. */
-function rowHeads({ series }: Table, usualSize: number, rowPx: number, chartPx: number) {
-  const wrapped = (fontSize: number, widthPx: number) => ({
-    rowFontSize: fontSize,
-    rowNames: series.map(({ name }) => wrapText(name, widthPx, fontSize, true)),
-  });
-  const attempts = smallerFontSizes(usualSize).flatMap((size) =>
-    [MAX_ROW_NAME_EM * size, Math.max(MAX_ROW_NAME_EM * size, MOST_NAMES_SHARE * chartPx)].map((widthPx) =>
-      wrapped(size, widthPx),
-    ),
-  );
-  const fits = ({ rowFontSize, rowNames }: (typeof attempts)[number]) =>
-    rowNames.every(({ length }) => length === 1 || length * lineHeightPx(rowFontSize) <= rowPx);
-  return attempts.find(fits) ?? attempts[attempts.length - 1];
+/** Row names are wrapped as far as the rows are high enough, then they get wider, then they are cut. */
+function rowHeads({ series }: Table, fontSize: number, rowPx: number, chartPx: number): string[][] {
+  const usualPx = MAX_ROW_NAME_EM * fontSize;
+  const mostPx = Math.max(usualPx, MOST_NAMES_SHARE * chartPx);
+  const lineCount = Math.max(1, Math.floor(rowPx / lineHeightPx(fontSize)));
+  const usual = series.map(({ name }) => wrapText(name, usualPx, fontSize, true));
+  if (usual.every(({ length }) => length <= lineCount)) return usual;
+  return series.map(({ name }) => wrapWithEllipsis(name, mostPx, fontSize, lineCount, true));
 }
 
 function rowGrid(
@@ -188,35 +175,26 @@ function rowGrid(
   rowPx: number,
   chartPx = 0,
 ) {
-  const { rowFontSize, rowNames } =
-    spec?.showYAxis === false
-      ? { rowFontSize: fontSize, rowNames: [] }
-      : rowHeads(table, fontSize, rowPx, chartPx);
+  const rowNames = spec?.showYAxis === false ? [] : rowHeads(table, fontSize, rowPx, chartPx);
   return {
     rowCount: Math.max(1, table.series.length),
     columnCount: Math.max(1, table.categories.length),
     gap: harveyGap(spec),
     rowNames,
-    rowFontSize,
     leftGutter:
-      spec?.showYAxis === false ? 0 : maxLabelWidth(rowNames.flat(), rowFontSize) + HARVEY_LABEL_GAP_PX,
+      spec?.showYAxis === false ? 0 : maxLabelWidth(rowNames.flat(), fontSize) + HARVEY_LABEL_GAP_PX,
   };
 }
 
-/** Column names, wrapped to the room that each column has. They get smaller before their words are split. */
-function columnHeads(spec: HarveyBallSpec | undefined, table: Table, usualSize: number, roomPx: number) {
-  if (spec?.showXAxis === false) return { columnNames: [], topGutter: 0, columnFontSize: usualSize };
-  const isWhole = (size: number) =>
-    table.categories.every((name) => widestWordWidth(name, size) <= roomPx / BOLD_RATIO);
-  const sizes = smallerFontSizes(usualSize);
-  const fontSize = sizes.find(isWhole) ?? sizes[sizes.length - 1];
+/** Column names, wrapped to the room that each column has. */
+function columnHeads(spec: HarveyBallSpec | undefined, table: Table, fontSize: number, roomPx: number) {
+  if (spec?.showXAxis === false) return { columnNames: [], topGutter: 0 };
   const width = Math.max(roomPx / BOLD_RATIO, minHyphenWidth(fontSize));
   const columnNames = table.categories.map((name) => wrapText(name, width, fontSize, true));
   const lineCount = Math.max(1, ...columnNames.map((lines) => lines.length));
   return {
     columnNames,
     topGutter: columnNameHeight(lineCount, fontSize) + HARVEY_LABEL_GAP_PX,
-    columnFontSize: fontSize,
   };
 }
 

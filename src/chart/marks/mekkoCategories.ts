@@ -18,12 +18,12 @@ export function drawMekkoCategoryLabels(overlays: ChartLayer, model: RenderModel
     overlays.select(`g.${GROUP_CLASS}`).remove();
     return;
   }
-  const { fontSize, isTurned, names } = layoutMekkoNames(model, plot.right - plot.left);
+  const { fontSize, names } = layoutMekkoNames(model, plot.right - plot.left);
   const style = axis?.labels?.style;
   const group = raisedLayerGroup(overlays, GROUP_CLASS);
   const y = plot.bottom + LABEL_GAP_PX;
-  const placed = names.map(({ index, x, lines }) => ({ key: String(index), x: plot.left + x, lines }));
-  joinByKey(group, "text.pv-mekko-category-label", placed, ({ x }) => ({
+  const placed = names.map(({ index, x, ...name }) => ({ key: String(index), x: plot.left + x, ...name }));
+  joinByKey(group, "text.pv-mekko-category-label", placed, ({ x, isTurned }) => ({
     x,
     y,
     transform: isTurned ? `rotate(-90,${x},${y})` : null,
@@ -33,7 +33,7 @@ export function drawMekkoCategoryLabels(overlays: ChartLayer, model: RenderModel
     "font-family": style?.fontFamily ?? DEFAULT_FONT_FAMILY,
     "font-weight": style?.fontWeight ?? DEFAULT_FONT_WEIGHT,
     [GRAPHIC_ID_ATTRIBUTE]: graphicId.axis("x"),
-  })).each(function ({ x, lines }) {
+  })).each(function ({ x, lines, isTurned }) {
     const firstDy = isTurned ? 0.32 - 0.55 * (lines.length - 1) : 0.71;
     writeTextSpans(this, lines, (line) => ({ x, dy: line === 0 ? `${firstDy}em` : "1.1em" }));
   });

@@ -76,15 +76,14 @@ export function paintHarveyBalls(marks: ChartLayer, model: RenderModel) {
 /** The balls and the names of their rows and columns, spread over the whole chart. */
 export function harveyGrid(model: RenderModel): HarveyGrid {
   const { table, spec, width, height, series, categories } = model;
-  const usualSizes = harveyFontSizes(spec);
+  const sizes = harveyFontSizes(spec);
   if (series.length === 0 || categories.length === 0) {
-    return { balls: [], rowNames: [], columnNames: [], fontSizes: usualSizes };
+    return { balls: [], rowNames: [], columnNames: [], fontSizes: sizes };
   }
   const top = Math.max(0, captionBlockHeight(spec, width) - HARVEY_MARGIN_PX);
   const gridHeight = height - top - Math.max(0, footnoteBlockHeight(spec, width) - HARVEY_MARGIN_PX);
   const settings = spec.harveyBall;
-  const fit = fitHarveyBalls({ width, height: gridHeight }, settings, table, usualSizes);
-  const { fontSizes: sizes } = fit;
+  const fit = fitHarveyBalls({ width, height: gridHeight }, settings, table, sizes);
   const diameter = harveyBallSize(settings, fit);
 
   // Names at either end may be wider than their balls.

@@ -110,7 +110,7 @@ export const scatterPointLabels = memoByModel((model, scales): LabelDatum[] => {
       const usual = resolveItemLabel(model, family.base, "points", point.series.id, point.index);
       const line = isLabelVisible(usual) ? pointLabelText(usual, point, family) : "";
       if (line === "") return [];
-      const label = labelIn(look, usual);
+      const label = labelIn(look, usual, model);
       const fontSize = labelFontSize(label.style);
       const gap = scaleByFontSize(fontSize, LABEL_GAP_PX);
       const text = wrapText(line, look.widthShare * plotWidthPx - gap, fontSize).join("\n");
