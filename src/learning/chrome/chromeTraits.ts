@@ -49,9 +49,8 @@ export function isFullSlide(frame: Frame): boolean {
   return frameArea(frame) >= 0.85 * SLIDE_WIDTH * SLIDE_HEIGHT;
 }
 
-/** Wide logos are low; emblems stand upright. */
 export function isLogoSized({ w, h }: Frame): boolean {
-  return (w <= 220 && h <= 90) || (w <= 120 && h <= 120);
+  return w <= 220 && h <= 90;
 }
 
 export function isTextBearing(element: SlideElement): boolean {

@@ -93,6 +93,7 @@ test.each<
   ["a small one in a row of logos", false, [800, 20, 100, 40], { row: true }],
   ["a small one in the middle, once in each deck", false, [400, 200, 100, 40], { decks: 2 }],
   ["a small one in the middle, twice in a deck", true, [400, 200, 100, 40], { slides: 2 }],
+  ["a portrait, twice in a deck", false, [400, 200, 100, 100], { slides: 2 }],
   ["a large one of a single deck", false, [0, 0, 400, 540], { slides: 3 }],
   ["a large one at the edge in two decks", true, [0, 0, 400, 540], { decks: 2 }],
   ["a large one in the middle, once in each deck", false, [200, 100, 400, 300], { decks: 2 }],

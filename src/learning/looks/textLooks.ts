@@ -73,7 +73,7 @@ function bulletLook(styles: readonly TextBoxStyle[]): TextBoxStyle {
 }
 
 /** Medians of different slides may put a level's bullets left of the text above it, where they show no level. */
-function steppedLevels(levels: readonly TextLevel[], look: TextBoxStyle): TextLevel[] {
+export function steppedLevels(levels: readonly TextLevel[], look: TextBoxStyle): TextLevel[] {
   const stepped: TextLevel[] = [];
   for (const [i, level] of levels.entries()) {
     const above = bulletLevelStyle({ ...look, levels: stepped }, i);

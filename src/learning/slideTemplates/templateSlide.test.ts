@@ -115,6 +115,17 @@ describe("texts", () => {
     expect(frameOf(box)).toEqual(frameOf(band));
   });
 
+  test("stand where their words stood, without the empty lines above these", () => {
+    const subtitle = (words: string) => {
+      const style = { fontSize: 20, lineHeight: 1 };
+      return text("s", 48, 230, 600, 143, words, { role: "subtitle", style });
+    };
+    const [[spaced], [plain]] = ["\n\n\nNames", "Names"].map((words) => built([[subtitle(words)]]));
+    expect([plain.y, plain.h]).toEqual([230, 143]);
+    expect([spaced.y, spaced.h]).toEqual([290, 83]);
+    expect(spaced).toMatchObject({ text: "Subtitle" });
+  });
+
   test("snap to the layout, but for what every slide overrides", () => {
     const slides = ["#ff0000", "#00ff00"].map((color) => [
       title("Message", { y: 32, h: 58, ph: { type: "title" }, style: { fontSize: 24, color } }),
@@ -167,6 +178,42 @@ test.each<[string, TemplateCluster["kind"], Box, string[], string[]]>([
   const { elements } = buildTemplateSlide({ ...cluster, kind });
   expect(elements.map((element) => element.kind)).toEqual(expected);
   expect(elements[0].layer).toBeUndefined();
+});
+
+test("sub-points look as on most slides that have some, and else as in the layout", () => {
+  const list = (words: string, ...sizes: number[]) =>
+    text("b", 48, 130, 864, 324, words, {
+      role: "bullets",
+      ph: { type: "body", idx: 1 },
+      style: { bullets: true, fontSize: 24, levels: sizes.map((fontSize) => ({ fontSize })) },
+    });
+  const described = { bullets: true, fontSize: 24, levels: [{ fontSize: 18 }, { fontSize: 16 }] };
+  const body = {
+    type: "body",
+    idx: 1,
+    role: "body" as const,
+    frame: { x: 48, y: 130, w: 864, h: 324 },
+    style: described,
+  };
+  const sizesOf = (...lists: SlideElement[]) => {
+    const slides = lists.map((element) => [title("Hi"), element]);
+    const [, box] = elementsOfKind(built(slides, { layouts: [{ ...LAYOUT, placeholders: [body] }] }), "text");
+    return box.style.levels?.map(({ fontSize }) => fontSize);
+  };
+  expect(sizesOf(list("A\n\tB\n\t\tC", 14, 24), list("A\n\tB", 20), list("A\n\tB", 20), list("A"))).toEqual([
+    20, 16,
+  ]);
+  expect(sizesOf(list("A"), list("B"))).toEqual([18, 16]);
+  // Everything stands on the second level.
+  expect(sizesOf(list("\tA\n\t\tB", 24, 20), list("\tA\n\t\tB", 24, 20))).toEqual([20, 16]);
+});
+
+test("a cover's portraits of this deck's speakers are places for pictures", () => {
+  const portraits = [100, 240, 380].map((x) => ({ ...picture(`p${x}`, [x, 380, 80, 80]), src: String(x) }));
+  const cluster = clusterOf([[title("Review"), ...portraits]]);
+  for (const member of cluster.members) member.kind = "cover";
+  const { elements } = buildTemplateSlide({ ...cluster, kind: "cover" });
+  expect(elements.map(({ kind }) => kind)).toEqual(["text", ...Array(3).fill("placeholder")]);
 });
 
 test("what the import couldn't draw leaves no chart on a cover", () => {

@@ -145,7 +145,7 @@ function templateElement(
   if (element.kind === "icon" || isDrawing) return { ...element, id, ...frame };
   if (element.kind === "image" && isFrameKind(kind) && isGroundPicture(element)) return { ...element, id };
   // It may also be a client's logo, so it isn't put on the master layer, from which nobody could remove it.
-  if (kind === "cover" && isLogo(part)) return { ...element, id, name: "Logo" };
+  if (kind === "cover" && isLogo(part, setting.parts)) return { ...element, id, name: "Logo" };
   return visualPlaceholder(element, frame, theme.colors.series);
 }
 
@@ -154,10 +154,22 @@ function isGroundPicture({ w, h }: Frame): boolean {
   return h >= SLIDE_HEIGHT && w >= (SLIDE_HEIGHT * 4) / 3;
 }
 
-/** A small picture that is the same on all slides that have one in its place. */
-function isLogo({ element, counterparts }: TemplatePart): boolean {
-  if (element.kind !== "image" || !isLogoSized(element)) return false;
-  return counterparts.every((other) => other.kind === "image" && other.src === element.src);
+/**
+ * A small picture that is the same on all slides that have one in its place. If only one slide has it, others beside it
+ * show people or partners.
+ */
+function isLogo({ element, counterparts }: TemplatePart, parts: readonly TemplatePart[]): boolean {
+  if (element.kind !== "image" || !isSmallPicture(element)) return false;
+  const isAlone = parts.filter((part) => isSmallPicture(part.element)).length === 1;
+  return (
+    (isAlone || (counterparts.length > 1 && isLogoSized(element))) &&
+    counterparts.every((other) => other.kind === "image" && other.src === element.src)
+  );
+}
+
+/** Wide logos are low; emblems stand upright. */
+function isSmallPicture(element: SlideElement): boolean {
+  return element.kind === "image" && (isLogoSized(element) || (element.w <= 120 && element.h <= 120));
 }
 
 function templateShape(shape: ShapeElement, { isConstant, chromeRole }: TextSetting): ShapeElement {

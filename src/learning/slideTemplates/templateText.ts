@@ -23,9 +23,11 @@ import {
   type TextRole,
 } from "../../deck/model/schemas";
 import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
+import { richTextPlain } from "../../deck/richText";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import type { MasterChrome } from "../chrome/masterChrome";
 import { median, shareWhere } from "../statistics";
+import { usualBulletLevels } from "./bulletLevels";
 import type { TemplatePart } from "./counterparts";
 
 export interface TextSetting {
@@ -68,7 +70,12 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
     if (layout) box = snappedToLayout(box, counterparts, layout);
   }
   if (keepsWords) return box;
+  if (box.style.bullets) {
+    const placeholder = layout && box.ph && matchLayoutPlaceholder(layout, box);
+    box.style = { ...box.style, levels: usualBulletLevels(box, counterparts, placeholder?.style) };
+  }
   if (box.style.wrap === false && box.w >= LEAST_WRAPPING_WIDTH) box.style = { ...box.style, wrap: true };
+  box = belowEmptyLines(box, original.text);
   return { ...box, text: fittingText(box) };
 }
 
@@ -92,6 +99,16 @@ function bandFrame(text: TextElement, { parts, chromeElements }: TextSetting): F
   const isBand = (element: SlideElement) => element.kind === "shape" && frameOverlap(element, text) > 0.99;
   if (chromeElements.some(isBand)) return frameOf(text);
   return parts.find(({ element }) => isBand(element))?.frame;
+}
+
+/** Some texts are moved down by empty lines above them, which nobody would type again. */
+function belowEmptyLines(box: TextElement, text: string): TextElement {
+  const words = text.split("\n");
+  while (words.length > 1 && richTextPlain(words[0]).trim() === "") words.shift();
+  const drop = neededTextHeight(box, text) - neededTextHeight(box, words.join("\n"));
+  if (drop <= 0) return box;
+  const h = Math.max(box.h - drop, neededTextHeight(box, words[0]));
+  return { ...box, y: roundToStep(box.y + drop, 0.1), h: roundToStep(h, 0.1) };
 }
 
 /** Texts often run out of their boxes; the template makes room for the longest. */

@@ -64,9 +64,9 @@ export function readParagraphs(
 }
 
 /** The look of a one-letter text in this place. */
-export function sampleParagraph(chains: TextChains, context: TextContext): Paragraph {
-  const sample = readParagraph(null, 0, [], chains, context);
-  return { ...sample, runs: [readRun("x", null, 0, chains, context)], isVisible: true, length: 1 };
+export function sampleParagraph(level: number, chains: TextChains, context: TextContext): Paragraph {
+  const sample = readParagraph(null, level, [], chains, context);
+  return { ...sample, runs: [readRun("x", null, level, chains, context)], isVisible: true, length: 1 };
 }
 
 function readParagraph(

@@ -45,6 +45,9 @@ export function convertTextBody(
   return condense(readParagraphs(body, chains, context), chains, context);
 }
 
+/** PowerPoint shows five bullet levels of a master. */
+const MASTER_LEVELS = [0, 1, 2, 3, 4];
+
 /** How text would look in a placeholder, whatever prompt it holds. */
 export function placeholderTextStyle(
   shape: XmlElement | null,
@@ -54,7 +57,14 @@ export function placeholderTextStyle(
 ): TextBoxStyle {
   const context = textContext(importContext);
   const chains = textChains(xmlChild(shape, "txBody"), inheritedShapes, textClass, context);
-  return condense([sampleParagraph(chains, context)], chains, context).style;
+  const lookOf = (...levels: number[]) =>
+    condense(
+      levels.map((level) => sampleParagraph(level, chains, context)),
+      chains,
+      context,
+    ).style;
+  const style = lookOf(0);
+  return style.bullets ? withoutUnset({ ...style, levels: lookOf(...MASTER_LEVELS).levels }) : style;
 }
 
 function condense(paragraphs: readonly Paragraph[], chains: TextChains, context: TextContext): ConvertedText {
