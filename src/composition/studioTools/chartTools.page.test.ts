@@ -142,6 +142,17 @@ test("an arrow stays on its bars when they are sorted, and goes where the type h
   expect((await update({ chart_type: "donut" })).notes).toEqual([expect.stringContaining("dropped")]);
 });
 
+test("a chart that becomes one of shares labels them, whatever format its figures had", async () => {
+  const { chart, update, edit } = await withChart({});
+  const { spec } = chart();
+  const segments = { ...spec.labels?.segments, format: { decimals: 0 } };
+  edit({ spec: { ...spec, labels: { ...spec.labels, segments } } });
+  await update({ title: "Sales" });
+  expect(chart().spec.labels?.segments?.format).toEqual({ decimals: 0 });
+  await update({ chart_type: "stackedBar100" });
+  expect(chart().spec.labels?.segments?.format).toBeUndefined();
+});
+
 test("fields that charts don't have are named", async () => {
   const { answer, update } = await withChart({ font_size: 20 });
   expect(answer.notes).toEqual(["font_size ignored: charts have no such field"]);
