@@ -12,6 +12,13 @@ export const LABEL_POSITIONS: LabelPositions = [
   ["Right", "right"],
 ];
 
+/** A slice has no sides. */
+export const DONUT_LABEL_POSITIONS: LabelPositions = [
+  ["Middle of the ring", "middle"],
+  ["Against the rim", "auto"],
+  ["Outside, under the name", "outside"],
+];
+
 const TOTAL_LABEL_POSITIONS: LabelPositions = [
   ["Auto", "auto"],
   ["Left", "left"],

@@ -7,7 +7,7 @@ import {
   seriesAxisIndex,
   seriesShape,
 } from "../../kernel/model/seriesSettings";
-import { meanOrMedian } from "../../kernel/values/annotationValues";
+import { refLineValue } from "../../kernel/values/annotationValues";
 import { isScatterLike, numberOrNaN } from "../../kernel/values/pointTable";
 import { PAPER } from "../inks";
 import { DEFAULT_FONT_SIZE, shrunkFontSize } from "../textDefaults";
@@ -133,9 +133,7 @@ function followData(table: Table, spec: ChartSpec): ChartSpec {
   if (!spec.annotations?.some((annotation) => annotation.type === "refLine" && annotation.source))
     return spec;
   const annotations = spec.annotations.map((annotation) =>
-    annotation.type === "refLine" && annotation.source
-      ? { ...annotation, y: meanOrMedian(table, spec, annotation.source) ?? annotation.y }
-      : annotation,
+    annotation.type === "refLine" ? { ...annotation, y: refLineValue(table, spec, annotation) } : annotation,
   );
   return { ...spec, annotations };
 }

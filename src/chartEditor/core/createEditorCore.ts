@@ -163,7 +163,7 @@ class Core implements EditorCore {
     this.layout.render(this.#shown, { returnsTo, isDragging });
     if (!isDragging) this.layout.stayInRoom();
     this.history.record();
-    this.selection.releaseRemoved(this.document.drawn);
+    this.selection.releaseRemoved(this.document.drawn, { isUndone: returnsTo !== undefined });
     this.#emit("rendered");
   }
 

@@ -79,11 +79,16 @@ export class PartSelection implements Selection {
     this.hover(this.hoveredId);
   }
 
-  /** Deselects parts whose list entry was removed by an undo: an edit of one would store a fragment there. */
-  releaseRemoved(model: ChartModel) {
-    const isRemoved = ({ id, context: { path } }: SelectedPart) => {
+  /**
+   * Deselects parts whose list entry was removed by an undo: an edit of one would store a fragment there. After an undo
+   * this holds for an axis that is no longer drawn, too.
+   */
+  releaseRemoved(model: ChartModel, { isUndone = false } = {}) {
+    const isRemoved = ({ id, context: { path, selectionCategory } }: SelectedPart) => {
+      if (this.parts.has(id)) return false;
       const entry = path.findIndex((key) => typeof key === "number");
-      return entry >= 0 && !this.parts.has(id) && valueAtPath(model, path.slice(0, entry + 1)) === undefined;
+      if (entry < 0) return isUndone && selectionCategory === "axis";
+      return valueAtPath(model, path.slice(0, entry + 1)) === undefined;
     };
     const kept = this.focused.filter((part) => !isRemoved(part));
     if (kept.length < this.focused.length)

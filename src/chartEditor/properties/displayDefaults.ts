@@ -91,6 +91,7 @@ const RECORD_RULES: Readonly<Record<string, DisplayRule>> = {
   harveyBall: ({ spec }) => ({ showXAxis: true, showYAxis: true, ...spec.harveyBall }),
   "harveyBall/cellStyles/*": ({ spec }, key) => harveyBallPaint(spec.harveyBall, key),
   "gantt/rows/*/indent": ({ spec }, id) => spec.gantt?.rows?.[id]?.indent ?? 0,
+  "gantt/rows/*/separatorAbove": ({ spec }, id) => spec.gantt?.rows?.[id]?.separatorAbove ?? false,
   "gantt/items/*/progress": ({ spec }, key) => spec.gantt?.items?.[key]?.progress ?? 0,
   "gantt/shades/*/fill": ({ spec }, index) => spec.gantt?.shades?.[Number(index)]?.fill ?? SHADE_FILL,
   "agenda/accent": ({ spec }) => spec.agenda?.accent ?? DEFAULT_ACCENT_COLOR,

@@ -152,6 +152,19 @@ test("a caption that is switched on is typed at once, and Apply keeps what is be
   expect(onSave.mock.calls[0][0].model.spec.subtitle.text).toBe("EUR m");
 });
 
+test.each(["title", "yAxisTitle"] as const)(
+  "a %s that is added and left empty is no undo step",
+  async (id) => {
+    const { editor, core, model } = open(chartOf("stackedBar", [[1, 2]]));
+    const before = model();
+    editor.commands.toggle(id);
+    await vi.waitFor(() => expect(field()).not.toBeNull());
+    await userEvent.keyboard("{Enter}");
+    core.flush();
+    expect([model(), core.history.canUndo]).toEqual([before, false]);
+  },
+);
+
 test("a caption that is switched on and typed is one undo step", async () => {
   const { editor, core, model } = open(bars());
   editor.commands.toggle("subtitle");

@@ -367,6 +367,24 @@ describe("labels", () => {
   });
 });
 
+test("a line that follows the mean says it, and stays there when it is fixed", () => {
+  const bar = barOn(annotated({ type: "refLine", y: 500 }), "refLine:0");
+  const shown = () => bar.item("format").querySelector(".pv-fbar-value")?.textContent;
+  bar.pick("source", "Mean");
+  expect(shown()).toBe("5,078.2");
+  bar.pick("source", "Fixed");
+  expect(shown()).toBe("5,078.2");
+});
+
+test("an axis that undo takes away is no longer selected", () => {
+  const bar = mountBar(starter("clusteredBar"));
+  bar.press("yaxis");
+  bar.select("axis:y");
+  bar.core.history.undo();
+  bar.core.flush();
+  expect(bar.core.selection.focused).toEqual([]);
+});
+
 test("the hidden name of a bubble comes back", () => {
   const bar = barOn(starter("bubble"), "label:points:A:0");
   bar.press("hide");

@@ -41,7 +41,7 @@ export interface ChartCommandsOptions extends ChartAccess, CommitCallbacks, Gant
    */
   onCaptionAdded?(graphicId: string, hasOwnText: boolean, endStep: () => void): void;
   /** The edits until `commit` are one undo step. */
-  beginStep?(): { commit(): void };
+  beginStep?(): { commit(): void; cancel(): void };
   onOpenData?(): void;
   onConnectSheets?(): void;
   /** Asks first, then makes linked data the chart's own and opens the datasheet. */
@@ -94,7 +94,9 @@ function createFeatureCommands(host: ChartCommandsOptions) {
         id in CAPTION_GRAPHICS && !chartFeatureState(id, host.getSpec(), host.getTable()).pressed;
       const step = addsText && onCaptionAdded ? host.beginStep?.() : undefined;
       const added = toggleChartFeature(id, host.updateSpec, memo);
-      const endStep = () => step?.commit();
+      // A caption that is left empty was never there.
+      const endStep = () =>
+        chartFeatureState(id, host.getSpec(), host.getTable()).pressed ? step?.commit() : step?.cancel();
       if (added && onCaptionAdded)
         onCaptionAdded(CAPTION_GRAPHICS[added], memo[added] !== undefined, endStep);
       else endStep();

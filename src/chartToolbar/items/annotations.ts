@@ -5,6 +5,7 @@ import { isLabelledAnnotation } from "../../kernel/model/annotationSpec";
 import type { Annotation, AnnotationType, ChangeMode, LineStyle } from "../../kernel/model/chartModel";
 import { seriesColor } from "../../kernel/model/palette";
 import { setOrRemove } from "../../kernel/model/specOverrides";
+import { refLineValue } from "../../kernel/values/annotationValues";
 import type { BarIcon } from "../bar/icons";
 import { editorAccentColors } from "../colors/colorOptions";
 import type { FocusedActionId, SpanningTool } from "../host";
@@ -201,7 +202,10 @@ const sourceOf = ({ anno }: BarContext) => annotationOf(anno, ["refLine"])?.sour
 const sourceItem: FormatBarItem = {
   ...menuItem("source", "Value from", undefined, 0, (context) => ({
     entries: choices(SOURCES, sourceOf(context), (source) =>
-      writeAnnotations(context, ["refLine"], (line) => setOrRemove(line, "source", source)),
+      writeAnnotations(context, ["refLine"], (line) => {
+        line.y = refLineValue(context.table, context.spec, line);
+        setOrRemove(line, "source", source);
+      }),
     ),
   })),
   text: (context) => SOURCES.find(([, source]) => source === sourceOf(context))?.[0] ?? "Fixed",

@@ -2,7 +2,7 @@
 import { donutSliceLabelPosition } from "../../chart/marks/donutSlices";
 import type { ChartSpec, Label, LabelPosition } from "../../kernel/model/chartModel";
 import { patchLabelItems } from "../../kernel/model/labelItems";
-import { LABEL_POSITIONS, type LabelPositions, totalLabelPositions } from "../labelOptions";
+import { DONUT_LABEL_POSITIONS, LABEL_POSITIONS, totalLabelPositions } from "../labelOptions";
 import { swatchItem } from "./colors";
 import type { BarContext, BarMenu, BarMenuOption, FormatBarItem } from "./itemTypes";
 import { labelContentEntries } from "./labelContent";
@@ -10,12 +10,6 @@ import { numberFormatItems } from "./numberFormat";
 import { firstLabel, focusedLabelKeys, isWholeKindSelected } from "./selectedLabels";
 import { selectionColor } from "./selectionKinds";
 import { choices, hideItem, menuItem, moreItem, onlyWhen, patched, rotateItem } from "./shared";
-
-const DONUT_LABEL_POSITIONS: LabelPositions = [
-  ["Middle of the ring", "middle"],
-  ["Against the rim", "auto"],
-  ["Outside, under the name", "outside"],
-];
 
 export function labelItems(): FormatBarItem[] {
   return [

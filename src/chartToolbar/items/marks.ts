@@ -43,9 +43,6 @@ export const autoConnectorItem = (group: number) =>
 export const trendlineItem = (group: number) =>
   toggleItem("trendline", "trendline", "Trendline", "trendline", group);
 
-/** Among the items of a line too, so that the next click turns it back into bars. */
-const comboSeriesItem = onlyWhen(({ cmd }) => cmd.seriesTypeState().shown, showAsLineItem);
-
 export function segmentItems(): FormatBarItem[] {
   return [
     colorItem,
@@ -56,7 +53,7 @@ export function segmentItems(): FormatBarItem[] {
     sortItem,
     ...addAnnotationItems(),
     autoConnectorItem(3),
-    comboSeriesItem,
+    onlyWhen(({ cmd }) => cmd.seriesTypeState().shown, showAsLineItem),
     moreItem(4),
   ];
 }
@@ -76,7 +73,6 @@ export function lineItems(): FormatBarItem[] {
     menuItem("marker", "Marker", "lineMarker", 1, markerMenu),
     valuesItem(2),
     seriesNameItem,
-    comboSeriesItem,
     ...addAnnotationItems(),
     moreItem(4),
   ];

@@ -53,7 +53,8 @@ export function annotationLabelFields(
       const format = resolveNumberFormat(label?.format, table) ?? refLineFormat(spec, table);
       // Among percentages, the line stands at one, and not at a share of 1.
       const isScaled = spec.type === "stackedBar100" && isPercentFormat(format);
-      return refLineLabelFields(annotation, isScaled ? { ...format, magnitude: 0 } : format);
+      const line = { ...annotation, y: refLineValue(table, spec, annotation) };
+      return refLineLabelFields(line, isScaled ? { ...format, magnitude: 0 } : format);
     }
     case "connector":
     case "trendline":
@@ -204,6 +205,11 @@ export function refLineFormat(spec: ChartSpec, table: Table): NumberFormat {
   const format =
     totals?.format ?? specFormat(spec, "total", { isLevel: true }) ?? segments?.format ?? points?.format;
   return resolveNumberFormat(format, table) ?? { decimals: 1, trim: true };
+}
+
+/** Where the line stands now: one that shows the mean or median follows the data. */
+export function refLineValue(table: Table, spec: ChartSpec, { source, y }: RefLineAnno): number {
+  return (source && meanOrMedian(table, spec, source)) ?? y;
 }
 
 /** Over the totals of stacked columns, otherwise over every number that the first value axis shows. */

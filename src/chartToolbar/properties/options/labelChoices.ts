@@ -2,7 +2,7 @@
 import { type LabelPart, type LabelTokenKind, pointKeySeriesId } from "../../../kernel/model/chartModel";
 import { seriesLabelKind } from "../../../kernel/model/seriesSettings";
 import type { OptionChoice } from "../../colors/colorOptions";
-import { LABEL_POSITIONS, totalLabelPositions } from "../../labelOptions";
+import { DONUT_LABEL_POSITIONS, LABEL_POSITIONS, totalLabelPositions } from "../../labelOptions";
 import { choicesOf, type OptionContext } from "./optionSpec";
 
 /** Without a value, the label has its default content. */
@@ -53,8 +53,7 @@ export function labelTemplateChoices({
 }
 
 export function labelPositionChoices({ path, root }: OptionContext): OptionChoice[] {
-  // A slice has no sides.
-  if (root.spec.type === "donut") return choicesOf(["Auto", "auto"], ["Middle", "middle"]);
+  if (root.spec.type === "donut") return choicesOf(...DONUT_LABEL_POSITIONS);
   const isTotal = /^totals(:|$)/.test(String(path.at(-2)));
   return choicesOf(...(isTotal ? totalLabelPositions(root.spec) : LABEL_POSITIONS));
 }
