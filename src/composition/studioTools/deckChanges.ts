@@ -32,6 +32,8 @@ const FIELD_NAMES: Readonly<Record<string, string>> = {
   table: "figures",
   rows: "words in cells",
   cells: "looks of cells",
+  colWidths: "column widths",
+  rowHeights: "row heights",
   stickers: "notes of reviewers",
   notes: "speaker notes",
   groupId: "group",

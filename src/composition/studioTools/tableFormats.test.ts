@@ -30,6 +30,25 @@ test("the body repeats between header and total, and new columns share the old o
   });
 });
 
+test("looks stay with the names of rows and columns", () => {
+  const rows = [
+    ["Hotel", "Rooms", "Sales"],
+    ["Bergen", "180", "31"],
+    ["Bodø", "120", "17"],
+    ["Molde", "60", "6"],
+  ];
+  const hotels = {
+    ...table("t", [0, 0, 300, 40], [...rows, ["Total", "360", "54"]]),
+    cells: { "1,0": { fill: "blue" }, "0,2": { align: "right" }, "4,0": { bold: true } },
+  } satisfies TableElement;
+  const [head, bergen, bodo, molde] = rows.map(([name, , sales]) => [name, sales]);
+  expect(added(hotels, { rows: [head, bodo, molde, bergen, ["Alta", "4"], ["Total", "58"]] }).cells).toEqual({
+    "0,1": { align: "right" },
+    "3,0": { fill: "blue" },
+    "5,0": { bold: true },
+  });
+});
+
 test("columns that are added to a single one get a width", () => {
   const single = { ...table("t", [0, 0, 300, 40], grid(2, 1)), colWidths: [300] };
   expect(added(single, { rows: grid(2, 3) }).colWidths).toEqual([100, 100, 100]);
