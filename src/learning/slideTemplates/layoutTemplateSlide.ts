@@ -19,7 +19,7 @@ import type { TemplateCluster } from "./clusters";
 import { contentPlaceholders } from "./layoutContent";
 import { LEAST_BOX_MATCH, representativeSlide } from "./similarity";
 import { buildTemplateSlide, layoutOf, type TemplateSlideOptions } from "./templateSlide";
-import { isFramingText, placeholderFrame } from "./templateText";
+import { aboveRule, isFramingText, placeholderFrame } from "./templateText";
 
 /** The intersection over union from which a shape is a text's ground. */
 const GROUND_OVERLAP = 0.5;
@@ -52,7 +52,7 @@ export function buildLayoutTemplateSlide(
     (element, i) => element.layer === "master" || texts.includes(element) || isGround(element, i),
   );
   const hasTitle = kept.some(isTitleText);
-  return { ...slide, elements: [...kept, ...(title && !hasTitle ? [title] : []), ...boxes] };
+  return { ...slide, elements: [...kept, ...(title && !hasTitle ? [aboveRule(title, kept)] : []), ...boxes] };
 }
 
 /** Whether a layout's title can't be read: its slides then bring one of their own, often with a band under it. */

@@ -8,6 +8,7 @@ import { elementsOfKind } from "../../deck/model/slideReads";
 import type { StyleLayout } from "../../deck/style/styleSchema";
 import { referenceSlides } from "../../testing/houseDecks";
 import { chart, picture, placeholder, table } from "../../testing/slideElements";
+import { detectChrome } from "../chrome/detectChrome";
 import type { TemplateCluster } from "./clusters";
 import { buildLayoutTemplateSlide } from "./layoutTemplateSlide";
 import { buildTemplateSlide, type TemplateSlideOptions } from "./templateSlide";
@@ -113,6 +114,18 @@ describe("texts", () => {
     const heading = title("One\nTwo\nThree", { h: 56, ph: { type: "title" } });
     const [band, box] = built([[shape("band", 48, 30, 860, 56), heading]], { layouts: [LAYOUT] });
     expect(frameOf(box)).toEqual(frameOf(band));
+  });
+
+  test.each([
+    ["middle", { y: 0, h: 123 }, { h: 78.3, style: { valign: "bottom" } }],
+    ["top", { y: 30, h: 80 }, { h: 52, style: { valign: "top" } }],
+    ["bottom", { y: 30, h: 80 }, { h: 80, style: { valign: "bottom" } }],
+  ] as const)("with words at the %s end above the line of the master", async (valign, place, expected) => {
+    const rule = shape("rule", 0, 82, 960, 1, { shape: "line", layer: "master" });
+    const heading = title("One", { ...place, style: { fontSize: 28, lineHeight: 1.2, valign } });
+    const cluster = clusterOf([[rule, heading]]);
+    const { elements } = buildTemplateSlide(cluster, { chrome: await detectChrome(cluster.members) });
+    expect(elements[1]).toMatchObject({ y: place.y, ...expected });
   });
 
   test("stand where their words stood, without the empty lines above these", () => {

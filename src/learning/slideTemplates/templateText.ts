@@ -29,6 +29,7 @@ import type { MasterChrome } from "../chrome/masterChrome";
 import { median, shareWhere } from "../statistics";
 import { usualBulletLevels } from "./bulletLevels";
 import type { TemplatePart } from "./counterparts";
+import { isRuleLine } from "./similarity";
 
 export interface TextSetting {
   /** The box has the same text on most slides, so the template keeps it. */
@@ -45,6 +46,8 @@ const GROWING_ROLES: readonly TextRole[] = ["title", "bullets", "body", "callout
 const SNAPPING_ROLES: readonly TextRole[] = ["title", "subtitle", "body", "bullets"];
 const FRAMING_ROLES: readonly TextRole[] = ["title", "subtitle", "tracker", "source", "footer"];
 const MOST_GROWTH = 2.5;
+/** A line may touch the inner margin below a title. */
+const RULE_TOLERANCE = 4;
 /** A narrower box that doesn't wrap holds a label; a wider one holds lines that its author broke by hand. */
 const LEAST_WRAPPING_WIDTH = 240;
 
@@ -68,6 +71,7 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
     const others = parts.filter((other) => other !== part).map(({ frame }) => frame);
     box.h = grownHeight(box, counterparts, others);
     if (layout) box = snappedToLayout(box, counterparts, layout);
+    if (box.role === "title") box = aboveRule(box, setting.chromeElements);
   }
   if (keepsWords) return box;
   if (box.style.bullets) {
@@ -75,7 +79,7 @@ export function templateText(original: TextElement, part: TemplatePart, setting:
     box.style = { ...box.style, levels: usualBulletLevels(box, counterparts, placeholder?.style) };
   }
   if (box.style.wrap === false && box.w >= LEAST_WRAPPING_WIDTH) box.style = { ...box.style, wrap: true };
-  box = belowEmptyLines(box, original.text);
+  if (!band) box = belowEmptyLines(box, original.text);
   return { ...box, text: fittingText(box) };
 }
 
@@ -101,13 +105,36 @@ function bandFrame(text: TextElement, { parts, chromeElements }: TextSetting): F
   return parts.find(({ element }) => isBand(element))?.frame;
 }
 
+/** Longer titles must not run through a line of the master that those of one line stand above. */
+export function aboveRule(box: TextElement, chromeElements: readonly SlideElement[]): TextElement {
+  const { x, y, w, h, style } = box;
+  const { valign = "top" } = style;
+  if (valign === "bottom") return box;
+  const wordsHeight = neededTextHeight(box, "x");
+  const wordsEnd = valign === "middle" ? y + (h + wordsHeight) / 2 : y + wordsHeight;
+  const rules = chromeElements.filter(
+    (rule) =>
+      rule.kind === "shape" &&
+      isRuleLine(rule) &&
+      rule.h < rule.w &&
+      rule.x < x + w &&
+      rule.x + rule.w > x &&
+      rule.y >= wordsEnd - RULE_TOLERANCE &&
+      rule.y < y + h,
+  );
+  if (rules.length === 0) return box;
+  if (valign === "top") return { ...box, h: Math.min(...rules.map((rule) => rule.y)) - y };
+  // A single line of words stays in its place, and others go above it.
+  return { ...box, h: roundToStep(wordsEnd - y, 0.1), style: { ...style, valign: "bottom" } };
+}
+
 /** Some texts are moved down by empty lines above them, which nobody would type again. */
 function belowEmptyLines(box: TextElement, text: string): TextElement {
   const words = text.split("\n");
   while (words.length > 1 && richTextPlain(words[0]).trim() === "") words.shift();
   const drop = neededTextHeight(box, text) - neededTextHeight(box, words.join("\n"));
   if (drop <= 0) return box;
-  const h = Math.max(box.h - drop, neededTextHeight(box, words[0]));
+  const h = Math.max(box.h - drop, neededTextHeight(box, "x"));
   return { ...box, y: roundToStep(box.y + drop, 0.1), h: roundToStep(h, 0.1) };
 }
 
