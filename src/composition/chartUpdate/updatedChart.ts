@@ -8,11 +8,11 @@ import type { ChartArgsResult } from "../../chartInput/chartArgsResult";
 import { parseCreateChartInput } from "../../chartInput/chartInput";
 import { CHART_INPUT_SCHEMA } from "../../chartInput/chartInputSchema";
 import { CHART_INPUT_TYPES, type ChartInput, type ChartInputData } from "../../chartInput/chartInputTypes";
-import { isStyledType } from "../../chartInput/chartStyleRules";
 import { chartTableToInput } from "../../chartInput/chartTableToInput";
 import { type Fields, fail } from "../../chartInput/inputChecks";
 import { mergeChartArgs, modelToChartArgs } from "../../chartInput/modelToChartArgs";
 import { sortCategoriesByValue } from "../../chartInput/valueSort";
+import { forgetShareFormat } from "../../kernel/factory/chartOfType";
 import { migrateChartModel } from "../../kernel/migrations/migrateChartModel";
 import type { ChartModel, ChartSpec } from "../../kernel/model/chartModel";
 import type { Palette } from "../../kernel/model/palette";
@@ -105,7 +105,7 @@ function withNewFigures(
   tellNewSeriesApart(chart, stored, palette);
   notes.push(...unlinked(chart, stored));
   showWholePlan(chart, stored);
-  forgetOtherFormat(chart.spec, stored.spec);
+  forgetShareFormat(chart.spec, stored.spec);
   return { ...chart, notes, facts: after.facts, args };
 }
 
@@ -258,14 +258,6 @@ function unlinked({ table, spec }: ChartModel, stored: ChartModel): string[] {
   if (spec.data?.kind !== "gsheet" || samePlain(table.values, stored.table.values)) return [];
   spec.data = { kind: "embedded" };
   return ["the chart had its figures from a linked Google Sheet; it has now its own, and the link is gone"];
-}
-
-/** Changes the spec in place: labels that show shares, or no longer do, can't keep a format that was meant for the other. */
-function forgetOtherFormat(spec: ChartSpec, before: ChartSpec): void {
-  const { segments } = spec.labels ?? {};
-  if (!segments?.format || isStyledType(spec.type, "keptFormat") === isStyledType(before.type, "keptFormat"))
-    return;
-  spec.labels = { ...spec.labels, segments: { ...segments, format: undefined } };
 }
 
 /** Changes the spec in place: where the calendar had room for every activity, it has so for new ones. */

@@ -15,6 +15,7 @@ import {
   pointKeySeriesId,
   type Table,
 } from "../model/chartModel";
+import { labelFormatRole } from "../model/numberFormat";
 import { isAccentRef } from "../model/palette";
 import { isEmptyRecord, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
@@ -61,11 +62,23 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   if (losesPoints) delete spec.axes?.x?.title;
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
+  forgetShareFormat(spec, stored);
   if (type !== "donut" || !isSingleSeriesTable(table)) return { table, spec };
   const ring = normalizeDonut({ table, spec: withoutSeries(spec) });
   const [{ name }] = table.series;
   // The name is restored when the slices become a series again.
   return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
+}
+
+/**
+ * Changes the spec in place: labels that show shares, or no longer do, can't keep a format that was meant for the other:
+ * 44 would read "4400%".
+ */
+export function forgetShareFormat(spec: ChartSpec, before: ChartSpec): void {
+  const { segments } = spec.labels ?? {};
+  if (!segments?.format || labelFormatRole(spec, "segments") === labelFormatRole(before, "segments")) return;
+  const { format: _, ...others } = segments;
+  spec.labels = { ...spec.labels, segments: others };
 }
 
 /**

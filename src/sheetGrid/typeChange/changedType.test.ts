@@ -217,3 +217,13 @@ test("such figures have the digits and the format of those that they add up", ()
   const { values, formats } = changedType(chart, "stackedBar").table;
   expect([values[0][5], formats?.[0][5]]).toEqual([104.4, oneDecimal]);
 });
+
+test.each([
+  ["donut", "clusteredBar", { magnitude: -2, suffix: "%" }],
+  ["stackedBar", "stackedBar100", { decimals: 0 }],
+] as const)("a %s that becomes a %s labels what that shows, and is back as it was", (from, to, format) => {
+  const chart = chartOf(from, [[44], [13]], { labels: { segments: { visible: true, format } } });
+  const changed = changedType(chart, to);
+  expect(changed.spec.labels?.segments).toEqual({ visible: true });
+  expect(changedType(changed, from).spec.labels?.segments?.format).toEqual(format);
+});
