@@ -198,6 +198,9 @@ describe("colours", () => {
       s2: { color: { accent: 3 } },
       s3: { color: "#E2E8F0" },
     });
+    const office = { rules: { series: ["#4472C4", "#ED7D31", "#A5A5A5", "#FFC000"] } };
+    const shown = make("clusteredBar", ["X"], { A: [1], B: [2] }, { highlight: { series: ["B"] } }, office);
+    expect(shown.spec.series?.s2.color).toEqual({ accent: 4 });
     const style = { rules: { muteOthers: false } };
     const kept = make("clusteredBar", ["X"], { A: [1], B: [2] }, { highlight: { series: ["B"] } }, style);
     expect(kept.spec.series).toBeUndefined();

@@ -1,4 +1,5 @@
-import { mixColor } from "../base/color";
+import { mixColor, rgbOf } from "../base/color";
+import { rgbToHsl } from "../base/colorMeasures";
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { DEFAULT_ACCENT_COLOR } from "../kernel/factory/chartDefaults";
 import type { ChartType, ColorValue, Table } from "../kernel/model/chartModel";
@@ -55,8 +56,18 @@ export function singleColor(rules: ChartStyleRules): ColorValue {
 
 export function highlightColors(rules: ChartStyleRules): ColorValue[] {
   if (rules.highlight) return [rules.highlight];
-  const further = rules.series.slice(3).flatMap((_, i) => paletteSlot(rules, i + 3) ?? []);
-  return [paletteSlot(rules, 2) ?? DEFAULT_ACCENT_COLOR, ...further];
+  // Many themes have a grey among their accents, which wouldn't stand out among the others.
+  const colors = rules.series.flatMap((color, slot) =>
+    slot < 2 || isGrey(color) ? [] : (paletteSlot(rules, slot) ?? []),
+  );
+  return colors.length > 0 ? colors : [DEFAULT_ACCENT_COLOR];
+}
+
+const GREYEST_COLOR = 0.15;
+
+function isGrey(color: string): boolean {
+  const rgb = rgbOf(color);
+  return rgb !== undefined && rgbToHsl(...rgb)[1] < GREYEST_COLOR;
 }
 
 /** Greys for what isn't highlighted. */
