@@ -49,6 +49,24 @@ test.each<[string, string, string[], Rows, object]>([
   expect(make(type, categories, rows, args).table.categories).toEqual(categories);
 });
 
+test.each([
+  [
+    [0.071, 0.075, 0.085],
+    [0.06, 0.09],
+  ],
+  [
+    [0.42, 0.43, 0.45],
+    [0.41, 0.45],
+  ],
+  [
+    [90, 95, 100],
+    [86, 100],
+  ],
+])("the axis of lines at %j goes from %j", (values, [min, max]) => {
+  const { spec } = make("line", ["2023", "2024", "2025"], { Margin: values });
+  expect(spec.axes?.y).toMatchObject({ min, max });
+});
+
 describe("annotations", () => {
   const years = ["2020", "2021", "2022"];
 

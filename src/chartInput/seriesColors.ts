@@ -1,5 +1,6 @@
 import type { ChartStyleRules } from "../deck/style/chartRules";
 import { type ChartSpec, type ColorValue, pointKey, type Table } from "../kernel/model/chartModel";
+import { colorInRound, resolveColor } from "../kernel/model/palette";
 import { seriesShape } from "../kernel/model/seriesSettings";
 import { patchPointSpec, patchSeriesSpec } from "../kernel/model/specOverrides";
 import { OTHER_CATEGORY_PATTERN } from "../kernel/values/categories";
@@ -34,7 +35,9 @@ export function applySeriesColors(
     const stack = isStack ? stackOrderIndexes(spec, table.series.length).map((row) => table.series[row]) : [];
     const bars = stack.filter(({ name }) => !lines.includes(name));
     [...new Set([...bars, ...table.series])].forEach(({ id }, i) => {
-      patchSeriesSpec(spec, id, { color: order[i % order.length] });
+      const slot = order[i % order.length];
+      const repeated = colorInRound(resolveColor(slot, rules.series) ?? "", Math.floor(i / order.length));
+      patchSeriesSpec(spec, id, { color: i < order.length ? slot : repeated });
     });
   }
 }

@@ -36,9 +36,7 @@ export function fitValueAxis(spec: ChartSpec, values: readonly number[], pattern
 /** A step whose ticks look different under the pattern. */
 function readableStep(raw: number, pattern: string): number {
   const decimals = /\.(0+)/.exec(pattern)?.[1].length ?? 0;
-  const step = niceStep(raw, decimals === 0, 1);
-  const units = step * 10 ** decimals;
-  return Math.abs(units - Math.round(units)) > 1e-9 ? niceStep(raw, true, 1) : step;
+  return niceStep(raw, true, 10 ** decimals);
 }
 
 /** 3 × 0.1 would otherwise be stored as 0.30000000000000004. */

@@ -72,13 +72,15 @@ function sideBySide(
     const takenPx = widestLineWidth(lines, fontSize) + LABEL_GAP_PX;
     return { index, name, x, lines, isTurned: false, takenPx, overhangPx: takenPx - width };
   });
-  for (let turnedCount = 0; ; turnedCount++) {
-    const touching = names.flatMap((name, i) => {
-      const before = names[i - 1];
-      return before && name.x - before.x < (name.takenPx + before.takenPx) / 2 ? [before, name] : [];
-    });
-    if (touching.length === 0) break;
-    const widest = touching.reduce((most, name) => (name.overhangPx > most.overhangPx ? name : most));
+  const places = () =>
+    packVertically(
+      names.map(({ x, takenPx }) => ({ wantedCentre: x, height: takenPx })),
+      0,
+      Number.NEGATIVE_INFINITY,
+      Number.POSITIVE_INFINITY,
+    );
+  for (let turnedCount = 0; !areNear(places(), columns); turnedCount++) {
+    const widest = names.reduce((most, name) => (name.overhangPx > most.overhangPx ? name : most));
     const isWhole = widestLineWidth([widest.name], fontSize) <= mostPx;
     if (widest.isTurned || !isWhole || turnedCount >= MOST_TURNED_SHARE * names.length) return undefined;
     const takenPx = TICK_LINE_HEIGHT_EM * fontSize;
@@ -87,8 +89,12 @@ function sideBySide(
   const depths = names.map(({ name, lines, isTurned }) =>
     isTurned ? widestLineWidth([name], fontSize) : 1.2 * fontSize * lines.length,
   );
-  return { fontSize, names, depthPx: Math.max(1.2 * fontSize, ...depths) };
+  const placed = places().map((x, i) => ({ ...names[i], x }));
+  return { fontSize, names: placed, depthPx: Math.max(1.2 * fontSize, ...depths) };
 }
+
+const areNear = (places: readonly number[], columns: readonly NamedColumn[]) =>
+  columns.every(({ x }, i) => Math.abs(places[i] - x) <= MOST_DRIFT_PX);
 
 interface TurnedRoom {
   plotWidthPx: number;
@@ -113,11 +119,10 @@ function turnedNames(
   });
   const places = packVertically(blocks, 0, 0, plotWidthPx);
   const lines = blocks.flatMap((block) => block.lines);
-  const isNear = columns.every(({ x }, i) => Math.abs(places[i] - x) <= MOST_DRIFT_PX);
   return {
     fontSize,
     names: columns.map(({ index }, i) => ({ index, x: places[i], lines: blocks[i].lines, isTurned: true })),
     depthPx: widestLineWidth(lines, fontSize),
-    isComplete: isNear && !lines.some((line) => line.endsWith("…")),
+    isComplete: areNear(places, columns) && !lines.some((line) => line.endsWith("…")),
   };
 }

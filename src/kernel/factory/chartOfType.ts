@@ -17,7 +17,8 @@ import {
 } from "../model/chartModel";
 import { labelFormatRole } from "../model/numberFormat";
 import { isAccentRef } from "../model/palette";
-import { isEmptyRecord, setOrRemove, withoutUnset } from "../model/specOverrides";
+import { seriesShape } from "../model/seriesSettings";
+import { isEmptyRecord, patchSeriesSpec, setOrRemove, withoutUnset } from "../model/specOverrides";
 import { donutToSeriesTable, normalizeDonut } from "../values/donutTable";
 import { hasPointX, pointCategories } from "../values/pointTable";
 import { followTable } from "../values/tableMoves";
@@ -60,6 +61,8 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   if (UPRIGHT_TYPES.includes(type)) delete spec.orientation;
   // "Growth" says what the x values of points are, not what categories are.
   if (losesPoints) delete spec.axes?.x?.title;
+  leaveValuesBehind(spec, given, usual);
+  leaveLinesBehind(spec, given);
   if (isEmptyRecord(spec.formats)) delete spec.formats;
   followCellFormats(spec);
   forgetShareFormat(spec, stored);
@@ -68,6 +71,37 @@ export function chartOfType(before: ChartModel, type: ChartType): ChartModel {
   const [{ name }] = table.series;
   // The name is restored when the slices become a series again.
   return ring.table.series.length > 1 ? { ...ring, table: { ...ring.table, categories: [name] } } : ring;
+}
+
+/** The value axis of a mekko runs to 1, that of stacks in percent to 100. */
+const scaleOf = ({ type }: ChartSpec) => (type === "stackedBar100" || type === "mekko" ? type : "amounts");
+/** Bars are compared by their lengths, and thus begin at 0. */
+const hasBars = ({ type }: ChartSpec) => !["line", "scatter", "bubble"].includes(type);
+
+/** Changes the spec in place: values on the axis of the former type would mean something else on that of the new one. */
+function leaveValuesBehind(spec: ChartSpec, before: ChartSpec, usual: ChartSpec): void {
+  const { y } = spec.axes ?? {};
+  const isOtherScale = scaleOf(before) !== scaleOf(spec);
+  if (y && (isOtherScale || (hasBars(spec) && !hasBars(before)))) {
+    delete y.min;
+    delete y.max;
+  }
+  if (!isOtherScale) return;
+  delete y?.ticks?.step;
+  if (y?.labels) setOrRemove(y.labels, "format", usual.axes?.y?.labels?.format);
+  const annotations = spec.annotations?.filter(
+    (each) => !(each.type === "refLine" && !each.source) && !(each.type === "axisBreak" && each.axis !== "x"),
+  );
+  setOrRemove(spec, "annotations", annotations?.length ? annotations : undefined);
+}
+
+/** Changes the spec in place: the width of a line would be a frame around bars, and its labels would lie on the names. */
+function leaveLinesBehind(spec: ChartSpec, before: ChartSpec): void {
+  for (const [id, { values }] of Object.entries(spec.series ?? {})) {
+    if (seriesShape(before, id) !== "line" || seriesShape(spec, id) === "line") continue;
+    const { position: _, ...label } = values ?? {};
+    patchSeriesSpec(spec, id, { outline: undefined, values: isEmptyRecord(label) ? undefined : label });
+  }
 }
 
 /**

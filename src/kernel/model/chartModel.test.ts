@@ -57,20 +57,24 @@ test("colours come from the series, then from the slot of its type", () => {
   expect(colorsOf("typeOfALaterVersion" as ChartType, ["a", "b"])[0]).toBe("b");
 });
 
-test.each<{ slices: number[]; chosen: ChartSpec["series"]; colors: string }>([
-  { slices: [1, 1, 1, 1, 1, 1], chosen: {}, colors: "a b c d e b" },
-  { slices: [1, 1, 1, 1, 1], chosen: { S5: { color: { accent: 1 } } }, colors: "c b c d a" },
-  { slices: [1, 1, 1], chosen: { S1: { color: "b" }, S3: { color: "b" } }, colors: "b c b" },
-  { slices: [1], chosen: {}, colors: "a" },
-  { slices: [1, 0, 0, 0, 0, 1, 1], chosen: {}, colors: "a b c d e c b" },
-])("automatic colours of slices $slices differ from those beside them", ({ slices, chosen, colors }) => {
+const PALETTE = ["#f3a000", "#0060a0", "#30a060", "#a03060", "#808080"];
+
+test.each<[ChartType, number, ChartSpec["series"]]>([
+  ["donut", 12, {}],
+  ["donut", 4, { S1: { color: { accent: 3 } }, S2: { color: { accent: 2 } } }],
+  ["donut", 5, { S5: { color: PALETTE[0] } }],
+  ["clusteredBar", 8, {}],
+  ["stackedBar", 12, {}],
+])("in a %s chart %i series have as many colours, with %o", (type, count, series) => {
   const { table, spec } = chartOf(
-    "donut",
-    slices.map((value) => [value]),
-    { series: chosen },
+    type,
+    Array.from({ length: count }, () => [1]),
+    { series },
   );
-  const shown = table.series.map(({ id }) => seriesColor(spec, table, id, ["a", "b", "c", "d", "e"]));
-  expect(shown.join(" ")).toBe(colors);
+  const shown = table.series.map(({ id }) => seriesColor(spec, table, id, PALETTE));
+  expect(new Set(shown).size, shown.join(" ")).toBe(count);
+  const plain = shown.filter((color) => PALETTE.includes(color ?? ""));
+  expect(plain.length).toBe(Math.min(count, PALETTE.length));
 });
 
 test("the second value axis takes looks from the first, but no range and no number format", () => {

@@ -1,4 +1,4 @@
-import { cellNumber } from "./cells";
+import { mixColor, readableTextColor } from "../../base/color";
 import {
   type AccentRef,
   type ChartSpec,
@@ -47,8 +47,16 @@ export function defaultSeriesSlot(spec: ChartSpec, seriesIndex: number): number 
 }
 
 export function defaultSeriesColor(spec: ChartSpec, palette: Palette, seriesIndex: number): string {
-  return paletteColor(palette, defaultSeriesSlot(spec, seriesIndex));
+  const color = paletteColor(palette, defaultSeriesSlot(spec, seriesIndex));
+  const isShared = chartTypeTraits(spec.type).seriesAccent !== undefined;
+  return isShared
+    ? color
+    : colorInRound(color, Math.floor(seriesIndex / (palette.length || DEFAULT_PALETTE.length)));
 }
+
+/** Series beyond the last colour of a palette take its colours again, each time nearer to the ink that reads on them. */
+export const colorInRound = (color: string, round: number) =>
+  round === 0 ? color : mixColor(color, readableTextColor(color), 1 - 0.65 ** round);
 
 export function seriesColor(
   spec: ChartSpec,
@@ -65,20 +73,13 @@ export function seriesColor(
     : defaultSeriesColor(spec, palette, index);
 }
 
-/** Slices that touch differ in colour, the last and the first included, unless the user has chosen otherwise. */
-function sliceColors(spec: ChartSpec, { series, values }: Table, palette: Palette): string[] {
+/** Every slice has a colour that no other has, unless the user has chosen otherwise. */
+function sliceColors(spec: ChartSpec, { series }: Table, palette: Palette): string[] {
   const own = series.map(({ id }) => resolveColor(seriesColorValue(spec, id), palette));
-  const colors = own.map((color, slice) => color ?? defaultSeriesColor(spec, palette, slice));
-  // Slices of 0 can't be seen, and those beside them touch.
-  const shown = colors.flatMap((_, slice) => (cellNumber(values[slice]?.[0]) === 0 ? [] : [slice]));
-  if (shown.length < 2) return colors;
-  // From the last slice on, as it is the one that meets a colour again.
-  for (let place = shown.length - 1; place >= 0; place--) {
-    const slice = shown[place];
-    const neighbours = [shown.at(place - 1), shown[(place + 1) % shown.length]].map((i = 0) => colors[i]);
-    if (own[slice] || !neighbours.includes(colors[slice])) continue;
-    const others = DEFAULT_PALETTE.map((_, step) => defaultSeriesColor(spec, palette, slice + step));
-    colors[slice] = others.find((color) => !neighbours.includes(color)) ?? colors[slice];
-  }
-  return colors;
+  const usual = (index: number) => defaultSeriesColor(spec, palette, index);
+  const taken = new Set(own.map((color, slice) => color ?? usual(slice)));
+  const free = Array.from({ length: palette.length + series.length }, (_, index) => usual(index)).filter(
+    (color) => !taken.has(color),
+  );
+  return own.map((color, slice) => color ?? ((own.includes(usual(slice)) && free.shift()) || usual(slice)));
 }
