@@ -54,8 +54,13 @@ export function formatNumber(
   const shown = sign === "never" ? Math.abs(scaled) : scaled;
   const fixed = fixedText(shown, decimals, format.grouping);
   const body = trim ? trimFraction(fixed, 0) : fixed;
-  return `${prefix}${sign === "always" && shown >= 0 ? "+" : ""}${body}${suffix}`;
+  const signed = sign === "always" && shown >= 0 ? `+${body}` : body;
+  // "-€4", but "EUR -4".
+  const [before, digits] = /^\p{Sc}/u.test(prefix) ? splitSign(signed) : ["", signed];
+  return `${before}${prefix}${digits}${suffix}`;
 }
+
+const splitSign = (signed: string) => (/^[+-]/.test(signed) ? [signed[0], signed.slice(1)] : ["", signed]);
 
 /** A figure of the chart. Below 1, a format that names no decimals would make a 0 of it or leave it out. */
 export function formatFigure(
