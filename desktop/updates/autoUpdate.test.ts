@@ -64,12 +64,3 @@ test("a feed's address runs no command", async () => {
     await expect(downloadUpdate(clone, address)).rejects.toThrow();
   expect(() => readFileSync(join(clone, "hit"))).toThrow();
 });
-
-test("a feed that can't be read is named in the log, without its password", async () => {
-  const warn = vi.spyOn(console, "warn").mockImplementation(() => undefined);
-  const ask = vi.fn(async () => false);
-  startAutoUpdate({ clone, feed: "https://me:secret@127.0.0.1:1/plovinta.git", ask, restart: vi.fn() });
-  await expect.poll(() => warn.mock.calls.length).toBe(1);
-  expect(warn.mock.calls.join()).toContain("https://127.0.0.1:1/plovinta.git");
-  expect(warn.mock.calls.join()).not.toContain("secret");
-});

@@ -21,18 +21,10 @@ const CHECK_INTERVAL_MS = 4 * 60 * 60 * 1000;
 /** Checks now and every four hours. Each version is offered once. */
 export function startAutoUpdate({ clone, feed, ask, restart }: AutoUpdateOptions): AutoUpdate {
   let ready: Update | null = null;
-  let lastFailure = "";
-
-  /** A feed that can't be reached is asked again at the next check, and named in the log once. */
-  function reportFailure(error: Error) {
-    const failure = withoutSecrets(error.message);
-    if (failure !== lastFailure) console.warn(`[update] the feed can't be read: ${failure}`);
-    lastFailure = failure;
-    return null;
-  }
 
   async function check() {
-    const update = await downloadUpdate(clone, feed).catch(reportFailure);
+    // A feed that can't be reached is asked again at the next check, without a message.
+    const update = await downloadUpdate(clone, feed).catch(() => null);
     if (!update) return;
     const isOffered = update.version === ready?.version;
     ready = update;
@@ -52,9 +44,4 @@ export function startAutoUpdate({ clone, feed, ask, restart }: AutoUpdateOptions
       );
     },
   };
-}
-
-/** A feed's address may hold a name and a password, and git repeats it. */
-function withoutSecrets(text: string): string {
-  return text.replace(/\/\/[^/\s]+@/g, "//");
 }

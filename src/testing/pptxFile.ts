@@ -33,10 +33,7 @@ export function pptxFile(parts: PptxFileParts): Uint8Array {
     "ppt/slideLayouts/layout.xml": sheet("sldLayout", parts.layoutShapes),
     "ppt/slideLayouts/_rels/layout.xml.rels": links([link("m", "slideMaster", "../slideMasters/master.xml")]),
     "ppt/slideMasters/master.xml": sheet("sldMaster", parts.masterShapes, parts.masterBackground, COLOR_MAP),
-    "ppt/slideMasters/_rels/master.xml.rels": links([
-      link("l", "slideLayout", "../slideLayouts/layout.xml"),
-      link("t", "theme", "../theme/theme.xml"),
-    ]),
+    "ppt/slideMasters/_rels/master.xml.rels": links([link("t", "theme", "../theme/theme.xml")]),
     "ppt/theme/theme.xml": THEME,
   };
   for (const [i, shapes] of slides.entries()) {

@@ -215,8 +215,6 @@ export const styleSchema = z.object({
   sources: z.array(styleSourceSchema),
   mapping: z.array(slideMappingSchema).optional(),
   layouts: z.array(styleLayoutSchema).optional(),
-  /** The title page that the source decks' file offers, for companies whose decks begin without a cover. */
-  titlePage: slideSchema.optional(),
   /** The text looks of the source decks' masters. */
   textDefaults: z
     .object({

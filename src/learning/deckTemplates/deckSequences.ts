@@ -31,8 +31,6 @@ interface Position extends TemplatedSlide {
 }
 
 export const MOST_SECTIONS = 12;
-/** Followed by a number, the name of a section that an agenda announced without a name. */
-const STOPGAP_SECTION = "Section ";
 /** Titles of up to this many words are topics rather than messages. */
 const MOST_TOPIC_WORDS = 4;
 /** These neither open a section nor have titles that count. */
@@ -50,10 +48,6 @@ export function learnDeckSequences<Description extends SlideDescription>(
     for (const position of positions) walk.visit(position);
     return { source, slides: deck.length, ...walk.result() };
   });
-}
-
-export function isStopgapSection(name: string): boolean {
-  return name.startsWith(STOPGAP_SECTION) && /^\d+$/.test(name.slice(STOPGAP_SECTION.length));
 }
 
 function positionsOf(description: SlideDescription, templateId: string | undefined): Position[] {
@@ -121,7 +115,7 @@ class DeckWalk {
     const tracked = position.tracker.split(">")[0].trim();
     if (this.announced?.label) this.open(this.announced.label);
     else if (tracked && tracked !== this.section && this.agendas < 2) this.open(tracked);
-    else if (this.announced) this.open(`${STOPGAP_SECTION}${this.sections.size + 1}`);
+    else if (this.announced) this.open(`Section ${this.sections.size + 1}`);
     this.announced = undefined;
     this.addStep(position, splitWords(cleanSectionTitle(position.title)).length);
   }

@@ -162,22 +162,6 @@ describe("deck templates", () => {
     expect(built[0].sequence.every(({ optional }) => optional)).toBe(true);
   });
 
-  test.each<[string, string[], string[], (string | undefined)[]]>([
-    ["the agent's", ["Landscape", "Findings"], ["Market", "Findings"], [undefined, "Market", "Findings"]],
-    ["none when the agent gives another number", ["Why"], ["Market"], [undefined, "Market", undefined]],
-  ])("a section that the deck doesn't name has %s", (_, given, sections, ofSteps) => {
-    const [storyline] = groupStorylines([
-      sequenceOf([
-        ["ag", { kind: "agenda", also: [2, 4], agendaCurrent: { 2: "Market" } }],
-        ["a", { index: 3 }],
-        ["b", { index: 5 }],
-      ]),
-    ]);
-    const built = buildDeckTemplate(storyline, templates, { sections: given });
-    expect(built.sections).toEqual(sections);
-    expect(built.sequence.map(({ section }) => section)).toEqual(ofSteps);
-  });
-
   test("one that resembles a built-in kind of deck takes its name", () => {
     const [{ name, sequence }] = DECK_ARCHETYPES;
     const ids = sequence.slice(1);

@@ -1,6 +1,6 @@
 import { LEARNING_OPENINGS } from "../../agent/prompts/stepOpenings";
 import { countNoun } from "../../base/words";
-import type { DeckTemplate, SlideTemplate } from "../../deck/style/styleSchema";
+import type { SlideTemplate } from "../../deck/style/styleSchema";
 import { replyList } from "../pipeline/agentQuestions";
 import type { LearningRun } from "../pipeline/learningRun";
 import type { ReferenceSlide } from "../pipeline/pipelineTypes";
@@ -26,9 +26,7 @@ export async function deckTemplatesStage(run: LearningRun, slides: readonly Refe
     storylines.length > 0 &&
     (await agent.askJson("deckTemplates", namingQuestion(storylines, slideTemplates)));
   const { groups, naming } = mergeNamedStorylines(storylines, replyList(reply));
-  style.deckTemplates = groups.map((storyline, i) =>
-    withCover(buildDeckTemplate(storyline, slideTemplates, naming[i]), slideTemplates),
-  );
+  style.deckTemplates = groups.map((storyline, i) => buildDeckTemplate(storyline, slideTemplates, naming[i]));
   for (const { name, sequence } of style.deckTemplates) {
     run.log(`deckTemplates: "${name}", ${countNoun(sequence.length, "step")}`);
   }
@@ -37,14 +35,6 @@ export async function deckTemplatesStage(run: LearningRun, slides: readonly Refe
     1,
     `${countNoun(groups.length, "deck template")}${agent.wasGiven ? "" : " (derived)"}`,
   );
-}
-
-/** Decks that were learned without a cover begin with the one that their file offers. */
-function withCover(layout: DeckTemplate, templates: readonly SlideTemplate[]): DeckTemplate {
-  const cover = templates.find(({ kind, referenceIds }) => kind === "cover" && referenceIds.length === 0);
-  if (!cover) return layout;
-  const step = { templateId: cover.id, kind: "cover", purpose: cover.name };
-  return { ...layout, sequence: [step, ...layout.sequence] };
 }
 
 function namingQuestion(storylines: readonly Storyline[], templates: readonly SlideTemplate[]): string {

@@ -2,7 +2,7 @@ import { fieldsOf } from "../../base/fieldsOf";
 import { jaccardIndex } from "../../base/jaccardIndex";
 import { maxBy } from "../../base/lists";
 import { replyText } from "../pipeline/agentQuestions";
-import { type DeckSequence, isStopgapSection, MOST_SECTIONS, type SequenceStep } from "./deckSequences";
+import { type DeckSequence, MOST_SECTIONS, type SequenceStep } from "./deckSequences";
 
 /** Decks that use much the same slide templates. */
 export interface Storyline extends Omit<DeckSequence, "source" | "slides"> {
@@ -49,12 +49,14 @@ function storylineOf(group: readonly DeckSequence[]): Storyline {
   const likeness = ({ entries }: DeckSequence) =>
     group.reduce((sum, other) => sum + setSimilarity(entries, other.entries), 0);
   const { entries, steps, sections } = maxBy(group, likeness) ?? group[0];
-  const names = [...new Set(group.flatMap((deck) => deck.sections.filter(isName)))];
   return {
     sources: group.map(({ source }) => source),
     entries,
     steps: optionalWhereMissing(steps, group),
-    sections: hasNames(sections) || names.length === 0 ? sections : names.slice(0, MOST_SECTIONS),
+    sections:
+      sections.length > 0
+        ? sections
+        : [...new Set(group.flatMap((deck) => deck.sections))].slice(0, MOST_SECTIONS),
     agendaRepeats: group.some(({ agendaRepeats }) => agendaRepeats),
     dividers: group.some(({ dividers }) => dividers),
   };
@@ -65,18 +67,10 @@ function joined(leader: Storyline, other: Storyline): Storyline {
     sources: [...leader.sources, ...other.sources],
     entries: leader.entries,
     steps: optionalWhereMissing(leader.steps, [other]),
-    sections: hasNames(leader.sections) || !hasNames(other.sections) ? leader.sections : other.sections,
+    sections: leader.sections.length > 0 ? leader.sections : other.sections,
     agendaRepeats: leader.agendaRepeats || other.agendaRepeats,
     dividers: leader.dividers || other.dividers,
   };
-}
-
-function hasNames(sections: readonly string[]): boolean {
-  return sections.some(isName);
-}
-
-function isName(section: string): boolean {
-  return !isStopgapSection(section);
 }
 
 function optionalWhereMissing(

@@ -11,13 +11,14 @@ import type { SlideLibraryEntry } from "../../composition/library/libraryEntry";
 import { type SlideLibrary, slideLibrary } from "../../composition/library/slideLibrary";
 import { slidePlainText } from "../../composition/library/slideSignature";
 import { type LayoutMerge, mergeImportedLayouts } from "../../composition/templates/learnedLayouts";
+import type { Deck } from "../../deck/model/schemas";
 import type { Style } from "../../deck/style/styleSchema";
-import { importPptx, type PptxImportResult } from "../../slides/pptxRead/importPptx";
+import { importPptx } from "../../slides/pptxRead/importPptx";
 import type { LearningRun } from "./learningRun";
 import { DEFAULT_MAX_SLIDES, type ReferenceSlide, type SourceDeck } from "./pipelineTypes";
 import { withShapeTitles } from "./shapeTitles";
 
-type ReadDeck = Pick<SourceDeck, "name" | "kind"> & Pick<PptxImportResult, "deck" | "titlePage">;
+type ReadDeck = Pick<SourceDeck, "name" | "kind"> & { deck: Deck };
 
 /** The stage's progress once the decks are read, and what describing their slides adds to it. */
 const READING_SHARE = 0.3;
@@ -61,9 +62,6 @@ async function fileSources(run: LearningRun, library: SlideLibrary, sources: rea
     run.log(`mapping: ${countNoun(layouts.length, "PowerPoint layout")} used`);
   }
 
-  const titlePage = decks.find((deck) => deck.titlePage)?.titlePage;
-  if (titlePage) style.titlePage = titlePage;
-
   const described = await describeDecks(run, decks, remap);
   const { kept, duplicates, trimmed } = foldDuplicateSlides(
     described,
@@ -89,11 +87,8 @@ async function readDecks(run: LearningRun, sources: readonly SourceDeck[]): Prom
   for (const [i, { name, kind, data = new Uint8Array(), deck: given }] of sources.entries()) {
     await run.gate();
     try {
-      const { deck, titlePage }: PptxImportResult =
-        kind === "deck" && given
-          ? { deck: given, warnings: [] }
-          : await importPptx(data, { withTitlePage: true });
-      decks.push({ name, kind, deck, titlePage });
+      const deck = kind === "deck" && given ? given : (await importPptx(data)).deck;
+      decks.push({ name, kind, deck });
       const filled = deck.slides.filter(({ elements }) => elements.length > 0);
       run.log(`mapping: ${name}, ${countNoun(filled.length, "slide")}`);
     } catch (error) {

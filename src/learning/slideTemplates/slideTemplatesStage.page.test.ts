@@ -7,7 +7,6 @@ import { elementPlainText, elementsOfKind } from "../../deck/model/slideReads";
 import { newStyle } from "../../deck/style/newStyle";
 import type { Style } from "../../deck/style/styleSchema";
 import { HOUSE, houseDeck, houseSource, runOptions } from "../../testing/houseDecks";
-import { pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
 import { picture } from "../../testing/slideElements";
 import { learnStyle } from "../pipeline/learnStyle";
 
@@ -143,30 +142,4 @@ test("a resumed run builds only the missing templates; a fresh one all again", a
 
   const again = await learnStyle(resumed, [], null, options);
   expect(again.slideTemplates.map(({ name }) => name)).toEqual(whole.slideTemplates.map(({ name }) => name));
-});
-
-test("decks without a cover get the one that their file offers, also when they are learned anew", async () => {
-  const point = "<a:p><a:r><a:t>The north sells more than the south</a:t></a:r></a:p>";
-  const file = pptxFile({
-    slides: [shapeXml({ isTextBox: true, properties: xfrm(40, 120, 800, 300), text: point.repeat(8) })],
-    layoutShapes: [
-      shapeXml({
-        name: "Band",
-        properties: `${xfrm(0, 500, 960, 40)}<a:solidFill><a:srgbClr val="0B4F4A"/></a:solidFill>`,
-      }),
-      shapeXml({ placeholder: '<p:ph type="ctrTitle"/>', properties: xfrm(80, 200, 800, 60), text: point }),
-      shapeXml({ placeholder: '<p:ph type="dt" idx="10"/>', properties: xfrm(80, 480, 80, 20), text: point }),
-    ].join(""),
-  });
-  const source = { name: "Sales.pptx", kind: "pptx" as const, data: new Uint8Array(file) };
-  const options = runOptions();
-  const learned = await learnStyle(newStyle(), [source], null, options);
-  for (const style of [learned, await learnStyle(learned, [], null, options)]) {
-    const cover = style.slideTemplates.find(({ kind }) => kind === "cover");
-    expect(cover?.slide.elements).toMatchObject([
-      { kind: "shape", layer: "master", y: 500 },
-      { role: "title", y: 200, text: "Action title that states the message" },
-    ]);
-    expect(style.deckTemplates[0].sequence[0]).toMatchObject({ kind: "cover", templateId: cover?.id });
-  }
 });

@@ -19,7 +19,6 @@ import {
   pickTemplateClusters,
   type TemplateCluster,
 } from "./clusters";
-import { coverTemplate } from "./coverTemplate";
 import { learnSlideTemplate } from "./learnSlideTemplate";
 
 /** A stage at 1 counts as done, so it stays below that until the mapping is written. */
@@ -47,10 +46,6 @@ export async function slideTemplatesStage(
       style.slideTemplates.push(await learnSlideTemplate(cluster, i + 1, clusters.length, context));
     }
     run.setProgress("slideTemplates", Math.min((i + 1) / clusters.length, LAST_PROGRESS));
-  }
-  if (style.titlePage && !style.slideTemplates.some(({ kind }) => kind === "cover")) {
-    style.slideTemplates.push(coverTemplate(style.titlePage));
-    run.log("slideTemplates: the decks have no cover, so their file's title page became one");
   }
   await run.yieldToPage();
   writeMapping(style, slides, instances);

@@ -83,14 +83,7 @@ describe("texts", () => {
     ["to its longest text", 3, {}, [], 78],
     ["to at most two and a half times its height", 9, {}, [], 100],
     ["only to the slide's edge", 9, { y: 480 }, [], 60],
-    ["down to a chart, not into it", 3, {}, [chart("c", [48, 84, 400, 300])], 54],
-    [
-      "not where its words would move",
-      3,
-      { style: { fontSize: 20, valign: "middle" } },
-      [chart("c", [48, 84, 400, 300])],
-      40,
-    ],
+    ["not where a chart begins below it", 3, {}, [chart("c", [48, 80, 400, 300])], 40],
   ])("a title grows %s", (_, lines, more, others, height) => {
     const long = title(Array(lines).fill("Line").join("\n"), more);
     expect(

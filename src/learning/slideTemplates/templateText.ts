@@ -154,11 +154,7 @@ function grownHeight(
     other.y > y + h / 2 &&
     other.y < y + grown &&
     other.y + other.h > y + h;
-  const inTheWay = role === "title" ? others.filter(isInTheWay) : [];
-  if (inTheWay.length === 0) return Math.max(h, grown);
-  // Words that don't begin at the top would move with the box's lower edge.
-  const isFromTop = (box.style.valign ?? "top") === "top";
-  return isFromTop ? Math.max(h, Math.min(...inTheWay.map((other) => other.y)) - y) : h;
+  return role === "title" && others.some(isInTheWay) ? h : Math.max(h, grown);
 }
 
 /**
@@ -187,8 +183,7 @@ function snappedToLayout(
   return { ...box, ...placeholderFrame(placeholder), style };
 }
 
-/** The longest of the role's placeholder texts that fits the box. */
-export function fittingText(box: TextElement): string {
+function fittingText(box: TextElement): string {
   const texts = [box.text, ...(SHORTER_TEXTS[box.role] ?? [])];
   const style = { ...box.style, autofit: "none" as const };
   return texts.find((text) => !fitElementText({ ...box, style, text }).overflow) ?? texts[texts.length - 1];

@@ -1,7 +1,6 @@
 // How a company writes its slides: `measureWriting` counts, `writingRules` makes rules of the counts or reads the
 // agent's, and `writingStage` puts them into the style.
 
-import { groupBy } from "../../base/lists";
 import { collapseSpaces, splitWords } from "../../base/words";
 import type { SlideDescription } from "../../composition/classify/describeSlide";
 import { elementsOfKind } from "../../deck/model/slideReads";
@@ -33,7 +32,6 @@ export interface WritingSamples {
 }
 
 const MOST_SAMPLES = 40;
-const FEWEST_LABELS = 4;
 
 export const wordCount = (text: string) => splitWords(text).length;
 export const hasVerb = (text: string) => splitWords(text).some(isActionVerb);
@@ -43,7 +41,7 @@ export const hasNumber = (text: string) => /\d/.test(text);
 export function measureWriting(slides: readonly SlideDescription[]): WritingMeasurements {
   const content = slides.filter(isContentSlide);
   const titles = content.map(({ title }) => title);
-  const bullets = bulletsOf(slides);
+  const bullets = slides.flatMap((slide) => slide.bullets);
   const titleWords = titles.map(wordCount);
   const bulletWords = bullets.map(wordCount);
   return {
@@ -67,7 +65,7 @@ export function writingSamples(slides: readonly SlideDescription[]): WritingSamp
   const sample = (texts: string[]) => sampleEvenly([...new Set(texts.map(collapseSpaces))], MOST_SAMPLES);
   return {
     titles: sample(slides.filter(isContentSlide).map(({ title }) => title)),
-    bullets: sample(bulletsOf(slides)),
+    bullets: sample(slides.flatMap(({ bullets }) => bullets)),
   };
 }
 
@@ -75,20 +73,8 @@ export function hasBoldLeadIns({ bullets, boldLeadIn }: WritingMeasurements): bo
   return bullets >= 5 && boldLeadIn >= 0.25;
 }
 
-function isContentSlide(slide: SlideDescription): boolean {
-  return !isFrameSlide(slide) && wordCount(slide.title) >= 3;
-}
-
-/** Covers and dividers name people and places. */
-function isFrameSlide({ signature: { archetype } }: SlideDescription): boolean {
-  return archetype === "title" || archetype === "divider";
-}
-
-/** Without the labels that repeat through a drawing, apart from their numbers. */
-function bulletsOf(slides: readonly SlideDescription[]): string[] {
-  const bullets = slides.filter((slide) => !isFrameSlide(slide)).flatMap((slide) => slide.bullets);
-  const alike = groupBy(bullets, (bullet) => bullet.toLowerCase().replace(/\d+/g, "#"));
-  return [...alike.values()].flatMap((group) => (group.length < FEWEST_LABELS ? group : []));
+function isContentSlide({ signature: { archetype }, title }: SlideDescription): boolean {
+  return archetype !== "title" && archetype !== "divider" && wordCount(title) >= 3;
 }
 
 /** By nearest rank, so that it is one of the values. */

@@ -75,21 +75,10 @@ test("bullets give their length, their periods and their bold lead-ins, also col
   );
 });
 
-test("what stands on covers is no comment, and headings in lists come without their mark", () => {
+test("headings in lists come without their mark", () => {
   const list = `\u2060Why the fleet grows:\nDemand rises in all ports`;
-  const cover = [
-    text("t", 40, 200, 880, 90, "Fleet", { role: "title" }),
-    text("b", 40, 320, 880, 50, "Anna Berg, head of fleet"),
-  ];
-  const slides = [...referenceSlides([cover]), ...slidesOf(["Grow the fleet now"], [list])];
+  const slides = slidesOf(["Grow the fleet now"], [list]);
   expect(writingSamples(slides).bullets).toEqual(["Why the fleet grows:", "Demand rises in all ports"]);
-});
-
-test("numbered labels of a drawing are no comments", () => {
-  const labels = [1, 2, 3, 4].map((n) => `Standard statement no. ${n}`);
-  expect(
-    writingSamples(slidesOf(["Grow the fleet now"], [...labels, "Costs fell in 2 ports"])).bullets,
-  ).toEqual(["Costs fell in 2 ports"]);
 });
 
 test("of the agent's rules the first twelve usable ones are kept, each under an id of its own", () => {

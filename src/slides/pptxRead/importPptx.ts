@@ -23,7 +23,6 @@ import type { FormatScheme, ImportContext } from "./importContext";
 import { convertLayout, convertMaster, themeFromPackage } from "./layoutRecords";
 import { type PackagePart, PackageReader } from "./packageReader";
 import { PictureStore } from "./pictureStore";
-import { placeholderShapes } from "./placeholders";
 import { walkShapeTree } from "./shapeTree";
 import { readNotes } from "./slideNotes";
 import type { StagePlacement } from "./stagePlacement";
@@ -36,16 +35,12 @@ export interface PptxImportResult {
   deck: Deck;
   /** Sentences for the user about simplified content. */
   warnings: string[];
-  /** A new slide of the file's title layout. */
-  titlePage?: Slide;
 }
 
 export interface PptxImportOptions {
   /** Called after each slide. */
   onProgress?(done: number, total: number): void;
   signal?: AbortSignal;
-  /** Also reads the title layout, whether or not a slide uses it. */
-  withTitlePage?: boolean;
 }
 
 /** Short, because pictures make the page collect its garbage, which adds up to 25 ms to any task. */
@@ -66,7 +61,7 @@ const OLD_FORMAT_START = [0xd0, 0xcf, 0x11, 0xe0];
 /** Rejects, with a sentence for the user, when the file is no presentation or has no slides. */
 export async function importPptx(
   data: Uint8Array | ArrayBuffer,
-  { onProgress, signal, withTitlePage }: PptxImportOptions = {},
+  { onProgress, signal }: PptxImportOptions = {},
 ): Promise<PptxImportResult> {
   // Unlike a timer, a posted task doesn't wait 4 ms.
   const pause = createPause(BUSY_MS, () => scheduler.postTask(() => undefined));
@@ -92,9 +87,8 @@ export async function importPptx(
     slides.push(await imported.readSlide(part, i + 1, theme.colors.series));
     onProgress?.(i + 1, parts.length);
   }
-  const titlePage = withTitlePage ? await imported.readTitlePage(parts, theme.colors.series) : undefined;
   await pictures.settle();
-  for (const slide of titlePage ? [...slides, titlePage] : slides)
+  for (const slide of slides)
     slide.elements = slide.elements.flatMap((each) => pictures.withPicture(each) ?? []);
   reader.warn("Animations and transitions are not imported");
 
@@ -104,7 +98,6 @@ export async function importPptx(
   return {
     deck: layouts.length > 0 ? { ...deck, layouts, masters } : deck,
     warnings: reader.warnings,
-    ...(titlePage && { titlePage }),
   };
 }
 
@@ -117,8 +110,6 @@ function openPackage(bytes: Uint8Array): PackageReader {
     throw new Error(NO_PRESENTATION, { cause: error });
   }
 }
-
-type SlideSources = Pick<ImportContext, "layout" | "master">;
 
 interface MasterInfo {
   id: string;
@@ -158,13 +149,9 @@ class PresentationImport {
     };
   }
 
-  async readSlide(
-    part: PackagePart,
-    slideNumber: number,
-    deckColors: readonly string[],
-    { layout, master }: SlideSources = this.sourcesOf(part),
-  ): Promise<Slide> {
+  async readSlide(part: PackagePart, slideNumber: number, deckColors: readonly string[]): Promise<Slide> {
     const { reader } = this;
+    const { layout, master } = this.sourcesOf(part);
     const info = this.masterInfo(master);
     const layoutPalette = applyColorMapOverride(info.palette, layout?.root);
     const context: ImportContext = {
@@ -185,7 +172,7 @@ class PresentationImport {
 
     const background = readBackground([part, layout, master], context);
     const elements: SlideElement[] = background.element ? [background.element] : [];
-    if (part === layout || showsMaster(part)) {
+    if (showsMaster(part)) {
       if (master && showsMaster(layout)) elements.push(...(await readShapes(master, masterContext)));
       if (layout) elements.push(...(await readShapes(layout, layoutContext)));
     }
@@ -204,40 +191,13 @@ class PresentationImport {
     );
   }
 
-  /** Undefined when the usual master has no layout for titles. Of several, one without room for a photo is taken. */
-  async readTitlePage(
-    slides: readonly PackagePart[],
-    deckColors: readonly string[],
-  ): Promise<Slide | undefined> {
-    const master = this.mostUsedMaster(slides);
-    const typesOf = (layout: PackagePart) => placeholderShapes(layout).map(([, { type }]) => type);
-    const layouts = [...(master?.links.values() ?? [])]
-      .flatMap(({ target, type }) => (type.endsWith("/slideLayout") ? (this.reader.part(target) ?? []) : []))
-      .filter((layout) => typesOf(layout).includes("ctrTitle"));
-    const layout = layouts.find((each) => !typesOf(each).includes("pic")) ?? layouts.at(0);
-    if (!layout) return undefined;
-    // Read as a slide, a layout shows the prompts of its placeholders.
-    const {
-      elements,
-      layoutId: _,
-      ...page
-    } = await this.readSlide(layout, 1, deckColors, { layout, master });
-    const isKept = (element: SlideElement) =>
-      element.layer === "master" ||
-      (element.kind === "text" && /^(?:ctrTitle|subTitle)$/.test(element.ph?.type ?? ""));
-    return { ...page, elements: elements.filter(isKept) };
-  }
-
   /** The theme of the master that most slides have; the first one met where several do. */
   mostUsedTheme(slides: readonly PackagePart[]): Theme {
-    return this.masterInfo(this.mostUsedMaster(slides)).theme;
+    const master = weightedMode(slides.map((slide) => [this.sourcesOf(slide).master, 1]));
+    return this.masterInfo(master).theme;
   }
 
-  private mostUsedMaster(slides: readonly PackagePart[]): PackagePart | undefined {
-    return weightedMode(slides.map((slide) => [this.sourcesOf(slide).master, 1]));
-  }
-
-  private sourcesOf(slide: PackagePart): SlideSources {
+  private sourcesOf(slide: PackagePart): Pick<ImportContext, "layout" | "master"> {
     const layout = this.reader.related(slide, "/slideLayout");
     return { layout, master: this.reader.related(layout, "/slideMaster") ?? this.fallbackMaster };
   }
