@@ -209,6 +209,20 @@ const PASTED: Record<string, Pasted> = {
     lines: ["|||", "|Region|Sales|", "|||", "|North|5|", "|South|7|", "|||"],
     shows: { North: [5], South: [7] },
   },
+  "a title in a line of its own": {
+    lines: ["Revenue by region (€ m)", "Region|2024|2025", "North|5|7", "South|6|8"],
+    shows: { North: [5, 7], South: [6, 8] },
+    under: ["2024", "2025"],
+  },
+  "a rank before the names": {
+    lines: ["Rank|Company|Revenue", "1|Acme|120", "2|Bolt|98"],
+    shows: { Acme: [120], Bolt: [98] },
+  },
+  "age groups over percentages": {
+    lines: ["Share|<18|18-64|65+", "Men|10%|65%|25%", "Women|12%|63%|25%"],
+    shows: { Men: [0.1, 0.65, 0.25], Women: [0.12, 0.63, 0.25] },
+    under: ["<18", "18-64", "65+"],
+  },
   "French thousands": {
     lines: ["k€|2024|2025", "Nord|1 234|1 345,5", "Sud|987|1 050"],
     shows: { Nord: [1234, 1345.5], Sud: [987, 1050] },

@@ -64,6 +64,12 @@ test.each<[string, ChartModel, (sheet: OpenSheet) => void, string[]]>([
     ["2022|2023|2024|2025", "Alpha|4|6|7|9", "Beta|1|2|3|4", "Gamma|10|12|15|18"],
   ],
   [
+    "one with a new name is one more",
+    starter("column"),
+    (sheet) => sheet.paste(rows("Budget|1|2|3|4|5|6")),
+    ["Jan|Feb|Mar|Apr|May|Jun", "Sales|42|55|48|63|71|66", "Budget|1|2|3|4|5|6"],
+  ],
+  [
     "a column of German thousands is read like those beside it",
     chartOf("clusteredBar", [[1200], [987]]),
     (sheet) => sheet.paste(rows("B", "1.234", "1.050"), { r: 0, c: 2 }),
@@ -278,6 +284,7 @@ test("the axes of a scatter chart take names and signs from the sheet", () => {
 
 test.each([
   ["beside the measures", rows("Firm|X|Y|Region", "a|1|2|EU", "b|3|4|US", "c|5|6|EU")],
+  ["before the names", rows("Region|Firm|X|Y", "EU|a|1|2", "US|b|3|4", "EU|c|5|6")],
   ["before them", rows("Firm|Region|X|Y", "a|EU|1|2", "b|US|3|4", "c|EU|5|6")],
   ["in the column of the series", rows("Firm|X|Y||Region", "a|1|2||EU", "b|3|4||US", "c|5|6||EU")],
 ])("a pasted column of groups makes one series of each: %s", (_, table) => {

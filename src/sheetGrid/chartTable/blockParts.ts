@@ -19,7 +19,7 @@ export function blockParts(block: GridData): BlockParts {
   return {
     corner: nameCount > 0 ? (header?.slice(0, nameCount).find(isFilled) ?? "") : "",
     ...(header && { columnNames: header.slice(nameCount) }),
-    ...(nameCount > 0 && { rowNames: joinedNames(transpose(body.map((line) => line.slice(0, nameCount)))) }),
+    ...(nameCount > 0 && { rowNames: rowNames(transpose(body).slice(0, nameCount)) }),
     figures: body.map((line) => line.slice(nameCount)),
   };
 }
@@ -60,7 +60,8 @@ export const filledRows = (block: GridData): GridData => block.filter((row) => r
 export const withoutEmptyLines = (block: GridData): GridData =>
   transpose(filledRows(transpose(filledRows(block))));
 
-const isNameOrYear = (text: string) => !isFigure(text) || isYear(text);
+/** "<18" may stand among age groups, but is a figure among others. */
+const isNameOrYear = (text: string) => !isFigure(text) || isYear(text) || /^\s*[<>≤≥]/.test(text);
 
 /** Leaves out what stands for a figure that is missing: "–", "n/a". */
 const isMeant = (text: string) =>
@@ -89,10 +90,16 @@ function countHeaders(lines: GridData): number {
 
 function countNameColumns(header: readonly string[] | undefined, body: GridData): number {
   const columns = transpose(body);
-  const hasNames = (header && !isFilled(header[0])) || isOfNames(columns[0], columns.slice(1).flat());
-  if (!hasNames) return 0;
   const firstFigures = columns.findIndex((column, c) => c > 0 && !isOfWords(column));
-  return Math.max(1, firstFigures);
+  const hasNames =
+    firstFigures > 1 || (header && !isFilled(header[0])) || isOfNames(columns[0], columns.slice(1).flat());
+  return hasNames ? Math.max(1, firstFigures) : 0;
+}
+
+/** Numbers before names only count the rows. */
+function rowNames(columns: GridData): string[] {
+  const words = columns.filter(isOfWords);
+  return joinedNames(words.length > 0 ? words : columns);
 }
 
 const isOfWords = (column: readonly string[]) =>
@@ -104,12 +111,12 @@ export function isOfNames(column: readonly string[], others: readonly string[]):
   return filled.some((text) => !isFigure(text)) || nameOthers(filled, others);
 }
 
-/** Numbers that are names of other figures: years, "3 months", and 1, 2, 3, … */
+/** Numbers that are names of other figures: years, those with a unit that no other has, and 1, 2, 3, … */
 function nameOthers(numbers: readonly string[], others: readonly string[]): boolean {
   const figures = others.filter((text) => isFilled(text) && isFigure(text));
   if (areYears(numbers)) return figures.length === 0 || !figures.every(isYear);
   if (numbers.length < 2 || figures.length === 0) return false;
-  if (numbers.every(isDuration)) return !figures.some(isDuration);
+  if (numbers.every(hasUnit)) return !figures.some(hasUnit);
   return numbers.length > 2 && numbers.every((text, i) => text.trim() === String(i + 1));
 }
 
@@ -121,10 +128,9 @@ function areYears(texts: readonly string[]): boolean {
   return years.every((year, i) => i === 0 || (year !== years[i - 1] && Math.abs(year - years[i - 1]) <= 10));
 }
 
-const isDuration = (text: string) =>
-  /^\d+\s*(?:years?|yrs?|y|months?|weeks?|days?|hours?|jahre?|monate?|wochen?|tage?|stunden?)$/i.test(
-    text.trim(),
-  );
+/** "3 months" and "5G", but no amounts of money. */
+const hasUnit = (text: string) =>
+  /^\s*\d[\d.,]*\s*(?!(?:k|m|mn|mio|mrd|bn?|t|tn|tsd|[a-z]{3})\b)\p{L}+\.?\s*$/iu.test(text);
 
 /** Names in several lines become one: "2025" over "Q1" is "2025 Q1". Lines that say the same of all say nothing. */
 function joinedNames(lines: GridData): string[] {

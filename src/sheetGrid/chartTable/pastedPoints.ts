@@ -54,12 +54,14 @@ function columnsOfPoints(columns: GridData) {
     return texts.filter(isFigure).length * 2 > texts.length;
   };
   const [first, ...others] = columns;
-  const hasNames = others.length > 1 ? isOfNames(first, others.flat()) : !first.every(isFigure);
-  const places = [...columns.keys()].slice(hasNames ? 1 : 0);
+  const isNumbered = isMeasure(first) && others.length > 1 && isOfNames(first, others.flat());
+  const places = [...columns.keys()].slice(isNumbered ? 1 : 0);
   const measures = places.filter((c) => isMeasure(columns[c]));
   const words = places.filter((c) => !measures.includes(c));
-  // A column in which every text is another one holds remarks, unless it has the place of the names of the series.
   const repeats = (c: number) => new Set(columns[c]).size < columns[c].length;
-  const series = words.includes(SERIES_NAME_COLUMN) ? SERIES_NAME_COLUMN : words.findLast(repeats);
-  return { names: hasNames ? 0 : undefined, measures, series };
+  // A column in which every text is another one holds remarks, unless it has the place of the names of the series.
+  const groups = words.length > 1 ? words.filter(repeats) : [];
+  const series = words.includes(SERIES_NAME_COLUMN) ? SERIES_NAME_COLUMN : groups.at(-1);
+  const names = words.find((c) => c !== series) ?? (isNumbered ? 0 : undefined);
+  return { names, measures, series };
 }

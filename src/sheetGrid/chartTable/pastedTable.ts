@@ -56,11 +56,11 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   return bases ? pastBases(part, at, data, bases.at) : part;
 }
 
-/** The sheet opens with its corner selected, but figures don't belong among the names of the columns. */
+/** The sheet opens with its corner selected, where figures don't belong: a new name stands below the others. */
 function inRowOfItsName(row: readonly string[], data: GridData, firstRow: number): PastedTexts {
   const named = data.findIndex(([name], r) => r >= firstRow && name.trim() === row[0].trim());
-  const above = Array.from({ length: Math.max(named, firstRow) }, () => row.map(() => undefined));
-  return [...above, [...row]];
+  const place = named < 0 ? Math.max(data.length, firstRow) : named;
+  return [...Array.from({ length: place }, () => row.map(() => undefined)), [...row]];
 }
 
 function wholeTable(block: GridData, { table, type, data, bases }: PresentSheet): GridData {
