@@ -199,6 +199,15 @@ describe("without an agent", () => {
     },
   );
 
+  test.each<[SlideKindId, string, string]>([
+    ["cover", "divider", "title"],
+    ["end", "chart-full", "custom"],
+    ["full-width-chart", "chart-full", "chart-full"],
+  ])("a template of kind %s that looks like %s has the archetype %s", (kind, archetype, expected) => {
+    const look = { ...cluster(slide("a1", [bars], kind)), archetype };
+    expect(makeSlideTemplate(look, { name: "", usage: "" }, newSlide()).archetype).toBe(expected);
+  });
+
   test("the decks take turns in the example titles", () => {
     const members = ["a1", "a2", "a3", "b1", "b2"].map((id) => slide(id, [body(800)]));
     const { titles } = makeSlideTemplate(cluster(...members), { name: "", usage: "" }, newSlide());

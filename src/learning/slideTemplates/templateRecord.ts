@@ -5,7 +5,7 @@ import { plainCopy } from "../../base/plainCopy";
 import { cutText } from "../../base/words";
 import { getArchetype } from "../../composition/archetypes/slideArchetypes";
 import { judgeElements, type SlideDescription, slideContent } from "../../composition/classify/describeSlide";
-import { slideKindName } from "../../composition/slideKinds";
+import { isFrameKind, slideKindName } from "../../composition/slideKinds";
 import { countWordsAndFigures } from "../../composition/templates/textBudgets";
 import { newId, type Slide } from "../../deck/model/schemas";
 import { elementPlainText } from "../../deck/model/slideReads";
@@ -18,6 +18,11 @@ import { isFramingText } from "./templateText";
 export type TemplateNaming = Pick<SlideTemplate, "name" | "usage">;
 
 export const MOST_EXAMPLE_TITLES = 4;
+const FRAME_ARCHETYPES = new Map<string, string>([
+  ["cover", "title"],
+  ["section-divider", "divider"],
+  ["appendix-divider", "divider"],
+]);
 
 export function makeSlideTemplate(
   cluster: TemplateCluster,
@@ -52,8 +57,12 @@ function contentWords({ slide }: SlideDescription): number {
   return written.reduce((sum, element) => sum + countWordsAndFigures(elementPlainText(element)), 0);
 }
 
-/** Archetypes are guessed from the area that is covered, so one large list of bullets passes for a matrix. */
-export function templateArchetype({ archetype, members }: TemplateCluster): string {
+/**
+ * Archetypes are guessed from the area that is covered, so one large list of bullets passes for a matrix, and a picture
+ * behind a closing line for a chart. Slides that frame a deck have that of their kind.
+ */
+export function templateArchetype({ archetype, kind, members }: TemplateCluster): string {
+  if (kind && isFrameKind(kind)) return FRAME_ARCHETYPES.get(kind) ?? "custom";
   const known = getArchetype(archetype);
   if (!known || known.bare) return archetype;
   const boxes = members.map(({ slide }) => judgeElements(slide).filter((element) => !isFramingText(element)));
