@@ -182,8 +182,12 @@ test("words in a dark box, and on it, can be read unless their colour is asked f
 
 test("a box that the user has drawn grows with an agent's words, as it does with the user's", async () => {
   const drawn = text("t", 48, 100, 200, 26, "Revenue", { edited: true, style: { fontSize: 18 } });
-  const { call, elements } = studioToolsOn({ elements: [drawn] });
-  await call("apply_ops", patchOf({ text: "Charging revenue has doubled since the first sites opened" }));
+  const { execute, elements } = studioToolsOn({ elements: [drawn, shape("box", 48, 130, 90, 90)] });
+  const answer = await execute(
+    "apply_ops",
+    patchOf({ text: "Charging revenue has doubled since the first sites opened" }),
+  );
+  expect(JSON.stringify(answer)).toContain("now reaches into box");
   const [grown] = elements();
   expect(grown).toMatchObject({ style: { fontSize: 18 } });
   expect(textStyleOf(grown)?.autofit).toBeUndefined();

@@ -241,7 +241,7 @@ test("texts land in the boxes that the list of templates names, in its order", a
 
 test("a text that an agent writes into a box is drawn whole", async () => {
   const { call, elements } = studioToolsOn({
-    elements: [text("t", 0, 0, 90, 20, "Short"), shape("s", 0, 22, 9, 9)],
+    elements: [text("t", 0, 0, 90, 20, "Short", { style: { autofit: "shrink" } }), shape("s", 0, 0, 9, 9)],
   });
   const added = {
     kind: "text",

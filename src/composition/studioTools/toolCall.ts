@@ -20,7 +20,7 @@ import type { Style } from "../../deck/style/styleSchema";
 import type { IconIndexEntry } from "../../slides/icons/iconIds";
 import type { ServerLibrary } from "../library/serverLibrary";
 import { deckChanges } from "./deckChanges";
-import { shrunkWords } from "./shrunkWords";
+import { textFaults } from "./textFaults";
 import { requireText } from "./toolArguments";
 
 /** The functions of the Studio that tools need. */
@@ -108,7 +108,7 @@ export class ToolCall {
       return { deck: before, created: [] };
     }
     const result = this.#store.apply(ops, "agent");
-    this.changes = [...deckChanges(before, result.deck), ...shrunkWords(before, result.deck)];
+    this.changes = [...deckChanges(before, result.deck), ...textFaults(before, result.deck)];
     return result;
   }
 }

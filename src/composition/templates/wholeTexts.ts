@@ -1,9 +1,8 @@
 import { isRecord } from "../../base/fieldsOf";
 import { textStyleOf } from "../../deck/components/elementWords";
-import { sharedArea } from "../../deck/components/geometry";
 import { estimateTextHeight, textBoxMetrics } from "../../deck/components/textFit";
 import type { DeckOp } from "../../deck/deckOps";
-import type { Deck, Frame, Slide, SlideElement, TextElement } from "../../deck/model/schemas";
+import type { Deck, SlideElement, TextElement } from "../../deck/model/schemas";
 import { findElement, findSlide } from "../../deck/model/slideReads";
 import { isEmptyRecord } from "../../kernel/model/specOverrides";
 import { heightWithText } from "../../slides/render/textBoxHeight";
@@ -13,8 +12,8 @@ type Fields = Readonly<Record<string, unknown>>;
 
 /**
  * Boxes in which an agent writes draw their text smaller rather than cut it off, unless they have a way of their own.
- * Those of the user grow with their text, as they do when the user types, unless something stands below them. Lines that
- * were broken by hand wrap by themselves once they are too long.
+ * Those of the user grow with their text, as they do when the user types. Lines that were broken by hand wrap by themselves
+ * once they are too long.
  */
 export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
   return ops.map((op) => {
@@ -27,16 +26,11 @@ export function wholeTextOps(ops: readonly DeckOp[], deck: Deck): DeckOp[] {
     if (element.kind === "text" && isRecord(style)) {
       const written: TextElement = { ...element, text, style: { ...element.style, ...style } };
       if (!written.style.autofit && written.style.wrap !== false) {
-        const h = heightWithText(element, written, deck.theme);
-        if (hasRoom({ ...element, h }, element, slide)) return { ...op, patch: { h, ...op.patch } };
+        return { ...op, patch: { h: heightWithText(element, written, deck.theme), ...op.patch } };
       }
     }
     return { ...op, patch: withWholeWords(op.patch, element, text) };
   });
-}
-
-function hasRoom(grown: Frame, box: TextElement, { elements }: Slide): boolean {
-  return !elements.some((other) => other !== box && sharedArea(other, grown) > sharedArea(other, box));
 }
 
 /** `element` is what a patch belongs to. A malformed style passes as it is, so that applying it names the fault. */
