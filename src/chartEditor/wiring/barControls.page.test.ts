@@ -2,11 +2,13 @@
 import { expect, test } from "vitest";
 import { samePlain } from "../../base/plainCopy";
 import { withoutTransitions } from "../../chart/draw/transitions";
+import type { ChartToggleId } from "../../chartToolbar/commands/featureToggles";
 import type { BarTarget } from "../../chartToolbar/items/itemTypes";
 import { classifySelection } from "../../chartToolbar/items/selectionKinds";
 import { drawing } from "../../testing/drawing";
 import { EDITABLE_CHARTS } from "../../testing/editableCharts";
 import { mountBar } from "../../testing/mountBar";
+import { pressKey } from "../../testing/mountEditor";
 import type { EditorCore } from "../core/editorCore";
 
 /** They open something, select, or wait for a click on the chart. */
@@ -104,6 +106,35 @@ test.each(Object.keys(EDITABLE_CHARTS))(
       }
     }
     expect(faults).toEqual([]);
+  },
+);
+
+test.each(Object.keys(EDITABLE_CHARTS))(
+  "in %s, what is switched off and on again shows all that it names, also what was deleted before",
+  (chartName) => {
+    const { core, editor, select } = mountBar(EDITABLE_CHARTS[chartName]());
+    const toggle = (id: ChartToggleId) => {
+      editor.commands.toggle(id);
+      withoutTransitions(() => core.flush());
+      return [...core.selection.parts.keys()];
+    };
+    for (const id of ["legend", "xaxis", "yaxis"] as const) {
+      const state = () => editor.commands.toggleState(id);
+      if (!state().shown) continue;
+      if (state().pressed) toggle(id);
+      const on = toggle(id);
+      const off = toggle(id);
+      // A break goes with its axis, but is one of the chart's annotations.
+      const named = on.filter((part) => !off.includes(part) && !part.startsWith("axis-break"));
+      toggle(id);
+      for (const part of named) {
+        select(part);
+        pressKey("Delete");
+        core.flush();
+        if (state().pressed) toggle(id);
+        expect(toggle(id), `${id} without ${part}`).toEqual(expect.arrayContaining(named));
+      }
+    }
   },
 );
 
