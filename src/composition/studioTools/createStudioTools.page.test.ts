@@ -200,6 +200,21 @@ test("a box that the user has drawn grows with an agent's words, as it does with
   expect(JSON.stringify(result)).toMatch(/drawn at \d+(\.5)? pt instead of 18/);
 });
 
+test("a new theme changes the slides that follow it", async () => {
+  const { fontHeading, colors } = DEFAULT_THEME;
+  const title = text("t", 0, 0, 99, 99, "Old", { role: "title", style: { fontFamily: fontHeading } });
+  const { call, elements } = studioToolsOn({
+    elements: [title, shape("gone", 0, 0, 9, 9), shape("box", 0, 0, 9, 9, { fill: colors.accent })],
+  });
+  const patch = { fontHeading: "Georgia", colors: { ...colors, accent: "#15803d" } };
+  const ops = [
+    { op: "removeElement", slideId: "s", elementId: "gone" },
+    { op: "setTheme", patch },
+  ];
+  expect(await call("apply_ops", { ops })).toEqual({ applied: 2, created: [] });
+  expect(elements()).toMatchObject([{ style: { fontFamily: "Georgia" } }, { fill: "#15803d" }]);
+});
+
 test("elements without ids are added in one list", async () => {
   const { call, elements } = studioToolsOn();
   const [box, label] = [shape("", 0, 0, 90, 90), text("", 0, 0, 90, 90, "Words")].map(

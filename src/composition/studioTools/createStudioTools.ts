@@ -63,7 +63,7 @@ function withChanges(result: ActionResult, changes: readonly string[] | undefine
   const text =
     changes.length > 0
       ? `Changed:\n${changes.join("\n")}`
-      : "Nothing has changed that the user could see: the deck looks like this already.";
+      : "Nothing has changed that the user could see: the wish is met already, or has no effect.";
   return { ok: true, content: [...result.content, { type: "text", text }] };
 }
 

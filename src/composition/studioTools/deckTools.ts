@@ -15,6 +15,7 @@ import { deckOverview } from "./deckSummary";
 import { readableElement } from "./pictureMarks";
 import { withReadableInks } from "./readableInks";
 import { keepTableFormats } from "./tableFormats";
+import { withThemeFollowers } from "./themeFollowers";
 import { pictureResult } from "./toolAnswers";
 import { requireText } from "./toolArguments";
 import type { ToolCall } from "./toolCall";
@@ -49,7 +50,7 @@ export async function applyDeckOps(call: ToolCall): Promise<ActionResult> {
   const given = (await checkedOps(call.args.ops, call.deck, loadIcons)).map(signedByAgent);
   const styled = style ? styleNewElementOps(given, call.deck, style) : given;
   const ops = keepTableFormats(wholeTextOps(styled, call.deck), call.deck);
-  const { created } = call.apply(withReadableInks(ops, given, call.deck));
+  const { created } = call.apply(withThemeFollowers(withReadableInks(ops, given, call.deck), call.deck));
   return textResult({ applied: call.changes?.length ? ops.length : 0, created });
 }
 
