@@ -329,6 +329,24 @@ test("the calendar of a plan has room for new activities, unless it had none for
   expect(range()).toEqual(["2030-02-25", "2030-05-06"]);
 });
 
+test.each([
+  ["gantt", rows("Design|2030-03-04|2030-04-12", "Build|2030-04-15|2030-06-28")],
+  [
+    "gantt",
+    rows("Our plan||", "Activity|Start|End", "Design|2030-03-04|2030-04-12", "Build|2030-04-15|2030-06-28"),
+  ],
+  ["agenda", rows("Design|first", "Build|then")],
+  ["agenda", rows("Design", "Build")],
+])("a list that is pasted over a %s shows its first line, and no title", (id, list) => {
+  const sheet = openSheet(starter(id));
+  const names = () => sheet.document.sheet.table.series.map(({ name }) => name);
+  sheet.paste(list);
+  expect(names()).toEqual(["Design", "Build"]);
+  sheet.clear();
+  sheet.paste(list);
+  expect(names()).toEqual(["Design", "Build"]);
+});
+
 test("nothing of the sample plan is left once its sheet was emptied", () => {
   const sheet = openSheet(starter("gantt"));
   sheet.clear();

@@ -5,16 +5,11 @@ import { type ChartType, chartTypeTraits, type Table } from "../../kernel/model/
 import { isFigure } from "../figureText";
 import type { CellPos, GridData, ReservedLine } from "../gridTypes";
 import { inNotationOfCells } from "./blockNotation";
-import {
-  type BlockParts,
-  blockParts,
-  filledRows,
-  hasHeader,
-  isFilled,
-  withoutEmptyLines,
-} from "./blockParts";
+import { type BlockParts, blockParts, hasHeader, isFilled, withoutEmptyLines } from "./blockParts";
+import { inPlaceOfAll, inRowOfItsName, type PastedTexts, pastBases } from "./pastedPlaces";
 import { pointRows } from "./pastedPoints";
 import { withoutSums } from "./pastedSums";
+import { pastedWords } from "./pastedWords";
 import { isFlipped, isPointLayout, transpose } from "./sheetData";
 
 /** One category alone makes no such chart: a list has its categories in its rows. */
@@ -27,9 +22,6 @@ export interface PresentSheet {
   /** The line of the 100 % bases, if the sheet has one. */
   bases?: ReservedLine;
 }
-
-/** Cells without a text stay as they are. */
-type PastedTexts = (string | undefined)[][];
 
 /** The texts to write for a pasted block, from the same cell on. */
 export function pastedTexts(block: GridData, at: CellPos, sheet: PresentSheet): PastedTexts {
@@ -47,20 +39,14 @@ function uprightTexts(block: GridData, at: CellPos, sheet: PresentSheet): Pasted
   const isAtCorner = at.r === 0 && at.c === 0;
   const filled = withoutEmptyLines(block);
   const isTable = isAtCorner && filled.length > 1 && filled[0].length > 1;
-  if (table.textColumns || type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
+  if (type === "custom") return isTable ? inPlaceOfAll(filled, data) : block;
+  if (table.textColumns) return isAtCorner && filled.length > 0 ? pastedWords(filled, type, data) : block;
   if (isTable) return inPlaceOfAll(wholeTable(inNotationOfCells(block), sheet), data);
   const part = inNotationOfCells(block, data);
   if (table.sheetLayout === "slices") return part;
   const isRowOfFigures = isAtCorner && filled.length === 1 && filled[0].length > 1 && !hasHeader(filled);
-  if (isRowOfFigures) return inRowOfItsName(part[0], data, (bases?.at ?? 0) + 1);
+  if (isRowOfFigures) return inRowOfItsName(inNotationOfCells(filled, data)[0], data, (bases?.at ?? 0) + 1);
   return bases ? pastBases(part, at, data, bases.at) : part;
-}
-
-/** The sheet opens with its corner selected, where figures don't belong: a new name stands below the others. */
-function inRowOfItsName(row: readonly string[], data: GridData, firstRow: number): PastedTexts {
-  const named = data.findIndex(([name], r) => r >= firstRow && name.trim() === row[0].trim());
-  const place = named < 0 ? Math.max(data.length, firstRow) : named;
-  return [...Array.from({ length: place }, () => row.map(() => undefined)), [...row]];
 }
 
 function wholeTable(block: GridData, { table, type, data, bases }: PresentSheet): GridData {
@@ -118,30 +104,3 @@ function seriesRows(
 /** Figures without names are those of the series that are there. */
 const presentNames = ({ series }: Table, count: number): string[] =>
   Array.from({ length: count }, (_, i) => (series.length === count ? series[i].name : ""));
-
-/**
- * Keeps the line of the 100 % bases out of a block that reaches over it, unless it holds one line more than the sheet
- * has series. A few rows that begin in that line are new series.
- */
-function pastBases(block: GridData, { r, c }: CellPos, data: GridData, line: number): PastedTexts {
-  const index = line - r;
-  if (index < 0 || index >= block.length) return block;
-  const [count, seriesCount] = [block.length - index, filledRows(data.slice(line + 1)).length];
-  const begins = index === 0;
-  const hasBases =
-    c === 0
-      ? !isFilled(block[index][0])
-      : count === seriesCount + 1 || (begins && count === 1 && seriesCount > 1);
-  const isNew = c === 0 && begins && count < seriesCount;
-  if (hasBases || isNew) return block;
-  const untouched = block[index].map(() => undefined);
-  return [...block.slice(0, index), untouched, ...block.slice(index)];
-}
-
-/** A whole table takes the place of all that the sheet holds. */
-function inPlaceOfAll(block: GridData, data: GridData): GridData {
-  const width = Math.max(...block.map((row) => row.length), data[0]?.length ?? 0);
-  return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
-    Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
-  );
-}

@@ -1,0 +1,40 @@
+// Where the texts of a pasted block go.
+import type { CellPos, GridData } from "../gridTypes";
+import { filledRows, isFilled } from "./blockParts";
+
+/** Cells without a text stay as they are. */
+export type PastedTexts = (string | undefined)[][];
+
+/** A whole table takes the place of all that the sheet holds. */
+export function inPlaceOfAll(block: GridData, data: GridData): GridData {
+  const width = Math.max(...block.map((row) => row.length), data[0]?.length ?? 0);
+  return Array.from({ length: Math.max(block.length, data.length) }, (_, row) =>
+    Array.from({ length: width }, (_, column) => block[row]?.[column] ?? ""),
+  );
+}
+
+/** The sheet opens with its corner selected, where figures don't belong: a new name stands below the others. */
+export function inRowOfItsName(row: readonly string[], data: GridData, firstRow: number): PastedTexts {
+  const named = data.findIndex(([name], r) => r >= firstRow && name.trim() === row[0].trim());
+  const place = named < 0 ? Math.max(data.length, firstRow) : named;
+  return [...Array.from({ length: place }, () => row.map(() => undefined)), [...row]];
+}
+
+/**
+ * Keeps the line of the 100 % bases out of a block that reaches over it, unless it holds one line more than the sheet
+ * has series. A few rows that begin in that line are new series.
+ */
+export function pastBases(block: GridData, { r, c }: CellPos, data: GridData, line: number): PastedTexts {
+  const index = line - r;
+  if (index < 0 || index >= block.length) return block;
+  const [count, seriesCount] = [block.length - index, filledRows(data.slice(line + 1)).length];
+  const begins = index === 0;
+  const hasBases =
+    c === 0
+      ? !isFilled(block[index][0])
+      : count === seriesCount + 1 || (begins && count === 1 && seriesCount > 1);
+  const isNew = c === 0 && begins && count < seriesCount;
+  if (hasBases || isNew) return block;
+  const untouched = block[index].map(() => undefined);
+  return [...block.slice(0, index), untouched, ...block.slice(index)];
+}
