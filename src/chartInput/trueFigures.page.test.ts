@@ -45,12 +45,12 @@ describe("growth", () => {
     [["2024 H1", "2024 H2", "2025 H1"], "+100% p.a."],
     [["Jan '23", "Jan '24", "Jan '25"], "+41% p.a."],
     [["23", "24", "25"], "+41% p.a."],
-    // These may be anything, and a growth per year from a few months says nothing about a year.
+    // A growth per year from a few months says nothing about a year.
     [["Q1 2024", "Q2 2024", "Q3 2024"], "+41% per period"],
     [["Jan 24", "Jan 31", "Feb 7"], "+41% per period"],
     [["Jan", "Feb", "Mar"], "+41% per period"],
-    [["10", "15", "20"], "+41% per period"],
-    [["Pilot", "Roll-out", "Target"], "+41% per period"],
+    [["10", "15", "20"], "+41% p.a."],
+    [["Pilot", "Roll-out", "Target"], "+41% p.a."],
   ])("over %j is %s", (categories, expected) => {
     const model = byHand("stackedBar", categories, [100, 150, 200], { type: "cagr", ...ENDS });
     expect(textsOnSlide(model)).toContain(expected);

@@ -91,6 +91,12 @@ export function barLabel(
   return { series, categoryIndex: index, label, text, ...segmentSurface(model, series, index), bar, place };
 }
 
+/** Figures that nearly touch would be read as one. */
+export function withSpace(box: Rect, fontSize: number): Rect {
+  const spacePx = fontSize / 4;
+  return { ...box, x: box.x - spacePx, width: box.width + 2 * spacePx };
+}
+
 /** The part of a label's line that its letters fill. */
 function lettersOf(label: LabelDatum, isBesideLyingBar: boolean): Rect {
   const isTurned = Math.abs(label.style?.rotation ?? 0) === 90;
@@ -127,7 +133,7 @@ export function* finishBarLabels(
     if (!hasManualPlacement(label.label) && covers()) {
       yield { ...datum, ghost: true, restoreKey: `segments:${datum.key}` };
     } else {
-      taken.add(box);
+      taken.add(withSpace(box, labelFontSize(datum.style)));
       yield datum;
     }
   }

@@ -5,6 +5,7 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel } from "../layout/renderModel";
+import { withSpace } from "./barLabels";
 import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { clusteredLabels } from "./clusteredLabels";
@@ -71,7 +72,7 @@ function thinOut(labels: readonly TotalLabel[]): LabelDatum[] {
     const slackPx = LINE_SLACK_EM * fontSize;
     const box = { ...text, y: text.y + slackPx, height: text.height - 2 * slackPx };
     if (!label.isManual && (!label.hasRoom || taken.meeting(box).length > 0)) ghosts.add(label);
-    else taken.add(box);
+    else taken.add(withSpace(box, fontSize));
   }
   return labels.map((label) =>
     ghosts.has(label) ? { ...label.datum, ghost: true, restoreKey: `totals::${label.index}` } : label.datum,

@@ -70,9 +70,9 @@ describe("Names of categories", () => {
     const countries = ["Germany", "France", "United Kingdom", "Netherlands", "Malta"];
     const { rotation, fontSize } = layoutCategoryNames(modelOf("stackedBar", countries), 60);
     expect([rotation, fontSize]).toEqual([90, 14]);
-    const model = modelOf("mekko", countries, "bottom", [30, 20, 25, 25, 1]);
-    const { names, fontSize: mekkoSize } = layoutMekkoNames(model, 420);
-    expect(names.map(({ isTurned }) => isTurned)).toEqual([false, false, false, false, true]);
+    const model = modelOf("mekko", countries, "bottom", [30, 1, 25, 25, 20]);
+    const { names, fontSize: mekkoSize } = layoutMekkoNames(model, 250);
+    expect(names.map(({ isTurned }) => isTurned)).toEqual([false, true, false, false, false]);
     expect(mekkoSize).toBe(14);
   });
 

@@ -40,7 +40,7 @@ const USUAL_RADIUS_SHARE = 0.35;
 /** How many lines a label may be moved from its usual place. */
 const MOST_DRIFT_LINES = 1.5;
 /** Distance between a name and its value on one line. */
-const INLINE_GAP_PX = 4;
+const INLINE_GAP_PX = 8;
 
 /** Distances of a callout's line from the rim to its bend, from there to its end, and on to the text. */
 export const CALLOUT_BEND_PX = 16;

@@ -30,10 +30,14 @@ export const CAGR_FORMAT: NumberFormat = { magnitude: -2, sign: "always", suffix
 export const DELTA_VALUE_FORMAT: NumberFormat = { decimals: 1, sign: "always", trim: true };
 
 /** How changes are printed in the unit of the chart's values, unless their labels have a format of their own. */
-export function changeValueFormat(spec: ChartSpec): NumberFormat {
+export function changeValueFormat(spec: ChartSpec, change = 0): NumberFormat {
   const format = specFormat(spec, "value");
   if (!format || format === "sheet") return DELTA_VALUE_FORMAT;
-  const decimals = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
+  const usual = Math.max(isPercentFormat(format) ? 0 : 1, format.decimals ?? 0);
+  // 40 in thousands is no +0k.
+  const scaled = Math.abs(change) / 10 ** (format.magnitude ?? 0);
+  const isLost = scaled > 1e-9 && roundFigure(scaled, usual) === 0;
+  const decimals = isLost ? Math.ceil(-Math.log10(scaled)) : usual;
   return { ...format, ...DELTA_VALUE_FORMAT, decimals };
 }
 

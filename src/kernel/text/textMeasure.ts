@@ -57,6 +57,7 @@ function asciiWidthEm(character: string): number {
   if (character === " ") return 0.28;
   if (NARROW_CHARACTERS.includes(character)) return 0.3;
   if (WIDE_CHARACTERS.includes(character)) return 0.85;
+  if (character === "%") return 0.89;
   if (character >= "A" && character <= "Z") return 0.67;
   if (character >= "a" && character <= "z") return 0.5;
   return 0.55;

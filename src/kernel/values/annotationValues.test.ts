@@ -1,16 +1,16 @@
 import { expect, test } from "vitest";
 import { chartOf } from "../../testing/chartOf";
 import type { Annotation, Cell, LabelPart, NumberFormat } from "../model/chartModel";
-import { annotationLabelFields, meanOrMedian } from "./annotationValues";
+import { annotationLabelFields, growthSpan, meanOrMedian } from "./annotationValues";
 import { annotationLabelText, mergeLabelTemplate } from "./labelTemplates";
 
 const VALUE: LabelPart = { kind: "value" };
 const ends = { from: { categoryIndex: 0 }, to: { categoryIndex: 2 } };
 
 test.each<[string, Cell[], Annotation]>([
-  ["+10% per period", [100, 0, 121], { type: "cagr", ...ends }],
+  ["+10% p.a.", [100, 0, 121], { type: "cagr", ...ends }],
   ["n/a", [100, 0, -5], { type: "cagr", ...ends }],
-  ["+10% per period", [100, 0, 121], { type: "cagr", ...ends, label: { format: "sheet" } }],
+  ["+10% p.a.", [100, 0, 121], { type: "cagr", ...ends, label: { format: "sheet" } }],
   ["-25%", [200, 0, 150], { type: "delta", ...ends }],
   ["-50", [200, 0, 150], { type: "delta", mode: "abs", ...ends }],
   ["+150", [0, 0, 150], { type: "delta", ...ends }],
@@ -22,8 +22,8 @@ test.each<[string, Cell[], Annotation]>([
   ["", [200, 0, 150], { type: "delta", ...ends, label: { text: "" } }],
   ["+5", [0, 0, 5], { type: "level", ...ends }],
   ["", [5, 0, 5], { type: "level", ...ends }],
-  ["Ø 12.5", [1], { type: "refLine", y: 12.5, source: "mean" }],
-  ["12.5", [1], { type: "refLine", y: 12.5, source: "median" }],
+  ["Ø 12.5", [12.5], { type: "refLine", y: 12.5, source: "mean" }],
+  ["12.5", [12.5], { type: "refLine", y: 12.5, source: "median" }],
 ])("%j for %j and %o", (text, cells, annotation) => {
   const { table, spec } = chartOf("clusteredBar", [cells]);
   expect(annotationLabelText(annotation.label, annotationLabelFields(table, spec, annotation)!)).toBe(text);
@@ -41,6 +41,41 @@ test.each([
     const fields = annotationLabelFields(table, spec, { type: "delta", from: anchor(from), to: anchor(to) })!;
     expect(annotationLabelText(undefined, fields)).toBe(text);
   }
+});
+
+test.each([
+  [25_310, 25_350, "+0.04k"],
+  [25_310, 26_000, "+0.7k"],
+  [25_310, 25_310, ""],
+])("the change from %i to %i in thousands is %j", (from, to, text) => {
+  const { table, spec } = chartOf("clusteredBar", [[from, 0, to]], {
+    formats: { value: { magnitude: 3, suffix: "k", decimals: 1 } },
+  });
+  const fields = annotationLabelFields(table, spec, { type: "level", mode: "abs", ...ends })!;
+  expect(annotationLabelText(undefined, fields)).toBe(text);
+});
+
+test.each([
+  [["2023/24", "2024/25", "2025/26"], 2, " p.a."],
+  [["2015", "2020", "2025 Plan"], 10, " p.a."],
+  [["FY22/23", "FY23/24", "FY24/25"], 2, " p.a."],
+  [["31.12.2022", "31.12.2023", "31.12.2024"], 2, " p.a."],
+  [["Budget 2023", "GJ 2024", "GJ 2025"], 2, " p.a."],
+  [["Year 1", "Year 3", "Year 5"], 4, " p.a."],
+  [["Jan 24", "Jan 25", "Jan 26"], 2, " p.a."],
+  [["LTM Jun 22", "LTM Jun 23", "LTM Jun 24"], 2, " p.a."],
+  [["KW 12/22", "KW 12/23", "KW 12/24"], 2, " p.a."],
+  [["10", "20", "30"], 2, " p.a."],
+  [["Pilot", "Market test", "Target"], 2, " p.a."],
+  [["Q1 2024", "Q2 2024", "Q4 2024"], 2, " per period"],
+  [["Jan 10", "Jan 17", "Jan 24"], 2, " per period"],
+  [["Okt", "Nov", "Dez"], 2, " per period"],
+  [["Week 12", "Week 13", "Week 14"], 2, " per period"],
+  [["30.06.2024", "30.09.2024", "31.12.2024"], 2, " per period"],
+  [["Monday", "Tuesday", "Wednesday"], 2, " per period"],
+])("growth over %j spans %d%s", (categories, periods, suffix) => {
+  const span = growthSpan(0, 2, categories);
+  expect([span.periods, span.suffix]).toEqual([expect.closeTo(periods), suffix]);
 });
 
 test("mean and median are taken over totals where columns stack, else over all numbers", () => {

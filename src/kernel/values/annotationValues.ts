@@ -22,7 +22,7 @@ import {
 } from "../model/numberFormat";
 import { seriesAxisIndex } from "../model/seriesSettings";
 import { comparedValues, drawnLevel } from "./anchorValues";
-import { categoriesArePeriods, categoriesAreYears, categoryTime } from "./categories";
+import { categoryTime } from "./categories";
 import { annotationLabelText, type LabelFields } from "./labelTemplates";
 import { categoryTotals, hundredPercentBases, shareOf } from "./stacks";
 
@@ -115,29 +115,23 @@ export function annotationText({ table, spec }: ChartModel, annotation: Annotati
 
 /** What a growth rate is counted in. */
 export interface GrowthSpan {
+  /** Years, or columns where the names don't tell their years. */
   periods: number;
-  /** False: `periods` counts columns, whatever their unit. */
+  /** False between parts of one year. */
   areYears: boolean;
   /** The unit after the rate. */
-  suffix: " p.a." | " per period" | "";
+  suffix: " p.a." | " per period";
 }
 
-/** The years between two columns that are a year or more apart by their names; otherwise the number of columns. */
+/** Growth is per year, but between months, quarters and the like that are less than a year apart. */
 export function growthSpan(fromIndex: number, toIndex: number, categories: readonly string[]): GrowthSpan {
   const columns = Math.max(1, Math.abs(toIndex - fromIndex));
-  const [begin = "", end = ""] = [categories[fromIndex], categories[toIndex]];
-  const [from, to] = [begin, end].map(categoryTime);
-  if (from && to && from.partsOfYear === to.partsOfYear) {
-    const years = Math.abs(to.years - from.years);
-    if (years >= 1) return { periods: years, areYears: true, suffix: " p.a." };
-  }
-  // 22, 23 and 24 are years, 10, 20 and 30 may be anything.
-  const isStepOfOne = Math.abs(Number.parseInt(end, 10) - Number.parseInt(begin, 10)) === columns;
-  if (isStepOfOne && categoriesAreYears(categories))
-    return { periods: columns, areYears: true, suffix: " p.a." };
-  // Over several columns of any kind, a bare rate would be read as the whole change.
-  const suffix = columns > 1 || categoriesArePeriods(categories) ? " per period" : "";
-  return { periods: columns, areYears: false, suffix };
+  const [from, to] = [fromIndex, toIndex].map((index) => categoryTime(categories[index] ?? ""));
+  const apart =
+    from.isPartOfYear === to.isPartOfYear ? Math.abs((to.years ?? Number.NaN) - (from.years ?? 0)) : 0;
+  const years = apart >= 1 && (apart <= columns || !from.isUncertain) ? apart : undefined;
+  const areYears = years !== undefined || !from.isPartOfYear || !to.isPartOfYear;
+  return { periods: years ?? columns, areYears, suffix: areYears ? " p.a." : " per period" };
 }
 
 /** Growth per period; NaN unless both values are positive. */
@@ -162,7 +156,7 @@ export function cagrLabelFields(
   if (Number.isNaN(rate)) return { defaults: [{ kind: "cagr" }], fields: { cagr: "n/a" } };
   const format = rateFormat(label?.format) ?? rateFormat(specFormat(spec, "cagr")) ?? CAGR_FORMAT;
   return {
-    defaults: [{ kind: "cagr" }, ...(suffix ? [{ kind: "text", text: suffix } as const] : [])],
+    defaults: [{ kind: "cagr" }, { kind: "text", text: suffix }],
     fields: { cagr: formatNumber(rate, format, { forceZero: true }) },
   };
 }
@@ -178,7 +172,9 @@ export function changeLabelFields(
 ): LabelFields {
   const formatsPercent = formattedChange(label, mode) === "percent";
   const valueFormat = formatsPercent ? undefined : label?.format;
-  const value = formatNumber(absoluteChange(from, to), valueFormat ?? changeValueFormat(spec), { forceZero });
+  const value = formatNumber(absoluteChange(from, to), valueFormat ?? changeValueFormat(spec, to - from), {
+    forceZero,
+  });
   const percentFormat =
     (formatsPercent ? rateFormat(label?.format) : undefined) ??
     rateFormat(specFormat(spec, "change")) ??

@@ -24,41 +24,70 @@ export const PERIOD_CATEGORY_PATTERN =
 /** A year and nothing else: 2024, FY24, '25, 2025E. */
 export const YEAR_CATEGORY_PATTERN = /^\s*(?:FY|CY)?\s*'?\d{2}(?:\d{2})?[AEFP]?\s*$/i;
 
-/** The year that a category names, if it names nothing finer. Two digits count only as in FY25 or '25. */
-export function categoryYear(category: string): number | undefined {
-  const [, full, short] =
-    /^\s*(?:(?:FY|CY)?\s*((?:1[89]|2[01])\d\d)|(?:(?:FY|CY)\s*['’]?|['’])(\d\d))\s?[ABEFP]?\s*$/i.exec(
-      category,
-    ) ?? [];
-  return full || short ? fullYear(full ?? short) : undefined;
+/** In English and German. */
+const MONTHS = [
+  "jan(?:uary?)?",
+  "feb(?:ruary?)?",
+  "mar(?:ch)?|märz?|mrz",
+  "apr(?:il)?",
+  "may|mai",
+  "june?|juni",
+  "july?|juli",
+  "aug(?:ust)?",
+  "sept?(?:ember)?",
+  "o[ck]t(?:ober)?",
+  "nov(?:ember)?",
+  "de[cz](?:ember)?",
+].map((name) => new RegExp(`(?<!\\p{L})(?:${name})(?!\\p{L})`, "iu"));
+
+/** Parts of a year by what names them, each with how many of them a year has. The number of the part is a group. */
+const NUMBERED_PARTS: readonly [RegExp, number][] = [
+  [/(?<!\p{L})(?:Q\s?([1-4])(?!\d)|([1-4])Q)/iu, 4],
+  [/(?<!\p{L})(?:H\s?([12])(?!\d)|([12])H)/iu, 2],
+  [/(?<!\p{L})(?:week|wk|w|kw|cw)\s?(\d{1,2})(?!\d)/iu, 52],
+  // 31.12.2024, 12/2024 and 2024-12-31
+  [/(?<!\d)(?:(?:\d{1,2}[./])?(0?\d|1[0-2])[./](?=\d{4})|(?<=\d{4})-(0\d|1[0-2])(?!\d))/u, 12],
+  [/^\s*(?:day|tag)\s?(\d+)|^\s*(?:(?:mon|tue|wed|thu|fri|sat|sun)(?:\p{L}*day)?|\p{L}+tag)()\s*$/iu, 365],
+];
+
+/** 2024, then FY24 and '24, then "Year 3". */
+const YEAR =
+  /(?<!\d)((?:1[89]|2[01])\d\d)(?!\d)|(?:(?<!\p{L})(?:FY|CY|GJ)\s?|['’])(\d\d)(?!\d)|(?<!\p{L})(?:year|jahr)\s?(\d{1,2})(?!\d)/iu;
+/** The 24 of "Q1 24", once the part is taken away. */
+const BARE_YEAR = /(?<!\d)(\d\d)\s?[ABEFP]?\s*$/i;
+
+export interface CategoryTime {
+  /** The year with the share of it that has passed; absent where none is named. */
+  years?: number;
+  /** It names a month, a quarter, a week or the like. */
+  isPartOfYear: boolean;
+  /** 24 in "Jan 24" may as well be a day. */
+  isUncertain: boolean;
 }
 
-const MONTHS = "january february march april may june july august september october november december".split(
-  " ",
-);
-/** Q1 2024, Q1/24, 2024 Q1, 1Q24, H1 FY25. */
-const PART_OF_YEAR =
-  /^\s*(?:([QH])\s?([1-4])|([1-4])([QH]))[\s/.-]*((?:(?:FY|CY)\s?)?['’]?\d{2}(?:\d{2})?)\s?[ABEFP]?\s*$/i;
-const YEAR_BEFORE_PART = /^\s*(\d{4})[\s/.-]*([QH])\s?([1-4])\s*$/i;
-/** Jan 2024, January '24, Jan-24. Without a sign before it, 24 may as well be a day. */
-const MONTH = /^\s*([a-z]{3,9})\.?(?:\s+(\d{4})|[\s]?['’/-](\d{2}|\d{4}))\s*$/i;
-
-/** The place in time that a category names: a whole year, or the start of a part of one. */
-export function categoryTime(category: string): { years: number; partsOfYear: number } | undefined {
-  const year = categoryYear(category);
-  if (year !== undefined) return { years: year, partsOfYear: 1 };
-  const part = PART_OF_YEAR.exec(category);
-  if (part) return timeOfPart(part[1] ?? part[4], part[2] ?? part[3], part[5]);
-  const reversed = YEAR_BEFORE_PART.exec(category);
-  if (reversed) return timeOfPart(reversed[2], reversed[3], reversed[1]);
-  const [, name, full, short] = MONTH.exec(category) ?? [];
-  const month = name ? MONTHS.findIndex((each) => each.startsWith(name.toLowerCase())) : -1;
-  return month < 0 ? undefined : { years: fullYear(full ?? short) + month / 12, partsOfYear: 12 };
+/** The place in time that a category names. */
+export function categoryTime(name: string): CategoryTime {
+  const part = partOfYear(name);
+  const [, full, short, counted] = YEAR.exec(name) ?? [];
+  const named = full ?? short;
+  const bare = part && !named && !counted ? BARE_YEAR.exec(name.replace(part.text, ""))?.[1] : undefined;
+  const digits = named ?? bare;
+  const year = digits ? fullYear(digits) : counted && Number(counted);
+  return {
+    ...(year && { years: year + (part?.passed ?? 0) }),
+    isPartOfYear: part !== undefined,
+    isUncertain: bare !== undefined,
+  };
 }
 
-function timeOfPart(letter: string, number: string, year: string) {
-  const partsOfYear = letter.toUpperCase() === "Q" ? 4 : 2;
-  return { years: fullYear(year.replace(/\D/g, "")) + (Number(number) - 1) / partsOfYear, partsOfYear };
+function partOfYear(name: string): { text: string; passed: number } | undefined {
+  const month = MONTHS.findIndex((pattern) => pattern.test(name));
+  if (month >= 0) return { text: MONTHS[month].exec(name)?.[0] ?? "", passed: month / 12 };
+  for (const [pattern, count] of NUMBERED_PARTS) {
+    const [text, ...numbers] = pattern.exec(name) ?? [];
+    if (text) return { text, passed: (Number(numbers.find(Boolean) ?? 1) - 1) / count };
+  }
+  return undefined;
 }
 
 const fullYear = (digits: string) =>
