@@ -17,6 +17,9 @@ const addIcon = (iconId: string) => {
   const element = { id: iconId, kind: "icon", x: 0, y: 0, w: 20, h: 20, iconId, color: "#000000" };
   return { op: "addElement", slideId: "s", element };
 };
+const addPicture = (src: string) => {
+  return { op: "addElement", slideId: "s", element: { ...picture("i", [0, 0, 90, 90]), src } };
+};
 const addTable = (cells: object) => {
   return { op: "addElement", slideId: "s", element: { ...table("b", [0, 0, 90, 90], [["A"]]), cells } };
 };
@@ -57,6 +60,7 @@ test.each<[string, unknown, string]>([
   ],
   ["apply_ops", { ops: [addTable({ "0,3": { right: true } })] }, "a cell has no field right. It has fill, "],
   ["apply_ops", { ops: [addIcon("trukc")] }, 'op 0: no icon "trukc"; search_icons finds ids'],
+  ["apply_ops", { ops: [addPicture("logo.png")] }, 'op 0: "logo.png" is no picture of this deck'],
   ["resolve_sticker", { slideId: "s", stickerId: "x" }, 'no sticker "x" on slide "s"'],
   ["add_chart", { slideId: "s", frame: { x: "1" }, ...LINE }, "frame needs numeric x, y, w, h"],
   ["add_chart", { slideId: "s", ...CUSTOM }, "Custom charts are turned off"],

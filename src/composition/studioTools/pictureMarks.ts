@@ -11,7 +11,7 @@ export function readableElement(element: SlideElement, mark = `[picture ${elemen
   return element.kind === "shape" && element.fillImage ? { ...element, fillImage: mark } : element;
 }
 
-/** The fields of an element with marks replaced by their pictures. `refuse` is called for an unknown mark. */
+/** The fields of an element with marks replaced by their pictures. `refuse` is called for what is no picture. */
 export function withStoredPictures(
   fields: Readonly<Record<string, unknown>>,
   deck: Deck,
@@ -24,11 +24,16 @@ export function withStoredPictures(
   const stored = (mark: string) => {
     const id = /^\[picture (.*)\]$/s.exec(mark)?.[1] ?? "";
     const sources = slides.map((each) => pictureOf(findElement(each, id)));
-    return sources.find(Boolean) ?? refuse(`"${mark}" is no picture of this deck`);
+    return (
+      sources.find(Boolean) ??
+      refuse(
+        `"${mark}" is no picture of this deck. One is named as get_slide names it, such as "[picture im-1]"`,
+      )
+    );
   };
   const marked = ["src", "fillImage"].flatMap((name) => {
     const value = fields[name];
-    return typeof value === "string" && value.startsWith("[picture") ? [[name, stored(value)]] : [];
+    return typeof value !== "string" || value.startsWith("data:image/") ? [] : [[name, stored(value)]];
   });
   return marked.length > 0 ? { ...fields, ...Object.fromEntries(marked) } : fields;
 }
