@@ -24,15 +24,24 @@ export function bindDeckField(
 ): DeckField {
   /** Set while something typed isn't written yet. */
   let leaveList: (() => void) | undefined;
+  /** The value in the deck when the typing began. */
+  let known = "";
+  const isTyped = () => leaveList !== undefined && field.value !== known;
 
   const refresh = () => {
-    const value = read();
+    if (leaveList) return;
+    known = read();
     // Even an equal value would move the caret.
-    if (!leaveList && field.value !== value) field.value = value;
+    if (field.value !== known) field.value = known;
   };
   const commit = () => {
     leaveList?.();
-    if (leaveList) write(field.value);
+    if (isTyped()) {
+      const { deck } = controller;
+      const isReplacing = ![known, field.value].includes(read());
+      write(field.value);
+      if (isReplacing) controller.keepReplaced(deck);
+    }
     leaveList = undefined;
     refresh();
   };
@@ -41,7 +50,7 @@ export function bindDeckField(
     return true;
   };
   field.addEventListener("input", () => {
-    leaveList ??= controller.editors.add({ end, held: () => held(field.value) });
+    leaveList ??= controller.editors.add({ end, held: () => (isTyped() ? held(field.value) : []) });
   });
   for (const type of ["change", "blur"]) field.addEventListener(type, commit);
   refresh();

@@ -1,11 +1,14 @@
 // Whatever is open, and whatever is pressed next: nothing typed is missing from the deck, its history or its versions.
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
+import type { DeckOp } from "../deck/deckOps";
 import { newDeck, newSlide } from "../deck/model/factories";
+import { findSlide } from "../deck/model/slideReads";
 import { loadDeckRecord } from "../deck/storage/deckStorage";
 import { styleStore } from "../deck/storage/styleStore";
 import { recoverUnsavedEdits } from "../deck/storage/unsavedEdits";
 import { newStyle } from "../deck/style/newStyle";
+import { chartOf } from "../testing/chartOf";
 import { chart, sticker, table } from "../testing/slideElements";
 import { mountStudio } from "./shell/mountStudio";
 import type { StudioApi } from "./shell/studioApi";
@@ -178,6 +181,72 @@ const cases = Object.keys(EDITORS).flatMap((editor, row) =>
 test.each(cases)("what was typed into a %s is there after %s by %s", async (editor, command, press) => {
   await EDITORS[editor]();
   expect(holdsTyped(await COMMANDS[command](PRESSES[press]))).toBe(true);
+});
+
+describe("what others change while an editor is open", () => {
+  const others = (...ops: DeckOp[]) => studio.store.apply(ops, "system");
+  const updateText = (text: string) =>
+    others({ op: "updateElement", slideId: "a", elementId: "text", patch: { text } });
+  const elementOf = (id: string, deck = studio.store.deck) =>
+    findSlide(deck, "a")?.elements.find((element) => element.id === id);
+  const leave = () =>
+    userEvent.click(document.querySelector(".pvs-surface")!, { position: { x: 900, y: 20 } });
+  const said = () => document.querySelector(".pv-snackbar")?.textContent;
+
+  test("stays, if nothing was typed since", async () => {
+    await EDITORS.text();
+    await expect.poll(() => holdsTyped(studio.store.deck), { timeout: 3000 }).toBe(true);
+    updateText(`Text ${TYPED} EUR`);
+    await leave();
+    expect(elementOf("text")).toMatchObject({ text: `Text ${TYPED} EUR` });
+  });
+
+  test.each<[editor: string, DeckOp]>([
+    ["text", { op: "updateElement", slideId: "a", elementId: "text", patch: { text: "Theirs" } }],
+    ["table cell", { op: "updateElement", slideId: "a", elementId: "table", patch: { rows: [["Theirs"]] } }],
+    ["note", { op: "updateSticker", slideId: "a", stickerId: "note", patch: { text: "Theirs" } }],
+    [
+      "chart with a new figure",
+      { op: "updateElement", slideId: "a", elementId: "chart", patch: { ...chartOf("line", [[1], [2]]) } },
+    ],
+  ])("is kept as a version, if it was the %s that the user has changed, too", async (editor, op) => {
+    await EDITORS[editor]();
+    others(op);
+    const theirs = studio.store.deck.slides;
+    await leave();
+    expect([holdsTyped(studio.store.deck), said()]).toEqual([true, expect.stringContaining("Versions")]);
+    expect(studio.store.versions.at(-1)?.deck.slides).toEqual(theirs);
+  });
+
+  test("is no reason to write a figure into another row", async () => {
+    const rows = [["", "Q1"], ["Revenue", "10"], ["Cost", "6"], ["Margin", "4"]]; // biome-ignore format: a table
+    const patch = (rows: string[][]) =>
+      others({ op: "updateElement", slideId: "a", elementId: "table", patch: { rows } });
+    patch(rows);
+    await userEvent.dblClick(onSlide("table").querySelectorAll("td")[5]!);
+    await type();
+    patch(rows.filter(([name]) => name !== "Revenue"));
+    await leave();
+    expect(elementOf("table")).toMatchObject({ rows: [rows[0], ["Cost", TYPED], rows[3]] });
+  });
+
+  test("moves a chart that is being edited", async () => {
+    await EDITORS["chart with a new figure"]();
+    others({ op: "updateElement", slideId: "a", elementId: "chart", patch: { x: 300 } });
+    await leave();
+    expect([elementOf("chart")?.x, holdsTyped(elementOf("chart"))]).toEqual([300, true]);
+  });
+
+  test.each(["text", "table cell", "chart with a new figure"])(
+    "comes back with what was typed since, if it was deleted with the %s on it",
+    async (editor) => {
+      await EDITORS[editor]();
+      others({ op: "removeSlide", slideId: "a" });
+      await leave();
+      expect([holdsTyped(findSlide(studio.store.deck, "a")), studio.currentSlideId()]).toEqual([true, "a"]);
+      expect(said()).toContain("It is back");
+    },
+  );
 });
 
 describe("a crash", () => {

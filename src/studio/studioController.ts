@@ -186,6 +186,12 @@ export class StudioController {
     this.currentStore.snapshot(label, this.editors.withTyping(this.deck));
   }
 
+  /** An editor has replaced what was changed elsewhere while it was open: that state of the deck becomes a version. */
+  keepReplaced(deck: Deck): void {
+    this.currentStore.snapshot("Changed elsewhere", deck);
+    this.toast("This was also changed elsewhere. The other text or figures are kept under Versions");
+  }
+
   applyQuiet(ops: readonly DeckOp[]): void {
     try {
       this.store.applyQuiet(ops);

@@ -58,10 +58,9 @@ export function isStoredLate(id: string): boolean {
   return bound !== undefined && cloudOfDeck(id) === undefined;
 }
 
-/** Whether the stored version of a deck was saved on this device, and no other can have it yet. */
+/** Whether the stored version of a deck was saved on this device and still has to be sent. */
 export function isUnsent(id: string): boolean {
-  const cloud = deckCloud();
-  return !cloud || cloud.get("deck", id)?.dirty === true;
+  return deckCloud()?.get("deck", id)?.dirty === true;
 }
 
 /** Newest first. */

@@ -84,7 +84,7 @@ export async function recoverUnsavedEdits(decksLoaded: Promise<void> = Promise.r
   // Edits made while nobody was signed in are moved into the account.
   for (const edits of noted.filter(({ userId }) => userId === currentUser || userId === null)) {
     try {
-      if (await isRecovered(edits)) await forgetUnsavedEdits(edits.deckId);
+      if (await isRecovered(edits)) await forgetUnsavedEdits(edits.deckId, edits.deck.updatedAt);
     } catch (error) {
       console.warn("[decks] the last edits of a deck can't be brought back:", error);
     }

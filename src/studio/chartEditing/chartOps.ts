@@ -41,12 +41,16 @@ export function modelForEditing(slide: Slide, chart: ChartElement): ChartModel {
   return model;
 }
 
-/** `pictures` holds data URLs by legend group; a legend without a new picture keeps its old one. */
+/**
+ * `pictures` holds data URLs by legend group; a legend without a new picture keeps its old one. `opened` is the place
+ * that the chart had when its editor opened.
+ */
 export function chartOps(
   slide: Slide,
   chart: ChartElement,
   { model, frame, rotation, legends }: EditedChart,
   pictures: ReadonlyMap<string, string>,
+  opened: Frame,
 ): EditOp[] {
   const slideId = slide.id;
   const spec = plainCopy(model.spec);
@@ -79,9 +83,9 @@ export function chartOps(
     if (unused) ops.push({ op: "removeElement", slideId, elementId: unused.id });
   }
   const place = rounded(frame);
-  // A frame with more decimals, as from a file, is no other one because the editor was open.
+  // A chart that wasn't moved in the editor stays where it is by now. Its frame may have more decimals, as from a file.
   for (const side of ["x", "y", "w", "h"] as const) {
-    if (Math.abs(frame[side] - chart[side]) < 0.05) place[side] = chart[side];
+    if (Math.abs(frame[side] - opened[side]) < 0.05) place[side] = chart[side];
   }
   const patch = {
     table: model.table,

@@ -7,16 +7,16 @@ import type { HostView } from "../../chartEditor/core/editorCore";
 import type { ChartMountOptions } from "../../chartEditor/mountOptions";
 import { setEditorThemeColors } from "../../chartToolbar/colors/colorOptions";
 import type { EditOp } from "../../deck/deckOps";
-import { type ChartElement, newId, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
-import { findSlide } from "../../deck/model/slideReads";
+import { type ChartElement, SLIDE_HEIGHT, SLIDE_WIDTH, type Slide } from "../../deck/model/schemas";
 import type { ChartModel } from "../../kernel/model/chartModel";
 import { themeColorsFromTheme } from "../../kernel/model/themeAccents";
 import { chartColorsOn } from "../../slides/render/chartColors";
 import { element } from "../../ui/element";
 import { frameOfRect, rectOfFrame } from "../canvas/boxGeometry";
 import type { SlideCanvas } from "../canvas/slideCanvas";
+import { EditedElement } from "../editedElement";
 import type { StudioController } from "../studioController";
-import { chartOps, type EditedChart, findChart, modelForEditing } from "./chartOps";
+import { chartOps, type EditedChart, modelForEditing } from "./chartOps";
 import { growthRoom } from "./growthRoom";
 import { keepTemplate } from "./keepTemplate";
 
@@ -37,10 +37,7 @@ export class SlideChartEditor {
 
   readonly #controller: StudioController;
   readonly #canvas: SlideCanvas;
-  /** The slide and its chart as they were in the deck when the editor opened. */
-  readonly #slide: Slide;
-  readonly #element: ChartElement;
-  readonly #slideIndex: number;
+  readonly #edited: EditedElement<ChartElement>;
   readonly #layer = element("div", "pvs-chartedit-host");
   readonly #mounted = new AbortController();
 
@@ -52,9 +49,7 @@ export class SlideChartEditor {
   ) {
     this.#controller = controller;
     this.#canvas = canvas;
-    this.#slide = slide;
-    this.#element = chart;
-    this.#slideIndex = controller.deck.slides.indexOf(slide);
+    this.#edited = new EditedElement(controller, slide, chart);
     const { colors } = controller.deck.theme;
     setEditorThemeColors(themeColorsFromTheme(colors));
     canvas.el.append(this.#layer);
@@ -89,7 +84,7 @@ export class SlideChartEditor {
 
   /** Takes the place of the chart on the slide. By then the Studio's bars know that an editor is open. */
   show() {
-    this.#canvas.holdElement(this.#element.id);
+    this.#canvas.holdElement(this.#edited.known.id);
     this.#focus();
   }
 
@@ -109,7 +104,7 @@ export class SlideChartEditor {
    */
   held(): EditOp[] {
     const draft = this.chart.getDraft();
-    return draft ? this.#ops(this.#onSlide(draft), new Map()) : [];
+    return draft ? this.#edited.opsOf(this.#edit(this.#onSlide(draft), new Map())) : [];
   }
 
   /** After a write that failed. */
@@ -127,7 +122,7 @@ export class SlideChartEditor {
 
   /** Whether the deck's chart was changed or removed since the editor opened. */
   isOutdated(): boolean {
-    return !samePlain(this.#chartInDeck, this.#element);
+    return !samePlain(this.#edited.present?.element, this.#edited.known);
   }
 
   /** Nothing when it can't be made. */
@@ -142,11 +137,9 @@ export class SlideChartEditor {
 
   /** Writes one undo step on the slide where editing began. Returns false if it was refused, after telling the user. */
   write(edited: EditedChart, pictures: ReadonlyMap<string, string>): boolean {
-    const wasInDeck = this.#chartInDeck !== undefined;
-    if (!this.#controller.apply(this.#ops(edited, pictures))) return false;
-    if (!wasInDeck)
-      this.#controller.toast("The chart was deleted while you edited it. It is back with your edits");
-    return true;
+    const { known, present } = this.#edited;
+    const isReplacing = present !== undefined && !samePlain(contentOf(present.element), contentOf(known));
+    return this.#edited.write(this.#edit(edited, pictures), isReplacing);
   }
 
   dispose() {
@@ -174,24 +167,10 @@ export class SlideChartEditor {
     };
   }
 
-  /** A chart that an agent or another device has deleted meanwhile comes back, with its slide if that is gone too. */
-  #ops(edited: EditedChart, pictures: ReadonlyMap<string, string>): EditOp[] {
-    const slide = findSlide(this.#controller.deck, this.#slide.id);
-    const chart = this.#chartInDeck;
-    if (slide && chart) return chartOps(slide, chart, edited, pictures);
-    if (!slide) {
-      const restored: EditOp = { op: "addSlide", slide: this.#slide, index: this.#slideIndex };
-      return [restored, ...chartOps(this.#slide, this.#element, edited, pictures)];
-    }
-    const isTaken = slide.elements.some(({ id }) => id === this.#element.id);
-    const element = { ...this.#element, ...(isTaken && { id: newId("ch") }) };
-    const added: EditOp = { op: "addElement", slideId: slide.id, element };
-    const elements = [...slide.elements, element];
-    return [added, ...chartOps({ ...slide, elements }, element, edited, pictures)];
-  }
-
-  get #chartInDeck(): ChartElement | undefined {
-    return findChart(findSlide(this.#controller.deck, this.#slide.id), this.#element.id);
+  #edit(edited: EditedChart, pictures: ReadonlyMap<string, string>) {
+    const { known } = this.#edited;
+    return ({ slide, element }: { slide: Slide; element: ChartElement }) =>
+      chartOps(slide, element, edited, pictures, known);
   }
 
   #focus() {
@@ -230,9 +209,11 @@ export class SlideChartEditor {
   }
 
   #growthRoom(rect: Rect): Rect | undefined {
-    const slide = findSlide(this.#controller.deck, this.#slide.id);
+    const { present } = this.#edited;
     const frame = this.#canvas.fromScreen(frameOfRect(rect));
-    return slide && rectOfFrame(this.#canvas.toScreen(growthRoom(slide, this.#element.id, frame)));
+    return (
+      present && rectOfFrame(this.#canvas.toScreen(growthRoom(present.slide, present.element.id, frame)))
+    );
   }
 
   #dragBounds(): Rect {
@@ -247,4 +228,8 @@ export class SlideChartEditor {
   #paletteBottom(): number | undefined {
     return this.#controller.root.querySelector(".pvs-toolbar")?.getBoundingClientRect().bottom;
   }
+}
+
+function contentOf({ table, spec }: ChartElement) {
+  return { table, spec };
 }

@@ -1,23 +1,24 @@
 // Editing a text where it stands: text boxes, the labels of shapes, and the notes of what is still to come.
 
+import { samePlain } from "../../../base/plainCopy";
 import { frameOf } from "../../../deck/components/geometry";
 import type { EditOp } from "../../../deck/deckOps";
 import { hasBullets } from "../../../deck/model/bullets";
 import type {
   PlaceholderElement,
   ShapeElement,
-  Slide,
   SlideElement,
   TextBoxStyle,
   TextElement,
   Theme,
 } from "../../../deck/model/schemas";
-import { findElement, findSlide, isStorylineSlide, slideNumber } from "../../../deck/model/slideReads";
+import { findElement, isStorylineSlide, slideNumber } from "../../../deck/model/slideReads";
 import { escapeRichText, richTextPlain } from "../../../deck/richText";
 import { isLine } from "../../../slides/render/shapeSvg";
 import { shrinkAgain } from "../../../slides/render/shrinkToFit";
 import { addShapeLabel } from "../../../slides/render/textBody";
 import { heightWithText } from "../../../slides/render/textBoxHeight";
+import { EditedElement } from "../../editedElement";
 import { DRAFT_MS } from "../../openEditors";
 import type { CanvasParts } from "../canvasParts";
 import { wrapWhenTooLong } from "./lineWrapping";
@@ -26,10 +27,11 @@ import { caretBox } from "./textItems";
 
 type EditableElement = TextElement | ShapeElement | PlaceholderElement;
 
+type Place = NonNullable<EditedElement<EditableElement>["present"]>;
+
 interface EditTarget {
   element: EditableElement;
   node: HTMLElement;
-  text: string;
   bulleted: boolean;
   style: TextBoxStyle;
 }
@@ -43,12 +45,13 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
   const box = parts.nodeFor(elementId);
   const target = element && box && editTarget(element, box, controller.deck.theme);
   if (!slide || !target) return;
-  const { node, text, bulleted, style } = target;
+  const { node, bulleted, style } = target;
+  const text = textOf(target.element);
   const shrinks = style.autofit === "shrink";
   const listening = new AbortController();
   const { signal } = listening;
   const end = parts.begin("text");
-  const steps = controller.liveEdit();
+  const edited = new EditedElement(controller, slide, target.element);
   let draftTimer: number | undefined;
 
   node.classList.add("is-editing");
@@ -77,6 +80,7 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     },
   });
   const before = editor.text();
+  let written: EditResult = { text, stylePatch: {}, hasChanged: false };
 
   const editResult = (): EditResult => {
     const typed = editor.text();
@@ -84,18 +88,22 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
     const hasChanged = typed !== before || Object.keys(stylePatch).length > 0;
     return { text: typed === before ? text : typed, stylePatch, hasChanged };
   };
-  /** Replaces what this edit wrote before. Returns false if there is nothing to write. */
+  /** Writes what was typed since the last time. Returns false if there is nothing to write. */
   const write = (result: EditResult): boolean => {
+    const isTyped = !samePlain(result, written);
+    written = result;
     // Words that were typed and deleted again leave no trace, unless others have changed the deck since they were
     // written: they are still in it then.
-    const hasChanged = result.hasChanged || !steps.cancel();
-    let isWritten = false;
-    steps.run(() => {
-      const op = editOp(parts, slide, target, { ...result, hasChanged });
-      isWritten = op !== undefined && controller.apply([op]) !== null;
-    });
-    return isWritten;
+    const hasChanged = isTyped && (result.hasChanged || !edited.cancel());
+    const { known, present } = edited;
+    if (hasChanged) {
+      const isReplacing = present !== undefined && textOf(present.element) !== textOf(known);
+      return edited.write((place) => editOps(place, result, controller.deck.theme), isReplacing);
+    }
+    return present !== undefined && isEmptied(present, textOf(present.element)) && remove(present);
   };
+  const remove = ({ slide, element }: Place) =>
+    controller.apply([{ op: "removeElement", slideId: slide.id, elementId: element.id }]) !== null;
   /** Writes the unfinished text into the deck, so that it is stored even if the page is closed during the edit. */
   const keepDraft = () => {
     draftTimer = undefined;
@@ -148,22 +156,26 @@ export function openTextEdit(parts: CanvasParts, elementId: string, selectAll: b
 function editTarget(element: SlideElement, box: HTMLElement, theme: Theme): EditTarget | undefined {
   if (element.kind === "text") {
     const node = box.querySelector<HTMLElement>(".pvr-text");
-    const { text, style, role } = element;
-    return node ? { element, node, text, style, bulleted: hasBullets(role, style) } : undefined;
+    const { style, role } = element;
+    return node ? { element, node, style, bulleted: hasBullets(role, style) } : undefined;
   }
   if (element.kind === "shape" && !isLine(element)) {
     const node =
       box.querySelector<HTMLElement>(".pvr-shape-label") ??
       addShapeLabel(box, { ...element, text: "" }, theme);
-    const { text = "", textStyle: style = {} } = element;
-    return { element, node, text, style, bulleted: style.bullets === true };
+    const { textStyle: style = {} } = element;
+    return { element, node, style, bulleted: style.bullets === true };
   }
   if (element.kind === "placeholder") {
     const node = box.querySelector<HTMLElement>(".pvr-ph");
-    const text = escapeRichText([element.label, ...element.notes].join("\n"));
-    return node ? { element, node, text, style: {}, bulleted: false } : undefined;
+    return node ? { element, node, style: {}, bulleted: false } : undefined;
   }
   return undefined;
+}
+
+function textOf(element: EditableElement): string {
+  if (element.kind === "placeholder") return escapeRichText([element.label, ...element.notes].join("\n"));
+  return element.text ?? "";
 }
 
 interface EditResult {
@@ -172,36 +184,26 @@ interface EditResult {
   hasChanged: boolean;
 }
 
-/** The change to the element as it is by now, on the slide where the edit began. */
-function editOp(
-  { controller }: CanvasParts,
-  { id: slideId }: Slide,
-  { element: { id: elementId } }: EditTarget,
-  { text, stylePatch, hasChanged }: EditResult,
-): EditOp | undefined {
-  const slide = findSlide(controller.deck, slideId);
-  const element = slide && findElement(slide, elementId);
-  if (!slide || !element) return undefined;
-  const staysEmpty = isStorylineSlide(slide) || slide.status === "outline";
-  if (element.kind === "text" && text.trim() === "" && !staysEmpty) {
-    return { op: "removeElement", slideId, elementId };
-  }
-  if (!hasChanged) return undefined;
-  const update = (patch: Record<string, unknown>): EditOp => ({
-    op: "updateElement",
-    slideId,
-    elementId,
-    patch,
-  });
+/** Writes the text into the element as it is by now. */
+function editOps(place: Place, { text, stylePatch }: EditResult, theme: Theme): EditOp[] {
+  const { slide, element } = place;
+  const target = { slideId: slide.id, elementId: element.id };
+  if (isEmptied(place, text)) return [{ op: "removeElement", ...target }];
+  const update = (patch: Record<string, unknown>): EditOp[] => [{ op: "updateElement", ...target, patch }];
   const hasStyle = Object.keys(stylePatch).length > 0;
   if (element.kind === "placeholder") {
     const [label, ...notes] = richTextPlain(text).split("\n");
     return update({ label, notes: notes.filter((note) => note.trim() !== "") });
   }
   if (element.kind === "shape") return update({ text, ...(hasStyle && { textStyle: stylePatch }) });
-  if (element.kind !== "text") return undefined;
-  const h = heightWithText(element, withEdit(element, { text, stylePatch }), controller.deck.theme);
+  const h = heightWithText(element, withEdit(element, { text, stylePatch }), theme);
   return update({ text, ...(hasStyle && { style: stylePatch }), ...(h !== element.h && { h }) });
+}
+
+/** A text box without text is deleted, but not one of a slide that is still to be written. */
+function isEmptied({ slide, element }: Place, text: string): boolean {
+  const staysEmpty = isStorylineSlide(slide) || slide.status === "outline";
+  return element.kind === "text" && text.trim() === "" && !staysEmpty;
 }
 
 function withEdit(
