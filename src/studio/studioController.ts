@@ -4,7 +4,7 @@ import type { DeckFlowAction, SlideIssue } from "../composition/flow/flowTypes";
 import { type DeckOp, DeckOpError, type EditOp, markOpEdited } from "../deck/deckOps";
 import type { ApplyResult, DeckStore, LiveEdit, OpenDeck, OpOrigin } from "../deck/deckStore";
 import { newSlide } from "../deck/model/factories";
-import type { Deck, DeckPhase, Slide, SlideElement } from "../deck/model/schemas";
+import type { Deck, DeckPhase, Slide, SlideElement, Theme } from "../deck/model/schemas";
 import { FLOW_SPOT_KEY } from "../deck/model/slideCards";
 import { visibleSlides, withoutStorylineSlides } from "../deck/model/slideReads";
 import type { ProfileBuilder } from "../deck/profile";
@@ -32,8 +32,8 @@ const ACTION_TOAST_MS = 5200;
 
 /** The open deck with its history and versions, for commands on the whole deck. `afterEditing` provides it. */
 export interface WholeDeck extends Pick<DeckStore, "undo" | "redo" | "snapshot" | "restore"> {
-  /** Like `StudioController.apply`. */
-  apply(ops: readonly DeckOp[], origin?: OpOrigin): ApplyResult | null;
+  /** Like `StudioController.apply`. `theme` has the colours that the words are in, if that isn't the deck's theme. */
+  apply(ops: readonly DeckOp[], origin?: OpOrigin, theme?: Theme): ApplyResult | null;
 }
 
 /**
@@ -57,7 +57,7 @@ export class StudioController {
 
   private currentStore: DeckStore;
   private readonly wholeDeck: WholeDeck = {
-    apply: (ops, origin = "user") => this.applyAny(ops, origin),
+    apply: (ops, origin = "user", theme) => this.applyAny(ops, origin, theme),
     undo: () => this.currentStore.undo(),
     redo: () => this.currentStore.redo(),
     snapshot: (label) => this.currentStore.snapshot(label),
@@ -265,12 +265,12 @@ export class StudioController {
     this.setState({ busy: withEntry(this.state.busy, slideId, on ? label : null) });
   }
 
-  private applyAny(ops: readonly DeckOp[], origin: OpOrigin): ApplyResult | null {
+  private applyAny(ops: readonly DeckOp[], origin: OpOrigin, theme = this.deck.theme): ApplyResult | null {
     if (ops.length === 0) return null;
     const all = origin === "user" ? [...ops.map(markOpEdited), ...this.markEdited(ops)] : ops;
     try {
       // Agents choose the colours of words by themselves.
-      const words = origin === "agent" ? [] : wordColorOps(this.deck, all);
+      const words = origin === "agent" ? [] : wordColorOps({ ...this.deck, theme }, all);
       return this.store.apply([...all, ...words], origin);
     } catch (error) {
       console.error("[studio] ops failed", error);

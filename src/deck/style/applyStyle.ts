@@ -96,6 +96,11 @@ function restylingOps(
   return ops;
 }
 
+/** The theme whose colours the deck's slides are drawn in: a file's own may be another. */
+export function shownTheme(deck: Deck, { sources, learned }: Style): Theme {
+  return learned && isCompanyDeck(deck, sources, learned) ? learned.theme : deck.theme;
+}
+
 /**
  * Whether the deck was drawn like those that the style was learned from, so that it has the company's look already.
  * Many files share a theme that comes with PowerPoint, and look different all the same.

@@ -167,6 +167,12 @@ test("sizes come from content slides, and what isn't measured stays", () => {
   expect(elements.chart.fontSize).toBe(10.5);
 });
 
+test("titles wrap, although those that were seen were broken by hand", () => {
+  const title = words("title", { fontSize: 28, wrap: false }, "Grow\nthe fleet");
+  const { title: look } = learnTheme(referenceSlides([[title], [title]]), DEFAULT_THEME).elements.text;
+  expect(look).toEqual({ fontSize: 28 });
+});
+
 test("a text style holds what most of the samples have", () => {
   const bulleted: TextBoxStyle = {
     bullets: true,

@@ -131,13 +131,16 @@ function roleLooks(slides: readonly SlideDescription[]): ElementStyles["text"] {
   const written = (list: readonly SlideDescription[]) =>
     textsOf(list).filter(({ text }) => text.trim() !== "");
   const [content, all] = [written(contentSlides(slides)), written(slides)];
-  return looksOf(TEXT_ROLES, (role) => {
+  const looks = looksOf(TEXT_ROLES, (role) => {
     const ofRole = (texts: readonly TextElement[]) => texts.filter((text) => text.role === role);
     const samples = ofRole(content).length >= 2 ? ofRole(content) : ofRole(all);
     const sentences = role === "body" ? differentSentences(samples) : [];
     const prose = sentences.filter(({ style }) => !CODE_FONT.test(style.fontFamily ?? ""));
     return [prose, sentences, samples].find(({ length }) => length >= 2) ?? samples;
   });
+  // Titles that were broken by hand say nothing about longer ones, which would run off the slide.
+  delete looks.title?.wrap;
+  return looks;
 }
 
 /** Drawings are full of short labels that count as body text and look like none. */

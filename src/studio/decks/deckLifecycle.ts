@@ -17,7 +17,7 @@ import {
 } from "../../deck/storage/deckStorage";
 import { ensureActiveStyle, styleStore } from "../../deck/storage/styleStore";
 import { forgetUnsavedEdits } from "../../deck/storage/unsavedEdits";
-import { applyStyleOps, isInStyle } from "../../deck/style/applyStyle";
+import { applyStyleOps, isInStyle, shownTheme } from "../../deck/style/applyStyle";
 import { deckFromStyle } from "../../deck/style/newStyle";
 import type { DeckTemplate, Style } from "../../deck/style/styleSchema";
 import { PHASE_LABELS } from "../deckBuilder/flowLabels";
@@ -317,7 +317,7 @@ export function startDeckLifecycle(
         const { deck } = store;
         if (isInStyle(deck, style)) return;
         const ops = applyStyleOps(deck, style, styleStore().peek(deck.styleId));
-        if (!whole.apply(ops, "system")) return;
+        if (!whole.apply(ops, "system", shownTheme(deck, style))) return;
         void saveNow();
         controller.toastLastStep(`Style: ${style.name}`);
       });

@@ -7,8 +7,9 @@ import type { DeckOp } from "../../deck/deckOps";
 import { DeckStore } from "../../deck/deckStore";
 import { DEFAULT_THEME, newDeck, newSlide } from "../../deck/model/factories";
 import type { Deck, SlideElement, Theme } from "../../deck/model/schemas";
-import { applyStyleOps } from "../../deck/style/applyStyle";
+import { applyStyleOps, shownTheme } from "../../deck/style/applyStyle";
 import { newStyle } from "../../deck/style/newStyle";
+import type { Style } from "../../deck/style/styleSchema";
 import { themeChangeOps } from "../../deck/themeOps";
 import { renderSlide } from "../../slides/render/slideRenderer";
 import { StudioController } from "../studioController";
@@ -22,6 +23,12 @@ function open(elements: SlideElement[]) {
     words: () => drawnWords(controller.deck),
     change: (opsOf: (deck: Deck) => DeckOp[]) =>
       void controller.afterEditing((whole) => whole.apply(opsOf(controller.deck), "system")),
+    /** As a deck's lifecycle does it. */
+    use: (style: Style) =>
+      void controller.afterEditing((whole) => {
+        const { deck } = controller;
+        whole.apply(applyStyleOps(deck, style, style), "system", shownTheme(deck, style));
+      }),
     patch: (elementId: string, patch: Record<string, unknown>) =>
       void controller.apply([{ op: "updateElement", slideId: "s", elementId, patch }]),
   };
@@ -175,4 +182,15 @@ test("a colour that the user has picked stays", () => {
   patch("a", { textStyle: { color: "#c00000" } });
   patch("a", { fill: "#fde68a" });
   expect(elements()[0]).toMatchObject({ textStyle: { color: "#c00000" } });
+});
+
+test("words of the deck that a style was learned from follow its accent when that is corrected", () => {
+  const title = newTextElement(DEFAULT_THEME, frame, "Words", "#c00000");
+  const { words, use } = open([{ ...title, id: "a", style: { ...title.style, color: "#c00000" } }]);
+  const style = newStyle({ theme: themeWith({ accent: "#c00000" }) });
+  const { theme, elements } = structuredClone(style);
+  use({ ...style, learned: { sourceThemes: [DEFAULT_THEME], theme, elements } });
+  expect(words()[0].color).toBe("rgb(192, 0, 0)");
+  use({ ...style, theme: themeWith({ accent: "#0b7a3b" }) });
+  expect(words()[0].color).toBe("rgb(11, 122, 59)");
 });
