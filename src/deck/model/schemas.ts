@@ -66,7 +66,7 @@ const author = z.enum(["user", "ai"]);
 
 /** What the colour of words was chosen from: see `studio/elements/wordColors.ts`. */
 const colorSourceSchema = z.object({
-  /** Their own colour, or "text", "accent" or "muted" for the theme's. Absent for words without one. */
+  /** Their own colour, or "text", "accent", "muted" or "series 1" for that of the theme. Absent for words without one. */
   color: color.optional(),
   /** The colour that was chosen. Words that have another by now have nothing to do with this source. */
   shown: color,

@@ -176,6 +176,15 @@ test.each<[string, SlideElement[], Record<string, Record<string, unknown>>, stri
   expect(words().map(({ color }) => color)).toEqual(expected);
 });
 
+test("titles take the colour of a company's style, faint as it may be", () => {
+  const title = { ...newTextElement(DEFAULT_THEME, frame), id: "a", role: "title" } as const;
+  const { elements, change } = open([title]);
+  const style = newStyle();
+  style.elements.text.title = { color: "#b9975b" };
+  change((deck) => applyStyleOps(deck, style));
+  expect(elements()[0]).toMatchObject({ style: { color: "#b9975b" } });
+});
+
 test("a colour that the user has picked stays", () => {
   const { elements, patch } = open([shape("a", "#0f172a", { text: "Words", textStyle: { color: "#fff" } })]);
   patch("a", { fill: "#ffffff" });

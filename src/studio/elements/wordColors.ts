@@ -127,18 +127,25 @@ interface ThemeChange {
 
 /** Undefined if the words stay as they are. */
 function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange): Ink | undefined {
-  const source = then.colorSource?.shown === then.color ? then.colorSource : undefined;
   const followed = then.color && (map.get(then.color.toLowerCase()) ?? then.color);
+  const isFollowing = now.color === followed;
+  const source = isFollowing && then.colorSource?.shown === then.color ? then.colorSource : undefined;
   let own = now.color;
-  let place: ThemePlace | undefined;
-  // Otherwise the change itself has given the words another colour.
-  if (now.color === followed) {
-    place = source ? THEME_PLACES.find((name) => name === source.color) : themePlace(then.color, before);
-    if (place) own = after.colors[place];
-    else if (source) own = source.color;
+  let place: string | undefined;
+  let contrast: number;
+  if (source) {
+    place = source.color && themeColors(before).has(source.color) ? source.color : undefined;
+    own = source.color;
+    contrast = source.contrast;
+  } else if (isFollowing) {
+    place = themePlace(then.color, before);
+    contrast = contrastRatio(then.color ?? then.usual, then.ground);
+  } else {
+    // The change itself has given the words another colour, which is meant for the slide's background.
+    contrast = contrastRatio(now.color ?? now.usual, after.colors.background);
   }
+  if (place) own = themeColors(after).get(place) ?? now.color;
 
-  const contrast = source?.contrast ?? contrastRatio(then.color ?? then.usual, then.ground);
   const isReadable =
     contrastRatio(own ?? now.usual, now.ground) >= leastContrast(contrast, own !== undefined);
   const color = isReadable ? own : (textColorOn(now.ground, after.colors.text) ?? after.colors.text);
@@ -151,12 +158,18 @@ function inkAfter(now: Words, then: Words, { before, after, map }: ThemeChange):
   return isSame ? undefined : { colorSource: undefined, ...ink };
 }
 
-const THEME_PLACES = ["text", "accent", "muted"] as const;
-type ThemePlace = (typeof THEME_PLACES)[number];
+/** The theme's colours that words may have, by their places. */
+function themeColors({ colors: { text, accent, muted, series } }: Theme): Map<string, string> {
+  return new Map([
+    ...Object.entries({ text, accent, muted }),
+    ...series.map((color, i) => [`series ${i + 1}`, color] as const),
+  ]);
+}
 
-/** The place in the theme that a colour comes from, or the first of several. */
-function themePlace(color: string | undefined, { colors }: Theme): ThemePlace | undefined {
-  return THEME_PLACES.find((place) => colors[place].toLowerCase() === color?.toLowerCase());
+/** The first place in the theme with this colour. */
+function themePlace(color: string | undefined, theme: Theme): string | undefined {
+  const places = [...themeColors(theme)];
+  return color && places.find(([, own]) => own.toLowerCase() === color.toLowerCase())?.[0];
 }
 
 /** Words in a colour of their own may have less, and those that had little contrast before are meant to have it. */
