@@ -3,7 +3,7 @@ import { mixColor } from "../../base/color";
 import { sumOf } from "../../base/lists";
 import type { TableBorder, TableCell, TableElement, Theme } from "../../deck/model/schemas";
 import { tableColumnCount } from "../../deck/model/tableColumnCount";
-import { groundOf } from "../render/chartColors";
+import { groundArriving, groundOf } from "../render/chartColors";
 import { hasCellFills, isNumericColumn } from "../render/tableElement";
 import { nameObject, PAGE_MARK, type SlideSheet } from "./exportRecords";
 import { exportFont, pointsToInches, pptxFrame, toPptxColor } from "./pptxUnits";
@@ -38,7 +38,8 @@ export async function writeTable(sheet: SlideSheet, table: TableElement) {
   const columnNeeds = widths.map((_, c) =>
     Math.max(...rows.map((_, r) => (table.cells?.[`${r},${c}`]?.span ? 0 : neededWidth(r, c)))),
   );
-  const ground = groundOf(sheet.original, theme, table);
+  await groundArriving(sheet.original, table);
+  const ground = groundOf(sheet.original, theme, table) ?? theme.colors.background;
 
   const cells = spannedCells(table, columns).map((row) =>
     row.map(({ row: r, column: c, rowSpan, colSpan, isHidden }): PptxGenJS.TableCell => {

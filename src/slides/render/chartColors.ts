@@ -33,16 +33,17 @@ export function groundOfNew(slide: Slide, theme: Theme, box: Frame): string {
   return groundUnder(covering(slide.elements, box), box, slide, theme);
 }
 
-/** The colour on which an element's words stand, its own fill included. */
-export function groundOf(slide: Slide, theme: Theme, element: SlideElement): string {
+/** The colour on which an element's words stand, its own fill included; undefined while a picture there isn't known. */
+export function groundOf(slide: Slide, theme: Theme, element: SlideElement): string | undefined {
   const position = slide.elements.findIndex(({ id }) => id === element.id);
-  const elements = slide.elements.slice(0, position + 1);
-  return groundUnder(covering(elements, element), element, slide, theme);
+  const under = covering(slide.elements.slice(0, position + 1), element);
+  const isKnown = under.map(pictureOf).every((src) => !src || tones.has(src));
+  return isKnown ? groundUnder(under, element, slide, theme) : undefined;
 }
 
-/** Settles when the pictures under a chart have loaded; nothing where none is to come. */
-export function groundArriving(slide: Slide, chart: ChartElement): Promise<unknown> | undefined {
-  return tonesArriving(elementsUnder(slide, chart));
+/** Settles when the pictures under an element have loaded; nothing where none is to come. */
+export function groundArriving(slide: Slide, element: SlideElement): Promise<unknown> | undefined {
+  return tonesArriving(elementsUnder(slide, element));
 }
 
 /** The colours after all pictures have loaded. */
@@ -66,9 +67,9 @@ function tonesArriving(elements: readonly SlideElement[]): Promise<unknown> | un
   return loading.length > 0 ? Promise.all(loading) : undefined;
 }
 
-function elementsUnder({ elements }: Slide, chart: ChartElement): SlideElement[] {
-  const position = elements.findIndex(({ id }) => id === chart.id);
-  return covering(elements.slice(0, Math.max(0, position)), chart);
+function elementsUnder({ elements }: Slide, element: SlideElement): SlideElement[] {
+  const position = elements.findIndex(({ id }) => id === element.id);
+  return covering(elements.slice(0, Math.max(0, position)), element);
 }
 
 function covering(elements: readonly SlideElement[], box: Frame): SlideElement[] {

@@ -176,6 +176,15 @@ test.each<[string, SlideElement[], Record<string, Record<string, unknown>>, stri
   expect(words().map(({ color }) => color)).toEqual(expected);
 });
 
+test("white words on a photo stay white when the slide turns light", () => {
+  const photo = { ...frame, id: "a", kind: "image", src: "/photo.jpg", fit: "cover" } as const;
+  const words = { ...newTextElement(DEFAULT_THEME, frame), id: "b", style: { color: "#fff" } };
+  const { elements, change } = open([photo, words]);
+  for (const background of ["#0b1f33", "#ffffff"])
+    change((deck) => themeChangeOps(deck, { colors: { background } }));
+  expect(elements()[1]).toMatchObject({ style: { color: "#fff" } });
+});
+
 test("titles take the colour of a company's style, faint as it may be", () => {
   const title = { ...newTextElement(DEFAULT_THEME, frame), id: "a", role: "title" } as const;
   const { elements, change } = open([title]);

@@ -28,10 +28,12 @@ export function wordColorOps(before: Deck, ops: readonly DeckOp[]): DeckOp[] {
     if (!former || (former === slide && before.theme === theme)) return [];
     return slide.elements.flatMap((element): DeckOp[] => {
       const old = former.elements.find(({ id }) => id === element.id);
-      if (!old) return [];
+      const ground = groundOf(slide, theme, element);
+      const oldGround = old && groundOf(former, before.theme, old);
+      if (!ground || !oldGround) return [];
       const patch = wordsPatch(
-        { element, theme, ground: groundOf(slide, theme, element) },
-        { element: old, theme: before.theme, ground: groundOf(former, before.theme, old) },
+        { element, theme, ground },
+        { element: old, theme: before.theme, ground: oldGround },
         themes,
       );
       return patch ? [{ op: "updateElement", slideId: slide.id, elementId: element.id, patch }] : [];
