@@ -14,6 +14,7 @@ import { hasPointX, isScatterLike, toPointTable } from "../../kernel/values/poin
 import { followTable, type TableMoves } from "../../kernel/values/tableMoves";
 import { followTypedFormats, inPercentOfChart, withKeptFormats, withoutComputedDigits } from "./applyFormats";
 import { applyGanttTable } from "./applyGanttTable";
+import { followAxisBreaks } from "./axisBreaks";
 import { followAxisEnds } from "./axisEnds";
 import { showGivenNames } from "./harveyNames";
 import { withBallShares } from "./harveyShares";
@@ -68,6 +69,7 @@ export function applyTableToChart(
     carryTotalFill(spec, model, table, moves);
   }
   followAxisEnds(spec, model.table, table);
+  followAxisBreaks(spec, model.table, table);
   if (type === "gantt") table = applyGanttTable(spec, model, table, moves, { footerDates, replacesContent });
   return { table, ...(!samePlain(spec, model.spec) && { spec }), known: now[1] };
 }

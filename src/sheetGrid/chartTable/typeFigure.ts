@@ -2,6 +2,7 @@ import { plainCopy } from "../../base/plainCopy";
 import type { ChartModel, NumberFormat } from "../../kernel/model/chartModel";
 import { parseSheetCell, tableFormats } from "../typedCells";
 import { followTypedFormats, inPercentOfChart } from "./applyFormats";
+import { followAxisBreaks } from "./axisBreaks";
 import { followAxisEnds } from "./axisEnds";
 import { inTermsOf } from "./inTermsOf";
 import { followCentre } from "./ringCentre";
@@ -32,4 +33,5 @@ export function typeFigure(
   followTypedFormats(spec, previous, draft.table);
   followCentre(spec, previous, draft.table);
   followAxisEnds(spec, previous, draft.table);
+  followAxisBreaks(spec, previous, draft.table);
 }
