@@ -294,6 +294,12 @@ test.each([
   expect(shown(sheet)).toEqual(["", "EU|2|6", "US|4"]);
 });
 
+test("a point that is added below the others joins the series that it names", () => {
+  const sheet = openSheet(starter("scatter"));
+  sheet.paste(rows("Mitte|5|6|Alpha"), { r: 9, c: 0 });
+  expect(shown(sheet)).toEqual(["", "Alpha|4|6|5|8|6", "Beta|2|3|4.5|4"]);
+});
+
 test("several series differ in colour where a lone one had its own", () => {
   const sheet = openSheet(starter("bubble"));
   const risks = ["Site", "Machines", "People", "Systems"].map((name, i) => `${name} risk|${i}|5|9|${name}`);

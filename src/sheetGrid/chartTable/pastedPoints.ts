@@ -1,4 +1,3 @@
-import { groupBy } from "../../base/lists";
 import type { Table } from "../../kernel/model/chartModel";
 import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
@@ -9,8 +8,8 @@ import { transpose } from "./sheetData";
 export const SERIES_NAME_COLUMN = 4;
 
 /**
- * A pasted table in the columns of a sheet of points: name, x, y, size and series. The points of one series stand
- * together. A list, which has no second measure, is counted along the x axis.
+ * A pasted table in the columns of a sheet of points: name, x, y, size and series. A list, which has no second measure,
+ * is counted along the x axis.
  */
 export function pointRows(
   block: GridData,
@@ -25,14 +24,8 @@ export function pointRows(
   const rows = body.map((line, r) =>
     places.map((c, place) => (c === undefined ? (place === 1 ? String(r + 1) : "") : line[c])),
   );
-  let seriesName = "";
-  for (const row of rows) {
-    seriesName = row[SERIES_NAME_COLUMN].trim() || seriesName;
-    row[SERIES_NAME_COLUMN] = seriesName;
-  }
-  const bySeries = groupBy(rows, (row) => row[SERIES_NAME_COLUMN]);
   const titles = header && places.map((c) => (c === undefined ? "" : header[c]));
-  return [titles ?? [...presentHeader], ...[...bySeries.values()].flat()];
+  return [titles ?? [...presentHeader], ...rows];
 }
 
 /** One line of figures, under the name of each. */

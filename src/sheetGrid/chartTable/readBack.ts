@@ -6,7 +6,7 @@ import { isFigure } from "../figureText";
 import type { GridData } from "../gridTypes";
 import { parseSheetCell, type TypedCellValue, tableFormats, typedNumber } from "../typedCells";
 import { hasHeader } from "./blockParts";
-import { isFlipped, isPointLayout, type ShownTable, transpose } from "./sheetData";
+import { isFlipped, isPointLayout, type ShownTable, totalsLine, transpose } from "./sheetData";
 import { type SheetLines, SheetReading, upright as uprightLines } from "./sheetReading";
 import { firstKeys, type TableKeys } from "./tableKeys";
 
@@ -60,7 +60,9 @@ export function buildTableFromSheet(
   const footerDates = textColumns && ganttFooterDates(upright);
   const data = footerDates ? [["", ...ganttHeaders(previous, upright)], ...upright.slice(1)] : upright;
   const { categories, rows, emptySlots, totals } =
-    sheetLayout === "slices" ? readSlices(data, reading) : readGrid(data, sheetLayout === "total");
+    sheetLayout === "slices"
+      ? readSlices(data, reading)
+      : readGrid(data, totalsLine(previous, grid) !== undefined);
   const places = { categories: categories.map((_, i) => i + 1), series: rows.map(({ place }) => place) };
   const keys = reading.recognise({ categories, series: rows }, places, uprightLines(previous, lines));
   const ids = reading.idsOf(
@@ -94,10 +96,9 @@ export function buildTableFromSheet(
   };
 }
 
-function readGrid(data: GridData, hasTotals: boolean): ReadRows {
+function readGrid(data: GridData, isReserved: boolean): ReadRows {
   const { categoryCount, seriesCount } = getDataBounds(data);
   const cellsOf = (r: number) => Array.from({ length: categoryCount }, (_, i) => trimmed(data[r]?.[i + 1]));
-  const isReserved = hasTotals && trimmed(data[1]?.[0]) === "";
   const firstRow = isReserved ? 2 : 1;
 
   const rows: SheetRow[] = [];
@@ -134,18 +135,26 @@ function readSlices(data: GridData, reading: SheetReading): ReadRows {
   return { categories: [isPasted && rows.length > 1 ? trimmed(firstValue) : ""], rows, emptySlots };
 }
 
-function readPoints(data: GridData): { headers?: string[]; series: PointSeriesRows[] } {
+function readPoints(
+  data: GridData,
+  { sheetLayout }: Table,
+  reading: SheetReading,
+): { headers?: string[]; series: PointSeriesRows[] } {
   const filled = [...data.entries()].filter(([, row]) => isFilled(row));
   const isNamed = hasHeader(filled.map(([, row]) => row.slice(0, 3)));
   const series: PointSeriesRows[] = [];
+  let current: PointSeriesRows | undefined;
   for (const [place, [label, x, y, size, typedName]] of filled.slice(isNamed ? 1 : 0)) {
-    const name = trimmed(typedName);
-    // Lists from elsewhere name the series in every row.
-    if (series.length === 0 || (name !== "" && name !== series[series.length - 1].name))
-      series.push({ name, places: [], rows: [] });
-    const { places, rows } = series[series.length - 1];
-    places.push(place);
-    rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
+    const groups = sheetLayout === "points" && !isFigure(size) ? trimmed(size) : "";
+    const name = trimmed(typedName) || groups;
+    // Lists from elsewhere name the series in every row, and in any order.
+    if (!current || (name !== "" && name !== current.name)) {
+      const known = reading.hasNamesakes(name) ? undefined : series.find((each) => each.name === name);
+      current = known ?? { name, places: [], rows: [] };
+      if (!known) series.push(current);
+    }
+    current.places.push(place);
+    current.rows.push([trimmed(label), trimmed(x), trimmed(y), trimmed(size)]);
   }
   return { series, ...(isNamed && { headers: filled[0][1].map(trimmed) }) };
 }
@@ -156,7 +165,7 @@ function buildPointTable(
   reading: SheetReading,
   lines?: SheetLines,
 ): SheetTable {
-  const { series: read, headers } = readPoints(data);
+  const { series: read, headers } = readPoints(data, previous, reading);
   const named = read.map(({ name, rows }, i) => ({
     name: name || (previous.series[i]?.name ?? `Series ${i + 1}`),
     pointLabels: rows.map(([label]) => label),

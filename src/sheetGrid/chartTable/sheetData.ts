@@ -9,7 +9,7 @@ import type {
   Table,
 } from "../../kernel/model/chartModel";
 import { formatNumber, typedDecimals } from "../../kernel/model/numberFormat";
-import type { CellPos, GridData } from "../gridTypes";
+import type { CellPos, GridData, ReservedLine } from "../gridTypes";
 import { typedNumber } from "../typedCells";
 import { POINT_HEADER, type PointAxes, pointAxesOf } from "./pointAxes";
 import { pointCount } from "./tableKeys";
@@ -78,6 +78,14 @@ export function flipSheet(table: Table): Table {
 export function transpose(data: GridData): GridData {
   const length = data.reduce((longest, row) => Math.max(longest, row.length), 0);
   return Array.from({ length }, (_, c) => data.map((row) => row[c] ?? ""));
+}
+
+/** The line of the 100 % bases. With a name it is a series, as in a sheet that was pasted without it. */
+export function totalsLine(table: Table, data: GridData): ReservedLine | undefined {
+  if (table.sheetLayout !== "total") return undefined;
+  const flipped = isFlipped(table);
+  const name = flipped ? data[0]?.[1] : data[1]?.[0];
+  return name?.trim() ? undefined : { kind: flipped ? "cols" : "rows", at: 1 };
 }
 
 /** The cell that shows a value. In a point table the category index counts the points of the series. */

@@ -1,8 +1,8 @@
 import type { ChartType, Table } from "../../kernel/model/chartModel";
 import { parseGanttDate } from "../../kernel/values/dateInput";
 import type { CellStyle, GridData, SheetGridOptions } from "../gridTypes";
-import { canFlip, flipSheet, isFlipped } from "./sheetData";
-import { sheetRules, totalsLine } from "./sheetRules";
+import { canFlip, flipSheet, isFlipped, totalsLine } from "./sheetData";
+import { sheetRules } from "./sheetRules";
 
 const GRID_BLUE: CellStyle = {
   bg: "var(--pv-primary)",

@@ -74,6 +74,11 @@ export class SheetReading {
     return this.#first.series.some(({ name }) => name === seriesName);
   }
 
+  /** True where the sheet was filled with several series of this name. */
+  hasNamesakes(seriesName: string): boolean {
+    return this.#first.series.filter(({ name }) => name === seriesName).length > 1;
+  }
+
   /** True once a single edit has written into more than one cell, until it is undone. */
   isReplaced(previous: KnownTable, read: KnownTable): boolean {
     return this.#edits.isReplaced(previous[0], read[0], movesBetween(previous, read));

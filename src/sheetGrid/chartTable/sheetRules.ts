@@ -1,10 +1,10 @@
 // How edits of a chart's datasheet differ from those of any other sheet.
 import type { ChartType, Table } from "../../kernel/model/chartModel";
-import type { CellPos, CellText, GridData, ReservedLine, SheetGridOptions } from "../gridTypes";
+import type { CellPos, CellText, GridData, SheetGridOptions } from "../gridTypes";
 import { inTermsOf } from "./inTermsOf";
 import { SERIES_NAME_COLUMN } from "./pastedPoints";
 import { pastedTexts } from "./pastedTable";
-import { isFlipped, isPointLayout } from "./sheetData";
+import { isPointLayout, totalsLine } from "./sheetData";
 
 type SheetRules = Required<
   Pick<SheetGridOptions, "reservedLine" | "adaptPaste" | "adaptTyped" | "textsToKeep">
@@ -24,14 +24,6 @@ export function sheetRules(
     textsToKeep: (kind, at, count) =>
       kind === "rows" && isPointLayout(getTable().sheetLayout) ? seriesNameBelow(getData(), at, count) : [],
   };
-}
-
-/** The line of the 100 % bases. With a name it is a series, as in a sheet that was pasted without it. */
-export function totalsLine(table: Table, data: GridData): ReservedLine | undefined {
-  if (table.sheetLayout !== "total") return undefined;
-  const flipped = isFlipped(table);
-  const name = flipped ? data[0]?.[1] : data[1]?.[0];
-  return name?.trim() ? undefined : { kind: flipped ? "cols" : "rows", at: 1 };
 }
 
 function isFigureCell({ sheetLayout, textColumns }: Table, { r, c }: CellPos): boolean {
