@@ -227,7 +227,9 @@ export const CHART_INPUT_SCHEMA = {
     label: text('chart_type "custom" only: short name of the chart kind, e.g. "Dumbbell".'),
     records: RECORDS_SCHEMA,
     gantt: GANTT_SCHEMA,
-    title: text("Chart title. Only when the user asks for one."),
+    title: text(
+      "Chart title. Only when the user asks for one, or where two charts on a slide have to be told apart.",
+    ),
     subtitle: text("Line under the title. Only when the user asks for one."),
     footnote: text("Line under the chart, e.g. a data source. Only when the user asks for one."),
     orientation: {

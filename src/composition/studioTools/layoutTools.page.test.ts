@@ -73,6 +73,9 @@ test("an archetype keeps the user's edits, the chart's input, and a page number 
   expect(elements().map(elementPlainText)).toEqual(expect.arrayContaining(["Mine", "{page}"]));
   const [chart] = elementsOfKind(elements(), "chart");
   expect([chart.chartInput, chart.spec.title]).toEqual([{ unit: "%" }, undefined]);
+  const content = { chartLeft: { ...CHART, title: "Saving" }, chartRight: { ...CHART, title: "Cost" } };
+  await call("apply_archetype", { archetype: "two-charts", content });
+  expect(elementsOfKind(elements(), "chart").map(({ spec }) => spec.title?.text)).toEqual(["Saving", "Cost"]);
 });
 
 test.each([

@@ -140,10 +140,15 @@ export async function applyArchetype(call: ToolCall): Promise<ActionResult> {
       pageNumber: "{page}",
     },
   );
+  // The slide's own title and source line say these, unless two charts have to be told apart.
+  const captions = elementsOfKind(rendered, "chart").length > 1 ? ["footnote"] : ["title", "footnote"];
   const sampleCharts: string[] = [];
   const filled = rendered.map((element) => {
     if (element.kind !== "chart" || own.has(element.name ?? "")) return element;
-    const chart = slotChart(call, element, element.name && content[element.name], style);
+    const value = element.name ? content[element.name] : undefined;
+    const chart = isRecord(value)
+      ? slotChart(call, element, withoutFields(value, ...captions), style)
+      : undefined;
     if (!chart) sampleCharts.push(element.name ?? element.id);
     return chart ?? element;
   });
@@ -201,13 +206,10 @@ function removedEdits({ elements: before }: Slide, after: readonly SlideElement[
 function slotChart(
   call: ToolCall,
   drawn: ChartElement,
-  value: unknown,
+  given: Fields,
   style?: Style,
 ): ChartElement | undefined {
-  if (!isRecord(value)) return undefined;
   try {
-    // The slide's own title and source line say these.
-    const given = withoutFields(value, "title", "footnote");
     const { table, spec } = call.buildChart(parseCreateChartInput(given), style, drawn);
     const chartInput = withoutFields(given, "chart_type", "table");
     return { ...drawn, table, spec: { ...spec, size: drawn.spec.size }, chartInput };
