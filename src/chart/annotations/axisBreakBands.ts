@@ -36,7 +36,7 @@ export interface BreakBand {
   band: Stretch;
 }
 
-/** Breaks whose values the axis doesn't show have no band. */
+/** Breaks that take nothing off the axis have no band. */
 export function axisBreakBands(model: RenderModel, scales: ChartScales): BreakBand[] {
   return axisBreakEntries(model.spec).flatMap(({ annotation, breakIndex }) => {
     const axis = brokenAxis(model, scales, annotation.axis ?? "y");
@@ -85,7 +85,9 @@ export function breakBand(axis: BrokenAxis, annotation: AxisBreakAnno): Stretch 
   const to = Math.max(annotation.from, annotation.to);
   const [low, high] = axis.domain;
   const ends = [axis.toPixel(from), axis.toPixel(to)];
-  if (!(to > from) || to <= low || from >= high || !ends.every(Number.isFinite)) return undefined;
+  if (!(to > from) || to > high || from < low || !ends.every(Number.isFinite)) return undefined;
+  // The axis has room for these values anyway.
+  if (Math.abs(ends[1] - ends[0]) < axisBreakGapPx(annotation) - 0.5) return undefined;
   const limits = { lo: axis.along.lo + END_MARGIN_PX, hi: axis.along.hi - END_MARGIN_PX };
   if (limits.hi <= limits.lo) return undefined;
 

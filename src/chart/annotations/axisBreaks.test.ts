@@ -65,6 +65,20 @@ describe("A break cuts", () => {
   test("nothing where it takes no values off the axis", () => {
     expect(layOut("stackedBar", [[1000]], { from: 300, to: 300 }).cuts).toEqual([]);
     expect(layOut("stackedBar", [[1000]], { from: 5000, to: 6000 }).cuts).toEqual([]);
+    expect(layOut("stackedBar", [[1000]], { from: 200, to: 1500 }).cuts).toEqual([]);
+    expect(layOut("stackedBar", [[1000]], { from: 500, to: 505 }).cuts).toEqual([]);
+  });
+
+  test("no bar that ends before it", () => {
+    const { cuts } = layOut(
+      "clusteredBar",
+      [
+        [1000, 250],
+        [300, 240],
+      ],
+      {},
+    );
+    expect(cuts.map(({ piece }) => piece)).toEqual(["axis", "bar:0:0"]);
   });
 });
 

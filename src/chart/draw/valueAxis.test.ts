@@ -3,7 +3,28 @@ import { estimateTextWidth } from "../../kernel/text/textMeasure";
 import { chartOf } from "../../testing/chartOf";
 import { axisLabelFontSize } from "../layout/axisParts";
 import { fitChartLayout } from "../layout/fitLayout";
-import { numericXAxis } from "./valueAxis";
+import { numericXAxis, valueAxes } from "./valueAxis";
+
+test.each(["bottom", "right"] as const)(
+  "a line over bars has an axis of its own in a chart to the %s",
+  (orientation) => {
+    const { table, spec } = chartOf(
+      "clusteredBar",
+      [
+        [1_250_000, 1_800_000],
+        [0.12, 0.13],
+      ],
+      {
+        orientation,
+        axes: { y: { line: { visible: true }, labels: { visible: true } } },
+        series: { S2: { shape: "line", axis: "y2" } },
+      },
+    );
+    const { model, scales } = fitChartLayout(table, spec, { width: 600, height: 300 });
+    const lastTicks = valueAxes(model, scales).map(({ ticks }) => ticks.at(-1)?.lines.join());
+    expect(lastTicks).toEqual(["1.8M", "0.14"]);
+  },
+);
 
 test("numbers on both sides of an axis break don't run into each other", () => {
   const shown = { visible: true };

@@ -4,6 +4,7 @@ import { graphicId } from "../graphicId";
 import { isHorizontalChart } from "../layout/barGeometry";
 import { memoByModel } from "../layout/memoByModel";
 import type { ChartScales, RenderModel, RenderSeries } from "../layout/renderModel";
+import { keepOffValueAxes } from "./besideAxes";
 import { BoxGrid } from "./boxGrid";
 import { labelBackground, labelTextColor } from "./labelColors";
 import type { LabelDatum } from "./labelDatum";
@@ -39,7 +40,7 @@ export const pointLabels = memoByModel((model, scales): LabelDatum[] => {
   );
   const labels = new Map<PointItem, LabelDatum>();
   const finish = (item: PointItem, place: LabelPlace, shift?: number) => {
-    const datum = pointLabel(model, scales, item, place, shift ?? 0, dots);
+    const datum = keepOffValueAxes(pointLabel(model, scales, item, place, shift ?? 0, dots), model, scales);
     labels.set(
       item,
       shift === undefined ? { ...datum, ghost: true, restoreKey: `points:${item.key}` } : datum,

@@ -1,3 +1,4 @@
+import { clamp } from "../../base/clamp";
 import { growRect, type Point, type Rect, rectsOverlap } from "../../base/rect";
 import { valueAxisBandPx } from "../layout/axisBands";
 import { endTitleRoom } from "../layout/axisTitles";
@@ -131,7 +132,6 @@ function nudgeOffBars(
   lastSide: -1 | 1 | undefined,
   scales: ChartScales,
 ): Offset | undefined {
-  const { plot } = scales;
   const axis: Axis = isHorizontalChart(scales) ? "x" : "y";
   const range = column
     ? { mid: (column.start + column.end) / 2, size: column.end - column.start }
@@ -143,20 +143,30 @@ function nudgeOffBars(
     ? gapsAround(scales, categoryIndex, bar.centre, half)
     : { start: bar.centre - half, end: bar.centre + half };
   const length = across.end - across.start;
+  const along = onOwnSideOfZero(bar, scales);
   return nudgeLabelClear(
     isHorizontal ? { ...box, x: box.x - pad / 2, width: box.width + pad } : box,
     obstacles,
     {
       axis,
       bounds: isHorizontal
-        ? { x: plot.left, width: plot.right - plot.left, y: across.start, height: length }
-        : { x: across.start, width: length, y: plot.top, height: plot.bottom - plot.top },
+        ? { x: along.start, width: along.end - along.start, y: across.start, height: length }
+        : { x: across.start, width: length, y: along.start, height: along.end - along.start },
       footprint: segmentRect(scales, { ...bar, range }),
       // Farther along a horizontal bar, the label would lie over the segment of another series.
       maxDrift: Math.min(MAX_LABEL_DRIFT, isHorizontal ? bar.range.size / 2 : MAX_DRIFT_HEIGHTS * box.height),
       avoidSign: lastSide,
     },
   );
+}
+
+/** The part of the plot on the segment's side of the zero line: beyond it, its value would be read as negative. */
+function onOwnSideOfZero({ range }: StackedLabel["bar"], scales: ChartScales) {
+  const { plot } = scales;
+  const [start, end] = isHorizontalChart(scales) ? [plot.left, plot.right] : [plot.top, plot.bottom];
+  const zeroPx = clamp(scales.toPixel(0, 0), start, end);
+  if (Math.abs(range.mid - zeroPx) < 1) return { start, end };
+  return range.mid < zeroPx ? { start, end: zeroPx } : { start: zeroPx, end };
 }
 
 /** The range around a bar that is free up to its neighbours, within the plot. */

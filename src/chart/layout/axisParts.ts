@@ -33,14 +33,14 @@ export function isSideAxis(spec: ChartSpec, axis: AxisName): boolean {
 }
 
 /**
- * The settings a value axis is drawn with. On vertical charts the second one takes missing parts from the
- * first, and exists only where a series uses it.
+ * The settings a value axis is drawn with. The second one takes missing parts from the first, and exists only where a
+ * series uses it.
  */
 export function drawnAxisSpec(
   { spec, yRightDomain }: RenderModel,
   axis: ValueAxisName,
 ): AxisSpec | undefined {
-  if (axis === "y" || isHorizontalSpec(spec)) return spec.axes?.[axis];
+  if (axis === "y") return spec.axes?.y;
   return yRightDomain && secondaryAxisSpec(spec.axes);
 }
 

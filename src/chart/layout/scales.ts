@@ -151,7 +151,9 @@ function breakTransform(
   [low, high]: ValueDomain,
   lengthPx: number,
 ): ValueTransform {
-  const transform = axisBreakTransform(compressAxisBreaks(breaks, Math.abs(high - low), lengthPx));
+  // Other figures may leave a break beyond the end of the axis.
+  const shown = breaks.filter(({ from, to }) => Math.min(from, to) >= low && Math.max(from, to) <= high);
+  const transform = axisBreakTransform(compressAxisBreaks(shown, Math.abs(high - low), lengthPx));
   return transform ?? { forward: identity, inverse: identity };
 }
 

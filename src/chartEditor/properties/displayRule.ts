@@ -4,7 +4,6 @@ import {
   type AxisSpec,
   type ChartModel,
   type ChartSpec,
-  isHorizontalSpec,
   secondaryAxisSpec,
 } from "../../kernel/model/chartModel";
 import { type Palette, seriesColor } from "../../kernel/model/palette";
@@ -24,7 +23,7 @@ export function shownSeriesColor({ table, spec, palette }: ShownChart, seriesId:
 
 export function shownAxis(spec: ChartSpec, axis: string): AxisSpec | undefined {
   if (axis === "x" || axis === "y") return spec.axes?.[axis];
-  return isHorizontalSpec(spec) ? spec.axes?.y2 : secondaryAxisSpec(spec.axes);
+  return secondaryAxisSpec(spec.axes);
 }
 
 /** Rules and markers of a Gantt chart take the colour of its header. */

@@ -3,6 +3,7 @@ import { chartOf } from "../../testing/chartOf";
 import type { FormatValue, NumberFormat } from "./chartModel";
 import {
   CHANGE_FORMAT,
+  figureFormat,
   formatNumber,
   inferColumnFormat,
   PERCENT_FORMAT,
@@ -62,6 +63,15 @@ test("a cell without a format of its own, and what stands in no cell, print what
   table.formats = [[null, { decimals: 1, grouping: false }], [{ prefix: "€", grouping: false }]];
   expect([printed("S1", 0), printed("S1", 1), printed("S2", 0)]).toEqual(["1,235", "1,234.6", "€1235"]);
   expect([printed(undefined, 0), printed()]).toEqual(["1,235", "1,235"]);
+});
+
+test("totals take no decimals from a line over their bars", () => {
+  const { table, spec } = chartOf("stackedBar", [[1200], [300], [12.5]], {
+    series: { S3: { shape: "line" } },
+    formats: { value: "sheet" },
+  });
+  const format = figureFormat(spec, "total", { table, categoryIndex: 0, isLevel: false });
+  expect(formatNumber(1500, format)).toBe("1,500");
 });
 
 test("a number in no cell has the unit of most cells, and a total all decimals of its cells", () => {

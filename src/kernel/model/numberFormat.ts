@@ -5,15 +5,17 @@
 // `chartToolbar/numberFormat/formatControls.ts`.
 
 import { samePlain } from "../../base/plainCopy";
-import type {
-  Cell,
-  ChartSpec,
-  FormatRole,
-  FormatValue,
-  LabelFamily,
-  NumberFormat,
-  Table,
+import {
+  type Cell,
+  type ChartSpec,
+  type FormatRole,
+  type FormatValue,
+  isLineSpec,
+  type LabelFamily,
+  type NumberFormat,
+  type Table,
 } from "./chartModel";
+import { seriesShape } from "./seriesSettings";
 
 /** Decimals kept where no format says how many. */
 export const NO_FORMAT_DECIMALS = 6;
@@ -214,8 +216,9 @@ export function specFormat(
 export function figureFormat(
   spec: ChartSpec,
   role: FormatRole,
-  { isLevel, ...cell }: { table?: Table; seriesId?: string; categoryIndex: number; isLevel: boolean },
+  { isLevel, table, ...place }: { table?: Table; seriesId?: string; categoryIndex: number; isLevel: boolean },
 ): NumberFormat | undefined {
+  const cell = { ...place, table: table && place.seriesId === undefined ? summedRows(table, spec) : table };
   const format = specFormat(spec, role, { isLevel });
   // A level adds up the cells of several columns.
   if (isLevel && format === "sheet") {
@@ -228,6 +231,19 @@ export function figureFormat(
   const typed = resolveNumberFormat(format, cell.table, cell.seriesId, cell.categoryIndex);
   if (format !== "sheet") return typed;
   return spec.type === "waterfall" && !typed?.sign ? { ...typed, sign: "never" } : typed;
+}
+
+/** Totals leave out the lines over their bars. */
+function summedRows(table: Table, spec: ChartSpec): Table {
+  const isBar = (_: unknown, row: number) => seriesShape(spec, table.series[row]?.id) !== "line";
+  if (isLineSpec(spec) || table.series.every((series, row) => isBar(series, row))) return table;
+  const { series, values, formats } = table;
+  return {
+    ...table,
+    series: series.filter(isBar),
+    values: values.filter(isBar),
+    formats: formats?.filter(isBar),
+  };
 }
 
 export function labelFormatRole(spec: ChartSpec, family: LabelFamily): "total" | "share" | "value" {
