@@ -11,6 +11,7 @@ import "../pipeline/learnStyle"; // a run loads it late, which no wait should ha
 
 const PAGE = newStyle({ name: "Renamed" });
 const LEARNED = newStyle({
+  learned: { sourceThemes: [], theme: PAGE.theme, elements: PAGE.elements },
   layouts: [],
   textDefaults: {},
   mapping: [],
@@ -23,7 +24,7 @@ test.each<[PipelineStage, number, string[]]>([
   ["mapping", 1, ["layouts", "sources", "textDefaults"]],
   ["slideTemplates", 0.1, ["mapping", "slideTemplates"]],
   ["writing", 1, ["company", "writing"]],
-  ["elements", 1, ["elements", "theme"]],
+  ["elements", 1, ["elements", "learned", "theme"]],
 ])("%s at %d hands over %j", (id, progress, fields) => {
   const pipeline = { ...newPipelineState(), stages: [{ id, progress }] };
   const merged = mergeRunResult(PAGE, { ...LEARNED, pipeline, updatedAt: PAGE.updatedAt });

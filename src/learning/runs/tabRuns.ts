@@ -33,7 +33,7 @@ const FIELDS_BY_STAGE: Readonly<Record<PipelineStage, readonly (keyof Style)[]>>
   slideTemplates: ["slideTemplates", "mapping"],
   deckTemplates: ["deckTemplates"],
   writing: ["writing"],
-  elements: ["theme", "elements"],
+  elements: ["theme", "elements", "learned"],
 };
 
 const tabRuns = new Map<string, TabRun>();
