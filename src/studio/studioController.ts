@@ -189,7 +189,7 @@ export class StudioController {
   /** An editor has replaced what was changed elsewhere while it was open: that state of the deck becomes a version. */
   keepReplaced(deck: Deck): void {
     this.currentStore.snapshot("Changed elsewhere", deck);
-    this.toast("This was also changed elsewhere. The other text or figures are kept under Versions");
+    this.toast("This was also changed elsewhere. You find the other version under “Versions”");
   }
 
   applyQuiet(ops: readonly DeckOp[]): void {

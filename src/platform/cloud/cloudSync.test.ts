@@ -96,6 +96,43 @@ test("a change from elsewhere that arrives during a push isn't forgotten", async
   expect(store.get("deck", "a")).toMatchObject({ data: "theirs", rev: 2 });
 });
 
+test("two devices that change different fields of a style keep both, also after a restart", async () => {
+  const company = { name: "Fleet", units: "EUR m" };
+  const style = { description: "", company, templates: ["cover"] };
+  server.rows = [row("a", 1, style, { kind: "style" })];
+  const first = open();
+  await first.ready();
+  server.put.mockRejectedValueOnce(new SyncError("network"));
+  void first.put("style", "a", { ...style, company: { ...company, units: "USD m" } });
+  await first.flush();
+  first.dispose();
+
+  const theirs = { ...style, description: "For the board", templates: ["cover", "bridge"] };
+  server.rows = [row("a", 2, theirs, { kind: "style" })];
+  server.put.mockResolvedValueOnce({ ok: false, row: server.rows[0]! });
+  const second = open();
+  const changed = vi.fn();
+  second.subscribe("style", changed);
+  await second.ready();
+  await second.flush();
+  const both = { ...theirs, company: { ...company, units: "USD m" } };
+  expect(server.put.mock.lastCall?.slice(2, 4)).toEqual([both, 2]);
+  expect([second.get("style", "a")?.data, changed.mock.calls.length]).toEqual([both, 1]);
+});
+
+test("what the server refuses is unsent, until it takes it", async () => {
+  const store = open();
+  await store.ready();
+  const told = vi.fn();
+  store.onStatus(told);
+  server.put.mockRejectedValueOnce(new SyncError("other"));
+  void store.put("deck", "a", "mine");
+  await store.flush();
+  expect([store.status(), store.unsent()]).toEqual(["active", "refused"]);
+  await vi.waitFor(() => expect(store.unsent()).toBeNull());
+  expect(told).toHaveBeenCalledTimes(2);
+});
+
 test("an answer that got lost makes no conflict copy, even when the page was closed after it", async () => {
   const first = open();
   await first.ready();

@@ -111,6 +111,7 @@ export function createCloudSync({
 
   function put(kind: string, id: string, data: unknown, teamId?: string | null): Promise<boolean> {
     const known = documents.get(documentKey({ kind, id }));
+    const keepsBase = known && documents.conflictRule(kind) === "lww";
     return write({
       kind,
       id,
@@ -121,6 +122,7 @@ export function createCloudSync({
       deletedAt: null,
       teamId: teamId === undefined ? (known?.teamId ?? null) : teamId,
       dirty: true,
+      ...(keepsBase && { base: known.dirty ? known.base : known.data }),
     });
   }
 
@@ -131,6 +133,7 @@ export function createCloudSync({
       await documents.loading;
     },
     status: () => session.status,
+    unsent: () => session.unsent,
     userId: () => session.userId,
     onStatus: (listener) => session.statusListeners.add(listener),
     onFailure: (listener) => documents.failures.add(listener),

@@ -91,7 +91,7 @@ export function createCloudTransport(
         }
       }),
 
-    subscribe(onRow, onSubscribed) {
+    subscribe(onRow, onGap) {
       let stop: () => void = () => undefined;
       let isCancelled = false;
 
@@ -105,14 +105,14 @@ export function createCloudTransport(
             const row = rowSchema.safeParse(change.new);
             // Long rows are announced without their data.
             if (row.success && "data" in change.new) onRow(row.data);
-            else onSubscribed();
+            else onGap();
           })
           // Postgres changes arrive only from this event on, shortly after the channel reports "SUBSCRIBED".
           .on("system", {}, ({ extension, status }) => {
-            if (extension === "postgres_changes" && status === "ok") onSubscribed();
+            if (extension === "postgres_changes" && status === "ok") onGap();
           })
           .subscribe((status) => {
-            if (status === "SUBSCRIBED") onSubscribed();
+            if (status !== "CLOSED") onGap();
           });
         stop = () => void client.removeChannel(channel);
       }

@@ -13,6 +13,7 @@ import {
   type RemoteTransport,
   type StudioDocRow,
   SyncError,
+  type Unsent,
 } from "./syncTypes";
 
 interface PushOptions {
@@ -47,7 +48,7 @@ const PUSHES_PER_PASS = 1000;
 export function createPush(options: PushOptions): DocumentPush {
   const { documents, session, blobs, transport, retry, signal, isReachable, outOfReach, now, onLoss } =
     options;
-  const failures = new Map<string, "too-large" | "other">();
+  const failures = new Map<string, Unsent>();
   const sent = new SentPushes((text) => documents.note(SENT_KEY, text));
   /** Unchanged documents that are sent only because the server had lost them. */
   const resent = new Set<string>();
@@ -55,7 +56,8 @@ export function createPush(options: PushOptions): DocumentPush {
 
   async function pushPass() {
     if (!(await session.isOwnAccount()) || !isReachable()) return;
-    let isRetryWanted = !(await blobs.flush());
+    const areBlobsSent = await blobs.flush();
+    let isRetryWanted = !areBlobsSent;
     for (let count = 0; ; count++) {
       if (signal.aborted || session.status !== "active" || !isReachable()) return;
       const next = documents
@@ -70,7 +72,11 @@ export function createPush(options: PushOptions): DocumentPush {
       if (outcome === "stopped") return;
       if (outcome === "failed") isRetryWanted = true;
     }
-    for (const [key, failure] of failures) if (failure === "other") failures.delete(key);
+    const kinds = new Set(failures.values());
+    session.setUnsent(
+      kinds.has("refused") || !areBlobsSent ? "refused" : kinds.has("too-large") ? "too-large" : null,
+    );
+    for (const [key, failure] of failures) if (failure === "refused") failures.delete(key);
     if (isRetryWanted) retry.later();
     else retry.reset();
   }
@@ -92,9 +98,17 @@ export function createPush(options: PushOptions): DocumentPush {
       retry.reset();
       const { rev, updated_at: updatedAt } = answer;
       resent.delete(key);
-      await documents.replace({ ...current, rev, updatedAt, dirty: documents.writeCount(key) !== count });
+      const { base, ...accepted } = current;
+      const isChanged = documents.writeCount(key) !== count;
+      await documents.replace({
+        ...accepted,
+        rev,
+        updatedAt,
+        dirty: isChanged,
+        ...(isChanged && documents.conflictRule(doc.kind) === "lww" && { base: doc.data }),
+      });
     } else if (!(await settle(key, current, answer.row))) {
-      failures.set(key, "other");
+      failures.set(key, "refused");
       return "failed";
     }
     // Only now: a page that ends before the new revision is stored must still know the row as its own.
@@ -113,7 +127,7 @@ export function createPush(options: PushOptions): DocumentPush {
     }
     if (code === "other") {
       console.warn(`[cloud] ${doc.kind} ${doc.id} can't be sent:`, error);
-      failures.set(key, "other");
+      failures.set(key, "refused");
       return "failed";
     }
     // Refused although the account is still signed in: as good as a lost connection, and tried again like one.
@@ -133,7 +147,7 @@ export function createPush(options: PushOptions): DocumentPush {
     if (settled.copy) void documents.replace(settled.copy);
     const kept = documents.replace(settled.doc);
     if (settled.copy) documents.announce(settled.copy);
-    if (!settled.doc.dirty && row) documents.announce(settled.doc);
+    if (row && (!settled.doc.dirty || settled.doc.data !== doc.data)) documents.announce(settled.doc);
     await kept;
     return true;
   }

@@ -1,3 +1,5 @@
+import { isRecord } from "../../base/fieldsOf";
+import { samePlain } from "../../base/plainCopy";
 import type { CloudDoc, ConflictRule, StudioDocRow } from "./syncTypes";
 
 export interface Settlement {
@@ -33,7 +35,9 @@ export function settleRefusal(
   if (rule === "lww") {
     // A document created here, such as a default, is replaced by the one that the account already has.
     const isNewHere = doc.rev === 0 && fromServer.deletedAt === null;
-    return { doc: isNewHere ? fromServer : { ...doc, rev: fromServer.rev } };
+    if (isNewHere) return { doc: fromServer };
+    const data = fromServer.deletedAt === null ? withChanges(fromServer.data, doc.base, doc.data) : doc.data;
+    return { doc: { ...doc, data, base: fromServer.data, rev: fromServer.rev } };
   }
   if (doc.deletedAt !== null) return { doc: fromServer };
   return { doc: fromServer, copy: forkedCopy(doc, rule, now) };
@@ -62,6 +66,15 @@ export function serverDoc(row: StudioDocRow, ownerId: string | null): CloudDoc {
 /** The content of a document as text, equal for two devices that hold the same. */
 export function contentText({ data, deletedAt }: Pick<CloudDoc, "data" | "deletedAt">): string {
   return JSON.stringify([deletedAt === null, data]);
+}
+
+/** The server's data with the fields that this device has changed since `base`. Lists are taken whole. */
+function withChanges(theirs: unknown, base: unknown, mine: unknown): unknown {
+  if (samePlain(mine, base)) return theirs;
+  if (!isRecord(theirs) || !isRecord(base) || !isRecord(mine)) return mine;
+  const names = new Set([...Object.keys(theirs), ...Object.keys(mine)]);
+  const fields = [...names].map((name) => [name, withChanges(theirs[name], base[name], mine[name])] as const);
+  return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }
 
 function hasSameContent(one: CloudDoc, other: CloudDoc): boolean {

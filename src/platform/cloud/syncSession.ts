@@ -1,7 +1,7 @@
 import { Listeners } from "../../base/listeners";
 import { oneAtATime } from "../../base/oneAtATime";
 import type { LocalDocuments } from "./localDocuments";
-import type { CloudSyncOptions, SyncStatus } from "./syncTypes";
+import type { CloudSyncOptions, SyncStatus, Unsent } from "./syncTypes";
 
 interface SyncSessionOptions extends Pick<CloudSyncOptions, "lastUser" | "onSession"> {
   currentUser: CloudSyncOptions["userId"];
@@ -20,6 +20,7 @@ export class SyncSession {
   readonly statusListeners = new Listeners<[status: SyncStatus]>("cloud");
   private user: string | null = null;
   private current: SyncStatus = "signed-out";
+  private left: Unsent | null = null;
 
   constructor(private readonly options: SyncSessionOptions) {}
 
@@ -29,6 +30,16 @@ export class SyncSession {
 
   get status(): SyncStatus {
     return this.current;
+  }
+
+  get unsent(): Unsent | null {
+    return this.left;
+  }
+
+  setUnsent(next: Unsent | null): void {
+    if (next === this.left) return;
+    this.left = next;
+    this.statusListeners.emit(this.current);
   }
 
   setStatus(next: SyncStatus): void {

@@ -18,10 +18,12 @@ export interface CloudDoc {
   teamId: string | null;
   /** Changed here, and not yet accepted by the server. */
   dirty: boolean;
+  /** What the server held before the changes that it hasn't accepted yet; kept under the rule "lww". */
+  base?: unknown;
 }
 
 /** What readers get. `data` is shared with the store: read it, never change it. */
-export type CloudDocView = Readonly<Omit<CloudDoc, "kind" | "deletedAt">>;
+export type CloudDocView = Readonly<Omit<CloudDoc, "kind" | "deletedAt" | "base">>;
 
 /** A row of the hosted table. */
 export interface StudioDocRow {
@@ -73,19 +75,22 @@ export interface RemoteTransport {
   ): Promise<PutAnswer>;
   /** Every row that the user may read and that changed since the given time, some of them again. */
   pull(cursor: string | null): Promise<StudioDocRow[]>;
-  /** `onSubscribed` may be called repeatedly: pull all changes from before each call. */
-  subscribe(onRow: (row: StudioDocRow) => void, onSubscribed: () => void): () => void;
+  /** `onGap` is called when changes may have been missed, also while the server can't be reached: pull them. */
+  subscribe(onRow: (row: StudioDocRow) => void, onGap: () => void): () => void;
   upload(path: string, blob: Blob): Promise<void>;
   /** Null when there is no such blob or it can't be had now. */
   download(path: string): Promise<Blob | null>;
 }
 
 /**
- * What happens to a document that was changed here and elsewhere: "lww" sends the local version on top;
+ * What happens to a document that was changed here and elsewhere: "lww" sends the local fields on top;
  * a fork keeps both, the local one under the id and data that `fork` gives it.
  */
 export type ConflictRule =
   "lww" | { fork(doc: { id: string; data: unknown }): { id: string; data: unknown } };
+
+/** Why the server, which answers, lacks something of this device: "refused" is tried again. */
+export type Unsent = "refused" | "too-large";
 
 /** "too-large": the server refuses the document. "not-kept": this device can't store it, so it's lost on closing. */
 export type SyncFailure = "too-large" | "not-kept";
@@ -119,7 +124,10 @@ export interface CloudStore {
   loaded(): Promise<void>;
   status(): SyncStatus;
   userId(): string | null;
+  /** Also calls back when `unsent` changes. */
   onStatus(listener: (status: SyncStatus) => void): () => void;
+  /** Null while all documents and pictures are sent or about to be. */
+  unsent(): Unsent | null;
   onFailure(listener: (kind: string, id: string, failure: SyncFailure) => void): () => void;
   /** Whether the server's documents have been read, now or in an earlier run. */
   synced(): boolean;

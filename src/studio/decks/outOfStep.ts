@@ -8,7 +8,9 @@ export function watchOutOfStep(listener: (isOutOfStep: boolean) => void): () => 
   let timer: ReturnType<typeof setTimeout> | undefined;
   const follow = () => {
     clearTimeout(timer);
-    if (deckCloud()?.status() === "offline") timer = setTimeout(listener, PATIENCE_MS, true);
+    const cloud = deckCloud();
+    if (cloud?.status() === "offline" || cloud?.unsent() === "refused")
+      timer = setTimeout(listener, PATIENCE_MS, true);
     else listener(false);
   };
   const unsubscribe = onDecksChanged((id) => id === "" && follow());

@@ -21,8 +21,9 @@ export function createAccountPage(signal: AbortSignal): HTMLElement {
   const sync = element("span");
   sync.role = "status";
   const showStatus = (status: SyncStatus) => {
-    sync.className = `pvs-hm-sync is-${status}`;
-    sync.textContent = SYNC_LABELS[status];
+    const isBehind = status === "active" && cloud.unsent() !== null;
+    sync.className = `pvs-hm-sync is-${isBehind ? "offline" : status}`;
+    sync.textContent = isBehind ? "Not everything is sent yet" : SYNC_LABELS[status];
   };
   showStatus(cloud.status());
   signal.addEventListener("abort", cloud.onStatus(showStatus));
