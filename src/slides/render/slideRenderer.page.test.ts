@@ -113,6 +113,15 @@ test("columns of figures stand on the right, whatever is bold in them", () => {
   expect(numeric({})).toEqual(["1"]);
   const spaced = [["€ 1,400"], ["- 3"], ["$12"]];
   expect(numeric({ header: false, rows: spaced })).toEqual(["0"]);
+  expect(
+    numeric({
+      rows: [
+        ["Option", "Years"],
+        ["None", "–"],
+        ["Sell", "2.1"],
+      ],
+    }),
+  ).toEqual(["1"]);
   expect(numeric({ style: { raw: true } })).toEqual([]);
 });
 

@@ -75,13 +75,13 @@ function setColumnWidths(node: HTMLTableElement, widths: readonly number[]) {
   node.append(group);
 }
 
-/** Whether a column holds figures only; the header row doesn't count. */
+/** Whether a column holds figures only; the header row, empty cells and dashes don't count. */
 export function isNumericColumn(table: TableElement, column: number): boolean {
   if (table.style.raw) return false;
   const texts = table.rows
     .slice(table.header ? 1 : 0)
     .map((row) => richTextPlain(row[column] ?? ""))
-    .filter((text) => text.trim() !== "");
+    .filter((text) => !/^[\s–—-]*$/.test(text));
   return texts.length > 0 && texts.every((text) => NUMERIC_CELL_PATTERN.test(text));
 }
 
