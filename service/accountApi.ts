@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { z } from "zod";
 import type { Accounts, Claims } from "./accounts";
-import { readWhole, writeWhole } from "./files";
+import { lastSetAside, readWhole, writeWhole } from "./files";
 import { type Call, Refusal, type Route } from "./http";
 
 const FEATURE_FLAGS = { studio: true, customCharts: true, slideLibrary: true };
@@ -43,7 +43,13 @@ export function accountRoutes(
     [
       "GET",
       /^\/api\/runtime-config$/,
-      () => ({ body: { supabaseUrl: address(), supabasePublicKey: accounts.publicKey } }),
+      async () => ({
+        body: {
+          supabaseUrl: address(),
+          supabasePublicKey: accounts.publicKey,
+          damagedDatabase: await lastSetAside(join(folder, "database")),
+        },
+      }),
     ],
     [
       "GET",

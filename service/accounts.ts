@@ -108,7 +108,8 @@ export async function openAccounts(folder: string, now: () => number = Date.now)
 }
 
 async function readRegister(path: string): Promise<Register> {
-  const stored = await readWhole(path);
+  // One that can't be read is as good as damaged.
+  const stored = await readWhole(path).catch(() => Buffer.alloc(0));
   const register = stored && registerSchema.safeParse(parseJson(stored.toString("utf8"))).data;
   if (register) return register;
   if (stored) setAside(path);

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { renameSync, rmSync, writeFileSync } from "node:fs";
-import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 
 /** The space that the database and the browser need as soon as they start. */
@@ -39,9 +39,21 @@ export async function readWhole(path: string): Promise<Buffer | null> {
   }
 }
 
+const DAMAGED = ".damaged-";
+
 /** Moves a damaged file or folder out of the way. It is never deleted: somebody may still rescue its content. */
 export function setAside(path: string): void {
-  const place = `${path}.damaged-${new Date().toISOString().replace(/\D/g, "")}`;
+  const place = `${path}${DAMAGED}${new Date().toISOString().replace(/\D/g, "")}`;
   renameSync(path, place);
   console.warn(`[service] ${basename(path)} couldn't be read and was set aside as ${basename(place)}`);
+}
+
+/** Where the file or folder was set aside the last time; null when it never was. */
+export async function lastSetAside(path: string): Promise<string | null> {
+  const names = await readdir(dirname(path));
+  const last = names
+    .filter((name) => name.startsWith(basename(path) + DAMAGED))
+    .sort()
+    .at(-1);
+  return last ? join(dirname(path), last) : null;
 }

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readdir, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -28,13 +28,15 @@ afterEach(async () => {
 
 const setAside = async () => (await readdir(folder)).filter((name) => name.includes(".damaged-"));
 
-test.each([
-  ["missing", null, 0],
-  ["cut", '{"signingKey":"ab', 1],
-])("the user stays the same when the accounts are %s", async (_, text, aside) => {
+test.each<[string, (file: string) => Promise<unknown>, number]>([
+  ["missing", async () => undefined, 0],
+  ["cut", (file) => writeFile(file, '{"signingKey":"ab'), 1],
+  ["unreadable", (file) => mkdir(file), 1],
+])("the user stays the same when the accounts are %s", async (_, damage, aside) => {
   const { local } = await openAccounts(folder);
   const file = join(folder, "accounts.json");
-  await (text === null ? rm(file) : writeFile(file, text));
+  await rm(file);
+  await damage(file);
   expect((await openAccounts(folder)).local.id).toBe(local.id);
   expect(await setAside()).toHaveLength(aside);
 });
@@ -58,6 +60,14 @@ test("the database goes on after a statement that overwhelms it, and a damaged o
   expect(await second.run(null, "select 1 as one")).toEqual([{ one: 1 }]);
   await second.close();
   expect(await setAside()).toHaveLength(1);
+});
+
+test("pages are told where a damaged database lies", async () => {
+  for (const day of ["20260102", "20260101"]) await mkdir(join(folder, `database.damaged-${day}`));
+  const service = await startService({ folder, appOrigin: "https://app.example" });
+  const { damagedDatabase } = await (await fetch(`${service.address}/api/runtime-config`)).json();
+  await service.close();
+  expect(damagedDatabase).toBe(join(folder, "database.damaged-20260102"));
 });
 
 test("tickets lapse, signing out ends the session, and strangers can send little and learn no name", async () => {

@@ -1,4 +1,5 @@
 import { deleteDeck, duplicateDeck, listDecks, onDecksChanged } from "../../deck/storage/deckStorage";
+import { damagedDatabase } from "../../platform/cloud/damagedDatabase";
 import { createThumbQueue } from "../../slides/render/thumbQueue";
 import { element } from "../../ui/element";
 import { createDeckCard, type DeckCard, type DeckCardActions } from "./deckCard";
@@ -85,6 +86,13 @@ export function createRecentDecks(host: HomeHost, search: string, signal: AbortS
     waitingCards = requestIdleCallback(() => show(matching), { timeout: OTHER_CARDS_DELAY_MS });
     none.hidden = matching.size > 0;
     none.textContent = search.trim() ? "No matches" : noDecksText();
+    if (cards.size === 0) void tellOfDamage();
+  }
+
+  async function tellOfDamage() {
+    const place = await damagedDatabase();
+    if (place && cards.size === 0)
+      none.textContent = `Your decks couldn't be read. They were set aside in ${place}. Keep that folder: they may still be recovered from it.`;
   }
 
   // A first sync reports every deck and every picture by itself.
