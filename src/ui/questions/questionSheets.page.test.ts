@@ -40,6 +40,7 @@ test("keys and clicks that were meant for the page answer nothing; Enter after a
 
 test("of two questions, a key answers only the one on top", async () => {
   const [below, onTop] = [ask(1, "One"), ask(2, "Two")];
+  expect(page.getByRole("dialog").elements()).toHaveLength(1);
   await userEvent.keyboard("{Escape}");
   expect([await onTop, titles()]).toEqual([false, ["One wants to connect"]]);
   await page.getByRole("button", { name: "Allow" }).click();

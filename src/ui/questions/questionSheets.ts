@@ -44,6 +44,8 @@ export function offerQuestionSheets(): void {
 }
 
 const SHEET_STYLES = `
+/* Of several questions only the one on top is seen: each sheet would blur and darken the page once more. */
+.pv-ui-dialog-scrim:has(> .pv-question-sheet):has(~ .pv-ui-dialog-scrim > .pv-question-sheet) { visibility: hidden; }
 .pv-ui-dialog.pv-question-sheet { width: 380px; border-radius: var(--pv-radius-panel); }
 .pv-question-sheet .pv-ui-dialog-head { padding: 24px 24px 0; border: 0; }
 .pv-question-sheet .pv-ui-dialog-head > button { display: none; }
