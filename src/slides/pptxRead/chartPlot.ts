@@ -26,7 +26,7 @@ export interface ChartPlot {
   context: ChartContext;
   isHorizontal: boolean;
   categories: string[];
-  /** Bars before lines. Of a stack the first is the top one, of lying clusters the upper one. */
+  /** Bars before lines, in the order of the file. Only of lying clusters the upper one is the first. */
   series: FileSeries[];
   /** The series whose labels say how high the stacks are. It isn't among the others. */
   totals?: FileSeries;
@@ -90,7 +90,7 @@ export function readPlot(
   const isReversed = kind !== "ring" && isHorizontal !== isReversedAxis(categoryAxis(area));
   const position = (index: number) => (isReversed ? count - 1 - index : index);
   const bars = series.filter(({ isLine }) => !isLine);
-  const isLastFirst = isStacked ? !isHorizontal : isHorizontal && isReversed;
+  const isLastFirst = !isStacked && isHorizontal && isReversed;
   return {
     type: chartType(kind, grouping, series),
     chart,

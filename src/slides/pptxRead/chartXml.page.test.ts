@@ -49,7 +49,7 @@ test("columns keep their data, their colours and the place of the legend", () =>
 test.each([
   ["clustered", "col", "clusteredBar", "AB", "XY"],
   // PowerPoint stacks from the axis outward, and lays lying bars from the bottom of the page upward.
-  ["stacked", "col", "stackedBar", "AB", "YX"],
+  ["stacked", "col", "stackedBar", "AB", "XY"],
   ["percentStacked", "bar", "stackedBar100", "BA", "XY"],
   ["clustered", "bar", "clusteredBar", "BA", "YX"],
 ])("%s bars in the direction %s stand as they did", (grouping, direction, type, categories, names) => {
@@ -70,7 +70,7 @@ describe("labels", () => {
     const { table, spec } = readChart(
       plot(bars("stacked", series("X", [1, 2, 3]) + series("Y", [2, 3, 4]) + totals)),
     );
-    expect(table.series.map(({ name }) => name)).toEqual(["Y", "X"]);
+    expect(table.series.map(({ name }) => name)).toEqual(["X", "Y"]);
     expect(spec.labels).toMatchObject({
       totals: { visible: true, format: { decimals: 1 } },
       segments: { visible: false },

@@ -166,7 +166,7 @@ function applySeries(spec: ChartSpec, { type, position }: ChartPlot, series: rea
   }
 }
 
-function applyBars(spec: ChartSpec, { type, element, isHorizontal }: ChartPlot): void {
+function applyBars(spec: ChartSpec, { type, element }: ChartPlot): void {
   if (type === "line") return;
   const gapWidth = chartNumber(element, "gapWidth");
   const overlap = chartNumber(element, "overlap");
@@ -175,7 +175,7 @@ function applyBars(spec: ChartSpec, { type, element, isHorizontal }: ChartPlot):
     ...(gapWidth !== undefined && { gapWidth: Math.round(gapWidth) }),
     ...(type === "clusteredBar" && overlap !== undefined && { seriesGap: Math.max(0, -overlap) }),
   };
-  if (isHorizontal && type !== "clusteredBar") spec.stackOrder = "firstAtBottom";
+  if (type !== "clusteredBar") spec.stackOrder = "firstAtBottom";
 }
 
 function applyLabels(spec: ChartSpec, plot: ChartPlot, series: readonly NamedSeries[]): void {
