@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import type { SlideElement } from "../../deck/model/schemas";
 import { bars, plot, series } from "../../testing/chartPart";
 import { link, links, pptxFile, shapeXml, xfrm } from "../../testing/pptxFile";
+import { openFittedChartHost } from "../render/chartHost";
 import { importPptx } from "./importPptx";
 
 const frame = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="Sales"/></p:nvGraphicFramePr>${xfrm(100, 100, 400, 200).replaceAll("a:xfrm", "p:xfrm")}<a:graphic><a:graphicData uri="x/chart"><c:chart r:id="chart"/></a:graphicData></a:graphic></p:graphicFrame>`;
@@ -70,6 +71,41 @@ test("new series get no colour of the slide's ground, while a chart that has one
   expect(series).toEqual(["#aa0000", muted, "#00aa00", "#0000aa", muted, "#000000"]);
   expect(seriesColor(deck.slides[0].elements[0])).toBe("#ffffff");
 });
+
+test.each<[string, string, [category: number, value: number], [x: number, y: number]]>([
+  // The file's axis ends at 120, the one here at 100.
+  ["columns", bars("clustered", series("X", [40, 80, 100])), [2, 100], [5 / 6, 1 / 6]],
+  ["lying bars", bars("clustered", series("X", [40, 80, 100]), "bar"), [2, 40], [1 / 3, 5 / 6]],
+  // Points stand in the middle of their category in the file.
+  ["lines", `<c:lineChart>${series("X", [12, 15, 18])}</c:lineChart>`, [0, 12], [1 / 6, 2 / 5]],
+])(
+  "what people draw on %s with a plot placed by hand goes on pointing at its figure",
+  async (_, content, [category, value], [x, y]) => {
+    const layout =
+      '<c:layout><c:manualLayout><c:layoutTarget val="inner"/><c:xMode val="edge"/><c:yMode val="edge"/><c:x val="0.2"/><c:y val="0.25"/><c:w val="0.6"/><c:h val="0.5"/></c:manualLayout></c:layout>';
+    const axes = '<c:valAx><c:axId val="2"/></c:valAx>';
+    const { deck } = await importPptx(
+      pptxFile({
+        slides: [frame],
+        files: {
+          "ppt/charts/chart.xml": `<c:chartSpace xmlns:c="urn:c" xmlns:a="urn:a"><c:chart>${plot(layout + content + axes)}</c:chart></c:chartSpace>`,
+          "ppt/slides/_rels/slide0.xml.rels": slideLinks("layout", "chart"),
+        },
+      }),
+    );
+    const [chart] = deck.slides[0].elements;
+    if (chart.kind !== "chart") throw new Error("The chart wasn't read.");
+    const { chart: drawn, dispose } = openFittedChartHost(chart, { palette: [] });
+    const { x: left, y: top } = drawn.getContentBounds();
+    const scales = drawn.getScales()!;
+    const ends = [scales.xCat(category), scales.toPixel(0, value)];
+    const [across, down] = scales.orientation === "right" ? ends.reverse() : ends;
+    dispose();
+    // The plot has 240 × 100 points and begins at 180, 150.
+    expect(Math.abs(chart.x + across - left - (180 + 240 * x))).toBeLessThan(2);
+    expect(Math.abs(chart.y + down - top - (150 + 100 * y))).toBeLessThan(2);
+  },
+);
 
 test("what was drawn inside a chart lies on it, where its anchor says", async () => {
   const anchor = (from: number[], to: number[], shape: string) => {

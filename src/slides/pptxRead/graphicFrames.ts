@@ -11,6 +11,7 @@ import { xmlAttr, xmlChild, xmlDescendants } from "../geometry/ooxmlXml";
 import type { XmlElement } from "../geometry/xmlTree";
 import { anchoredShapes, chartDrawing, type PlacedTree } from "./chartDrawing";
 import { chartLosses } from "./chartLosses";
+import { withPlacedPlot } from "./chartPlace";
 import { chartFromXml, chartTitleFromXml } from "./chartXml";
 import { chartPalette } from "./colors";
 import { placeholderFor, shapeName } from "./convertShape";
@@ -102,7 +103,7 @@ function convertChartFrame(
       });
     if (model) {
       for (const loss of chartLosses(part.root)) reader.warn(`Slide ${slideNumber}: ${loss}`);
-      return { id: newId("e"), kind: "chart", ...frame, ...model };
+      return withPlacedPlot({ id: newId("e"), kind: "chart", ...frame, ...model }, part.root);
     }
     if (part) title = chartTitleFromXml(part.root);
   } catch (error) {
