@@ -435,9 +435,9 @@ test.each([
 test.each([
   [["#111111", "#222222", "#0B7A75", "#333333"], "#0B7A75"],
   [["#111111", "#222222", "#C9E6E2", "#333333"], "#333333"],
-  [["#111111", "#222222", "#C9E6E2"], "#CC0000"],
+  [["#FFFF00", "#222222", "#C9E6E2"], "#222222"],
   [["#111111", "#222222"], "#2563EB"],
 ])("with the colours %j, full Harvey balls are %s and stand out from empty ones", (series, fill) => {
-  const { spec } = make("harveyBall", ["Cost"], { A: [25] }, {}, { rules: { series, highlight: "#CC0000" } });
+  const { spec } = make("harveyBall", ["Cost"], { A: [25] }, {}, { rules: { series } });
   expect(spec.harveyBall?.defaultFill).toBe(fill);
 });

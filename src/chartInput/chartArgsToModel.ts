@@ -129,10 +129,10 @@ function ringNotes({ chart_type: type, table: { series, categories } }: DataChar
   ];
 }
 
-function harveyBallBlock({ series, highlight }: ChartStyleRules): HarveyBallSpec {
+function harveyBallBlock({ series }: ChartStyleRules): HarveyBallSpec {
   const isSeen = (color: string) => contrastRatio(color, BALL_BACKGROUND) >= LEAST_SHARE_CONTRAST;
-  const accent = series.length > 2 ? highlight : undefined;
-  const color = series.slice(2).find(isSeen) ?? accent ?? DEFAULT_ACCENT_COLOR;
+  const usual = series.length > 2 ? [...series.slice(2), ...series.slice(0, 2)] : [];
+  const color = usual.find(isSeen) ?? DEFAULT_ACCENT_COLOR;
   return {
     showXAxis: true,
     showYAxis: true,
